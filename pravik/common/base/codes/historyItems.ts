@@ -1,0 +1,265 @@
+// The numbers under which changes travel in the change log. The upper half names the changed class, the lower half the
+// change. A number once used keeps its meaning for good: append, never renumber.
+
+export const historyitem_TableId_Description = 0x0001_0001;
+
+export const historyitem_Document_AddItem = 0x0002_0001;
+export const historyitem_Document_DefaultTab = 0x0002_0002;
+export const historyitem_Document_EvenAndOddHeaders = 0x0002_0003;
+export const historyitem_Document_MathSettings = 0x0002_0004;
+export const historyitem_Document_RemoveItem = 0x0002_0005;
+export const historyitem_Document_Settings_AutoHyphenation = 0x0002_0006;
+export const historyitem_Document_Settings_ConsecutiveHyphenLimit = 0x0002_0007;
+export const historyitem_Document_Settings_DoNotHyphenateCaps = 0x0002_0008;
+export const historyitem_Document_Settings_GutterAtTop = 0x0002_0009;
+export const historyitem_Document_Settings_HyphenationZone = 0x0002_000a;
+export const historyitem_Document_Settings_MirrorMargins = 0x0002_000b;
+
+export const historyitem_DocumentContent_AddItem = 0x0003_0001;
+export const historyitem_DocumentContent_RemoveItem = 0x0003_0002;
+
+export const historyitem_Paragraph_AddItem = 0x0004_0001;
+export const historyitem_Paragraph_Borders_Between = 0x0004_0002;
+export const historyitem_Paragraph_Borders_Bottom = 0x0004_0003;
+export const historyitem_Paragraph_Borders_Left = 0x0004_0004;
+export const historyitem_Paragraph_Borders_Right = 0x0004_0005;
+export const historyitem_Paragraph_Borders_Top = 0x0004_0006;
+export const historyitem_Paragraph_Numbering = 0x0004_0007;
+export const historyitem_Paragraph_PStyle = 0x0004_0008;
+export const historyitem_Paragraph_Pr = 0x0004_0009;
+export const historyitem_Paragraph_RemoveItem = 0x0004_000a;
+export const historyitem_Paragraph_Shd_Color = 0x0004_000b;
+export const historyitem_Paragraph_Shd_Unifill = 0x0004_000c;
+export const historyitem_Paragraph_Shd_Value = 0x0004_000d;
+
+export const historyitem_ParaRun_AddItem = 0x0005_0001;
+export const historyitem_ParaRun_Lang_Bidi = 0x0005_0002;
+export const historyitem_ParaRun_Lang_EastAsia = 0x0005_0003;
+export const historyitem_ParaRun_Lang_Val = 0x0005_0004;
+export const historyitem_ParaRun_MathAlnAt = 0x0005_0005;
+export const historyitem_ParaRun_MathForcedBreak = 0x0005_0006;
+export const historyitem_ParaRun_MathStyle = 0x0005_0007;
+export const historyitem_ParaRun_RFonts_Ascii = 0x0005_0008;
+export const historyitem_ParaRun_RFonts_CS = 0x0005_0009;
+export const historyitem_ParaRun_RFonts_EastAsia = 0x0005_000a;
+export const historyitem_ParaRun_RFonts_HAnsi = 0x0005_000b;
+export const historyitem_ParaRun_RFonts_Hint = 0x0005_000c;
+export const historyitem_ParaRun_RemoveItem = 0x0005_000d;
+export const historyitem_ParaRun_ReviewType = 0x0005_000e;
+export const historyitem_ParaRun_TextPr = 0x0005_000f;
+
+export const historyitem_TextPr_Lang = 0x0006_0001;
+export const historyitem_TextPr_Lang_Bidi = 0x0006_0002;
+export const historyitem_TextPr_Lang_EastAsia = 0x0006_0003;
+export const historyitem_TextPr_Lang_Val = 0x0006_0004;
+export const historyitem_TextPr_RFonts_Ascii = 0x0006_0005;
+export const historyitem_TextPr_RFonts_CS = 0x0006_0006;
+export const historyitem_TextPr_RFonts_EastAsia = 0x0006_0007;
+export const historyitem_TextPr_RFonts_HAnsi = 0x0006_0008;
+export const historyitem_TextPr_RFonts_Hint = 0x0006_0009;
+export const historyitem_TextPr_Value = 0x0006_000a;
+
+export const historyitem_Hyperlink_AddItem = 0x0007_0001;
+export const historyitem_Hyperlink_RemoveItem = 0x0007_0002;
+
+export const historyitem_Section_Footer_First = 0x0008_0001;
+export const historyitem_Section_Header_First = 0x0008_0002;
+export const historyitem_Section_LnNumType = 0x0008_0003;
+
+export const historyitem_Style_BasedOn = 0x0009_0001;
+export const historyitem_Style_Hidden = 0x0009_0002;
+export const historyitem_Style_Link = 0x0009_0003;
+export const historyitem_Style_Name = 0x0009_0004;
+export const historyitem_Style_Next = 0x0009_0005;
+export const historyitem_Style_ParaPr = 0x0009_0006;
+export const historyitem_Style_QFormat = 0x0009_0007;
+export const historyitem_Style_SemiHidden = 0x0009_0008;
+export const historyitem_Style_TableBand1Horz = 0x0009_0009;
+export const historyitem_Style_TableCellPr = 0x0009_000a;
+export const historyitem_Style_TablePr = 0x0009_000b;
+export const historyitem_Style_TableRowPr = 0x0009_000c;
+export const historyitem_Style_TableWholeTable = 0x0009_000d;
+export const historyitem_Style_TextPr = 0x0009_000e;
+export const historyitem_Style_Type = 0x0009_000f;
+export const historyitem_Style_UiPriority = 0x0009_0010;
+export const historyitem_Style_UnhideWhenUsed = 0x0009_0011;
+
+export const historyitem_Styles_Add = 0x000a_0001;
+export const historyitem_Styles_ChangeDefaultTextPr = 0x000a_0002;
+export const historyitem_Styles_Remove = 0x000a_0003;
+
+export const historyitem_Table_AddRow = 0x000b_0001;
+export const historyitem_Table_Distance = 0x000b_0002;
+export const historyitem_Table_PositionH = 0x000b_0003;
+export const historyitem_Table_PositionV = 0x000b_0004;
+export const historyitem_Table_PrChange = 0x000b_0005;
+export const historyitem_Table_RemoveRow = 0x000b_0006;
+export const historyitem_Table_TableAlign = 0x000b_0007;
+export const historyitem_Table_TableBorder_Bottom = 0x000b_0008;
+export const historyitem_Table_TableBorder_InsideH = 0x000b_0009;
+export const historyitem_Table_TableBorder_InsideV = 0x000b_000a;
+export const historyitem_Table_TableBorder_Left = 0x000b_000b;
+export const historyitem_Table_TableBorder_Right = 0x000b_000c;
+export const historyitem_Table_TableBorder_Top = 0x000b_000d;
+export const historyitem_Table_TableCellMar = 0x000b_000e;
+export const historyitem_Table_TableGrid = 0x000b_000f;
+export const historyitem_Table_TableGridChange = 0x000b_0010;
+export const historyitem_Table_TableInd = 0x000b_0011;
+export const historyitem_Table_TableShd = 0x000b_0012;
+export const historyitem_Table_TableW = 0x000b_0013;
+
+export const historyitem_TableRow_AddCell = 0x000c_0001;
+export const historyitem_TableRow_After = 0x000c_0002;
+export const historyitem_TableRow_Before = 0x000c_0003;
+export const historyitem_TableRow_CellSpacing = 0x000c_0004;
+export const historyitem_TableRow_Height = 0x000c_0005;
+export const historyitem_TableRow_Pr = 0x000c_0006;
+export const historyitem_TableRow_PrChange = 0x000c_0007;
+export const historyitem_TableRow_RemoveCell = 0x000c_0008;
+export const historyitem_TableRow_ReviewType = 0x000c_0009;
+export const historyitem_TableRow_TableHeader = 0x000c_000a;
+
+export const historyitem_TableCell_Border_Bottom = 0x000d_0001;
+export const historyitem_TableCell_Border_Left = 0x000d_0002;
+export const historyitem_TableCell_Border_Right = 0x000d_0003;
+export const historyitem_TableCell_Border_Top = 0x000d_0004;
+export const historyitem_TableCell_GridSpan = 0x000d_0005;
+export const historyitem_TableCell_HMerge = 0x000d_0006;
+export const historyitem_TableCell_Margins = 0x000d_0007;
+export const historyitem_TableCell_NoWrap = 0x000d_0008;
+export const historyitem_TableCell_Pr = 0x000d_0009;
+export const historyitem_TableCell_PrChange = 0x000d_000a;
+export const historyitem_TableCell_Shd = 0x000d_000b;
+export const historyitem_TableCell_TextDirection = 0x000d_000c;
+export const historyitem_TableCell_VAlign = 0x000d_000d;
+export const historyitem_TableCell_VMerge = 0x000d_000e;
+export const historyitem_TableCell_W = 0x000d_000f;
+
+export const historyitem_Drawing_Distance = 0x000e_0001;
+export const historyitem_Drawing_SetExtent = 0x000e_0002;
+export const historyitem_Drawing_SetGraphicObject = 0x000e_0003;
+export const historyitem_Drawing_SetSizeRelH = 0x000e_0004;
+export const historyitem_Drawing_SetSizeRelV = 0x000e_0005;
+export const historyitem_Drawing_WrappingType = 0x000e_0006;
+
+export const historyitem_AbsSizeAnchorExtX = 0x000f_0001;
+export const historyitem_AbsSizeAnchorExtY = 0x000f_0002;
+export const historyitem_AbsSizeAnchorFromX = 0x000f_0003;
+export const historyitem_AbsSizeAnchorFromY = 0x000f_0004;
+
+export const historyitem_AreaChart_SetDLbls = 0x0010_0001;
+
+export const historyitem_BarChart_SetDLbls = 0x0011_0001;
+
+export const historyitem_CCommonDataListAdd = 0x0012_0001;
+
+export const historyitem_ChartSpace_SetChart = 0x0013_0001;
+export const historyitem_ChartSpace_SetStyle = 0x0013_0002;
+export const historyitem_ChartSpace_SetTxPr = 0x0013_0003;
+
+export const historyitem_CommonChartFormat_SetParent = 0x0014_0001;
+
+export const historyitem_CommonChart_AddFilteredSeries = 0x0015_0001;
+export const historyitem_CommonChart_AddSeries = 0x0015_0002;
+export const historyitem_CommonChart_RemoveFilteredSeries = 0x0015_0003;
+export const historyitem_CommonChart_RemoveSeries = 0x0015_0004;
+export const historyitem_CommonChart_SetDlbls = 0x0015_0005;
+
+export const historyitem_CommonSeries_AddTrendline = 0x0016_0001;
+export const historyitem_CommonSeries_RemoveTrendline = 0x0016_0002;
+
+export const historyitem_DLbls_SetDLbl = 0x0017_0001;
+
+export const historyitem_DoughnutChart_SetDLbls = 0x0018_0001;
+
+export const historyitem_GeometryAddHandlePolar = 0x0019_0001;
+export const historyitem_GeometryAddHandleXY = 0x0019_0002;
+
+export const historyitem_GroupShapeAddToSpTree = 0x001a_0001;
+export const historyitem_GroupShapeRemoveFromSpTree = 0x001a_0002;
+
+export const historyitem_ImageShapeSetApplicationId = 0x001b_0001;
+export const historyitem_ImageShapeSetBlipFill = 0x001b_0002;
+
+export const historyitem_LineChart_SetDLbls = 0x001c_0001;
+
+export const historyitem_NumericDimension_RemoveLevelData = 0x001d_0001;
+
+export const historyitem_OleSizeSelectionSetRange = 0x001e_0001;
+
+export const historyitem_PieChart_SetDLbls = 0x001f_0001;
+
+export const historyitem_PlotArea_AddAxis = 0x0020_0001;
+export const historyitem_PlotArea_AddChart = 0x0020_0002;
+export const historyitem_PlotArea_RemoveAxis = 0x0020_0003;
+export const historyitem_PlotArea_RemoveChart = 0x0020_0004;
+export const historyitem_PlotArea_SetCatAx = 0x0020_0005;
+export const historyitem_PlotArea_SetDTable = 0x0020_0006;
+export const historyitem_PlotArea_SetDateAx = 0x0020_0007;
+export const historyitem_PlotArea_SetLayout = 0x0020_0008;
+export const historyitem_PlotArea_SetPlotAreaRegion = 0x0020_0009;
+export const historyitem_PlotArea_SetSerAx = 0x0020_000a;
+export const historyitem_PlotArea_SetSpPr = 0x0020_000b;
+export const historyitem_PlotArea_SetValAx = 0x0020_000c;
+
+export const historyitem_Presentation_AddSlide = 0x0021_0001;
+export const historyitem_Presentation_RemoveSlide = 0x0021_0002;
+
+export const historyitem_RadarChart_SetDLbls = 0x0022_0001;
+
+export const historyitem_RelSizeAnchorFromX = 0x0023_0001;
+export const historyitem_RelSizeAnchorFromY = 0x0023_0002;
+export const historyitem_RelSizeAnchorToX = 0x0023_0003;
+export const historyitem_RelSizeAnchorToY = 0x0023_0004;
+
+export const historyitem_ShapeSetBDeleted = 0x0024_0001;
+export const historyitem_ShapeSetBodyPr = 0x0024_0002;
+export const historyitem_ShapeSetGroup = 0x0024_0003;
+export const historyitem_ShapeSetNvSpPr = 0x0024_0004;
+export const historyitem_ShapeSetParent = 0x0024_0005;
+export const historyitem_ShapeSetSpPr = 0x0024_0006;
+export const historyitem_ShapeSetStyle = 0x0024_0007;
+export const historyitem_ShapeSetTextBoxContent = 0x0024_0008;
+export const historyitem_ShapeSetTxBody = 0x0024_0009;
+export const historyitem_ShapeSetWordShape = 0x0024_000a;
+
+export const historyitem_SlideAddToSpTree = 0x0025_0001;
+export const historyitem_SlideRemoveFromSpTree = 0x0025_0002;
+export const historyitem_SlideSetLocks = 0x0025_0003;
+
+export const historyitem_SmartArtDrawing = 0x0026_0001;
+
+export const historyitem_SpPr_SetBwMode = 0x0027_0001;
+export const historyitem_SpPr_SetEffectPr = 0x0027_0002;
+export const historyitem_SpPr_SetFill = 0x0027_0003;
+export const historyitem_SpPr_SetGeometry = 0x0027_0004;
+export const historyitem_SpPr_SetLn = 0x0027_0005;
+export const historyitem_SpPr_SetParent = 0x0027_0006;
+export const historyitem_SpPr_SetXfrm = 0x0027_0007;
+
+export const historyitem_Sparkline_ColorAxis = 0x0028_0001;
+export const historyitem_Sparkline_ColorFirst = 0x0028_0002;
+export const historyitem_Sparkline_ColorHigh = 0x0028_0003;
+export const historyitem_Sparkline_ColorLow = 0x0028_0004;
+export const historyitem_Sparkline_ColorMarkers = 0x0028_0005;
+export const historyitem_Sparkline_ColorNegative = 0x0028_0006;
+export const historyitem_Sparkline_ColorSeries = 0x0028_0007;
+export const historyitem_Sparkline_Worksheet = 0x0028_0008;
+export const historyitem_Sparkline_colorLast = 0x0028_0009;
+
+export const historyitem_StringDimension_RemoveLevelData = 0x0029_0001;
+
+export const historyitem_TextBodySetBodyPr = 0x002a_0001;
+export const historyitem_TextBodySetLstStyle = 0x002a_0002;
+
+export const historyitem_Xfrm_SetChExtX = 0x002b_0001;
+export const historyitem_Xfrm_SetChExtY = 0x002b_0002;
+export const historyitem_Xfrm_SetChOffX = 0x002b_0003;
+export const historyitem_Xfrm_SetChOffY = 0x002b_0004;
+export const historyitem_Xfrm_SetExtX = 0x002b_0005;
+export const historyitem_Xfrm_SetExtY = 0x002b_0006;
+export const historyitem_Xfrm_SetFlipH = 0x002b_0007;
+export const historyitem_Xfrm_SetFlipV = 0x002b_0008;
+export const historyitem_Xfrm_SetOffX = 0x002b_0009;
+export const historyitem_Xfrm_SetOffY = 0x002b_000a;
+export const historyitem_Xfrm_SetRot = 0x002b_000b;

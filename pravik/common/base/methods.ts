@@ -1,0 +1,27 @@
+// A large class is spread over files: each holds a group of methods in which `this` is the whole class.
+
+/** Declares a group of methods of the class `T`. */
+export function methodsOf<T extends object>(): <M extends object>(methods: M & ThisType<T>) => M {
+  return (methods) => methods;
+}
+
+/** What a class gains from its groups: the intersection of them all. */
+export type MethodsIn<Groups extends readonly object[]> = Groups extends readonly [
+  infer First,
+  ...infer Rest extends readonly object[],
+]
+  ? First & MethodsIn<Rest>
+  : unknown;
+
+// biome-ignore lint/complexity/noBannedTypes: any class, whatever its constructor takes
+type AnyClass = Function & { prototype: object };
+
+/** Puts the groups on the class. A name that is defined twice throws: one of the two would be lost. */
+export function addMethods(Class: AnyClass, groups: readonly object[]): void {
+  for (const group of groups) {
+    for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(group))) {
+      if (Object.hasOwn(Class.prototype, name)) throw new Error(`${Class.name}.${name} is defined twice`);
+      Object.defineProperty(Class.prototype, name, { ...property, enumerable: false });
+    }
+  }
+}

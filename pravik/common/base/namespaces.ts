@@ -1,0 +1,50 @@
+// The engine's namespaces, empty here. Each folder fills its own when an editor starts, and declares its type by
+// extending the interface: code below can then name a class above it without loading it. Pages, plug-ins and scripts
+// find the same objects on the window.
+
+export interface KweCommon {}
+export interface KweFormat {}
+export interface KweWord {}
+export interface KweCommonWord {}
+export interface KweCommonSlide {}
+export interface KweCommonExcel {}
+export interface KweFonts {}
+export interface KweDFH {}
+export interface KweCH {}
+export interface KweMath {}
+export interface KwePDF {}
+export interface KweBuilder {}
+export interface Kwe {}
+
+export const KweCommon = {} as KweCommon;
+export const KweFormat = {} as KweFormat;
+export const KweWord = {} as KweWord;
+export const KweCommonWord = {} as KweCommonWord;
+export const KweCommonSlide = {} as KweCommonSlide;
+export const KweCommonExcel = {} as KweCommonExcel;
+export const KweFonts = {} as KweFonts;
+export const KweDFH = {} as KweDFH;
+export const KweCH = {} as KweCH;
+export const KweMath = {} as KweMath;
+export const KwePDF = {} as KwePDF;
+export const KweBuilder = {} as KweBuilder;
+export const Kwe = {} as Kwe;
+
+/** Puts the namespaces where pages, plug-ins and scripts look for them. */
+export function publishNamespaces(target: object): void {
+  Object.assign(target, {
+    KweCommon,
+    KweFormat,
+    KweWord,
+    KweCommonWord,
+    KweCommonSlide,
+    KweCommonExcel,
+    KweFonts,
+    KweDFH,
+    KweCH,
+    KweMath,
+    KwePDF,
+    KweBuilder,
+    Kwe,
+  });
+}

@@ -1,0 +1,227 @@
+import type { CMemory } from '../memory/CMemory.ts';
+import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
+
+// Hundreds of records have many optional fields that are copied, compared, merged, written and read. A record declares
+// its fields once, in order, and everything else follows from that table.
+//
+// Character and cell formats are copied hundreds of thousands of times in a layout, and a loop over a table is some
+// twenty times slower than `copy.Bold = source.Bold; …`. So the table is turned into exactly such code when the class
+// is first used. Where a page's policy forbids code from text, the loops serve.
+
+/** What shared code must know of a field's values. */
+export interface FieldKind<T> {
+  /** Values that are copied and compared as they stand. */
+  readonly isPlain?: boolean;
+  /** The value in a fresh record; without it the field starts unset. */
+  readonly initial?: () => T;
+  /** Null is a value of its own: without this, null counts as unset. */
+  readonly isNullable?: boolean;
+  /** The field belongs to the open record alone: it is copied, but never compared, merged or written. */
+  readonly isLocal?: boolean;
+  copy(value: T): T;
+  isEqual(first: T, second: T): boolean;
+  /** The common part of two values, or nothing. By default the value where both are equal. */
+  common?(first: T, second: T): T | undefined;
+  /** What a set value becomes when another is laid over it. By default a copy of the other. */
+  overlay?(own: T, other: T): T;
+  write(writer: CMemory, value: T): void;
+  /** Reads a value of the given owner, which is the record being filled. */
+  read(reader: FT_Stream2, owner: object): T;
+  /** The value that a plain object of the same shape stands for. */
+  fromObject?(plain: unknown): T;
+}
+
+/** A field that every record of its class has from the start. */
+export interface GivenField<T> extends FieldKind<T> {
+  readonly initial: () => T;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: a table holds kinds of every value
+export type Fields = Record<string, FieldKind<any>>;
+
+export type FieldValue<Kind> =
+  Kind extends GivenField<infer T> ? T : Kind extends FieldKind<infer T> ? T | undefined : never;
+
+/** The fields of a record, as its table declares them. */
+export type RecordFields<Table extends Fields> = { -readonly [Name in keyof Table]: FieldValue<Table[Name]> };
+
+type Values = Record<string, unknown>;
+type FieldList = readonly (readonly [name: string, kind: FieldKind<unknown>])[];
+
+/** The operations that follow from a table. They work on any object with these fields. */
+export interface RecordCode {
+  readonly fields: FieldList;
+  start(record: object): void;
+  copyFields(target: object, source: object): void;
+  isEqual(first: object, second: object): boolean;
+}
+
+const isUnset = (kind: FieldKind<unknown>, value: unknown): boolean =>
+  value === undefined || (value === null && !kind.isNullable);
+
+function isFieldEqual(kind: FieldKind<unknown>, first: unknown, second: unknown): boolean {
+  if (first === second) return true;
+  if (isUnset(kind, first) || isUnset(kind, second)) return isUnset(kind, first) && isUnset(kind, second);
+  return !kind.isPlain && first !== null && second !== null && kind.isEqual(first, second);
+}
+
+const copyValue = (kind: FieldKind<unknown>, value: unknown): unknown =>
+  kind.isPlain || value === undefined || value === null ? value : kind.copy(value);
+
+function loops(fields: FieldList): RecordCode {
+  return {
+    fields,
+    start(record) {
+      for (const [name, kind] of fields) (record as Values)[name] = kind.initial?.();
+    },
+    copyFields(target, source) {
+      for (const [name, kind] of fields) (target as Values)[name] = copyValue(kind, (source as Values)[name]);
+    },
+    isEqual(first, second) {
+      return fields.every(
+        ([name, kind]) => kind.isLocal || isFieldEqual(kind, (first as Values)[name], (second as Values)[name]),
+      );
+    },
+  };
+}
+
+const identifier = /^[A-Za-z_$][\w$]*$/;
+
+function plainCode(fields: FieldList): RecordCode | undefined {
+  if (!fields.every(([name]) => identifier.test(name))) return undefined;
+  const kinds = fields.map((_, i) => `const k${i} = fields[${i}][1];`).join('\n');
+  const start = fields.map(([name, kind], i) => `r.${name} = ${kind.initial ? `k${i}.initial()` : 'undefined'};`);
+  const copy = fields.map(([name, kind], i) =>
+    kind.isPlain ? `t.${name} = s.${name};` : `v = s.${name}; t.${name} = v == null ? v : k${i}.copy(v);`,
+  );
+  const equal = fields.flatMap(([name, kind], i) =>
+    kind.isLocal ? [] : [`(a.${name} === b.${name} || same(k${i}, a.${name}, b.${name}))`],
+  );
+  const text = `'use strict';
+${kinds}
+return {
+  fields,
+  start(r) { ${start.join('\n')} },
+  copyFields(t, s) { let v; ${copy.join('\n')} },
+  isEqual(a, b) { return ${equal.join(' && ') || 'true'}; },
+};`;
+  try {
+    return new Function('fields', 'same', text)(fields, isFieldEqual) as RecordCode;
+  } catch {
+    // The page's policy allows no code from text.
+    return undefined;
+  }
+}
+
+export function recordCode(table: Fields): RecordCode {
+  const fields = Object.entries(table);
+  return plainCode(fields) ?? loops(fields);
+}
+
+/** Lays the set fields of `other` over those of `record`. */
+export function overlayFields({ fields }: RecordCode, record: object, other: object): void {
+  for (const [name, kind] of fields) {
+    const value = (other as Values)[name];
+    if (kind.isLocal || isUnset(kind, value)) continue;
+    const own = (record as Values)[name];
+    (record as Values)[name] =
+      kind.overlay && !isUnset(kind, own) && own !== null && value !== null
+        ? kind.overlay(own, value)
+        : copyValue(kind, value);
+  }
+}
+
+/** Leaves in `record` what it has in common with `other`, and unsets the rest. */
+export function keepCommonFields({ fields }: RecordCode, record: object, other: object): void {
+  for (const [name, kind] of fields) {
+    if (kind.isLocal) continue;
+    const own = (record as Values)[name];
+    const value = (other as Values)[name];
+    if (isFieldEqual(kind, own, value)) continue;
+    const hasBoth = own !== undefined && own !== null && value !== undefined && value !== null;
+    (record as Values)[name] = hasBoth ? kind.common?.(own, value) : undefined;
+  }
+}
+
+/** Whether no field is set. Fields that every record has are asked by `isEmpty`. */
+export function areFieldsUnset({ fields }: RecordCode, record: object, isEmpty: (value: unknown) => boolean): boolean {
+  return fields.every(([name, kind]) => {
+    const value = (record as Values)[name];
+    return kind.isLocal || isUnset(kind, value) || (kind.initial !== undefined && isEmpty(value));
+  });
+}
+
+/** Sets the fields that a plain object of the same shape names. */
+export function setFieldsFromObject({ fields }: RecordCode, record: object, plain: object): void {
+  for (const [name, kind] of fields) {
+    const value = (plain as Values)[name];
+    if (value === undefined) continue;
+    (record as Values)[name] = value === null || !kind.fromObject ? value : kind.fromObject(value);
+  }
+}
+
+const wordBits = 32;
+
+/**
+ * The history form of a record: 32-bit words with a bit for each set field, then the set fields in order. A field that
+ * may be null takes a second bit, which says that it is.
+ */
+export function writeFields({ fields }: RecordCode, writer: CMemory, record: object): void {
+  const written = fields.filter(([, kind]) => !kind.isLocal);
+  const bitCount = written.reduce((count, [, kind]) => count + (kind.isNullable ? 2 : 1), 0);
+  const start = writer.GetCurPosition();
+  const words = new Array<number>(Math.ceil(bitCount / wordBits)).fill(0);
+  writer.Skip(words.length * 4);
+  let bit = 0;
+  for (const [name, kind] of written) {
+    const value = (record as Values)[name];
+    const isSet = !isUnset(kind, value);
+    if (isSet) words[bit >> 5]! |= 1 << (bit & 31);
+    bit++;
+    if (kind.isNullable) {
+      if (value === null) words[bit >> 5]! |= 1 << (bit & 31);
+      bit++;
+    }
+    if (isSet && value !== null) kind.write(writer, value);
+  }
+  const end = writer.GetCurPosition();
+  writer.Seek(start);
+  for (const word of words) writer.WriteLong(word);
+  writer.Seek(end);
+}
+
+/** The other history form: a present flag before each field. */
+export function writeOptionalFields({ fields }: RecordCode, writer: CMemory, record: object): void {
+  for (const [name, kind] of fields) {
+    if (kind.isLocal) continue;
+    const value = (record as Values)[name];
+    const isSet = value !== undefined && value !== null;
+    writer.WriteBool(isSet);
+    if (isSet) kind.write(writer, value);
+  }
+}
+
+/** Reads what `writeOptionalFields` wrote; a cleared flag reads back as unset, never as 0, false or an empty text. */
+export function readOptionalFields({ fields }: RecordCode, reader: FT_Stream2, record: object): void {
+  for (const [name, kind] of fields) {
+    if (!kind.isLocal) (record as Values)[name] = reader.GetBool() ? kind.read(reader, record) : undefined;
+  }
+}
+
+/** Reads what `writeFields` wrote into a record; a field that was unset becomes what a fresh record has. */
+export function readFields({ fields }: RecordCode, reader: FT_Stream2, record: object): void {
+  const written = fields.filter(([, kind]) => !kind.isLocal);
+  const bitCount = written.reduce((count, [, kind]) => count + (kind.isNullable ? 2 : 1), 0);
+  const words = Array.from({ length: Math.ceil(bitCount / wordBits) }, () => reader.GetLong());
+  let bit = 0;
+  const next = (): boolean => {
+    const isOn = (words[bit >> 5]! >>> (bit & 31)) & 1;
+    bit++;
+    return isOn === 1;
+  };
+  for (const [name, kind] of written) {
+    const isSet = next();
+    const isNull = kind.isNullable === true && next();
+    (record as Values)[name] = !isSet ? kind.initial?.() : isNull ? null : kind.read(reader, record);
+  }
+}

@@ -1,0 +1,83 @@
+import type { CMemory } from '../memory/CMemory.ts';
+import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
+import {
+  areFieldsUnset,
+  type Fields,
+  keepCommonFields,
+  overlayFields,
+  type RecordCode,
+  type RecordFields,
+  readFields,
+  recordCode,
+  setFieldsFromObject,
+  writeFields,
+} from './record.ts';
+
+/** What every property record of text documents answers. */
+export class WordRecord {
+  /** The table of the class, as code. `wordRecord` puts it on the prototype. */
+  declare protected readonly code: RecordCode;
+
+  /** A copy that shares no nested record. */
+  Copy(): this {
+    const copy = new (this.constructor as new () => this)();
+    this.code.copyFields(copy, this);
+    return copy;
+  }
+
+  /** Lays the fields that are set in the other record over this one. */
+  Merge(other: this | null | undefined): void {
+    if (other) overlayFields(this.code, this, other);
+  }
+
+  Is_Equal(other: this | null | undefined): boolean {
+    return other ? this.code.isEqual(this, other) : false;
+  }
+
+  IsEqual(other: this | null | undefined): boolean {
+    return this.Is_Equal(other);
+  }
+
+  /** Keeps what both records agree on, for the formatting of a selection. */
+  Compare(other: this): this {
+    keepCommonFields(this.code, this, other);
+    return this;
+  }
+
+  Is_Empty(): boolean {
+    return areFieldsUnset(this.code, this, (value) => (value as WordRecord).Is_Empty());
+  }
+
+  Set_FromObject(plain: object): void {
+    setFieldsFromObject(this.code, this, plain);
+  }
+
+  Write_ToBinary(writer: CMemory): void {
+    writeFields(this.code, writer, this);
+  }
+
+  Read_FromBinary(reader: FT_Stream2): void {
+    readFields(this.code, reader, this);
+  }
+
+  WriteToBinary(writer: CMemory): void {
+    this.Write_ToBinary(writer);
+  }
+
+  ReadFromBinary(reader: FT_Stream2): void {
+    this.Read_FromBinary(reader);
+  }
+}
+
+/** The base class of a property record of text documents: `class CInd extends wordRecord({ Left: double, … }) {}`. */
+export function wordRecord<Table extends Fields>(table: Table): new () => WordRecord & RecordFields<Table> {
+  const code = recordCode(table);
+  class Base extends WordRecord {
+    constructor() {
+      super();
+      code.start(this);
+    }
+  }
+  Object.defineProperty(Base.prototype, 'code', { value: code });
+  return Base as unknown as new () => WordRecord & RecordFields<Table>;
+}

@@ -1,0 +1,73 @@
+import type { CChangesBase } from '../history/changes/CChangesBase.ts';
+
+// What the models ask of services that an editor brings with it.
+
+/** An object that the id table knows. */
+export interface ObjectWithId {
+  Get_Id(): string;
+}
+
+/** The undo and redo history, as the models see it. */
+export interface ChangeHistory {
+  /** Records a change that the caller makes itself. */
+  Add(change: CChangesBase): void;
+  /** Whether `Add` would record now: costly changes are built only then. */
+  CanAddChanges(): boolean;
+  Is_On(): boolean;
+  TurnOff(): void;
+  TurnOn(): void;
+  Create_NewPoint(description: number, state?: unknown): boolean;
+  readonly UndoRedoInProgress: boolean;
+  AddChangedNumberingToRecalculateData(numId: string, level: number, num: object): boolean;
+  GetAllParagraphsForRecalcData(selector?: object): readonly object[];
+  Add_RecalcNumPr(numPr: object): void;
+  Add_RecalcTableGrid(tableId: string): void;
+  AddLineNumbersToRecalculateData(): void;
+  RecalcData_Add(entry: object): void;
+}
+
+/** The co-editing manager; absent where nobody else edits the document. */
+export interface CoEditing {
+  Is_Fast(): boolean;
+  Is_SingleUser(): boolean;
+  IsTrackingPositions(): boolean;
+  /** Reports an object of the running lock check as locked (true) or free. */
+  Add_CheckLock(isLocked: boolean): void;
+  Add_Unlock2(object: object): void;
+  Add_NewImage(imageId: string): void;
+  Add_ChangedClass(object: object): void;
+  Add_NewDC(container: object): void;
+  AddPosExtChanges(item: object, change: object): void;
+  Update_DocumentPositionsOnAdd(container: object, position: number): void;
+  Update_DocumentPositionsOnRemove(container: object, position: number, count: number): void;
+  OnStart_SplitRun(run: object, position: number): void;
+  OnEnd_SplitRun(run: object): void;
+  IsSplitConcatRun(): boolean;
+}
+
+/** The editor API object: what every caller of it shares. Each subsystem adds the members it calls by extending it. */
+export interface EditorApi {
+  kwe_registerCallback(name: string, handler: (...args: never[]) => void): void;
+  kwe_unregisterCallback(name: string, handler: (...args: never[]) => void): void;
+  sendEvent(name: string, ...args: unknown[]): void;
+  /** Changes travel as bytes rather than as text. */
+  readonly binaryChanges?: boolean;
+  readonly isPresentationEditor?: boolean;
+}
+
+/** The history of a program that has none: it records nothing. */
+export const noHistory: ChangeHistory = {
+  Add() {},
+  CanAddChanges: () => false,
+  Is_On: () => false,
+  TurnOff() {},
+  TurnOn() {},
+  Create_NewPoint: () => false,
+  UndoRedoInProgress: false,
+  AddChangedNumberingToRecalculateData: () => false,
+  GetAllParagraphsForRecalcData: () => [],
+  Add_RecalcNumPr() {},
+  Add_RecalcTableGrid() {},
+  AddLineNumbersToRecalculateData() {},
+  RecalcData_Add() {},
+};

@@ -1,0 +1,26 @@
+/** The back ends that drawing code can hold. */
+export const RendererType = {
+  Base: 0,
+  Drawer: 1,
+  PDF: 2,
+  TextDrawer: 3,
+  BoundsChecker: 4,
+  NativeDrawer: 5,
+} as const;
+export type RendererType = (typeof RendererType)[keyof typeof RendererType];
+
+/** On which side of its coordinate a grid line lies. */
+export const c_oKweLineDrawingRule = { Left: 0, Center: 1, Right: 2, Top: 0, Bottom: 2 } as const;
+export type LineDrawingRule = 0 | 1 | 2;
+
+/** What the brackets of `Start_Command` and `End_Command` stand for. */
+export const DRAW_COMMAND_NONE = 0;
+export const DRAW_COMMAND_CONTENT = 1;
+export const DRAW_COMMAND_PARAGRAPH = 2;
+export const DRAW_COMMAND_LINE = 3;
+export const DRAW_COMMAND_DRAWING = 4;
+export const DRAW_COMMAND_SHAPE = 5;
+export const DRAW_COMMAND_TABLE = 6;
+export const DRAW_COMMAND_TABLE_ROW = 7;
+export const DRAW_COMMAND_HIDDEN_ELEM = 8;
+export const DRAW_COMMAND_NO_CREATE_GEOM = 9;

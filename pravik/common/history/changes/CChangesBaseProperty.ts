@@ -1,0 +1,114 @@
+import type { CMemory } from '../../base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import type { FieldKind } from '../../base/records/record.ts';
+import { CChangesBase, registerChange } from './CChangesBase.ts';
+
+const newUnset = 1;
+const newEmpty = 2;
+const oldUnset = 4;
+const oldEmpty = 8;
+
+type Maybe<T> = T | null | undefined;
+
+/** The change of one property from its old to its new value. */
+export abstract class CChangesBaseProperty<Owner extends object, Value> extends CChangesBase<Owner> {
+  Old: Maybe<Value>;
+  New: Maybe<Value>;
+  /** Whether the changed text is marked in the co-author's colour. */
+  Color: boolean;
+
+  constructor(Class: Owner, Old?: Maybe<Value>, New?: Maybe<Value>, Color = false) {
+    super(Class);
+    this.Old = Old;
+    this.New = New;
+    this.Color = Color;
+  }
+
+  /** How a value travels. */
+  protected abstract readonly kind: FieldKind<Value>;
+
+  /** Gives the object the value. */
+  protected abstract private_SetValue(value: Maybe<Value>): void;
+
+  Undo(): void {
+    this.private_SetValue(this.Old);
+  }
+
+  Redo(): void {
+    this.private_SetValue(this.New);
+  }
+
+  WriteToBinary(writer: CMemory): void {
+    const flags =
+      (this.New === undefined ? newUnset : this.New === null ? newEmpty : 0) |
+      (this.Old === undefined ? oldUnset : this.Old === null ? oldEmpty : 0);
+    writer.WriteLong(flags);
+    if (this.New !== undefined && this.New !== null) this.kind.write(writer, this.New);
+    if (this.Old !== undefined && this.Old !== null) this.kind.write(writer, this.Old);
+  }
+
+  ReadFromBinary(reader: FT_Stream2): void {
+    const flags = reader.GetLong();
+    const read = (unset: number, empty: number): Maybe<Value> =>
+      flags & unset ? undefined : flags & empty ? null : this.kind.read(reader, this);
+    this.New = read(newUnset, newEmpty);
+    this.Old = read(oldUnset, oldEmpty);
+  }
+
+  private like(Old: Maybe<Value>, New: Maybe<Value>): this {
+    type Like = new (Class: Owner, Old: Maybe<Value>, New: Maybe<Value>, Color: boolean) => this;
+    return new (this.constructor as Like)(this.Class, Old, New, this.Color);
+  }
+
+  CreateReverseChange(): CChangesBase<Owner> {
+    return this.like(this.New, this.Old);
+  }
+
+  Copy(): this {
+    return this.like(this.Old, this.New);
+  }
+
+  override Merge(later: CChangesBase): boolean {
+    return (later.Class as object) !== this.Class || later.Type !== this.Type;
+  }
+}
+
+/** What a property change may say about itself. */
+export interface PropertyChangeOptions {
+  /** The change needs no new layout. */
+  noLayout?: boolean;
+}
+
+export type PropertyChangeClass<Owner extends object, Value> = new (
+  Class: Owner,
+  Old?: Maybe<Value>,
+  New?: Maybe<Value>,
+  Color?: boolean,
+) => CChangesBaseProperty<Owner, Value>;
+
+/**
+ * Declares the change of a property in one line:
+ * `export const CChangesStyleName = propertyChange(historyitem_Style_Name, text, (style: CStyle, name) => { … });`
+ */
+export function propertyChange<Owner extends object, Value>(
+  type: number,
+  kind: FieldKind<Value>,
+  setValue: (owner: Owner, value: Maybe<Value>) => void,
+  options: PropertyChangeOptions = {},
+): PropertyChangeClass<Owner, Value> {
+  class PropertyChange extends CChangesBaseProperty<Owner, Value> {
+    protected get kind(): FieldKind<Value> {
+      return kind;
+    }
+
+    protected private_SetValue(value: Maybe<Value>): void {
+      setValue(this.Class, value);
+    }
+
+    override IsNeedRecalculate(): boolean {
+      return !options.noLayout;
+    }
+  }
+  registerChange(type, PropertyChange);
+  return PropertyChange;
+}

@@ -1,0 +1,31 @@
+// Types, lint and format in seconds. With --fix it also mends what can be mended.
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+import { installPackages, root } from './install.mjs';
+
+installPackages();
+const fix = process.argv.includes('--fix');
+const paths = process.argv.slice(2).filter((argument) => !argument.startsWith('--'));
+
+function start(name, args) {
+  const child = spawn(join(root, 'node_modules', '.bin', name), args, {
+    cwd: root,
+    shell: process.platform === 'win32',
+  });
+  let text = '';
+  child.stdout.on('data', (data) => (text += data));
+  child.stderr.on('data', (data) => (text += data));
+  return new Promise((done) => {
+    child.on('error', (error) => done({ name, code: 1, text: String(error) }));
+    child.on('close', (code) => done({ name, code, text }));
+  });
+}
+
+const results = await Promise.all([
+  start('tsc', ['--noEmit', '--pretty', 'false']),
+  start('biome', ['check', '--max-diagnostics=40', ...(fix ? ['--write'] : []), ...(paths.length ? paths : ['.'])]),
+]);
+for (const { name, code, text } of results) {
+  console.log(code === 0 ? `${name}: fine` : `${name}:\n${text}`);
+}
+process.exit(results.some(({ code }) => code !== 0) ? 1 : 0);

@@ -1,0 +1,69 @@
+// Installs what the other scripts need and what is missing: packages, and on request a browser or a Debian package.
+import { execFileSync, spawnSync } from 'node:child_process';
+import { existsSync, readFileSync, statSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)));
+
+export function run(command, args, options = {}) {
+  const result = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options });
+  return result.error ? 1 : (result.status ?? 1);
+}
+
+/** The full path of a program, or undefined. */
+export function which(name) {
+  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+    const path = join(folder, name);
+    if (folder && existsSync(path)) return path;
+  }
+  return undefined;
+}
+
+export function installPackages() {
+  const lock = join(root, 'package-lock.json');
+  const installed = join(root, 'node_modules', '.package-lock.json');
+  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(lock).mtimeMs) return;
+  console.log('Installing packages…');
+  if (run('npm', ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' }) !== 0)
+    throw new Error('npm ci failed');
+}
+
+let listsAreFresh = false;
+
+/** Installs Debian packages where this process may. Returns whether it worked. */
+export function aptInstall(names) {
+  if (!which('apt-get') || process.getuid?.() !== 0) return false;
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const options = { env, stdio: ['ignore', 'ignore', 'inherit'] };
+  if (!listsAreFresh) listsAreFresh = run('apt-get', ['update', '-q'], options) === 0;
+  console.log(`Installing ${names.join(', ')}…`);
+  return run('apt-get', ['install', '-q', '-y', '--no-install-recommends', ...names], options) === 0;
+}
+
+const browsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
+/** The browser that the browser tests use: CHROMIUM names one, else it is looked for and, where possible, installed. */
+export function findChromium() {
+  const find = () => process.env.CHROMIUM ?? browsers.map(which).find(Boolean);
+  const found = find() ?? (aptInstall(['chromium']) ? find() : undefined);
+  if (!found) throw new Error('The browser tests need Chromium: install it, or name one in the variable CHROMIUM.');
+  return found;
+}
+
+/** Small programs that read what the system writes (pdftotext and the like). */
+export function needTools(tools) {
+  const missing = Object.entries(tools).filter(([program]) => !which(program));
+  if (missing.length === 0) return;
+  aptInstall([...new Set(missing.map(([, name]) => name))]);
+  const lost = missing.filter(([program]) => !which(program)).map(([, name]) => name);
+  if (lost.length) throw new Error(`The tests need these programs: install ${[...new Set(lost)].join(', ')}.`);
+}
+
+export function packageVersion(name) {
+  return JSON.parse(readFileSync(join(root, 'node_modules', name, 'package.json'), 'utf8')).version;
+}
+
+export function output(command, args) {
+  return execFileSync(command, args, { cwd: root, encoding: 'utf8' });
+}

@@ -1,0 +1,21 @@
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, inject } from 'vitest';
+
+/** A browser for the tests of one file; every page reports the errors that it raised. */
+export function useBrowser(): { open(path: string): Promise<{ page: Page; errors: string[] }> } {
+  let browser: Browser;
+  beforeAll(async () => {
+    browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
+  });
+  afterAll(() => browser?.close());
+  return {
+    async open(path) {
+      const page = await browser.newPage();
+      const errors: string[] = [];
+      page.on('pageerror', (error) => errors.push(String(error)));
+      page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+      await page.goto(new URL(path, inject('address')).href);
+      return { page, errors };
+    },
+  };
+}
