@@ -1,0 +1,41 @@
+import { zipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { ZipArchive } from './ZipArchive.ts';
+
+const text = (value: string): Uint8Array => new TextEncoder().encode(value);
+const read = (archive: ZipArchive, name: string): string => new TextDecoder().decode(archive.getFile(name)!);
+
+const made = zipSync({
+  'a.xml': text('alpha '.repeat(1000)),
+  'dir/ü.bin': [text('stored'), { level: 0 }],
+  'empty.xml': new Uint8Array(),
+});
+
+test('an archive is opened, changed and written back with everything it held', () => {
+  const before = new Uint8Array(made.length + 50);
+  before.set(made);
+  const archive = ZipArchive.open(before)!;
+  archive.addFile('new.xml', text('new'));
+  archive.addFile('photo.jpg', text('jpeg'));
+  archive.addFile('A.XML', text('changed'));
+  archive.removeFile('empty.xml');
+  const again = ZipArchive.open(archive.save())!;
+  expect(again.files).toEqual(['a.xml', 'dir/ü.bin', 'new.xml', 'photo.jpg']);
+  expect(again.files.map((name) => read(again, name))).toEqual(['changed', 'stored', 'new', 'jpeg']);
+  expect(again.getFile('missing')).toBeNull();
+});
+
+test('bytes that are no whole archive do not open', () => {
+  expect(ZipArchive.open(new Uint8Array(100))).toBeNull();
+  for (let length = 0; length < made.length; length += 7) expect(ZipArchive.open(made.subarray(0, length))).toBeNull();
+});
+
+test('an entry that lies about its size is refused', () => {
+  for (const size of [10, 5999, 6001, 4_000_000_000]) {
+    const bytes = made.slice();
+    const view = new DataView(bytes.buffer);
+    const directory = view.getUint32(bytes.length - 6, true);
+    view.setUint32(directory + 24, size, true);
+    expect(() => ZipArchive.open(bytes)!.getFile('a.xml'), String(size)).toThrow('damaged');
+  }
+});
