@@ -35,6 +35,8 @@ export interface CoEditing {
   Add_CheckLock(isLocked: boolean): void;
   Add_Unlock2(object: object): void;
   Add_NewImage(imageId: string): void;
+  /** The address here of a picture that a co-author's changes brought. */
+  getImageFromChanges?(imageId: string): string | null;
   Add_ChangedClass(object: object): void;
   Add_NewDC(container: object): void;
   AddPosExtChanges(item: object, change: object): void;
@@ -53,6 +55,9 @@ export interface EditorApi {
   /** Changes travel as bytes rather than as text. */
   readonly binaryChanges?: boolean;
   readonly isPresentationEditor?: boolean;
+  isPdfEditor?(): boolean;
+  /** Whether the handles of a selected drawing are shown. */
+  isShowShapeAdjustments?(): boolean;
 }
 
 /** The history of a program that has none: it records nothing. */

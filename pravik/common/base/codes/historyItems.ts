@@ -263,3 +263,40 @@ export const historyitem_Xfrm_SetFlipV = 0x002b_0008;
 export const historyitem_Xfrm_SetOffX = 0x002b_0009;
 export const historyitem_Xfrm_SetOffY = 0x002b_000a;
 export const historyitem_Xfrm_SetRot = 0x002b_000b;
+
+export const historyitem_Theme_SetName = 0x0030_0001;
+export const historyitem_Theme_SetColorScheme = 0x0030_0002;
+export const historyitem_Theme_SetFontScheme = 0x0030_0003;
+export const historyitem_Theme_SetFmtScheme = 0x0030_0004;
+export const historyitem_Theme_SetThemeExt = 0x0030_0005;
+export const historyitem_Theme_SetSpDef = 0x0030_0006;
+export const historyitem_Theme_SetLnDef = 0x0030_0007;
+export const historyitem_Theme_SetTxDef = 0x0030_0008;
+export const historyitem_Theme_SetIsThemeOverride = 0x0030_0009;
+export const historyitem_Theme_AddExtraClrScheme = 0x0030_000a;
+export const historyitem_Theme_RemoveExtraClrScheme = 0x0030_000b;
+
+export const historyitem_ExtraClrScheme_SetClrScheme = 0x0031_0001;
+export const historyitem_ExtraClrScheme_SetClrMap = 0x0031_0002;
+
+export const historyitem_ClrMap_SetClr = 0x0032_0001;
+
+export const historyitem_DefaultShapeDefinition_SetSpPr = 0x0033_0001;
+export const historyitem_DefaultShapeDefinition_SetBodyPr = 0x0033_0002;
+export const historyitem_DefaultShapeDefinition_SetLstStyle = 0x0033_0003;
+export const historyitem_DefaultShapeDefinition_SetStyle = 0x0033_0004;
+
+export const historyitem_PathSetStroke = 0x0100_0001;
+export const historyitem_PathSetExtrusionOk = 0x0100_0002;
+export const historyitem_PathSetFill = 0x0100_0003;
+export const historyitem_PathSetPathH = 0x0100_0004;
+export const historyitem_PathSetPathW = 0x0100_0005;
+export const historyitem_PathAddPathCommand = 0x0100_0006;
+
+export const historyitem_GeometrySetPreset = 0x0101_0001;
+export const historyitem_GeometryAddAdj = 0x0101_0002;
+export const historyitem_GeometryAddGuide = 0x0101_0003;
+export const historyitem_GeometryAddCnx = 0x0101_0004;
+export const historyitem_GeometryAddPath = 0x0101_0005;
+export const historyitem_GeometryAddRect = 0x0101_0006;
+export const historyitem_GeometrySetParent = 0x0101_0007;

@@ -77,3 +77,10 @@ export const historyitem_type_Title = 73;
 export const historyitem_type_TrendLine = 74;
 export const historyitem_type_ValAx = 75;
 export const historyitem_type_VarLst = 76;
+export const historyitem_type_Theme = 77;
+export const historyitem_type_ClrMap = 78;
+export const historyitem_type_ExtraClrScheme = 79;
+export const historyitem_type_DefaultShapeDefinition = 80;
+
+export const historyitem_type_Geometry = 100;
+export const historyitem_type_Path = 101;
