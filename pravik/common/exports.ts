@@ -3,10 +3,22 @@
 export { Base64 } from './base/codecs/Base64.ts';
 export { Hex } from './base/codecs/Hex.ts';
 export * from './base/codes/fontSlots.ts';
+export { g_oDocumentBlobUrls, g_oDocumentUrls } from './base/globals.ts';
 export { CMemory } from './base/memory/CMemory.ts';
 export { FileStream, FT_Stream2 } from './base/memory/FT_Stream2.ts';
 export { ZLib } from './base/zip/ZipArchive.ts';
 export { g_nodeAttributeEnd, g_nodeAttributeStart } from './format/base/ppty.ts';
+export { CColorModifiers } from './format/colors/CColorModifiers.ts';
+export { GetDefaultColorModsIndex, GetDefaultMods } from './format/colors/paletteMods.ts';
+export { g_oAutoShapesGroups } from './format/presets/g_oAutoShapesGroups.ts';
+export { g_oUserTexturePresets } from './format/presets/g_oUserTexturePresets.ts';
+export {
+  g_oUserColorScheme,
+  getColorSchemeByIdx,
+  getColorSchemeByName,
+  getIndexColorSchemeInArray,
+  getKweColorScheme,
+} from './format/theme/userColorSchemes.ts';
 export { CClipManager } from './graphics/CClipManager.ts';
 export { CGraphicsBase } from './graphics/CGraphicsBase.ts';
 export { CGrRFonts } from './graphics/CGrRFonts.ts';
@@ -22,6 +34,29 @@ export { CTableMarkup } from './graphics/CTableMarkup.ts';
 export { c_oKweLineDrawingRule, RendererType } from './graphics/constants.ts';
 export { darkModeCorrectColor2 } from './graphics/darkMode.ts';
 export { getFillRect } from './graphics/getFillRect.ts';
+export { CDocumentRenderer } from './graphics/print/CDocumentRenderer.ts';
+export { CMetafile } from './graphics/print/CMetafile.ts';
+export { getCloudPrintingUrl, isCloudPrintingUrl } from './graphics/print/cloudPrinting.ts';
+export { GetHeadingsByBookmarks, GetHeadingsByHeadings, WriteHeadings } from './graphics/print/headings.ts';
 export { ExecuteNoHistory } from './history/ExecuteNoHistory.ts';
+export { getImageFromChanges } from './history/getImageFromChanges.ts';
+export { DataIntervalTree, DataIntervalTree2D, DataIntervalTreeWithId } from './intervals/DataIntervalTree.ts';
+export { CellFormat } from './numbers/CellFormat.ts';
+export { CellValueType, gc_nMaxDigCount, gc_nMaxDigCountView, NumFormatType } from './numbers/constants.ts';
+export {
+  checkCultureInfoFontPicker,
+  g_oDefaultCultureInfo,
+  getShortDateFormat,
+  getShortDateFormat2,
+  getShortDateMonthFormat,
+  setCurrentCultureInfo,
+} from './numbers/culture.ts';
+export { g_aCultureInfos } from './numbers/cultureTable.ts';
+export { FormatParser, g_oFormatParser } from './numbers/FormatParser.ts';
+export { oNumFormatCache } from './numbers/formatCache.ts';
+export { DecodeGeneralFormat, oGeneralEditFormatCache } from './numbers/generalFormat.ts';
+export { NumFormat } from './numbers/NumFormat.ts';
+export { compareNumbers, getNumberParts } from './numbers/significantDigits.ts';
+export { canGetFormatByStandardId, getFormatByStandardId, getFormatCells } from './numbers/standardFormats.ts';
 export { XmlParserContext } from './xml/XmlParserContext.ts';
 export { c_oEditorId } from './xml/XmlWriterContext.ts';

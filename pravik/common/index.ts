@@ -4,12 +4,14 @@ import * as historyDescriptions from './base/codes/historyDescriptions.ts';
 import * as historyItems from './base/codes/historyItems.ts';
 import * as objectTypes from './base/codes/objectTypes.ts';
 import { kwe_CHandlersList } from './base/kwe_CHandlersList.ts';
-import { KweCommon, KweCommonExcel, KweDFH, KweFormat } from './base/namespaces.ts';
+import { Kwe, KweCommon, KweCommonExcel, KweDFH, KweFormat } from './base/namespaces.ts';
 import * as common from './exports.ts';
 import * as format from './format/exports.ts';
+import * as numbers from './numbers/interface.ts';
 
 type Common = typeof common;
 type Format = typeof format;
+type Numbers = typeof numbers;
 type Descriptions = typeof historyDescriptions;
 type Items = typeof historyItems;
 type ObjectTypes = typeof objectTypes;
@@ -17,6 +19,7 @@ type ObjectTypes = typeof objectTypes;
 declare module './base/namespaces.ts' {
   interface KweCommon extends Common {}
   interface KweFormat extends Format {}
+  interface Kwe extends Numbers {}
   interface KweDFH extends Descriptions, Items, ObjectTypes {}
   interface KweCommonExcel {
     kwe_CHandlersList: typeof kwe_CHandlersList;
@@ -25,5 +28,6 @@ declare module './base/namespaces.ts' {
 
 Object.assign(KweCommon, common);
 Object.assign(KweFormat, format);
+Object.assign(Kwe, numbers);
 Object.assign(KweDFH, historyDescriptions, historyItems, objectTypes);
 Object.assign(KweCommonExcel, { kwe_CHandlersList });

@@ -1,3 +1,8 @@
+import type { CFontManager } from '../fonts/CFontManager.ts';
+import type { CTextMeasurer } from '../fonts/CTextMeasurer.ts';
+import type { FontApplication } from '../fonts/types.ts';
+import type { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
+import { CDocumentBlobUrls, CDocumentUrls } from './documentUrls.ts';
 import { CIdCounter } from './ids/CIdCounter.ts';
 import { CTableId } from './ids/CTableId.ts';
 import { type ChangeHistory, type CoEditing, type EditorApi, noHistory } from './services.ts';
@@ -29,4 +34,46 @@ export function setCollaborativeEditing(coEditing: CoEditing | null): void {
 export let editor: EditorApi | null = null;
 export function setEditor(api: EditorApi | null): void {
   editor = api;
+}
+
+/** The open workbook counts its dates from 1904 rather than from 1900. */
+export let bDate1904 = false;
+export function setDate1904(is1904: boolean): void {
+  bDate1904 = is1904;
+}
+
+// What an editor sets up before it opens a document: nothing reads them earlier.
+
+/** Finds fonts by their names. */
+export let g_fontApplication = null as unknown as FontApplication;
+export function setFontApplication(application: FontApplication): void {
+  g_fontApplication = application;
+}
+
+/** The font files that the editor knows. */
+export let g_font_loader: object | null = null;
+export function setFontLoader(loader: object | null): void {
+  g_font_loader = loader;
+}
+
+/** The font manager of the canvas renderers. */
+export let g_fontManager = null as unknown as CFontManager;
+export function setFontManager(manager: CFontManager): void {
+  g_fontManager = manager;
+}
+
+/** Measures text for layout. */
+export let g_oTextMeasurer = null as unknown as CTextMeasurer;
+export function setTextMeasurer(measurer: CTextMeasurer): void {
+  g_oTextMeasurer = measurer;
+}
+
+/** Where the files of the open document are, and the pictures that only this page has. */
+export const g_oDocumentUrls = new CDocumentUrls();
+export const g_oDocumentBlobUrls = new CDocumentBlobUrls();
+
+/** The pictures of the open document. */
+export let g_image_loader = null as unknown as CGlobalImageLoader;
+export function setImageLoader(loader: CGlobalImageLoader): void {
+  g_image_loader = loader;
 }

@@ -13,6 +13,9 @@ export type MethodsIn<Groups extends readonly object[]> = Groups extends readonl
   ? First & MethodsIn<Rest>
   : unknown;
 
+/** The same for a class whose base has some of the methods already: those keep the base's declaration. */
+export type MethodsBeyond<Base, Groups extends readonly object[]> = Omit<MethodsIn<Groups>, keyof Base>;
+
 // biome-ignore lint/complexity/noBannedTypes: any class, whatever its constructor takes
 type AnyClass = Function & { prototype: object };
 

@@ -56,8 +56,23 @@ export interface EditorApi {
   readonly binaryChanges?: boolean;
   readonly isPresentationEditor?: boolean;
   isPdfEditor?(): boolean;
+  readonly isViewMode?: boolean;
+  /** Paragraph marks and other signs that do not print are shown. */
+  readonly ShowParaMarks?: boolean;
+  /** The zoom of a sheet, as a factor. */
+  kwe_getZoom?(): number;
+  /** The editor's view. */
+  readonly WordControl?: { readonly m_nZoomValue?: number };
   /** Whether the handles of a selected drawing are shown. */
   isShowShapeAdjustments?(): boolean;
+  /** The pictures of the document by their address; one that failed to load has no image. */
+  readonly ImageLoader?: { readonly map_image_index: Readonly<Record<string, LoadedPicture | undefined>> };
+}
+
+/** What the image loader knows of a picture. */
+export interface LoadedPicture {
+  readonly src: string;
+  readonly Image: unknown;
 }
 
 /** The history of a program that has none: it records nothing. */

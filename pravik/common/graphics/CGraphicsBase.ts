@@ -81,6 +81,14 @@ export class CGraphicsBase {
   put_TextureBounds(_x: number, _y: number, _w: number, _h: number): void {}
   put_TextureBoundsEnabled(_isEnabled: boolean): void {}
   put_GlobalAlpha?(isEnabled: boolean, alpha: number): void;
+  /** One of `LineJoinType`. */
+  p_join?(join: number): void;
+  /** One of `c_oKweLineCap`. */
+  p_cap?(cap: number): void;
+  /** The rectangle of one tile of the texture that was set last. */
+  put_TextureTile?(x: number, y: number, w: number, h: number): void;
+  /** A hatch in the two brush colours that were set last: a square mask, 0 for the first colour. */
+  put_BrushHatch?(mask: Uint8Array): void;
 
   // Transforms
 
@@ -159,6 +167,12 @@ export class CGraphicsBase {
 
   CheckUseFonts2?(transform: CMatrix): void;
   UncheckUseFonts2?(): void;
+
+  // Links, on back ends whose pages can be clicked
+
+  AddHyperlink?(x: number, y: number, w: number, h: number, url: string, tooltip?: string): void;
+  /** A link to a place in the document: page from 0, position in millimetres. */
+  AddPageLink?(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void;
 
   // Commands, state and clip
 

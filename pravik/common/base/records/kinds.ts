@@ -50,6 +50,11 @@ export function local<T>(kind: FieldKind<T>): FieldKind<T> {
   return { ...kind, isLocal: true };
 }
 
+/** A field without a present flag of its own, in a form that has one for every other field: a list with its count. */
+export function bare<T>(kind: FieldKind<T>): FieldKind<T> {
+  return { ...kind, isBare: true };
+}
+
 /** What shared code asks of a record inside a record, under one of the two sets of names. */
 export type NestedRecord =
   | {

@@ -18,6 +18,8 @@ export interface FieldKind<T> {
   readonly isNullable?: boolean;
   /** The field belongs to the open record alone: it is copied, but never compared, merged or written. */
   readonly isLocal?: boolean;
+  /** In a form with present flags this field has none: the kind writes and reads an unset value itself. */
+  readonly isBare?: boolean;
   copy(value: T): T;
   isEqual(first: T, second: T): boolean;
   /** The common part of two values, or nothing. By default the value where both are equal. */
@@ -196,15 +198,19 @@ export function writeOptionalFields({ fields }: RecordCode, writer: CMemory, rec
     if (kind.isLocal) continue;
     const value = (record as Values)[name];
     const isSet = value !== undefined && value !== null;
-    writer.WriteBool(isSet);
-    if (isSet) kind.write(writer, value);
+    if (!kind.isBare) writer.WriteBool(isSet);
+    if (isSet || kind.isBare) kind.write(writer, value);
   }
 }
 
-/** Reads what `writeOptionalFields` wrote; a cleared flag reads back as unset, never as 0, false or an empty text. */
+/**
+ * Reads what `writeOptionalFields` wrote; a cleared flag reads back as what a fresh record has: unset, as a rule, and
+ * never 0, false or an empty text.
+ */
 export function readOptionalFields({ fields }: RecordCode, reader: FT_Stream2, record: object): void {
   for (const [name, kind] of fields) {
-    if (!kind.isLocal) (record as Values)[name] = reader.GetBool() ? kind.read(reader, record) : undefined;
+    if (kind.isLocal) continue;
+    (record as Values)[name] = kind.isBare || reader.GetBool() ? kind.read(reader, record) : kind.initial?.();
   }
 }
 

@@ -1,8 +1,7 @@
-import { deflateSync, inflateSync } from 'fflate';
+import { deflateSync } from 'fflate';
 import { crc32 } from './crc32.ts';
+import { deflated, stored, unpackEntry } from './unpackEntry.ts';
 
-const stored = 0;
-const deflated = 8;
 const localSignature = 0x04034b50;
 const centralSignature = 0x02014b50;
 const endSignature = 0x06054b50;
@@ -11,8 +10,6 @@ const end64LocatorSignature = 0x07064b50;
 const utf8Flag = 0x800;
 const encryptedFlag = 1;
 const descriptorFlag = 8;
-/** No deflate stream grows by more than this. */
-const maxGrowth = 1032;
 
 /** Files that are packed already: packing them again takes time and gains nothing. */
 const isPacked = /\.(jpe?g|png|gif|zip|docx|xlsx|pptx|mp[34]|m4[av]|wdp)$/i;
@@ -155,15 +152,8 @@ export class ZipArchive {
   getFile(name: string): Uint8Array | null {
     const entry = this.find(name);
     if (!entry) return null;
-    const { packed, size, method } = entry;
     if (entry.flags & encryptedFlag) throw new Error(`${name} is encrypted`);
-    if (method === stored) return packed.slice();
-    if (method !== deflated) throw new Error(`${name} is packed by an unknown method`);
-    if (size > packed.length * maxGrowth + 64) throw new Error(`${name} is damaged: its size cannot be right`);
-    // One byte more than promised shows an entry that holds more.
-    const unpacked = inflateSync(packed, { out: new Uint8Array(size + 1) });
-    if (unpacked.length !== size) throw new Error(`${name} is damaged: its size is not what was promised`);
-    return unpacked;
+    return unpackEntry(entry);
   }
 
   /** Adds or replaces an entry. */

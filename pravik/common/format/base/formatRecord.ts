@@ -2,6 +2,8 @@ import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import {
   type Fields,
+  type FieldValue,
+  type GivenField,
   keepCommonFields,
   overlayFields,
   type RecordCode,
@@ -30,12 +32,12 @@ export class FormatRecord extends CBaseFormatNoIdObject {
   }
 
   IsIdentical(other: this | null | undefined): boolean {
-    return other ? other.constructor === this.constructor && this.code.isEqual(this, other) : false;
+    return other ? other.code === this.code && this.code.isEqual(this, other) : false;
   }
 
   /** A new record with the common part of two; absent when there is no other, or one of another kind. */
   compare(other: this | null | undefined): this | undefined {
-    if (!other || other.constructor !== this.constructor) return undefined;
+    if (other?.code !== this.code) return undefined;
     const common = this.createDuplicate();
     keepCommonFields(this.code, common, other);
     return common;
@@ -50,15 +52,36 @@ export class FormatRecord extends CBaseFormatNoIdObject {
   }
 }
 
-/** The base class of a value record of drawing formatting: `class CSrcRect extends formatRecord({ l: double, … }) {}`. */
-export function formatRecord<Table extends Fields>(table: Table): new () => FormatRecord & RecordFields<Table> {
+/** A setter for every field: `setAngle` for `angle`. Null unsets. */
+export type FieldSetters<Table extends Fields> = {
+  [Name in keyof Table & string as `set${Capitalize<Name>}`]: (
+    value: Table[Name] extends GivenField<infer T> ? T : FieldValue<Table[Name]> | null,
+  ) => void;
+};
+
+/**
+ * The base class of a value record of drawing formatting: `class GradLin extends formatRecord({ angle: long, … }) {}`.
+ * Records that have more in common than a table name the class that they share.
+ */
+export function formatRecord<Table extends Fields, Shared extends FormatRecord = FormatRecord>(
+  table: Table,
+  SharedClass: abstract new () => Shared = FormatRecord as unknown as abstract new () => Shared,
+): new () => Shared & RecordFields<Table> & FieldSetters<Table> {
   const code = recordCode(table);
-  class Base extends FormatRecord {
+  class Base extends (SharedClass as unknown as new () => FormatRecord) {
     constructor() {
       super();
       code.start(this);
     }
   }
   Object.defineProperty(Base.prototype, 'code', { value: code });
-  return Base as unknown as new () => FormatRecord & RecordFields<Table>;
+  for (const [name, kind] of code.fields) {
+    Object.defineProperty(Base.prototype, `set${name[0]!.toUpperCase()}${name.slice(1)}`, {
+      writable: true,
+      value(this: Record<string, unknown>, value: unknown) {
+        this[name] = value === null && !kind.isNullable ? undefined : value;
+      },
+    });
+  }
+  return Base as unknown as new () => Shared & RecordFields<Table> & FieldSetters<Table>;
 }

@@ -1,5 +1,7 @@
+import { g_oTableId } from '../../base/globals.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import type { ObjectWithId } from '../../base/services.ts';
 
 // Optional values in the history form of drawing records: a present flag, then the value when there is one. A cleared
 // flag reads back as absent, never as 0, false or an empty text.
@@ -29,12 +31,20 @@ export const readDouble = reader((stream) => stream.GetDouble());
 export const readBool = reader((stream) => stream.GetBool());
 export const readString = reader((stream) => stream.GetString2());
 
-/** A nested record behind its present flag. */
-export const writeObject = writer<{ Write_ToBinary(memory: CMemory): void }>((memory, value) =>
+export { readDouble as readDouble2, writeDouble as writeDouble2 };
+
+/** An object with an id, by that id. */
+export const writeObject = writer<ObjectWithId>((memory, value) => memory.WriteString2(value.Get_Id()));
+/** The object that is known under the id that was written; nothing where none was, or where it is gone. */
+export const readObject = <T extends object>(stream: FT_Stream2): T | undefined =>
+  stream.GetBool() ? (g_oTableId.Get_ById<T>(stream.GetString2()) ?? undefined) : undefined;
+
+/** A record without an id, by its value; the reader knows its class. */
+export const writeObjectNoIdNoType = writer<{ Write_ToBinary(memory: CMemory): void }>((memory, value) =>
   value.Write_ToBinary(memory),
 );
 
-export function readObject<T extends { Read_FromBinary(stream: FT_Stream2): void }>(
+export function readObjectNoIdNoType<T extends { Read_FromBinary(stream: FT_Stream2): void }>(
   stream: FT_Stream2,
   Class: new () => T,
 ): T | undefined {

@@ -1,0 +1,2 @@
+export { evalSupportsCondition } from './evalSupportsCondition.ts';
+export { isAllowedDeclaration } from './isAllowedDeclaration.ts';

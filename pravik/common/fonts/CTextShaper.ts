@@ -1,0 +1,218 @@
+import {
+  type FontFeatures,
+  fontFeatures,
+  HB_DIRECTION,
+  HB_SCRIPT,
+  hb_get_script_by_unicode,
+  hb_get_script_horizontal_direction,
+  isBackward,
+  shapeCodePoints,
+} from '../../../fontengine/index.ts';
+import { fontslot_None, fontslot_Unknown } from '../base/codes/fontSlots.ts';
+import { LigaturesType } from '../base/codes/ligatures.ts';
+import { g_oTextMeasurer } from '../base/globals.ts';
+import type { CFontFile } from './CFontFile.ts';
+import type { CTextFontInfo } from './CTextFontInfo.ts';
+import {
+  AddGlyphToGrapheme,
+  type CodePointSource,
+  FontNameMap,
+  GetGrapheme,
+  GetGraphemeWidth,
+  InitGrapheme,
+  MEASURE_FONTSIZE,
+} from './graphemes.ts';
+
+/** A character to shape: its code point, or an element that knows it. */
+export type ShapedItem = number | { GetCodePoint(): number };
+
+const { HB_SCRIPT_INHERITED, HB_SCRIPT_COMMON } = HB_SCRIPT;
+
+/**
+ * Scripts whose letters stand side by side. Office programs set them without kerning and ligatures unless a text asks
+ * for them; other scripts cannot be read without their features.
+ */
+const plainScripts = new Set<number>([
+  HB_SCRIPT.HB_SCRIPT_LATIN,
+  HB_SCRIPT.HB_SCRIPT_GREEK,
+  HB_SCRIPT.HB_SCRIPT_CYRILLIC,
+  HB_SCRIPT.HB_SCRIPT_ARMENIAN,
+  HB_SCRIPT.HB_SCRIPT_GEORGIAN,
+  HB_SCRIPT.HB_SCRIPT_HAN,
+  HB_SCRIPT.HB_SCRIPT_HIRAGANA,
+  HB_SCRIPT.HB_SCRIPT_KATAKANA,
+  HB_SCRIPT.HB_SCRIPT_HANGUL,
+  HB_SCRIPT_COMMON,
+  HB_SCRIPT_INHERITED,
+]);
+
+const featureSets = new Map<number, FontFeatures>();
+
+function plainFeatures(ligatures: number): FontFeatures {
+  let features = featureSets.get(ligatures);
+  if (!features) {
+    const isOn = (kind: number): number => (ligatures & kind ? 1 : 0);
+    features = fontFeatures({
+      kern: 0,
+      liga: isOn(LigaturesType.Standard),
+      clig: isOn(LigaturesType.Contextual),
+      calt: isOn(LigaturesType.Contextual),
+      hlig: isOn(LigaturesType.Historical),
+      dlig: isOn(LigaturesType.Discretional),
+    });
+    featureSets.set(ligatures, features);
+  }
+  return features;
+}
+
+/** The code points behind the grapheme in hand. */
+const covered: CodePointSource & { from: number; count: number; codePoints: readonly number[] } = {
+  codePoints: [],
+  from: 0,
+  count: 0,
+  getCount() {
+    return this.count;
+  },
+  get(index = 0) {
+    return this.codePoints[this.from + index]!;
+  },
+};
+
+/**
+ * Gathers characters into words and shapes each as a whole, in pieces of one font and one script. A subclass says which
+ * font serves them and takes the graphemes.
+ */
+export abstract class CTextShaper {
+  /** The items of the word, and their code points. */
+  protected Buffer: ShapedItem[] = [];
+  protected CodePoints: number[] = [];
+  /** The font slot of the word. */
+  FontSlot = fontslot_None;
+  /** The item that the next grapheme begins at, or, in a piece that runs right to left, ends at. */
+  BufferIndex = 0;
+  /** Which ligatures the text asks for. */
+  Ligatures: number = LigaturesType.None;
+  private direction: number = HB_DIRECTION.HB_DIRECTION_LTR;
+
+  /** Takes a grapheme of the word: its width per point of font size, and how many characters it covers. */
+  abstract FlushGrapheme(grapheme: number, width: number, codePointsCount: number, isLigature: boolean): void;
+  abstract GetFontSlot(codePoint: number): number;
+  abstract GetFontInfo(slot: number): CTextFontInfo;
+
+  /** The direction of a script, unless the text has one of its own. */
+  GetDirection(script: number): number {
+    return hb_get_script_horizontal_direction(script) || HB_DIRECTION.HB_DIRECTION_LTR;
+  }
+
+  IsRtlDirection(): boolean {
+    return isBackward(this.direction);
+  }
+
+  /** Adds a character. One of another font slot begins a new word. */
+  AppendToString(item: ShapedItem): void {
+    const codePoint = typeof item === 'number' ? item : item.GetCodePoint();
+    const slot = this.GetFontSlot(codePoint);
+    if (slot !== this.FontSlot && slot !== fontslot_Unknown) {
+      // Characters without a slot of their own, at a word's start, take that of what follows.
+      if (this.FontSlot !== fontslot_Unknown) this.FlushWord();
+      this.FontSlot = slot;
+    } else if (this.Buffer.length === 0) {
+      this.FontSlot = slot;
+    }
+    this.Buffer.push(item);
+    this.CodePoints.push(codePoint);
+  }
+
+  ClearBuffer(): void {
+    this.Buffer = [];
+    this.CodePoints = [];
+    this.FontSlot = fontslot_None;
+  }
+
+  /** Shapes the word and hands out its graphemes. */
+  FlushWord(): void {
+    const { CodePoints: codePoints } = this;
+    if (codePoints.length === 0) {
+      this.ClearBuffer();
+      return;
+    }
+    const { Name, Style } = this.GetFontInfo(this.FontSlot);
+    g_oTextMeasurer.SetFontInternal(Name, MEASURE_FONTSIZE, Style);
+    const main = g_oTextMeasurer.m_oManager.m_pFont;
+    let start = 0;
+    let face: CFontFile | null = null;
+    let script = HB_SCRIPT_COMMON as number;
+    for (let index = 0; index < codePoints.length; index++) {
+      const codePoint = codePoints[index]!;
+      const own = hb_get_script_by_unicode(codePoint);
+      if (own === HB_SCRIPT_INHERITED && index > 0) continue;
+      const server = main?.GetGIDByUnicode(codePoint) ? main : g_oTextMeasurer.GetFontBySymbol(codePoint, main).Font;
+      const isNewScript = own !== HB_SCRIPT_COMMON && own !== script && script !== HB_SCRIPT_COMMON;
+      if (index > 0 && (server !== face || isNewScript)) {
+        this.shapePiece(face, face === main ? Name : null, Style, start, index, script);
+        start = index;
+        script = HB_SCRIPT_COMMON;
+      }
+      face = server;
+      if (own !== HB_SCRIPT_COMMON) script = own;
+    }
+    this.shapePiece(face, face === main ? Name : null, Style, start, codePoints.length, script);
+    this.ClearBuffer();
+  }
+
+  private shapePiece(
+    face: CFontFile | null,
+    name: string | null,
+    style: number,
+    start: number,
+    end: number,
+    script: number,
+  ): void {
+    this.direction = this.GetDirection(script);
+    const isBack = this.IsRtlDirection();
+    this.BufferIndex = isBack ? end - 1 : start;
+    const features = plainScripts.has(script) ? plainFeatures(this.Ligatures) : null;
+    const pFace = face?.m_pFace;
+    const shaped = pFace && shapeCodePoints(pFace, this.CodePoints, start, end, features, script, this.direction);
+    if (!face || !shaped) return;
+    const fontId = FontNameMap.GetId(name ?? face.GetFamilyName());
+    const scale = (64 * MEASURE_FONTSIZE) / (face.m_pFaceInfo.units_per_EM || 1000);
+    covered.codePoints = this.CodePoints;
+    for (let from = 0; from < shaped.count; ) {
+      const cluster = shaped.clusters[from]!;
+      let to = from + 1;
+      while (to < shaped.count && shaped.clusters[to] === cluster) to++;
+      InitGrapheme(fontId, style);
+      for (let i = from; i < to; i++) {
+        AddGlyphToGrapheme(
+          shaped.glyphs[i]!,
+          shaped.advancesX[i]! * scale,
+          shaped.advancesY[i]! * scale,
+          shaped.offsetsX[i]! * scale,
+          shaped.offsetsY[i]! * scale,
+        );
+      }
+      // Right to left, the cluster drawn before this one is the text behind it.
+      const behind = isBack
+        ? from > 0
+          ? shaped.clusters[from - 1]!
+          : end
+        : to < shaped.count
+          ? shaped.clusters[to]!
+          : end;
+      covered.from = cluster;
+      covered.count = behind - cluster;
+      const grapheme = GetGrapheme(covered);
+      this.FlushGrapheme(grapheme, GetGraphemeWidth(grapheme), covered.count, this.isLigature(cluster, behind));
+      from = to;
+    }
+  }
+
+  /** Whether a cluster joins letters, rather than a letter and its marks. */
+  private isLigature(from: number, to: number): boolean {
+    for (let i = from + 1; i < to; i++) {
+      if (hb_get_script_by_unicode(this.CodePoints[i]!) !== HB_SCRIPT_INHERITED) return true;
+    }
+    return false;
+  }
+}

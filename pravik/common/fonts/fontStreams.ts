@@ -1,0 +1,9 @@
+import type { FontStream } from '../../../fontengine/index.ts';
+
+/** The bytes of all font files that were loaded. A font file's record names its place here. */
+export const g_fonts_streams: FontStream[] = [];
+
+/** Takes the bytes of a font file and gives their place. */
+export function addFontStream(data: Uint8Array): number {
+  return g_fonts_streams.push({ data, size: data.length }) - 1;
+}

@@ -1,0 +1,17 @@
+export type Surface = HTMLCanvasElement | OffscreenCanvas;
+export type SurfaceContext = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
+
+/** A drawing surface with its context; null where there is none, as outside a browser. */
+export function createSurface(width: number, height: number): { canvas: Surface; context: SurfaceContext } | null {
+  if (typeof document !== 'undefined') {
+    const canvas = document.createElement('canvas');
+    canvas.width = width;
+    canvas.height = height;
+    const context = canvas.getContext('2d');
+    return context && { canvas, context };
+  }
+  if (typeof OffscreenCanvas === 'undefined') return null;
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d');
+  return context && { canvas, context };
+}

@@ -1,0 +1,36 @@
+import type { CMatrix } from '../graphics/CMatrix.ts';
+import type { CFontFile } from './CFontFile.ts';
+import type { CFontManager } from './CFontManager.ts';
+
+/** Filled when a font is loaded: the name that served, and, for a substitute, a map of glyphs to use instead. */
+export interface FontOriginInfo {
+  Name: string;
+  Replace: object | null;
+}
+
+/** A font file, as a font manager opens it. */
+export interface FontFileRecord {
+  readonly Id: string;
+  readonly stream_index: number;
+}
+
+/** Finds the font that serves a family name, and sets it up on a font manager. */
+export interface FontApplication {
+  LoadFont(
+    name: string,
+    loader: object | null,
+    manager: CFontManager,
+    size: number,
+    style: number,
+    dpiX: number,
+    dpiY: number,
+    transform: CMatrix | null | undefined,
+    origin: FontOriginInfo,
+  ): void;
+  GetReplaceGlyph(codePoint: number, replace: object): number;
+}
+
+/** Finds a face with a glyph that a face lacks, at the same size. */
+export interface FontPicker {
+  GetFontBySymbolWithSize(face: CFontFile, codePoint: number): CFontFile | null;
+}

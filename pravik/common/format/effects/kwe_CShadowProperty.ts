@@ -1,0 +1,61 @@
+import {
+  RECT_ALIGN_BL,
+  RECT_ALIGN_BR,
+  RECT_ALIGN_CTR,
+  RECT_ALIGN_L,
+  RECT_ALIGN_R,
+  RECT_ALIGN_T,
+  RECT_ALIGN_TL,
+  RECT_ALIGN_TR,
+} from '../../base/codes/drawing.ts';
+import { CColorModifiers } from '../colors/CColorModifiers.ts';
+import { CreateUniColorRGB } from '../colors/CUniColor.ts';
+import { COuterShdw } from './effects.ts';
+
+const degree = 60_000;
+
+/** Where a preset shadow is held, and the angle at which it falls. */
+const presets: Readonly<Record<string, { algn?: number; dir?: number }>> = {
+  l: { algn: RECT_ALIGN_L },
+  t: { algn: RECT_ALIGN_T, dir: 90 * degree },
+  r: { algn: RECT_ALIGN_R, dir: 180 * degree },
+  b: { dir: 270 * degree },
+  tl: { algn: RECT_ALIGN_TL, dir: 45 * degree },
+  tr: { algn: RECT_ALIGN_TR, dir: 135 * degree },
+  bl: { algn: RECT_ALIGN_BL, dir: 315 * degree },
+  br: { algn: RECT_ALIGN_BR, dir: 225 * degree },
+  ctr: { algn: RECT_ALIGN_CTR },
+};
+
+/** The shadow of the selected drawings, as the interface shows and sets it. */
+export class kwe_CShadowProperty extends COuterShdw {
+  /** A soft, half transparent black shadow, three points away. */
+  setDefault(): void {
+    const color = CreateUniColorRGB(0, 0, 0);
+    color.Mods = new CColorModifiers();
+    color.Mods.addMod('alpha', 40_000);
+    this.setColor(color);
+    this.setBlurRad(50_800);
+    this.setDist(38_100);
+    this.setDir(null);
+    this.setAlgn(null);
+    this.setSx(null);
+    this.setSy(null);
+    this.setKx(null);
+    this.setKy(null);
+    this.setRotWithShape(false);
+  }
+
+  /** One of the nine preset shadows; another name leaves the defaults. */
+  putPreset(name: string): void {
+    this.setDefault();
+    if (!Object.hasOwn(presets, name)) return;
+    const { algn, dir } = presets[name]!;
+    this.setAlgn(algn ?? null);
+    this.setDir(dir ?? null);
+    if (name !== 'ctr') return;
+    this.setSx(102_000);
+    this.setSy(102_000);
+    this.setDist(null);
+  }
+}

@@ -1,0 +1,148 @@
+import { describe, expect, it, vi } from 'vitest';
+import { c_oKweNumFormatType, g_aCultureInfos, type ParsedText, g_oFormatParser as parser } from './index.ts';
+
+const english = g_aCultureInfos[1033]!;
+const read = (text: string, lcid = 1033): [number, string] | null => {
+  const result: ParsedText | null = parser.parse(text, g_aCultureInfos[lcid]);
+  return result && [result.value, result.format];
+};
+
+describe('typed numbers', () => {
+  it.each([
+    ['12', [12, 'General']],
+    [' -1.5 ', [-1.5, 'General']],
+    ['.5', [0.5, 'General']],
+    ['1e3', [1000, '0.00E+00']],
+    ['50%', [0.5, '0%']],
+    ['%12.5', [0.125, '0.00%']],
+    ['$1,234.50', [1234.5, '[$$-409]#,##0.00']],
+    ['€5', [5, '[$€]\\ #,##0']],
+    ['(5)', [-5, 'General']],
+    ['-$5', [-5, '[$$-409]#,##0']],
+    ['1,234', [1234, '#,##0']],
+    ['1 1/2', [1.5, '# ?/?']],
+    ['-2 10/25', [-2.4, '# ??/??']],
+  ])('%s is %j', (text, expected) => {
+    expect(read(text)).toEqual(expected);
+  });
+
+  it.each([
+    '',
+    ' ',
+    'abc',
+    '-',
+    '12,34',
+    '1 1/0',
+    '1.5 1/2',
+    '1 1/1000',
+    '-(5)',
+    '(5',
+    '5%%',
+    '$5%',
+    '$5€',
+    '1.2.3.4',
+    '+-5',
+  ])('"%s" is no number', (text) => {
+    expect(read(text)).toBeNull();
+  });
+
+  it('follow the notation of the culture', () => {
+    expect(read('1.234,5', 1031)).toEqual([1234.5, '#,##0.00']);
+    expect(read('1.5 €', 1031)).toBeNull();
+    expect(read('1 234,5', 1036)).toEqual([1234.5, '#,##0.00']);
+    expect(read('12,34,567', 1081)).toEqual([1234567, '#,##0']);
+    expect(parser.isLocaleNumber('1,5', english)).toBe(false);
+    expect(parser.parseLocaleNumber('1,5', g_aCultureInfos[1031])).toBe(1.5);
+    expect(parser.parseLocaleNumber('x', english)).toBeNaN();
+  });
+
+  it('take no time where they nearly match', () => {
+    const start = performance.now();
+    for (const text of ['$', '1', ' ', '1,', '1 1/', 'a ', '1:', '%', 'р.']) read(`${text.repeat(100_000)}x`);
+    for (const text of ['$', '1', ' ', '1,', '1/', 'a ', '%']) read(`1${text.repeat(Math.floor(250 / text.length))}x`);
+    expect(performance.now() - start).toBeLessThan(500);
+  });
+});
+
+describe('typed dates and times', () => {
+  it.each([
+    ['3/5/2024', 1033, [45356, 'm/d/yyyy']],
+    ['5.3.2024', 1031, [45356, 'dd/mm/yyyy']],
+    ['2024-03-05', 1031, [45356, 'dd/mm/yyyy']],
+    ['5 March 2024', 1033, [45356, 'd-mmm-yy']],
+    ['Mar 5, 2024', 1033, [45356, 'd-mmm-yy']],
+    ['5. März 2024', 1031, [45356, 'dd-mmm-yy']],
+    ['5 марта 2024', 1049, [45356, 'dd-mmm-yy']],
+    ['March 2024', 1033, [45352, 'mmm-yy']],
+    ['1/1/30', 1033, [10959, 'm/d/yyyy']],
+    ['1/1/29', 1033, [47119, 'm/d/yyyy']],
+    ['2/29/1900', 1033, [60, 'm/d/yyyy']],
+    ['12:30', 1033, [12.5 / 24, 'h:mm']],
+    ['1:30 pm', 1033, [13.5 / 24, 'h:mm AM/PM']],
+    ['12 AM', 1033, [0, 'h:mm AM/PM']],
+    ['36:00:00', 1033, [1.5, '[h]:mm:ss']],
+    ['0:01.5', 1033, null],
+    ['0:00:01.5', 1033, [1.5 / 86400, 'mm:ss.0']],
+    ['3/5/2024 6:00', 1033, [45356.25, 'm/d/yyyy h:mm']],
+    ['Mar 5, 2024 6:00 PM', 1033, [45356.75, 'm/d/yyyy h:mm']],
+  ])('%s in %s is %j', (text, lcid, expected) => {
+    const result = read(text, lcid);
+    if (!expected) expect(result).toBeNull();
+    else expect(result).toEqual([expect.closeTo(expected[0] as number, 9), expected[1]]);
+  });
+
+  it('without a year are of this year', () => {
+    vi.useFakeTimers({ now: new Date(2024, 5, 1) });
+    expect(read('3/5')).toEqual([45356, 'd-mmm']);
+    expect(read('5-Mar')).toEqual([45356, 'd-mmm']);
+    expect(read('3/40')).toEqual([14671, 'mmm-yy']);
+    vi.useRealTimers();
+  });
+
+  it.each(['2/30/2024', '13/13/2024', '25:61', '13 PM', 'Foo 5', '5 6 7', '1/2/3/4', '0/1/2024', '1/1/1899', 'May'])(
+    '"%s" is no date',
+    (text) => {
+      expect(read(text)).toBeNull();
+    },
+  );
+});
+
+describe('the steps of reading', () => {
+  it.each([
+    ['1,234', '', '', english, { number: 1234, thouthand: true }],
+    ['12,34', '', '', english, null],
+    ['1,0000', '', '', english, { number: 10000, thouthand: true }],
+    ['0,123', '', '', english, null],
+    ['3', '1', '4', english, { number: 3.25, thouthand: false }],
+    ['3.5', '1', '4', english, null],
+    ['3', '1', '0', english, null],
+  ])('%s with the fraction %s/%s', (number, numerator, denominator, culture, expected) => {
+    expect(parser._parseThouthand(number, numerator, denominator, culture)).toEqual(expected);
+  });
+
+  it('counts the symbols on both sides', () => {
+    const counts = new Map();
+    parser._parseStringLetters('$ ', '$', true, counts);
+    parser._parseStringLetters(' р.', '$', false, counts);
+    expect(Object.fromEntries(counts)).toEqual({
+      $: { before: 1, after: 0, all: 1 },
+      ' ': { before: 1, after: 1, all: 2 },
+      'р.': { before: 0, after: 1, all: 1 },
+    });
+  });
+
+  it('keeps the format of cells whose format says more than the typed text', () => {
+    const types = c_oKweNumFormatType;
+    const keeps = (type: c_oKweNumFormatType, code = '') => parser._shouldPreserveFormat(type, code);
+    expect([types.Number, types.Date, types.General, types.Text].map((type) => keeps(type))).toEqual([
+      ...[true, true, false, false],
+    ]);
+    expect([keeps(types.Fraction, '# ?/4'), keeps(types.Fraction, '# ?/?')]).toEqual([true, false]);
+    expect([keeps(types.Percent, '0%'), keeps(types.Percent, '0.00%')]).toEqual([true, false]);
+    const select = (numerator: string, denominator: string, type = types.General as c_oKweNumFormatType) =>
+      parser._selectFractionFormat(numerator, denominator, false, false, type, 'own');
+    expect([select('10', '250'), select('1', '1000'), select('1', '1000', types.Fraction)]).toEqual([
+      ...['# ??/??', null, 'own'],
+    ]);
+  });
+});

@@ -1,0 +1,104 @@
+import { KweCommon } from '../base/namespaces.ts';
+import { type CultureInfo, g_aCultureInfos } from './cultureTable.ts';
+import { ParseLocalFormatSymbol } from './localSymbols.ts';
+
+const shortDateParts = ['d', 'dd', 'm', 'mm', 'yy', 'yyyy'];
+
+/** The culture by which values are shown and typed text is read, where a caller names none. It stays the same object
+ * when the culture changes, so whoever holds it sees the change. */
+export const g_oDefaultCultureInfo: CultureInfo = structuredClone(g_aCultureInfos[1033]!);
+export let g_oLCID = g_oDefaultCultureInfo.LCID;
+/** The short date code of the current culture. */
+export let interfaceShortDateFormat = getShortDateFormat();
+
+/** Makes another culture current, with separators of the user's own if given; true when anything changed. */
+export function setCurrentCultureInfo(
+  LCID: number,
+  decimalSeparator?: string | null,
+  groupSeparator?: string | null,
+): boolean {
+  const record = g_aCultureInfos[LCID];
+  if (!record) return false;
+  let isChanged = false;
+  if (LCID !== g_oLCID) {
+    g_oLCID = LCID;
+    Object.assign(g_oDefaultCultureInfo, structuredClone(record));
+    interfaceShortDateFormat = getShortDateFormat();
+    isChanged = true;
+  }
+  ParseLocalFormatSymbol(g_oDefaultCultureInfo.Name);
+  const decimal = decimalSeparator || record.NumberDecimalSeparator;
+  if (decimal !== g_oDefaultCultureInfo.NumberDecimalSeparator) {
+    g_oDefaultCultureInfo.NumberDecimalSeparator = decimal;
+    isChanged = true;
+  }
+  const group = groupSeparator || record.NumberGroupSeparator;
+  if (group !== g_oDefaultCultureInfo.NumberGroupSeparator) {
+    g_oDefaultCultureInfo.NumberGroupSeparator = group;
+    isChanged = true;
+  }
+  return isChanged;
+}
+
+interface CharacterFonts {
+  FontPickerByCharacter?: { getFontsByString(text: string): unknown };
+}
+
+/** Has the fonts for the characters of a text loaded, where fonts are in use at all. */
+export function registerCharacters(text: string): void {
+  (KweCommon as CharacterFonts).FontPickerByCharacter?.getFontsByString(text);
+}
+
+/** Has the fonts loaded for what values of a culture may show. */
+export function checkCultureInfoFontPicker(LCID: number): void {
+  const culture = g_aCultureInfos[LCID] ?? g_oDefaultCultureInfo;
+  registerCharacters(culture.CurrencySymbol);
+  registerCharacters(culture.NumberDecimalSeparator);
+  registerCharacters(culture.NumberGroupSeparator);
+  registerCharacters(culture.AMDesignator);
+  registerCharacters(culture.PMDesignator);
+  registerCharacters(culture.DateSeparator);
+  registerCharacters(culture.TimeSeparator);
+  for (const name of [
+    ...culture.DayNames,
+    ...culture.AbbreviatedDayNames,
+    ...culture.MonthNames,
+    ...culture.AbbreviatedMonthNames,
+    ...culture.MonthGenitiveNames,
+    ...culture.AbbreviatedMonthGenitiveNames,
+  ]) {
+    registerCharacters(name);
+  }
+}
+
+export function getShortDateFormat(culture: CultureInfo = g_oDefaultCultureInfo): string {
+  return Array.from(culture.ShortDatePattern, (code) => shortDateParts[Number(code)])
+    .filter((part) => part)
+    .join('/');
+}
+
+/** The short date with as many letters as given for day, month and year; 0 leaves the part out. */
+export function getShortDateFormat2(
+  day: number,
+  month: number,
+  year: number,
+  culture: CultureInfo = g_oDefaultCultureInfo,
+): string {
+  return Array.from(culture.ShortDatePattern, (code) => {
+    const letter = shortDateParts[Number(code)]?.[0];
+    if (!letter) return '';
+    return letter.repeat(Math.max({ d: day, m: month, y: year }[letter] ?? 0, 0));
+  })
+    .filter((part) => part)
+    .join('/');
+}
+
+export function getShortDateMonthFormat(
+  withDay: boolean,
+  withYear: boolean,
+  culture: CultureInfo = g_oDefaultCultureInfo,
+): string {
+  const separator = g_oDefaultCultureInfo.DateSeparator === '/' ? '-' : '/';
+  const day = culture.ShortDatePattern.includes('1') ? 'dd' : 'd';
+  return `${withDay ? day + separator : ''}mmm${withYear ? `${separator}yy` : ''}`;
+}

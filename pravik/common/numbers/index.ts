@@ -1,0 +1,15 @@
+export { CellFormat } from './CellFormat.ts';
+export * from './constants.ts';
+export * from './culture.ts';
+export { type CultureInfo, g_aCultureInfos, g_oLcidIdToNameMap, g_oLcidNameToIdMap } from './cultureTable.ts';
+export { FormatParser, g_oFormatParser, type ParsedText } from './FormatParser.ts';
+export { oNumFormatCache } from './formatCache.ts';
+export { DecodeGeneralFormat, GeneralEditFormatCache, oGeneralEditFormatCache } from './generalFormat.ts';
+export { kwe_CFormatCellsInfo } from './kwe_CFormatCellsInfo.ts';
+export { ParseLocalFormatSymbol } from './localSymbols.ts';
+export { dBNum1Numbers, NumFormat } from './NumFormat.ts';
+export { type FormatRun, type RunFont, runsToText } from './runs.ts';
+export { type DateParts, dateToSerial, splitSerialDate } from './serialDates.ts';
+export { compareNumbers, getNumberParts } from './significantDigits.ts';
+export * from './standardFormats.ts';
+export * from './tokens.ts';

@@ -1,0 +1,129 @@
+import { getShortDateFormat, getShortDateMonthFormat } from './culture.ts';
+import type { CultureInfo } from './cultureTable.ts';
+import type { ParsedText } from './FormatParser.ts';
+import { dateToSerial } from './serialDates.ts';
+
+// Dates and times as people type them: figures in the order of their culture, months by name, a time behind or alone.
+
+/** Years of two figures lie in the hundred years that end here. */
+const lastShortYear = 2029;
+
+function readYear(text: string): number | null {
+  if (text.length > 2) return text.length === 4 ? Number(text) : null;
+  const year = 2000 + Number(text);
+  return year > lastShortYear ? year - 100 : year;
+}
+
+/** The month that a word names in the culture, counted from 0, or -1. */
+function findMonth(word: string, culture: CultureInfo): number {
+  const name = word.toLowerCase().replace(/\.$/, '');
+  const lists = [
+    culture.MonthNames,
+    culture.MonthGenitiveNames,
+    culture.AbbreviatedMonthNames,
+    culture.AbbreviatedMonthGenitiveNames,
+  ];
+  for (const names of lists) {
+    const month = names.findIndex((candidate) => candidate.toLowerCase().replace(/\.$/, '') === name);
+    if (month >= 0) return month;
+  }
+  return -1;
+}
+
+interface TypedTime {
+  /** The time as a part of a day. */
+  value: number;
+  format: string;
+}
+
+function readTime(text: string, culture: CultureInfo): TypedTime | null {
+  const match = /^(?:(\d{1,4}):(\d{1,2})(?::(\d{1,2})([.,]\d{1,3})?)?|(\d{1,2}))(?:\s*([^\d\s:].*))?$/.exec(text);
+  if (!match) return null;
+  const [, hours = match[5]!, minutes, seconds, parts, hoursAlone, half] = match;
+  let hour = Number(hours);
+  if (hoursAlone && !half) return null;
+  if (half) {
+    const word = half.toLowerCase();
+    const isAfternoon = ['pm', 'p', culture.PMDesignator.toLowerCase()].includes(word);
+    if (!isAfternoon && !['am', 'a', culture.AMDesignator.toLowerCase()].includes(word)) return null;
+    if (hour > 12) return null;
+    hour = (hour % 12) + (isAfternoon ? 12 : 0);
+  }
+  if (Number(minutes ?? 0) > 59 || Number(seconds ?? 0) > 59) return null;
+  const value =
+    (hour * 3600 + Number(minutes ?? 0) * 60 + Number(seconds ?? 0) + Number(`0.${parts?.slice(1) ?? 0}`)) / 86400;
+  if (parts) return { value, format: 'mm:ss.0' };
+  if (half) return { value, format: seconds ? 'h:mm:ss AM/PM' : 'h:mm AM/PM' };
+  return { value, format: hour > 23 ? '[h]:mm:ss' : seconds ? 'h:mm:ss' : 'h:mm' };
+}
+
+interface TypedDate {
+  serial: number;
+  format: string;
+}
+
+function createDate(year: number | null, month: number, day: number, format: string): TypedDate | null {
+  const serial = year === null ? null : dateToSerial(year, month, day);
+  return serial === null ? null : { serial, format };
+}
+
+/** Reads figures apart by one kind of separator, such as "31.12.2024" or "2024-12-31". */
+function readFigures(text: string, culture: CultureInfo): TypedDate | null {
+  const match = /^(\d{1,4})([^\d\s]|\. ?)(\d{1,4})(?:\2(\d{1,4}))?\.?$/.exec(text);
+  const separator = match?.[2]?.trim();
+  if (!match || (separator !== '/' && separator !== '-' && separator !== culture.DateSeparator)) return null;
+  const figures = [match[1]!, match[3]!, ...(match[4] ? [match[4]] : [])];
+  let order = culture.ShortDatePattern.replace(/[01]/g, 'd').replace(/[23]/g, 'm').replace(/[45]/g, 'y');
+  if (figures.length === 2) {
+    // Two figures are a day and a month of this year, or else a month with its year.
+    order = order.replace('y', '');
+    const thisYear = new Date().getFullYear();
+    const [first, second] = [Number(figures[0]), Number(figures[1])];
+    const [day, month] = order === 'dm' ? [first, second] : [second, first];
+    const date = createDate(thisYear, month - 1, day, getShortDateMonthFormat(true, false, culture));
+    if (date || first < 1 || first > 12) return date;
+    return createDate(readYear(figures[1]!), first - 1, 1, getShortDateMonthFormat(false, true, culture));
+  }
+  if (figures[0]!.length > 2) order = 'ymd';
+  const figure = (part: string) => figures[order.indexOf(part)]!;
+  if (figure('d').length > 2 || figure('m').length > 2) return null;
+  return createDate(readYear(figure('y')), Number(figure('m')) - 1, Number(figure('d')), getShortDateFormat(culture));
+}
+
+/** Reads a date whose month is a word: "5 May 2024", "May 5, 2024", "5-May", "May 2024". */
+function readWords(text: string, culture: CultureInfo): TypedDate | null {
+  const parts = text.split(/[\s,/-]+|(?<=\d)\.\s*|(?<=\d)(?=\p{L})|(?<=\p{L})(?=\d)/u).filter((part) => part);
+  const word = parts.findIndex((part) => findMonth(part, culture) >= 0);
+  if (word < 0 || word > 1 || parts.length < 2 || parts.length > 3) return null;
+  const month = findMonth(parts[word]!, culture);
+  const figures = parts.filter((_, index) => index !== word);
+  if (!figures.every((figure) => /^\d{1,4}$/.test(figure))) return null;
+  const [first, second] = figures as [string, string?];
+  if (second !== undefined) {
+    if (first.length > 2) return null;
+    return createDate(readYear(second), month, Number(first), getShortDateMonthFormat(true, true, culture));
+  }
+  const day = first.length <= 2 ? Number(first) : 0;
+  const date = createDate(new Date().getFullYear(), month, day, getShortDateMonthFormat(true, false, culture));
+  return date ?? createDate(readYear(first), month, 1, getShortDateMonthFormat(false, true, culture));
+}
+
+/** Reads a typed date, time, or both; null for any other text. */
+export function parseTypedDate(text: string, culture: CultureInfo): ParsedText | null {
+  const clock = /(?:^|\s)(\d{1,4}:\d.*|\d{1,2}\s*\p{L}[\p{L}. ]*)$/u.exec(text);
+  const time = clock ? readTime(clock[1]!, culture) : null;
+  const dateText = time ? text.slice(0, clock!.index).trim().replace(/,$/, '') : text;
+  const date = dateText ? (readFigures(dateText, culture) ?? readWords(dateText, culture)) : null;
+  if (dateText && !date) return null;
+  if (date && time && time.value >= 1) return null;
+  const format = date && time ? `${getShortDateFormat(culture)} h:mm` : (date ?? time)!.format;
+  return {
+    value: (date?.serial ?? 0) + (time?.value ?? 0),
+    format,
+    bDateTime: true,
+    bDate: date !== null,
+    bTime: time !== null,
+    bPercent: false,
+    bCurrency: false,
+  };
+}

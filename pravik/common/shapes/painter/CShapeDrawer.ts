@@ -1,0 +1,597 @@
+import { c_oKweFill, LineEndType, LineJoinType, patternNames } from '../../base/codes/drawing.ts';
+import { MetaTextureMode } from '../../base/codes/printCommands.ts';
+import { editor, g_image_loader } from '../../base/globals.ts';
+import type { FormatRGBAColor } from '../../format/colors/FormatRGBAColor.ts';
+import type { CBlipFill, CBlipFillTile } from '../../format/fills/CBlipFill.ts';
+import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import type { CGradFill, CPattFill } from '../../format/fills/fillKinds.ts';
+import type { CLn } from '../../format/lines/CLn.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { CMatrix } from '../../graphics/CMatrix.ts';
+import type { CBrush, CPen } from '../../graphics/CPen.ts';
+import { RendererType } from '../../graphics/constants.ts';
+import type { PathPainter, PathTracer } from '../geometry/painter.ts';
+import { GetHatchBrush } from './CHatchBrush.ts';
+import { DashPatternPresets } from './dashPatterns.ts';
+import { type Box, brushGradient, gradientParts } from './gradients.ts';
+import { global_hatch_data, global_hatch_offsets, HATCH_TX_SIZE } from './hatchData.ts';
+import { DrawLineEnd, markCut, markSize } from './lineEnds.ts';
+import { PathRecord } from './PathRecord.ts';
+import { tileBox } from './tiles.ts';
+
+/** What the painter asks of a renderer beyond what all of them share. */
+interface ShapeRenderer extends CGraphicsBase {
+  save?(): void;
+  clip?(): void;
+  restore?(): void;
+  GetPen?(): CPen | null;
+  GetBrush?(): CBrush | null;
+  m_oPen?: CPen | null;
+  m_oBrush?: CBrush | null;
+  m_oContext?: CanvasRenderingContext2D;
+  isTrack?(): boolean;
+  Graphics?: ShapeRenderer;
+  m_oOverlay?: { ClearAll?: boolean };
+  AutoCheckLineWidth?: boolean;
+  CorrectBounds2?(): void;
+}
+
+interface PdfObject {
+  GetDashPattern?(): readonly number[] | null | undefined;
+  GetFillColor?(): unknown;
+  GetRGBColor?(color: unknown): { r: number; g: number; b: number } | null | undefined;
+  IsDrawing?(): boolean;
+}
+
+/** What is painted: a drawing, a recorded piece of text, or a bundle of pen, brush and geometry. */
+export interface PaintedObject extends PdfObject {
+  brush?: CUniFill | null;
+  pen?: CLn | null;
+  extX?: number;
+  extY?: number;
+  TransformMatrix?: CMatrix | null;
+  transform?: CMatrix | null;
+  isShadowSp?: boolean | (() => boolean);
+  group?: PdfObject | null;
+  draw?(painter: CShapeDrawer): void;
+}
+
+/** What replays itself into the painter. */
+export interface PaintedGeometry {
+  draw(painter: PathPainter): void;
+  check_bounds?(tracer: PathTracer): void;
+  preset?: string | null;
+}
+
+interface TransitionFill {
+  IsTransitionTextures?: boolean;
+  canvas1: CanvasImageSource;
+  alpha1: number;
+  canvas2: CanvasImageSource;
+  alpha2: number;
+}
+
+const emuPerMM = 36_000;
+/** The width in EMU of a pen that names none: a point. */
+const defaultPen = 12_700;
+
+/** The fill modes of paths that shade the fill: towards white or black, and by how much. */
+const shadings: Record<string, readonly [channel: number, share: number] | undefined> = {
+  lighten: [255, 0.4],
+  lightenLess: [255, 0.2],
+  darken: [0, 0.4],
+  darkenLess: [0, 0.2],
+};
+
+const joins: Record<number, CanvasLineJoin> = {
+  [LineJoinType.Round]: 'round',
+  [LineJoinType.Bevel]: 'bevel',
+  [LineJoinType.Miter]: 'miter',
+  [LineJoinType.Empty]: 'miter',
+};
+
+/**
+ * Paints one geometry with one fill and one outline on any renderer. The geometry replays its paths into the painter and
+ * asks it to fill and stroke each; the painter turns fill and line records into what renderers know.
+ */
+export class CShapeDrawer implements PathPainter {
+  Shape: PaintedObject | null = null;
+  Graphics: ShapeRenderer | null = null;
+  UniFill: CUniFill | null = null;
+  Ln: CLn | null = null;
+  Transform: CMatrix | null = null;
+  bIsTexture = false;
+  bIsNoFillAttack = false;
+  bIsNoStrokeAttack = false;
+  /** Lines are snapped to the pixel grid. */
+  bDrawSmartAttack = false;
+  bIsNoSmartAttack = false;
+  FillUniColor: FormatRGBAColor | null = null;
+  StrokeUniColor: FormatRGBAColor | null = null;
+  StrokeWidth = 0;
+  min_x = 65_535;
+  min_y = 65_535;
+  max_x = -65_535;
+  max_y = -65_535;
+  OldLineJoin: CanvasLineJoin | null = null;
+  IsArrowsDrawing = false;
+  IsCurrentPathCanArrows = true;
+  bIsCheckBounds = false;
+  IsRectShape = false;
+  private readonly path = new PathRecord();
+
+  Clear(): void {
+    const { Shape, Graphics, bDrawSmartAttack } = this;
+    Object.assign(this, new CShapeDrawer(), { Shape, Graphics, bDrawSmartAttack });
+  }
+
+  CheckPoint(x: number, y: number): void {
+    this.min_x = Math.min(this.min_x, x);
+    this.min_y = Math.min(this.min_y, y);
+    this.max_x = Math.max(this.max_x, x);
+    this.max_y = Math.max(this.max_y, y);
+  }
+
+  private get box(): Box {
+    return { x: this.min_x, y: this.min_y, w: this.max_x - this.min_x, h: this.max_y - this.min_y };
+  }
+
+  isPdf(): boolean {
+    return this.Graphics?.isPdf() ?? false;
+  }
+
+  // Set-up
+
+  fromShape(object: PaintedObject & PaintedGeometry, renderer: CGraphicsBase): void {
+    this.fromShape2(object, renderer, object);
+  }
+
+  fromShape2(object: PaintedObject, renderer: CGraphicsBase, geometry?: PaintedGeometry | null): void {
+    this.Shape = object;
+    this.Graphics = renderer;
+    this.UniFill = object.brush ?? null;
+    this.Ln = object.pen ?? null;
+    this.Transform = object.TransformMatrix ?? object.transform ?? renderer.m_oTransform;
+    this.IsRectShape = !geometry || geometry.preset === 'rect';
+    this.setUpFill();
+    this.setUpStroke();
+    if (this.needsBox()) this.measure(geometry);
+  }
+
+  private setUpFill(): void {
+    const fill = this.UniFill?.fill;
+    this.bIsTexture = fill?.type === c_oKweFill.FILL_TYPE_BLIP;
+    this.bIsNoFillAttack =
+      !fill ||
+      fill.type === c_oKweFill.FILL_TYPE_NOFILL ||
+      fill.type === c_oKweFill.FILL_TYPE_GRP ||
+      (fill.type === c_oKweFill.FILL_TYPE_BLIP && !fill.RasterImageId && !this.isTransition());
+    this.FillUniColor = this.UniFill?.getRGBAColor() ?? null;
+  }
+
+  private setUpStroke(): void {
+    const { Ln, Graphics } = this;
+    const lineFill = Ln?.Fill;
+    this.bIsNoStrokeAttack = !lineFill?.fill || lineFill.type === c_oKweFill.FILL_TYPE_NOFILL || Ln?.w === 0;
+    if (this.bIsNoStrokeAttack || !Ln || !lineFill) return;
+    this.StrokeUniColor = lineFill.getRGBAColor();
+    this.StrokeWidth = (Ln.w ?? defaultPen) / emuPerMM;
+    Graphics!.p_width(this.StrokeWidth * 1000);
+    Graphics!.p_cap?.(Ln.cap ?? 0);
+    if (Ln.Join) {
+      this.OldLineJoin = Graphics!.m_oContext?.lineJoin ?? null;
+      Graphics!.p_join?.(Ln.Join.type ?? LineJoinType.Miter);
+    }
+    this.CheckDash();
+  }
+
+  private needsBox(): boolean {
+    const type = this.UniFill?.type;
+    return this.bIsTexture || type === c_oKweFill.FILL_TYPE_GRAD || type === c_oKweFill.FILL_TYPE_PATT;
+  }
+
+  /** Finds the extent of the geometry, over which pictures and gradients spread. */
+  private measure(geometry?: PaintedGeometry | null): void {
+    if (geometry?.check_bounds) {
+      const { bIsCheckBounds } = this;
+      this.bIsCheckBounds = true;
+      geometry.check_bounds(this);
+      this.bIsCheckBounds = bIsCheckBounds;
+    }
+    if (this.min_x <= this.max_x) return;
+    this.CheckPoint(0, 0);
+    this.CheckPoint(this.Shape?.extX ?? 0, this.Shape?.extY ?? 0);
+  }
+
+  /** Gives the renderer the dash pattern of the outline. */
+  CheckDash(): void {
+    const { Graphics, Shape, StrokeWidth } = this;
+    const preset = DashPatternPresets[this.Ln?.prstDash ?? -1];
+    if (editor?.isPdfEditor?.()) {
+      const owner = Shape?.GetDashPattern ? Shape : Shape?.group?.GetDashPattern ? Shape.group : null;
+      const pattern = owner
+        ? owner.GetDashPattern!()
+        : Shape?.IsDrawing?.()
+          ? preset?.map((length) => 2 * length * StrokeWidth)
+          : null;
+      if (pattern) Graphics?.p_dash(pattern.map((length) => length / 2));
+    } else if (preset) {
+      Graphics?.p_dash(preset.map((length) => length * StrokeWidth));
+    } else if (this.isPdf()) {
+      Graphics?.p_dash(null);
+    }
+  }
+
+  // Painting
+
+  draw(geometry?: PaintedGeometry | null): void {
+    const { Graphics } = this;
+    if (!Graphics || (this.bIsNoFillAttack && this.bIsNoStrokeAttack)) return;
+    const hasBounds = this.isPdf() && this.needsBox();
+    if (hasBounds) {
+      const { x, y, w, h } = this.box;
+      Graphics.put_TextureBoundsEnabled(true);
+      Graphics.put_TextureBounds(x, y, w, h);
+    }
+    const isSnapped = this.bDrawSmartAttack && !this.bIsNoSmartAttack && this.canSnap();
+    if (isSnapped) Graphics.SetIntegerGrid(true);
+    if (isSnapped) Graphics.p_width(this.StrokeWidth * 1000);
+    if (geometry) {
+      geometry.draw(this);
+    } else {
+      const { extX = 0, extY = 0 } = this.Shape ?? {};
+      this._s();
+      this._m(0, 0);
+      this._l(extX, 0);
+      this._l(extX, extY);
+      this._l(0, extY);
+      this._z();
+      this.drawFillStroke(true, 'norm', !this.bIsNoStrokeAttack);
+      this._e();
+    }
+    if (isSnapped) Graphics.SetIntegerGrid(false);
+    if (hasBounds) Graphics.put_TextureBoundsEnabled(false);
+    if (Graphics.isBoundsChecker() && Graphics.AutoCheckLineWidth) Graphics.CorrectBounds2?.();
+    Graphics.p_dash(null);
+  }
+
+  /** Whether the renderer has pixels, and the drawing stands upright on them. */
+  private canSnap(): boolean {
+    const { Graphics } = this;
+    return (
+      Graphics!.type === RendererType.Drawer && !Graphics!.GetIntegerGrid() && Graphics!.m_oTransform.IsIdentity2()
+    );
+  }
+
+  // Path operations, for the geometry
+
+  _s(): void {
+    if (!this.IsArrowsDrawing) this.path.clear();
+    this.Graphics?._s();
+  }
+
+  _e(): void {
+    this.Graphics?._e();
+  }
+
+  _m(x: number, y: number): void {
+    if (this.bIsCheckBounds) this.CheckPoint(x, y);
+    else this.record()?.move(x, y);
+    if (this.passesOn()) this.Graphics!._m(x, y);
+  }
+
+  _l(x: number, y: number): void {
+    if (this.bIsCheckBounds) this.CheckPoint(x, y);
+    else this.record()?.line(x, y);
+    if (this.passesOn()) this.Graphics!._l(x, y);
+  }
+
+  _c(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void {
+    if (this.bIsCheckBounds) {
+      this.CheckPoint(x1, y1);
+      this.CheckPoint(x2, y2);
+      this.CheckPoint(x3, y3);
+    } else {
+      this.record()?.curve(x1, y1, x2, y2, x3, y3);
+    }
+    if (this.passesOn()) this.Graphics!._c(x1, y1, x2, y2, x3, y3);
+  }
+
+  _c2(x1: number, y1: number, x2: number, y2: number): void {
+    if (this.bIsCheckBounds) {
+      this.CheckPoint(x1, y1);
+      this.CheckPoint(x2, y2);
+    } else {
+      const from = this.record()?.end(true);
+      const third = (end: number, control: number): number => end + (2 / 3) * (control - end);
+      if (from) this.path.curve(third(from.x, x1), third(from.y, y1), third(x2, x1), third(y2, y1), x2, y2);
+    }
+    if (this.passesOn()) this.Graphics!._c2(x1, y1, x2, y2);
+  }
+
+  _z(): void {
+    this.record()?.close();
+    if (this.passesOn()) this.Graphics!._z();
+  }
+
+  /** The record of the path, when it is needed again: for marks at its ends, or behind the parts of a gradient. */
+  private record(): PathRecord | null {
+    return !this.IsArrowsDrawing && (this.hasLineEnds() || this.UniFill?.type === c_oKweFill.FILL_TYPE_GRAD)
+      ? this.path
+      : null;
+  }
+
+  /** While an extent is collected only a bounds checker hears of the path. */
+  private passesOn(): boolean {
+    return Boolean(this.Graphics) && (!this.bIsCheckBounds || this.Graphics!.isBoundsChecker());
+  }
+
+  // Fill and stroke
+
+  drawFillStroke(isFill: boolean, fillMode: string, isStroke: boolean): void {
+    if (this.bIsCheckBounds) return;
+    if (isFill && fillMode !== 'none' && !this.bIsNoFillAttack) this.fill(fillMode);
+    if (isStroke && !this.bIsNoStrokeAttack) this.ds();
+  }
+
+  private get opacity(): number {
+    return this.UniFill?.transparent ?? 255;
+  }
+
+  private fill(fillMode: string): void {
+    const renderer = this.Graphics!;
+    const fill = this.UniFill!.fill!;
+    switch (fill.type) {
+      case c_oKweFill.FILL_TYPE_SOLID: {
+        const { R, G, B, A } = this.FillUniColor!;
+        const [towards, share] = shadings[fillMode] ?? [0, 0];
+        const shade = (channel: number): number => Math.round(channel * (1 - share) + towards * share);
+        renderer.b_color1(shade(R), shade(G), shade(B), (A * this.opacity) / 255);
+        renderer.df();
+        return;
+      }
+      case c_oKweFill.FILL_TYPE_GRAD:
+        this.fillGradient(fill as CGradFill);
+        break;
+      case c_oKweFill.FILL_TYPE_PATT:
+        this.fillPattern(fill as CPattFill);
+        break;
+      case c_oKweFill.FILL_TYPE_BLIP:
+        this.drawBlipFill();
+        break;
+    }
+    const shading = shadings[fillMode];
+    if (!shading) return;
+    const [channel, share] = shading;
+    renderer.b_color1(channel, channel, channel, share * this.opacity);
+    renderer.df();
+  }
+
+  private fillGradient(gradient: CGradFill): void {
+    const renderer = this.Graphics!;
+    const colors = brushGradient(gradient, this.opacity);
+    if (colors.colors.length === 0) return;
+    const parts = gradientParts(gradient, this.box, this.Transform, this.opacity === 255);
+    if (parts.length === 1 && !parts[0]!.corners) {
+      renderer.put_BrushGradient(colors, parts[0]!.points);
+      renderer.df();
+      return;
+    }
+    // Each side has its own brush: the whole is clipped to the path.
+    renderer.save?.();
+    renderer.clip?.();
+    const { R, G, B, A } = colors.colors[0]!.color.RGBA;
+    renderer.b_color1(R, G, B, A);
+    renderer.df();
+    for (const { points, corners } of parts) {
+      renderer.put_BrushGradient(colors, points);
+      renderer._s();
+      corners!.forEach(([x, y], index) => {
+        if (index === 0) renderer._m(x, y);
+        else renderer._l(x, y);
+      });
+      renderer._z();
+      renderer.df();
+    }
+    renderer.restore?.();
+    renderer._s();
+    this.path.replay(renderer);
+  }
+
+  private fillPattern({ ftype, fgClr, bgClr }: CPattFill): void {
+    const renderer = this.Graphics!;
+    const name = patternNames[ftype ?? 0] ?? 'cross';
+    const front = { R: 0, G: 0, B: 0, A: 255, ...fgClr?.RGBA };
+    const back = { R: 255, G: 255, B: 255, A: 255, ...bgClr?.RGBA };
+    front.A = (front.A * this.opacity) / 255;
+    back.A = (back.A * this.opacity) / 255;
+    if (renderer.put_BrushHatch) {
+      renderer.b_color1(front.R, front.G, front.B, front.A);
+      renderer.b_color2(back.R, back.G, back.B, back.A);
+      const size = HATCH_TX_SIZE * HATCH_TX_SIZE;
+      const start = (global_hatch_offsets[name] ?? 0) * size;
+      renderer.put_BrushHatch(global_hatch_data.subarray(start, start + size));
+    } else {
+      const brush = GetHatchBrush(name, front, back);
+      const context = renderer.m_oContext;
+      const pattern = brush.Canvas && context?.createPattern(brush.Canvas, 'repeat');
+      if (!pattern) return;
+      // A pixel of the pattern is a pixel of the screen, whatever the shape's transform.
+      const transform = context!.getTransform().inverse();
+      pattern.setTransform(transform);
+      context!.fillStyle = pattern;
+      (renderer as { forgetStyles?(): void }).forgetStyles?.();
+    }
+    renderer.df();
+  }
+
+  private isTransition(): boolean {
+    return Boolean((this.UniFill?.fill as TransitionFill | undefined)?.IsTransitionTextures);
+  }
+
+  /** The pass of a picture fill, on the path just built. A picture that is not there yet is painted later. */
+  drawBlipFill(): void {
+    const renderer = this.Graphics?.isTrack?.() ? this.Graphics.Graphics : this.Graphics;
+    const blip = this.UniFill?.fill as (CBlipFill & TransitionFill) | undefined;
+    if (!renderer || !blip) return;
+    const isTransition = this.isTransition();
+    const record = g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(blip.RasterImageId ?? '')];
+    if (!isTransition && !record?.ready) return;
+    renderer.save?.();
+    renderer.clip?.();
+    if (blip.tile) this.drawBlipFillTile(blip);
+    else if (isTransition) this.drawTransitionTextures(blip.canvas1, blip.alpha1, blip.canvas2, blip.alpha2);
+    else this.drawBlipFillStretch(blip);
+    renderer.restore?.();
+  }
+
+  private drawBlipFillStretch({ RasterImageId, srcRect, stretch }: CBlipFill): void {
+    const { x, y, w, h } = this.box;
+    const { l = 0, t = 0, r = 100, b = 100 } = stretch?.fillRect ?? {};
+    this.Graphics!.drawImage(
+      g_image_loader.getFullImageSrc2(RasterImageId!),
+      x + (l * w) / 100,
+      y + (t * h) / 100,
+      ((r - l) * w) / 100,
+      ((b - t) * h) / 100,
+      this.opacity,
+      srcRect,
+    );
+  }
+
+  private drawBlipFillTile({ RasterImageId, tile }: CBlipFill): void {
+    const renderer = this.Graphics!;
+    const source = g_image_loader.getFullImageSrc2(RasterImageId!);
+    const image = g_image_loader.map_image_index[source]!.ready!;
+    const { x, y, w, h } = tileBox(tile as CBlipFillTile, this.box, image.naturalWidth, image.naturalHeight);
+    const modes = [
+      MetaTextureMode.Tile,
+      MetaTextureMode.TileFlipX,
+      MetaTextureMode.TileFlipY,
+      MetaTextureMode.TileFlipXY,
+    ];
+    const { globalAlpha } = renderer;
+    if (this.opacity !== 255) renderer.put_GlobalAlpha?.(true, (globalAlpha * this.opacity) / 255);
+    renderer.put_brushTexture(source, modes[tile!.flip ?? 0]!);
+    renderer.put_TextureTile?.(x, y, w, h);
+    renderer.df();
+    if (this.opacity !== 255) renderer.put_GlobalAlpha?.(true, globalAlpha);
+  }
+
+  /** Fades from one picture of a slide to another. */
+  drawTransitionTextures(canvas1: CanvasImageSource, alpha1: number, canvas2: CanvasImageSource, alpha2: number): void {
+    const context = this.Graphics?.m_oContext;
+    if (!context) return;
+    const { x, y, w, h } = this.box;
+    const { globalAlpha } = context;
+    for (const [canvas, alpha] of [
+      [canvas1, alpha1],
+      [canvas2, alpha2],
+    ] as const) {
+      context.globalAlpha = alpha;
+      this.Graphics!.drawImage('', x, y, w, h, undefined, undefined, canvas);
+    }
+    context.globalAlpha = globalAlpha;
+  }
+
+  /** The stroke pass on the current path, with the marks at its ends. */
+  ds(): void {
+    const renderer = this.Graphics;
+    if (this.bIsNoStrokeAttack || !renderer) return;
+    if (renderer.isTrack?.() && renderer.m_oOverlay) renderer.m_oOverlay.ClearAll = true;
+    const context = renderer.m_oContext;
+    const setsJoin = this.OldLineJoin !== null && !this.IsArrowsDrawing && context;
+    if (setsJoin) context.lineJoin = joins[this.Ln?.Join?.type ?? LineJoinType.Miter] ?? 'miter';
+
+    const hasArrows = this.isArrowPresent();
+    const { R, G, B } = this.StrokeUniColor!;
+    renderer.p_color(R, G, B, this.strokeAlpha(hasArrows));
+    const { extX, extY } = this.Shape ?? {};
+    if (hasArrows) this.strokeBetweenArrows();
+    else if (this.IsRectShape && renderer.AddSmartRect && extX && !this.IsArrowsDrawing) {
+      renderer.AddSmartRect(0, 0, extX, extY ?? 0, this.StrokeWidth);
+    } else renderer.ds();
+
+    if (setsJoin) context.lineJoin = this.OldLineJoin!;
+    if (hasArrows) this.drawArrows(false);
+  }
+
+  /** A line with marks at its ends is opaque: where mark and line overlap it would show twice. */
+  private strokeAlpha(hasArrows: boolean): number {
+    const transparent = this.Ln?.Fill?.transparent;
+    const isShadow = this.Shape?.isShadowSp;
+    const isFree =
+      (!hasArrows && !this.IsArrowsDrawing) ||
+      Boolean(editor?.isPdfEditor?.()) ||
+      (typeof isShadow === 'function' ? isShadow.call(this.Shape) : Boolean(isShadow));
+    return isFree && typeof transparent === 'number' ? transparent : 255;
+  }
+
+  private hasLineEnds(): boolean {
+    const isMark = (type: number | undefined): boolean => type !== undefined && type !== LineEndType.None;
+    return isMark(this.Ln?.headEnd?.type) || isMark(this.Ln?.tailEnd?.type);
+  }
+
+  isArrowPresent(): boolean {
+    return !this.IsArrowsDrawing && this.IsCurrentPathCanArrows && this.hasLineEnds() && this.path.isOpen;
+  }
+
+  /** Strokes the path without the ends that lie under the marks. */
+  private strokeBetweenArrows(): void {
+    const { Ln, StrokeWidth } = this;
+    const renderer = this.Graphics!;
+    const [head, tail] = [Ln?.headEnd, Ln?.tailEnd].map((end) =>
+      markCut(end?.type, markSize(end?.len, StrokeWidth), StrokeWidth),
+    ) as [number, number];
+    renderer._s();
+    this.path.replayCut(renderer, head, tail);
+    renderer.ds();
+  }
+
+  drawArrows(_isPrintMode: boolean): void {
+    const { Ln, StrokeWidth, path } = this;
+    this.IsArrowsDrawing = true;
+    this.Graphics!.p_dash(null);
+    for (const [end, isTail] of [
+      [Ln?.headEnd, false],
+      [Ln?.tailEnd, true],
+    ] as const) {
+      if (!end?.type) continue;
+      const length = markSize(end.len, StrokeWidth);
+      const tip = path.end(isTail);
+      const from = path.back(isTail, length);
+      if (!tip || !from) continue;
+      DrawLineEnd(tip.x, tip.y, from.x, from.y, end.type, markSize(end.w, StrokeWidth), length, this, new CMatrix());
+    }
+    this.IsArrowsDrawing = false;
+    this.CheckDash();
+  }
+
+  /** In the PDF editor a filled mark takes the annotation's interior colour. */
+  useInteriorColor(): void {
+    if (!editor?.isPdfEditor?.()) return;
+    const owner = this.Shape?.GetRGBColor ? this.Shape : this.Shape?.group;
+    const color = owner?.GetRGBColor?.(owner.GetFillColor?.());
+    const pen = this.Graphics?.GetPen?.() ?? this.Graphics?.m_oPen;
+    if (color && pen) this.Graphics!.p_color(color.r, color.g, color.b, pen.Color.A);
+  }
+
+  /** Fills the current path with the pen's colour. */
+  drawStrokeFillStyle(): void {
+    const renderer = this.Graphics!;
+    const target = renderer.isTrack?.() ? renderer.Graphics! : renderer;
+    const pen = target.GetPen?.() ?? target.m_oPen;
+    const brush = target.GetBrush?.() ?? target.m_oBrush;
+    const color = pen?.Color ?? { ...this.StrokeUniColor!, A: 255 };
+    const { R, G, B, A } = { ...(brush?.Color1 ?? color) };
+    renderer.b_color1(color.R, color.G, color.B, color.A);
+    renderer.df();
+    renderer.b_color1(R, G, B, A);
+  }
+
+  /** The running editor and the zoom of its view. */
+  getEditorInfo(): { editor: typeof editor; scale?: number } {
+    const zoom = editor?.kwe_getZoom?.() ?? (editor?.WordControl?.m_nZoomValue ?? Number.NaN) / 100;
+    return Number.isFinite(zoom) ? { editor, scale: zoom } : { editor };
+  }
+}
