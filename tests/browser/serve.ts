@@ -1,20 +1,26 @@
-import { type PreviewServer, preview } from 'vite';
+import { createServer, type PreviewServer, preview, type ViteDevServer } from 'vite';
 import type { TestProject } from 'vitest/node';
 
 declare module 'vitest' {
   interface ProvidedContext {
+    /** Where the built pages are served. */
     address: string;
+    /** Where the sources are served, with the pages that only tests need. */
+    sources: string;
   }
 }
 
-let server: PreviewServer;
+let built: PreviewServer;
+let sources: ViteDevServer;
 
-/** Serves the built pages for all browser tests. */
 export async function setup(project: TestProject): Promise<void> {
-  server = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'error' });
-  project.provide('address', server.resolvedUrls!.local[0]!);
+  built = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'error' });
+  sources = await createServer({ server: { port: 0, strictPort: false, hmr: false }, logLevel: 'error' });
+  await sources.listen();
+  project.provide('address', built.resolvedUrls!.local[0]!);
+  project.provide('sources', sources.resolvedUrls!.local[0]!);
 }
 
 export async function teardown(): Promise<void> {
-  await server.close();
+  await Promise.all([built.close(), sources.close()]);
 }

@@ -79,7 +79,7 @@ export class CDocumentRenderer extends CGraphicsBase {
     this.m_oBrush = page.m_oBrush;
     this.m_oTransform = page.m_oTransform;
     page.put_GlobalAlpha(this.globalAlpha);
-    page.setTextAlpha(this.textAlpha ?? 1);
+    page.setTextAlpha(this.textAlpha || 1);
   }
 
   DocInfo(properties: PrintedProperties | null | undefined): void {
@@ -173,7 +173,7 @@ export class CDocumentRenderer extends CGraphicsBase {
 
   override setTextGlobalAlpha(alpha: number | undefined): void {
     super.setTextGlobalAlpha(alpha);
-    this.page?.setTextAlpha(alpha ?? 1);
+    this.page?.setTextAlpha(alpha || 1);
   }
 
   // Transforms and clips

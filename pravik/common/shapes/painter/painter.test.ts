@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import { c_oDashType, LineEndType } from '../../base/codes/drawing.ts';
+import { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../format/fills/createFill.ts';
+import { CGradFill, CGs, GradLin } from '../../format/fills/fillKinds.ts';
+import { CLn } from '../../format/lines/CLn.ts';
+import { EndArrow } from '../../format/lines/lineParts.ts';
+import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { RendererType } from '../../graphics/constants.ts';
+import { CreateGeometry } from '../geometry/presets.ts';
+import { CHatchBrush } from './CHatchBrush.ts';
+import { CShapeDrawer, type PaintedObject } from './CShapeDrawer.ts';
+import { linearPoints } from './gradients.ts';
+
+const names = [
+  'p_color',
+  'p_width',
+  'p_dash',
+  'b_color1',
+  'put_BrushGradient',
+  'put_TextureBoundsEnabled',
+  'put_TextureBounds',
+];
+const pathNames = ['_s', '_m', '_l', '_c', '_c2', '_z', '_e', 'ds', 'df'];
+
+/** What reaches a renderer of a kind, one short text a call. */
+function painted(object: PaintedObject, preset: string | null, type: RendererType = RendererType.Drawer): string[] {
+  const calls: string[] = [];
+  const renderer = new CGraphicsBase(type);
+  for (const name of [...names, ...pathNames]) {
+    Object.assign(renderer, {
+      [name]: (...args: unknown[]) =>
+        calls.push(
+          [
+            name,
+            ...args.map((a) => (Array.isArray(a) ? `[${a}]` : typeof a === 'object' ? JSON.stringify(a) : a)),
+          ].join(' '),
+        ),
+    });
+  }
+  const geometry = preset ? CreateGeometry(preset) : null;
+  geometry?.Recalculate(10, 10);
+  const painter = new CShapeDrawer();
+  painter.fromShape2({ extX: 10, extY: 10, ...object }, renderer, geometry);
+  painter.draw(geometry);
+  return calls;
+}
+
+function solid(r: number, g: number, b: number, transparent?: number): CUniFill {
+  const fill = CreateSolidFillRGB(r, g, b);
+  fill.transparent = transparent;
+  fill.calculate(null, null, null, null, null);
+  return fill;
+}
+
+function line(more: Partial<CLn> = {}): CLn {
+  return Object.assign(new CLn(), { Fill: solid(1, 2, 3, 100), w: 36_000 }, more);
+}
+
+test('a rectangle is filled, stroked and left without a dash', () => {
+  expect(painted({ brush: solid(9, 8, 7), pen: line({ prstDash: c_oDashType.dash }) }, null)).toEqual([
+    'p_width 1000',
+    'p_dash [4,3]',
+    '_s',
+    '_m 0 0',
+    '_l 10 0',
+    '_l 10 10',
+    '_l 0 10',
+    '_z',
+    'b_color1 9 8 7 255',
+    'df',
+    'p_color 1 2 3 100',
+    'ds',
+    '_e',
+    'p_dash null',
+  ]);
+});
+
+test('nothing is painted without a fill and a line', () => {
+  expect(painted({ brush: CreateNoFillUniFill() }, 'rect')).toEqual([]);
+});
+
+test('every renderer receives the same paths', () => {
+  const paths = [RendererType.Drawer, RendererType.PDF, RendererType.BoundsChecker].map((type) =>
+    painted({ brush: solid(1, 1, 1), pen: line() }, 'can', type).filter((call) =>
+      pathNames.includes(call.split(' ')[0]!),
+    ),
+  );
+  expect(paths[0]!.length).toBeGreaterThan(10);
+  expect(paths[1]).toEqual(paths[0]);
+  expect(paths[2]).toEqual(paths[0]);
+});
+
+test('a line with an arrow is opaque and stops before its tip', () => {
+  const tailEnd = Object.assign(new EndArrow(), { type: LineEndType.Triangle });
+  const calls = painted({ pen: line({ tailEnd }) }, 'straightConnector1');
+  expect(calls).toContain('p_color 1 2 3 255');
+  const lines = calls.filter((call) => call.startsWith('_l'));
+  expect(lines[0]).toBe('_l 10 10');
+  expect(Number(lines[1]!.split(' ')[1])).toBeLessThan(9.5);
+  expect(calls).toContain('df');
+});
+
+test('on the print stream a gradient spreads over the bounds of the shape', () => {
+  const gradient = Object.assign(new CGradFill(), { lin: Object.assign(new GradLin(), { angle: 0 }) });
+  gradient.colors = [0, 100_000].map((pos) =>
+    Object.assign(new CGs(), { pos, color: (solid(pos ? 255 : 0, 0, 0).fill as { color: CGs['color'] }).color }),
+  );
+  const brush = Object.assign(new CUniFill(), { fill: gradient });
+  const calls = painted({ brush }, 'rect', RendererType.PDF);
+  expect(calls.slice(0, 2)).toEqual(['put_TextureBoundsEnabled true', 'put_TextureBounds 0 0 10 10']);
+  expect(calls.filter((call) => call.startsWith('put_TextureBoundsEnabled'))).toHaveLength(2);
+});
+
+test('a gradient covers its box at every angle', () => {
+  const box = { x: 0, y: 0, w: 20, h: 10 };
+  const round = (points: object) => Object.values(points).map((value) => Math.round(value * 100) / 100 + 0);
+  expect(round(linearPoints(box, 0, false))).toEqual([0, 5, 20, 5]);
+  expect(round(linearPoints(box, 90 * 60_000, false))).toEqual([10, 0, 10, 10]);
+  // Scaled, 45 degrees run from corner to corner: the other corners have the middle colour.
+  const { x0, y0, x1, y1 } = linearPoints(box, 45 * 60_000, true);
+  expect((20 - (x0 + x1) / 2) * (x1 - x0) + (0 - (y0 + y1) / 2) * (y1 - y0)).toBeCloseTo(0);
+});
+
+test('a hatch has its two colours, and an unknown one is a cross', () => {
+  const brush = new CHatchBrush();
+  brush.Create('nothing');
+  expect(brush.Name).toBe('cross');
+  brush.CheckColors(1, 2, 3, 0, 4, 5, 6, 255);
+  expect([...brush.Data!.subarray(0, 4)]).toEqual([1, 2, 3, 0]);
+  expect([...brush.Data!.subarray(4 * 9, 4 * 10)]).toEqual([4, 5, 6, 255]);
+});
