@@ -87,20 +87,21 @@ export function GetGrapheme(source: CodePointSource): number {
     // A glyph id has 16 bits, a code point 21.
     const key = source.get(0) * 0x10000 + glyphs[0]!;
     const known = ofFace.get(key);
-    if (known !== undefined && graphemes[known]!.glyphs[1] === glyphs[1]) return known;
-    const made = add([source.get(0)]);
-    if (known === undefined) ofFace.set(key, made);
-    else return getOther([source.get(0)], made);
-    return made;
+    if (known === undefined) {
+      const made = add([source.get(0)]);
+      ofFace.set(key, made);
+      return made;
+    }
+    if (graphemes[known]!.glyphs[1] === glyphs[1]) return known;
   }
   return getOther(Array.from({ length: count }, (_, index) => source.get(index)));
 }
 
-function getOther(codePoints: readonly number[], made?: number): number {
+function getOther(codePoints: readonly number[]): number {
   const key = `${font},${style};${glyphs.join()};${codePoints.join()}`;
   let id = others.get(key);
   if (id === undefined) {
-    id = made ?? add(codePoints);
+    id = add(codePoints);
     others.set(key, id);
   }
   return id;

@@ -11,7 +11,7 @@ export type UpperRecord = NestedRecord & {
 
 /** A class of the namespace by its name: the layer above has put it there when an editor started. */
 export function upperClass(name: string): new () => UpperRecord {
-  const Class = (KweFormat as Record<string, unknown>)[name];
+  const Class: unknown = Reflect.get(KweFormat, name);
   if (typeof Class !== 'function') throw new Error(`KweFormat has no class ${name}`);
   return Class as new () => UpperRecord;
 }

@@ -1,0 +1,14 @@
+// FreeType's own options less what serves other font formats, files on disk and coloured glyphs.
+#include <freetype/config/ftoption.h>
+
+#undef FT_CONFIG_OPTION_ENVIRONMENT_PROPERTIES
+#undef FT_CONFIG_OPTION_SUBPIXEL_RENDERING
+#undef FT_CONFIG_OPTION_USE_LZW
+#undef FT_CONFIG_OPTION_USE_ZLIB
+#undef FT_CONFIG_OPTION_MAC_FONTS
+#undef FT_CONFIG_OPTION_GUESSING_EMBEDDED_RFORK
+#undef FT_CONFIG_OPTION_INCREMENTAL
+#undef FT_CONFIG_OPTION_SVG
+#undef TT_CONFIG_OPTION_COLOR_LAYERS
+#undef TT_SUPPORT_COLRV1
+#undef TT_CONFIG_OPTION_BDF

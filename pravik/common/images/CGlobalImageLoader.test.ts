@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CGlobalImageLoader, ImageLoadStatus } from './CGlobalImageLoader.ts';
+
+/** Platform images, which load when a test says so. */
+let images: FakeImage[] = [];
+
+class FakeImage {
+  src = '';
+  crossOrigin: string | null = null;
+  onload = (): void => {};
+  onerror = (): void => {};
+  constructor() {
+    images.push(this);
+  }
+  removeAttribute(): void {
+    this.crossOrigin = null;
+  }
+}
+
+const started = (): string[] => images.map(({ src }) => src);
+
+beforeEach(() => {
+  images = [];
+  vi.useFakeTimers();
+  vi.stubGlobal('Image', FakeImage);
+  vi.stubGlobal('window', { parent: {} });
+  vi.spyOn(console, 'log').mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test('a set calls back once, when its last picture has ended; one that failed to the last counts as ended', () => {
+  const loader = new CGlobalImageLoader(null);
+  const callback = vi.fn();
+  loader.LoadImagesWithCallback(['a.png', 'b.png', 'c.png'], callback, 'set');
+  images[0]!.onload();
+  images[2]!.onload();
+  for (let tries = 0; tries < 4; tries++) {
+    expect(callback).not.toHaveBeenCalled();
+    images[1]!.onerror();
+    vi.runAllTimers();
+  }
+  expect(callback.mock.calls).toEqual([['set']]);
+  expect(images[1]!.crossOrigin).toBeNull();
+  expect(loader.map_image_index['a.png']).toMatchObject({ Status: ImageLoadStatus.Complete, ready: images[0] });
+  expect(loader.map_image_index['b.png']).toMatchObject({ Status: ImageLoadStatus.Complete, ready: null });
+
+  loader.LoadImagesWithCallback(['a.png', 'b.png'], callback, 'again');
+  expect(callback).toHaveBeenLastCalledWith('again');
+  expect(images).toHaveLength(3);
+});
+
+test('a picture that is loading already is not started again', () => {
+  const api = { asyncImageStartLoaded: vi.fn(), asyncImageEndLoaded: vi.fn() };
+  const loader = new CGlobalImageLoader(api);
+  expect(loader.LoadImage('a.png', 2)).toBeNull();
+  const record = loader.LoadImage('a.png');
+  expect(record).toMatchObject({ Status: ImageLoadStatus.Loading, Type: 2, ready: null });
+  images[0]!.onload();
+  expect([images.length, api.asyncImageStartLoaded.mock.calls.length]).toEqual([1, 1]);
+  expect(api.asyncImageEndLoaded).toHaveBeenCalledExactlyOnceWith(record);
+});
+
+test.each([
+  ['without a hook of the page', undefined, ['first.png', 'rest.png'], 'rest.png'],
+  [
+    'with another address from the page',
+    (_url: string, answer: (url: string) => void) => answer('blob:1'),
+    ['first.png', 'blob:1'],
+    'blob:1',
+  ],
+])('the pictures a document must have come first, the rest behind them, %s', (_, getImageURL, sources, address) => {
+  vi.stubGlobal('window', { parent: { APP: { getImageURL } } });
+  const loader = new CGlobalImageLoader({});
+  loader.bIsAsyncLoadDocumentImages = true;
+  const done = (loader.LoadDocumentImagesCallback = vi.fn());
+  loader.LoadDocumentImages(['rest.png', 'first.png'], false, { 'first.png': 1 });
+  expect(started()).toEqual(['first.png']);
+  images[0]!.onload();
+  expect(started()).toEqual(sources);
+  vi.runAllTimers();
+  expect(done).toHaveBeenCalledOnce();
+  expect(loader.map_image_index['rest.png']).toBe(loader.map_image_index[address]);
+});
