@@ -1,0 +1,113 @@
+import { g_oTextMeasurer } from '../base/globals.ts';
+import { GetGraphemeCodePoints, GetGraphemeFont, NO_GRAPHEME } from '../fonts/graphemes.ts';
+import { ClassRuns, readPairs } from './classRuns.ts';
+import { bidiNames, bidiRuns, bracketPairs, mirrorPairs } from './unicodeData.ts';
+
+export const FLAG = {
+  RTL: 1,
+  ARABIC: 2,
+  STRONG: 16,
+  WEAK: 32,
+  NEUTRAL: 64,
+  SENTINEL: 128,
+  LETTER: 256,
+  NUMBER: 512,
+  NUMBER_SEP_TER: 1024,
+  SPACE: 2048,
+  EXPLICIT: 4096,
+  ISOLATE: 8192,
+  SEPARATOR: 16384,
+  OVERRIDE: 32768,
+  ES: 65536,
+  ET: 131072,
+  CS: 262144,
+  NSM: 524288,
+  BN: 1048576,
+  BS: 2097152,
+  SS: 4194304,
+  WS: 8388608,
+  FS: 16777216,
+} as const;
+
+const { STRONG, LETTER, RTL, WEAK, NEUTRAL, NUMBER, NUMBER_SEP_TER, SPACE, EXPLICIT, ISOLATE } = FLAG;
+
+/** Bidirectional classes; their bits tell what a class has in common with others. */
+export const TYPE = {
+  L: STRONG | LETTER,
+  R: STRONG | LETTER | RTL,
+  AL: STRONG | LETTER | FLAG.ARABIC | RTL,
+  EN: WEAK | NUMBER,
+  ES: WEAK | NUMBER_SEP_TER | FLAG.ES,
+  ET: WEAK | NUMBER_SEP_TER | FLAG.ET,
+  AN: WEAK | NUMBER | FLAG.ARABIC,
+  CS: WEAK | NUMBER_SEP_TER | FLAG.CS,
+  NSM: WEAK | FLAG.NSM,
+  BN: WEAK | SPACE | FLAG.BN,
+  B: NEUTRAL | SPACE | FLAG.SEPARATOR | FLAG.BS,
+  S: NEUTRAL | SPACE | FLAG.SEPARATOR | FLAG.SS,
+  WS: NEUTRAL | SPACE | FLAG.WS,
+  ON: NEUTRAL,
+  LRE: STRONG | EXPLICIT,
+  LRO: STRONG | EXPLICIT | FLAG.OVERRIDE,
+  RLE: STRONG | EXPLICIT | RTL,
+  RLO: STRONG | EXPLICIT | FLAG.OVERRIDE | RTL,
+  PDF: WEAK | EXPLICIT,
+  LRI: NEUTRAL | ISOLATE,
+  RLI: NEUTRAL | ISOLATE | RTL,
+  FSI: NEUTRAL | ISOLATE | FLAG.FS,
+  PDI: NEUTRAL | WEAK | ISOLATE,
+  PM: STRONG,
+} as const;
+
+/** The direction in which a piece of text is laid. */
+export const DIRECTION = { L: TYPE.L, R: TYPE.R } as const;
+
+/** Directions found in a text. */
+export const DIRECTION_FLAG = { None: 0, LTR: 1, RTL: 2, Other: 4 } as const;
+
+const types = bidiNames.split(' ').map((name) => TYPE[name as keyof typeof TYPE]);
+let classes: ClassRuns | undefined;
+
+/** The bidirectional class of a character. */
+export function getType(codePoint: number): number {
+  classes ??= new ClassRuns(bidiRuns);
+  return types[classes.get(codePoint)]!;
+}
+
+let brackets: Map<number, number> | undefined;
+let mirrors: Map<number, number> | undefined;
+
+function bracketMap(): Map<number, number> {
+  if (!brackets) {
+    const opening = readPairs(bracketPairs);
+    brackets = new Map([...opening, ...[...opening].map(([open, close]) => [close, open] as const)]);
+  }
+  return brackets;
+}
+
+/** Whether a character looks the other way in text that runs right to left. */
+export function isPairedBracket(codePoint: number): boolean {
+  return bracketMap().has(codePoint) || (mirrors ??= readPairs(mirrorPairs)).has(codePoint);
+}
+
+/** The bracket that faces a bracket, or any other character's mirrored form; the character itself without one. */
+export function getPairedBracket(codePoint: number): number {
+  return bracketMap().get(codePoint) ?? (mirrors ??= readPairs(mirrorPairs)).get(codePoint) ?? codePoint;
+}
+
+const mirroredGraphemes = new Map<number, number>();
+
+/** The grapheme of the mirrored character in the same font. */
+export function getPairedBracketGrapheme(grapheme: number): number {
+  const known = mirroredGraphemes.get(grapheme);
+  if (known !== undefined) return known;
+  const font = GetGraphemeFont(grapheme);
+  const [codePoint] = GetGraphemeCodePoints(grapheme);
+  let mirrored = grapheme;
+  if (font && codePoint !== undefined) {
+    mirrored = g_oTextMeasurer.GetGraphemeByUnicode(getPairedBracket(codePoint), font.name, font.style);
+    if (mirrored === NO_GRAPHEME) mirrored = grapheme;
+  }
+  mirroredGraphemes.set(grapheme, mirrored);
+  return mirrored;
+}

@@ -1,0 +1,91 @@
+import { ClassRuns } from './classRuns.ts';
+import { lineBreakRuns } from './unicodeData.ts';
+
+// Where a line of text may end between two characters that no space parts. The classes and most rules are those of
+// UAX #14; hyphens, slashes and dashes follow what office programs do, so that documents keep their lines.
+
+/** Letters of the classes, as the table of runs spells them. */
+const Class = {
+  Letter: 0,
+  BreakAfter: 1,
+  Close: 2,
+  Dictionary: 3,
+  Exclamation: 4,
+  Glue: 6,
+  Hyphen: 7,
+  Ideograph: 8,
+  BreakBefore: 9,
+  Dash: 10,
+  Object: 11,
+  Mark: 12,
+  Number: 13,
+  Open: 14,
+  Prefix: 15,
+  Quote: 16,
+  Postfix: 17,
+  NonStarter: 18,
+  Infix: 19,
+  Inseparable: 20,
+  Joiner: 22,
+  Space: 23,
+  Slash: 24,
+  ZeroWidthSpace: 25,
+} as const;
+
+let classes: ClassRuns | undefined;
+const classOf = (codePoint: number): number => (classes ??= new ClassRuns(lineBreakRuns)).get(codePoint);
+
+const bits = (...list: number[]): number => list.reduce((all, one) => all | (1 << one), 0);
+const has = (set: number, one: number): boolean => (set & (1 << one)) !== 0;
+
+/** No line begins with them. */
+const neverFirst = bits(
+  Class.Close,
+  Class.Exclamation,
+  Class.Infix,
+  Class.Slash,
+  Class.Joiner,
+  Class.Mark,
+  Class.NonStarter,
+  Class.BreakAfter,
+  Class.Hyphen,
+  Class.Dash,
+  Class.Glue,
+  Class.Inseparable,
+  Class.Space,
+  Class.ZeroWidthSpace,
+);
+/** No line ends with them. */
+const neverLast = bits(Class.Open, Class.Joiner, Class.Glue, Class.BreakBefore);
+/** A line may end after them whatever follows, unless that cannot begin a line. */
+const endsWord = bits(Class.BreakAfter, Class.Hyphen, Class.Dash, Class.ZeroWidthSpace, Class.Object);
+const wide = bits(Class.Ideograph, Class.NonStarter, Class.Inseparable);
+
+const isAsian = (codePoint: number): boolean => codePoint >= 0x2e80;
+
+/** Whether a line may end after one character and the next begin with the other. */
+export function canBreakBetween(before: number, after: number): boolean {
+  const first = classOf(before);
+  const second = classOf(after);
+  if (has(neverFirst, second) || has(neverLast, first)) return false;
+  if (has(endsWord, first)) return true;
+  const isWide = has(wide, first) || has(wide, second);
+  if (first === Class.Quote || second === Class.Quote) {
+    // Quotation marks of east-Asian text open and close like brackets; others stay with their word.
+    return isWide && isAsian(before) && isAsian(after);
+  }
+  if (first === Class.Close || first === Class.Exclamation || first === Class.Infix)
+    return isAsian(before) || second === Class.Ideograph;
+  if (second === Class.Open) return isWide;
+  if (first === Class.Prefix || second === Class.Postfix) return false;
+  return isWide;
+}
+
+/** Whether a word can end after a character: the text behind it is measured and shaped anew. */
+export function isWordEnd(codePoint: number): boolean {
+  const kind = classOf(codePoint);
+  return has(endsWord | wide, kind) || (kind === Class.Close && isAsian(codePoint));
+}
+
+/** Scripts written without spaces, whose words only a dictionary knows. */
+export const needsDictionary = (codePoint: number): boolean => classOf(codePoint) === Class.Dictionary;

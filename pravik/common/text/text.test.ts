@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import { BidiFlow } from './BidiFlow.ts';
+import { DIRECTION, getPairedBracket, getType, isPairedBracket, TYPE } from './KweBidi.ts';
+import { canBreakBetween } from './lineBreaks.ts';
+
+/** The text as it stands on its line, left to right; what runs right to left is in capitals. */
+function laid(text: string, isRtl = false): string {
+  let line = '';
+  const flow = new BidiFlow<string>({
+    handleBidiFlow: (letter, direction) => {
+      line += direction === DIRECTION.R ? letter : letter.toLowerCase();
+    },
+  });
+  flow.begin(isRtl);
+  for (const letter of text) flow.add(letter, /[A-Z]/.test(letter) ? TYPE.R : getType(letter.codePointAt(0)!));
+  flow.end();
+  return line;
+}
+
+// Capitals stand for Hebrew.
+test.each([
+  ['plain text', 'office 12', false, 'office 12'],
+  ['a phrase in English', 'see SHALOM OLAM, ok', false, 'see MALO MOLAHS, ok'],
+  ['a number after Hebrew', 'A 12.5 b', false, '12.5 A b'],
+  ['English in Hebrew', 'SHALOM abc 3', true, 'abc 3 MOLAHS'],
+  ['spaces at the end', 'AB  ', true, '  BA'],
+  ['an override', '\u202eabc\u202c d', false, '\u202e\u202ccba d'],
+  ['an isolate', 'a \u2067bC\u2069 1', false, 'a \u2067Cb\u2069 1'],
+])('%s stands on its line as people read it', (_, text, isRtl, line) => {
+  expect(laid(text, isRtl)).toBe(line);
+});
+
+test('characters know their class and their mirror', () => {
+  expect([0x61, 0x5d0, 0x627, 0x661, 0x20, 0x1e900, 0x10ffff].map(getType)).toEqual([
+    TYPE.L,
+    TYPE.R,
+    TYPE.AL,
+    TYPE.AN,
+    TYPE.WS,
+    TYPE.R,
+    TYPE.BN,
+  ]);
+  expect([isPairedBracket(0x28), getPairedBracket(0x28), getPairedBracket(0x2264), isPairedBracket(0x61)]).toEqual([
+    true,
+    0x29,
+    0x2265,
+    false,
+  ]);
+});
+
+test.each([
+  ['office', 'office'],
+  ['well-known', 'well-|known'],
+  ['2020-2024', '2020-|2024'],
+  ['and/or', 'and/or'],
+  ['a\u2014b', 'a\u2014|b'],
+  ['a\u00a0b', 'a\u00a0b'],
+  ['漢字「東京」です。', '漢|字|「東|京」|で|す。'],
+  ['第3章', '第|3|章'],
+  ['(a)b "c"', '(a)b "c"'],
+  ['10%', '10%'],
+])('a line of %s may end where a person expects it', (text, expected) => {
+  const letters = Array.from(text);
+  const marked = letters.map((letter, index) => {
+    const next = letters[index + 1];
+    return next && canBreakBetween(letter.codePointAt(0)!, next.codePointAt(0)!) ? `${letter}|` : letter;
+  });
+  expect(marked.join('')).toBe(expected);
+});
