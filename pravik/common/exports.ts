@@ -3,9 +3,16 @@
 export { Base64 } from './base/codecs/Base64.ts';
 export { Hex } from './base/codecs/Hex.ts';
 export * from './base/codes/fontSlots.ts';
+export * from './base/codes/lockChecks.ts';
+export { c_oMainTables } from './base/codes/mainTables.ts';
+export * from './base/codes/textFormatting.ts';
+export { c_oVariantTypes } from './base/codes/variantTypes.ts';
 export { g_oDocumentBlobUrls, g_oDocumentUrls } from './base/globals.ts';
+export { RgbaHexToRGBA } from './base/hexColor.ts';
 export { CMemory } from './base/memory/CMemory.ts';
 export { FileStream, FT_Stream2 } from './base/memory/FT_Stream2.ts';
+export { vaKSize, vaKSub, vaKSuper } from './base/scriptText.ts';
+export * from './base/units.ts';
 export { ZLib } from './base/zip/ZipArchive.ts';
 export { g_nodeAttributeEnd, g_nodeAttributeStart } from './format/base/ppty.ts';
 export { CColorModifiers } from './format/colors/CColorModifiers.ts';
@@ -19,6 +26,7 @@ export {
   getIndexColorSchemeInArray,
   getKweColorScheme,
 } from './format/theme/userColorSchemes.ts';
+export { CBoundsController } from './graphics/CBoundsController.ts';
 export { CClipManager } from './graphics/CClipManager.ts';
 export { CGraphicsBase } from './graphics/CGraphicsBase.ts';
 export { CGrRFonts } from './graphics/CGrRFonts.ts';
@@ -30,7 +38,11 @@ export {
   MATRIX_ORDER_APPEND,
   MATRIX_ORDER_PREPEND,
 } from './graphics/CMatrix.ts';
+export { CNativeGraphics } from './graphics/CNativeGraphics.ts';
+export { CSlideBoundsChecker } from './graphics/CSlideBoundsChecker.ts';
 export { CTableMarkup } from './graphics/CTableMarkup.ts';
+export { CGraphics } from './graphics/canvas/CGraphics.ts';
+export { g_comment_image, g_comment_image_offsets, OverlayRasterIcons } from './graphics/canvas/markIcons.ts';
 export { c_oKweLineDrawingRule, RendererType } from './graphics/constants.ts';
 export { darkModeCorrectColor2 } from './graphics/darkMode.ts';
 export { getFillRect } from './graphics/getFillRect.ts';
@@ -38,8 +50,19 @@ export { CDocumentRenderer } from './graphics/print/CDocumentRenderer.ts';
 export { CMetafile } from './graphics/print/CMetafile.ts';
 export { getCloudPrintingUrl, isCloudPrintingUrl } from './graphics/print/cloudPrinting.ts';
 export { GetHeadingsByBookmarks, GetHeadingsByHeadings, WriteHeadings } from './graphics/print/headings.ts';
+export { AddAndExecuteChange } from './history/AddAndExecuteChange.ts';
+export { CHistory } from './history/CHistory.ts';
+export { CCollaborativeChanges } from './history/coediting/CCollaborativeChanges.ts';
+export {
+  CContentChanges,
+  CContentChangesElement,
+  contentchanges_Add,
+  contentchanges_Remove,
+} from './history/coediting/CContentChanges.ts';
+export { CLock, c_oKweLockTypes } from './history/coediting/CLock.ts';
 export { ExecuteNoHistory } from './history/ExecuteNoHistory.ts';
 export { getImageFromChanges } from './history/getImageFromChanges.ts';
+export { CGlobalImageLoader, CImage, ImageLoadStatus } from './images/CGlobalImageLoader.ts';
 export { DataIntervalTree, DataIntervalTree2D, DataIntervalTreeWithId } from './intervals/DataIntervalTree.ts';
 export { CellFormat } from './numbers/CellFormat.ts';
 export { CellValueType, gc_nMaxDigCount, gc_nMaxDigCountView, NumFormatType } from './numbers/constants.ts';
@@ -58,5 +81,9 @@ export { DecodeGeneralFormat, oGeneralEditFormatCache } from './numbers/generalF
 export { NumFormat } from './numbers/NumFormat.ts';
 export { compareNumbers, getNumberParts } from './numbers/significantDigits.ts';
 export { canGetFormatByStandardId, getFormatByStandardId, getFormatCells } from './numbers/standardFormats.ts';
+export { CApp, PartTitle } from './properties/CApp.ts';
+export { CCore } from './properties/CCore.ts';
+export { CCustomProperties, CCustomProperty } from './properties/CCustomProperties.ts';
+export { CVariant, CVariantArray, CVariantVector, CVariantVStream } from './properties/CVariant.ts';
 export { XmlParserContext } from './xml/XmlParserContext.ts';
 export { c_oEditorId } from './xml/XmlWriterContext.ts';

@@ -3,37 +3,51 @@
 import * as historyDescriptions from './base/codes/historyDescriptions.ts';
 import * as historyItems from './base/codes/historyItems.ts';
 import * as objectTypes from './base/codes/objectTypes.ts';
+import * as globals from './base/globals.ts';
 import { kwe_CHandlersList } from './base/kwe_CHandlersList.ts';
 import { Kwe, KweCommon, KweCommonExcel, KweDFH, KweFonts, KweFormat } from './base/namespaces.ts';
 import * as common from './exports.ts';
 import * as fonts from './fonts/exports.ts';
 import * as format from './format/exports.ts';
+import * as changes from './history/exports.ts';
 import * as numbers from './numbers/interface.ts';
 import * as shapes from './shapes/exports.ts';
 
 type Common = typeof common;
+/** What an editor sets anew for each document. */
+type Live = Pick<typeof globals, 'CollaborativeEditing' | 'g_oIdCounter' | 'g_oTableId' | 'History'>;
 type Fonts = typeof fonts;
 type Format = typeof format;
 type Numbers = typeof numbers;
 type Shapes = typeof shapes;
 type Descriptions = typeof historyDescriptions;
+type Changes = typeof changes;
 type Items = typeof historyItems;
 type ObjectTypes = typeof objectTypes;
 
 declare module './base/namespaces.ts' {
-  interface KweCommon extends Common {}
-  interface KweFonts extends Fonts {}
+  interface KweCommon extends Common, Readonly<Live> {}
+  interface KweFonts extends Fonts {
+    IsCheckSymbols: boolean;
+  }
   interface KweFormat extends Format, Shapes {}
   interface Kwe extends Numbers {}
-  interface KweDFH extends Descriptions, Items, ObjectTypes {}
+  interface KweDFH extends Descriptions, Items, ObjectTypes, Changes {}
   interface KweCommonExcel {
     kwe_CHandlersList: typeof kwe_CHandlersList;
   }
 }
 
 Object.assign(KweCommon, common);
+Object.defineProperties(KweCommon, {
+  CollaborativeEditing: { get: () => globals.CollaborativeEditing },
+  g_oIdCounter: { get: () => globals.g_oIdCounter },
+  g_oTableId: { get: () => globals.g_oTableId },
+  History: { get: () => globals.History },
+});
 Object.assign(KweFonts, fonts);
+Object.defineProperty(KweFonts, 'IsCheckSymbols', { get: () => globals.IsCheckSymbols, set: globals.setCheckSymbols });
 Object.assign(KweFormat, format, shapes);
 Object.assign(Kwe, numbers);
-Object.assign(KweDFH, historyDescriptions, historyItems, objectTypes);
+Object.assign(KweDFH, historyDescriptions, historyItems, objectTypes, changes);
 Object.assign(KweCommonExcel, { kwe_CHandlersList });

@@ -15,7 +15,12 @@ let sources: ViteDevServer;
 
 export async function setup(project: TestProject): Promise<void> {
   built = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'error' });
-  sources = await createServer({ server: { port: 0, strictPort: false, hmr: false }, logLevel: 'error' });
+  sources = await createServer({
+    server: { port: 0, strictPort: false, hmr: false },
+    // Packages that are found only when a page asks for them would load the page a second time.
+    optimizeDeps: { entries: ['tests/pages/*.html'] },
+    logLevel: 'error',
+  });
   await sources.listen();
   project.provide('address', built.resolvedUrls!.local[0]!);
   project.provide('sources', sources.resolvedUrls!.local[0]!);

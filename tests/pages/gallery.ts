@@ -1,3 +1,4 @@
+import { encodeBase64 } from '../../pravik/common/base/codecs/Base64.ts';
 import { LineEndSize, LineEndType, LineJoinType, patternNames } from '../../pravik/common/base/codes/drawing.ts';
 import { setImageLoader } from '../../pravik/common/base/globals.ts';
 import type { CUniColor } from '../../pravik/common/format/colors/CUniColor.ts';
@@ -8,16 +9,20 @@ import { CreateSolidFillRGB } from '../../pravik/common/format/fills/createFill.
 import { CGradFill, CGs, CPattFill, GradLin, GradPath } from '../../pravik/common/format/fills/fillKinds.ts';
 import { CLn } from '../../pravik/common/format/lines/CLn.ts';
 import { EndArrow, LineJoin } from '../../pravik/common/format/lines/lineParts.ts';
+import type { CGraphicsBase } from '../../pravik/common/graphics/CGraphicsBase.ts';
 import { CMatrix } from '../../pravik/common/graphics/CMatrix.ts';
 import { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
+import { CDocumentRenderer } from '../../pravik/common/graphics/print/CDocumentRenderer.ts';
 import { CGlobalImageLoader } from '../../pravik/common/images/CGlobalImageLoader.ts';
 import { shapePresets } from '../../pravik/common/shapes/geometry/presetData.ts';
 import { CreateGeometry } from '../../pravik/common/shapes/geometry/presets.ts';
 import { CShapeDrawer, type PaintedObject } from '../../pravik/common/shapes/painter/CShapeDrawer.ts';
+import { repaint, textBoard } from './textBoard.ts';
 
 // Draws one of several boards, named by the address: what a person looks at, and what the browser tests compare.
 
-const board = new URLSearchParams(location.search).get('board') ?? 'shapes';
+const parameters = new URLSearchParams(location.search);
+const board = parameters.get('board') ?? 'shapes';
 const ratio = devicePixelRatio;
 const mm = 25.4 / 96;
 
@@ -34,8 +39,18 @@ function page(widthPix: number, heightPix: number): CGraphics {
   return graphics;
 }
 
+/** Takes the boards that the address asks to print. */
+const printer = new CDocumentRenderer();
+
+/** The board's canvas, or a page of the print stream. */
+function canvasOrPage(widthPix: number, heightPix: number): CGraphicsBase {
+  if (!parameters.has('print')) return page(widthPix, heightPix);
+  printer.BeginPage(widthPix * mm, heightPix * mm);
+  return printer;
+}
+
 function draw(
-  graphics: CGraphics,
+  graphics: CGraphicsBase,
   object: PaintedObject,
   preset: string | null,
   x: number,
@@ -88,11 +103,36 @@ function gradient(stops: [number, string][], more: Partial<CGradFill>): CUniFill
 }
 
 const boards: Record<string, () => void | Promise<void>> = {
+  text: () => textBoard(page),
+
+  async page() {
+    const graphics = page(794, 1123);
+    const names = Object.keys(shapePresets);
+    const geometries = names.map((name) => {
+      const geometry = CreateGeometry(name);
+      geometry.Recalculate(9, 7);
+      return geometry;
+    });
+    const shape = { brush: solid('5b9bd5'), pen: line('1f4e79', 0.3), extX: 9, extY: 7 };
+    const transforms = Array.from({ length: 200 }, (_, index) =>
+      Object.assign(new CMatrix(), { tx: 10 + (index % 18) * 10.5, ty: 130 + Math.floor(index / 18) * 12 }),
+    );
+    const painter = new CShapeDrawer();
+    const time = await repaint(graphics, (index) => {
+      const transform = transforms[index]!;
+      const geometry = geometries[index % geometries.length]!;
+      graphics.transform3(transform);
+      painter.fromShape2({ ...shape, TransformMatrix: transform }, graphics, geometry);
+      painter.draw(geometry);
+    });
+    document.body.dataset['time'] = String(time);
+  },
+
   shapes() {
     const names = Object.keys(shapePresets);
     const columns = 17;
     const cell = 64;
-    const graphics = page(columns * cell, Math.ceil(names.length / columns) * cell);
+    const graphics = canvasOrPage(columns * cell, Math.ceil(names.length / columns) * cell);
     names.forEach((name, index) => {
       const x = ((index % columns) * cell + 10) * mm;
       const y = (Math.floor(index / columns) * cell + 12) * mm;
@@ -101,7 +141,7 @@ const boards: Record<string, () => void | Promise<void>> = {
   },
 
   async fills() {
-    const graphics = page(960, 640);
+    const graphics = canvasOrPage(960, 640);
     const pen = line('333333', 0.25);
     const lin = (angle: number, scale = false): GradLin =>
       Object.assign(new GradLin(), { angle: angle * 60_000, scale });
@@ -185,7 +225,7 @@ const boards: Record<string, () => void | Promise<void>> = {
   },
 
   lines() {
-    const graphics = page(900, 620);
+    const graphics = canvasOrPage(900, 620);
     const ends = Object.entries(LineEndType).filter(([name]) => name !== 'None');
     let y = 16;
     for (const width of [0.25, 1, 2]) {
@@ -233,4 +273,5 @@ const boards: Record<string, () => void | Promise<void>> = {
 };
 
 await boards[board]?.();
+document.body.dataset['printed'] = encodeBase64(printer.Memory.GetData());
 document.body.dataset['done'] = board;

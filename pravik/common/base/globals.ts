@@ -1,11 +1,12 @@
 import type { CFontManager } from '../fonts/CFontManager.ts';
 import type { CTextMeasurer } from '../fonts/CTextMeasurer.ts';
+import type { CGlobalFontLoader } from '../fonts/loading/CGlobalFontLoader.ts';
 import type { FontApplication } from '../fonts/types.ts';
 import type { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import { CDocumentBlobUrls, CDocumentUrls } from './documentUrls.ts';
 import { CIdCounter } from './ids/CIdCounter.ts';
 import { CTableId } from './ids/CTableId.ts';
-import { type ChangeHistory, type CoEditing, type EditorApi, noHistory } from './services.ts';
+import { type ChangeHistory, type CoEditing, type EditorApi, noHistory, type PasteOptions } from './services.ts';
 
 // What an editor has one of. No other module keeps state of the open document at its top level.
 
@@ -15,13 +16,14 @@ export function setHistory(history: ChangeHistory | null): void {
   History = history ?? noHistory;
 }
 
-/** Every model object by its id. */
-export let g_oTableId = new CTableId();
 export let g_oIdCounter = new CIdCounter();
+const newTableId = (): CTableId => new CTableId(g_oIdCounter, (object) => History.OnNewObject(object));
+/** Every model object by its id. */
+export let g_oTableId = newTableId();
 /** Starts anew for another document. */
 export function resetIds(): void {
-  g_oTableId = new CTableId();
   g_oIdCounter = new CIdCounter();
+  g_oTableId = newTableId();
 }
 
 /** The co-editing manager, or null where nobody else edits the document. */
@@ -42,6 +44,12 @@ export function setDate1904(is1904: boolean): void {
   bDate1904 = is1904;
 }
 
+/** The button that offers other ways to paste what was just pasted; null where nothing pastes. */
+export let g_specialPasteHelper: PasteOptions | null = null;
+export function setSpecialPasteHelper(helper: PasteOptions | null): void {
+  g_specialPasteHelper = helper;
+}
+
 // What an editor sets up before it opens a document: nothing reads them earlier.
 
 /** Finds fonts by their names. */
@@ -51,9 +59,15 @@ export function setFontApplication(application: FontApplication): void {
 }
 
 /** The font files that the editor knows. */
-export let g_font_loader: object | null = null;
-export function setFontLoader(loader: object | null): void {
+export let g_font_loader: CGlobalFontLoader | null = null;
+export function setFontLoader(loader: CGlobalFontLoader | null): void {
   g_font_loader = loader;
+}
+
+/** Code that reads documents hands every text to the font picker, which then loads fonts for its characters. */
+export let IsCheckSymbols = false;
+export function setCheckSymbols(isOn: boolean): void {
+  IsCheckSymbols = isOn;
 }
 
 /** The font manager of the canvas renderers. */

@@ -1,4 +1,7 @@
+import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
+import type { NumberingReference, ParagraphSelector, RecalcEntry } from '../history/layout/RecalcData.ts';
+import { CMemory } from './memory/CMemory.ts';
 
 // What the models ask of services that an editor brings with it.
 
@@ -18,12 +21,29 @@ export interface ChangeHistory {
   TurnOn(): void;
   Create_NewPoint(description: number, state?: unknown): boolean;
   readonly UndoRedoInProgress: boolean;
+  /** The log of everything recorded. */
+  readonly BinaryWriter: CMemory;
+  /** Whether the current undo point recorded nothing. */
+  Is_LastPointEmpty(): boolean;
+  /** Brackets work that is not to be recorded. */
+  StartNoHistoryMode(): void;
+  EndNoHistoryMode(): void;
+  /** The current undo point is a step of a drag: the next point takes its place. */
+  SetLastPointTemporary(): void;
+  /** Brackets, with true and then false, changes that filling a form brings along: its locks do not stop them. */
+  skipFormFillingLockCheck(isSkip: boolean): void;
+  /** Hears of every new object in the id table. */
+  OnNewObject(object: object): void;
+  /** Writes a recorded change again, whose positions have moved since. */
+  RewriteItem(item: CHistoryItem): void;
+  /** The same in the spreadsheet's history, whose items hold others. */
+  Refresh_SpreadsheetChanges?(item: CHistoryItem): void;
   AddChangedNumberingToRecalculateData(numId: string, level: number, num: object): boolean;
-  GetAllParagraphsForRecalcData(selector?: object): readonly object[];
-  Add_RecalcNumPr(numPr: object): void;
+  GetAllParagraphsForRecalcData(selector?: ParagraphSelector): readonly object[];
+  Add_RecalcNumPr(numPr: NumberingReference): void;
   Add_RecalcTableGrid(tableId: string): void;
   AddLineNumbersToRecalculateData(): void;
-  RecalcData_Add(entry: object): void;
+  RecalcData_Add(entry: RecalcEntry): void;
 }
 
 /** The co-editing manager; absent where nobody else edits the document. */
@@ -31,15 +51,15 @@ export interface CoEditing {
   Is_Fast(): boolean;
   Is_SingleUser(): boolean;
   IsTrackingPositions(): boolean;
-  /** Reports an object of the running lock check as locked (true) or free. */
-  Add_CheckLock(isLocked: boolean): void;
+  /** Adds to the running lock check: locked (true), free, or the id of an object for which the server is asked. */
+  Add_CheckLock(answer: boolean | string): void;
   Add_Unlock2(object: object): void;
   Add_NewImage(imageId: string): void;
   /** The address here of a picture that a co-author's changes brought. */
   getImageFromChanges?(imageId: string): string | null;
   Add_ChangedClass(object: object): void;
   Add_NewDC(container: object): void;
-  AddPosExtChanges(item: object, change: object): void;
+  AddPosExtChanges(item: CHistoryItem, change: CChangesBase): void;
   Update_DocumentPositionsOnAdd(container: object, position: number): void;
   Update_DocumentPositionsOnRemove(container: object, position: number, count: number): void;
   OnStart_SplitRun(run: object, position: number): void;
@@ -62,11 +82,23 @@ export interface EditorApi {
   /** The zoom of a sheet, as a factor. */
   kwe_getZoom?(): number;
   /** The editor's view. */
-  readonly WordControl?: { readonly m_nZoomValue?: number };
+  readonly WordControl?: {
+    readonly m_nZoomValue?: number;
+    readonly m_oLogicDocument?: { Redraw?(firstPage: number, lastPage: number): void } | null;
+  };
   /** Whether the handles of a selected drawing are shown. */
   isShowShapeAdjustments?(): boolean;
   /** The pictures of the document by their address; one that failed to load has no image. */
   readonly ImageLoader?: { readonly map_image_index: Readonly<Record<string, LoadedPicture | undefined>> };
+  /** Who edits. */
+  readonly DocInfo?: { get_UserName(): string | null | undefined; get_UserId?(): string | null | undefined } | null;
+}
+
+/** The button that offers other ways to paste. */
+export interface PasteOptions {
+  readonly pasteStart: boolean;
+  readonly specialPasteStart: boolean;
+  SpecialPasteButton_Hide(isAfterUndo?: boolean): void;
 }
 
 /** What the image loader knows of a picture. */
@@ -84,6 +116,14 @@ export const noHistory: ChangeHistory = {
   TurnOn() {},
   Create_NewPoint: () => false,
   UndoRedoInProgress: false,
+  BinaryWriter: new CMemory(true),
+  Is_LastPointEmpty: () => true,
+  StartNoHistoryMode() {},
+  EndNoHistoryMode() {},
+  SetLastPointTemporary() {},
+  skipFormFillingLockCheck() {},
+  OnNewObject() {},
+  RewriteItem() {},
   AddChangedNumberingToRecalculateData: () => false,
   GetAllParagraphsForRecalcData: () => [],
   Add_RecalcNumPr() {},

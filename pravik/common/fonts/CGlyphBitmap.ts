@@ -23,7 +23,11 @@ export interface AtlasCell {
   Index: number;
 }
 
-const chunkSize = 1024;
+/**
+ * Small enough to copy in no time: a surface that has been drawn from is copied by the browser before the next glyph is
+ * put on it.
+ */
+const chunkSize = 256;
 /** Cells come in a few sizes, so that rows fill up. */
 const cellSizes = [8, 12, 16, 20, 24, 32, 40, 48, 64, 96, 128];
 

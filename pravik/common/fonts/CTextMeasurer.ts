@@ -131,16 +131,17 @@ export class CTextMeasurer {
   /** The grapheme of one character, in the named font or in one that has it. */
   GetGraphemeByUnicode(codePoint: number, name: string, style: number): number {
     this.SetFontInternal(name, MEASURE_FONTSIZE, style);
+    const shown = this.replaced(codePoint);
     let face = this.m_oManager.m_pFont;
     let family = name;
-    let gid = face?.GetGIDByUnicode(codePoint) ?? 0;
+    let gid = face?.GetGIDByUnicode(shown) ?? 0;
     if (gid === 0) {
       face = this.GetFontBySymbol(codePoint).Font;
-      gid = face?.GetGIDByUnicode(codePoint) ?? 0;
+      gid = face?.GetGIDByUnicode(shown) ?? 0;
       if (!face || gid === 0) return NO_GRAPHEME;
       family = face.GetFamilyName();
     }
-    return this.graphemeOf(family, style, gid, face!.GetChar(codePoint), codePoint);
+    return this.graphemeOf(family, style, gid, face!.GetChar(shown), shown);
   }
 
   /** The grapheme of a glyph of the named font. */

@@ -10,7 +10,7 @@ import {
 } from '../../../fontengine/index.ts';
 import { fontslot_None, fontslot_Unknown } from '../base/codes/fontSlots.ts';
 import { LigaturesType } from '../base/codes/ligatures.ts';
-import { g_oTextMeasurer } from '../base/globals.ts';
+import { g_fontApplication, g_oTextMeasurer } from '../base/globals.ts';
 import type { CFontFile } from './CFontFile.ts';
 import type { CTextFontInfo } from './CTextFontInfo.ts';
 import {
@@ -131,13 +131,15 @@ export abstract class CTextShaper {
 
   /** Shapes the word and hands out its graphemes. */
   FlushWord(): void {
-    const { CodePoints: codePoints } = this;
-    if (codePoints.length === 0) {
+    if (this.CodePoints.length === 0) {
       this.ClearBuffer();
       return;
     }
     const { Name, Style } = this.GetFontInfo(this.FontSlot);
     g_oTextMeasurer.SetFontInternal(Name, MEASURE_FONTSIZE, Style);
+    const { Replace } = g_oTextMeasurer.LastFontOriginInfo;
+    if (Replace) this.CodePoints = this.CodePoints.map((code) => g_fontApplication.GetReplaceGlyph(code, Replace));
+    const { CodePoints: codePoints } = this;
     const main = g_oTextMeasurer.m_oManager.m_pFont;
     let start = 0;
     let face: CFontFile | null = null;

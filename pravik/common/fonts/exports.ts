@@ -19,4 +19,25 @@ export {
   MEASURE_FONTSIZE,
   NO_GRAPHEME,
 } from './graphemes.ts';
+export { CFontFileLoader } from './loading/CFontFileLoader.ts';
+export { CFontInfo } from './loading/CFontInfo.ts';
+export {
+  CFontFileLoaderEmbed,
+  CFontInfoEmbed,
+  getEmbeddedFontPrefix,
+  initEmbeddedFonts,
+  loadEmbeddedFont,
+} from './loading/embeddedFonts.ts';
+export { FontStyle } from './loading/FontStyle.ts';
+export {
+  g_font_files,
+  g_font_infos,
+  g_font_infos_embed,
+  g_map_font_index_embed,
+} from './loading/fontFiles.ts';
+export { GenerateMapId } from './loading/GenerateMapId.ts';
 export { StringShaper } from './StringShaper.ts';
+export { CFontSelect } from './selection/CFontSelect.ts';
+export { CFontSelectFormat } from './selection/CFontSelectFormat.ts';
+export { CFont, FontPickerByCharacter } from './selection/FontPickerByCharacter.ts';
+export { LanguagesFontSelectTypes } from './selection/languages.ts';

@@ -1,56 +1,61 @@
-import { readFileSync } from 'node:fs';
 import { beforeAll, expect, test } from 'vitest';
-import { loadFontEngine } from '../../../fontengine/index.ts';
-import { setFontApplication, setTextMeasurer } from '../base/globals.ts';
-import { CFontManager } from './CFontManager.ts';
-import { CTextMeasurer } from './CTextMeasurer.ts';
-import { addFontStream } from './fontStreams.ts';
-import { GetGraphemeFont, GetGraphemeWidth } from './graphemes.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { LigaturesType } from '../base/codes/ligatures.ts';
+import { g_oTextMeasurer } from '../base/globals.ts';
+import { CTextFontInfo } from './CTextFontInfo.ts';
+import { GetGraphemeCodePoints, GetGraphemeFont } from './graphemes.ts';
 import { StringShaper } from './StringShaper.ts';
 
-const folder = '/usr/share/fonts/truetype/liberation';
-let measurer: CTextMeasurer;
+beforeAll(useFontPack);
 
-beforeAll(async () => {
-  await loadFontEngine();
-  const file = {
-    Id: 'sans',
-    stream_index: addFontStream(new Uint8Array(readFileSync(`${folder}/LiberationSans-Regular.ttf`))),
-  };
-  setFontApplication({
-    LoadFont(_name, _loader, manager, size, style, dpiX, dpiY, _transform, origin) {
-      origin.Name = 'Liberation Sans';
-      manager.LoadFont(file, 0, size, false, false, (style & 1) > 0, (style & 2) > 0)?.SetSizeAndDpi(size, dpiX, dpiY);
-    },
-    GetReplaceGlyph: (code) => code,
-  });
-  measurer = new CTextMeasurer(new CFontManager());
-  setTextMeasurer(measurer);
+/** Widths of single characters in thousandths of the font size, as the makers of the fonts publish them. */
+test.each([
+  ['Arial', { A: 667, a: 556, ' ': 278, W: 944, i: 222 }],
+  ['Times New Roman', { A: 722, a: 444, ' ': 250, W: 944, i: 278 }],
+  ['Courier New', { A: 600, a: 600, ' ': 600, W: 600, i: 600 }],
+  ['Calibri', { A: 579, a: 479, ' ': 226, W: 890, i: 229 }],
+  ['Cambria', { A: 623, a: 488, ' ': 220 }],
+])('text in %s is as wide as its author saw it', (name, widths) => {
+  g_oTextMeasurer.SetFontInternal(name, 100, 0);
+  const measured = Object.keys(widths).map((letter) =>
+    Math.round((g_oTextMeasurer.Measure(letter).Width / (25.4 / 72)) * 10),
+  );
+  expect(measured).toEqual(Object.values(widths));
 });
 
-test('x', () => {
-  measurer.SetFontInternal('Arial', 12, 0);
-  console.log(
-    measurer.MeasureCode(0x41),
-    measurer.Measure2Code(0x67),
-    measurer.GetHeight(),
-    measurer.GetAscender(),
-    measurer.GetDescender(),
+function shape(text: string, name = 'Arial', style = 0, ligatures: number = LigaturesType.None): StringShaper {
+  const shaper = new StringShaper();
+  shaper.Ligatures = ligatures;
+  shaper.Shape(
+    Array.from(text, (letter) => letter.codePointAt(0)!),
+    { GetFontInfo: () => new CTextFontInfo(name, style, 10) },
   );
-  const s = new StringShaper();
-  s.Shape([...'office Åe\u0301 AV שלום'].map((l) => l.codePointAt(0)!));
-  console.log(
-    s.GetGraphemes(),
-    s.GetWidths().map((w) => w * 12),
-    s.GetGraphemes().map(GetGraphemeFont)[0],
-    GetGraphemeWidth(s.GetGraphemes()[0]!),
+  return shaper;
+}
+
+/** The text of each grapheme. */
+const clusters = (shaper: StringShaper): string[] =>
+  shaper.GetGraphemes().map((grapheme) => String.fromCodePoint(...GetGraphemeCodePoints(grapheme)));
+
+test('letters join where their script or their author asks for it', () => {
+  expect(clusters(shape('office', 'Calibri'))).toEqual([...'office']);
+  expect(clusters(shape('office', 'Calibri', 0, LigaturesType.Standard))).toEqual(['o', 'ffi', 'c', 'e']);
+  expect(clusters(shape('e\u0301a'))).toEqual(['e\u0301', 'a']);
+  expect(clusters(shape('क्षि', 'Mangal'))).toEqual(['क्षि']);
+  // Without kerning "AV" is as wide as its letters.
+  const [together, apart] = ['AV', 'VA'].map((text) =>
+    shape(text)
+      .GetWidths()
+      .reduce((sum, width) => sum + width),
   );
-  const t = performance.now();
-  for (let i = 0; i < 1e6; i++) measurer.MeasureCode(65 + (i & 15));
-  console.log('ns per measure', performance.now() - t);
-  const u = performance.now();
-  const text = [...'The quick brown fox jumps over the lazy dog '.repeat(1000)].map((l) => l.codePointAt(0)!);
-  for (let i = 0; i < text.length; i += 5) s.Shape(text.slice(i, i + 5));
-  console.log('us per char shaped', ((performance.now() - u) * 1000) / text.length);
-  expect(1).toBe(1);
+  expect(together).toBeCloseTo(apart!, 6);
+});
+
+test('characters that a font lacks come from another, and equal letters share their grapheme', () => {
+  const shaper = shape('a漢a', 'Times New Roman');
+  const [latin, chinese, again] = shaper.GetGraphemes();
+  expect(again).toBe(latin);
+  expect(GetGraphemeFont(latin!)?.name).toBe('Times New Roman');
+  expect(GetGraphemeFont(chinese!)?.name).not.toBe('Times New Roman');
+  expect(shaper.GetWidths()[1]! * 10).toBeCloseTo(10 * (25.4 / 72), 1);
 });

@@ -27,7 +27,11 @@ export interface FontApplication {
     transform: CMatrix | null | undefined,
     origin: FontOriginInfo,
   ): void;
+  /** The family that serves a name. */
+  GetFontInfo(name: string, style: number, origin: FontOriginInfo): { readonly Name: string };
   GetReplaceGlyph(codePoint: number, replace: object): number;
+  /** Knows which names stand for the same design. */
+  readonly g_fontDictionary?: { CheckLikeFonts(one: string, other: string): boolean };
 }
 
 /** Finds a face with a glyph that a face lacks, at the same size. */

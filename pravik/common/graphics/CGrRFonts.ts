@@ -1,4 +1,4 @@
-import type { FontReference, RendererFontSlots, ThemeFonts } from './types.ts';
+import type { FontReference, RendererFontSlots, SlotFontReference, ThemeFonts } from './types.ts';
 
 const empty = (): FontReference => ({ Name: 'Empty', Index: -1 });
 
@@ -9,7 +9,7 @@ export class CGrRFonts {
   HAnsi = empty();
   CS = empty();
 
-  private set(nameOf: (font: FontReference | null | undefined) => string, fonts: RendererFontSlots): void {
+  private set(nameOf: (font: SlotFontReference | null | undefined) => string, fonts: RendererFontSlots): void {
     for (const slot of ['Ascii', 'EastAsia', 'HAnsi', 'CS'] as const) {
       this[slot].Name = nameOf(fonts[slot]);
       this[slot].Index = -1;

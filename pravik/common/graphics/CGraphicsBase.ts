@@ -174,6 +174,11 @@ export class CGraphicsBase {
   /** A link to a place in the document: page from 0, position in millimetres. */
   AddPageLink?(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void;
 
+  // What the drawer that turns text into geometry wants to know of each character
+
+  CheckAddNewPath?(x: number, y: number, element: object): void;
+  CheckSpaceDraw?(element: object): void;
+
   // Commands, state and clip
 
   Start_Command(_type: number, ..._details: unknown[]): void {}

@@ -11,6 +11,7 @@ import type {
   RendererFontSlots,
   RendererTextPr,
   RendererTheme,
+  SlotFontReference,
 } from './types.ts';
 
 /** The graphics object of a native host. It has an operation for each of the renderer's, under the same name. */
@@ -186,7 +187,7 @@ export class CNativeGraphics extends CGraphicsBase {
       this.m_oGrFonts = textPr.RFonts;
       return;
     }
-    const resolved = (font?: FontReference | null): FontReference => ({
+    const resolved = (font?: SlotFontReference | null): FontReference => ({
       Name: theme.themeElements.fontScheme.checkFont(font?.Name),
       Index: -1,
     });

@@ -13,11 +13,17 @@ export interface RendererFont {
   Italic: boolean;
 }
 
+/** The font of a slot. It has no name where it is what differing fonts have in common. */
+export interface SlotFontReference {
+  Name: string | undefined;
+  Index: number;
+}
+
 export interface RendererFontSlots {
-  Ascii?: FontReference | null | undefined;
-  EastAsia?: FontReference | null | undefined;
-  HAnsi?: FontReference | null | undefined;
-  CS?: FontReference | null | undefined;
+  Ascii?: SlotFontReference | null | undefined;
+  EastAsia?: SlotFontReference | null | undefined;
+  HAnsi?: SlotFontReference | null | undefined;
+  CS?: SlotFontReference | null | undefined;
 }
 
 /** Character properties, as far as a renderer or the text measurer reads them. */

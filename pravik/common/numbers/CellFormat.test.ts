@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { KweCommon } from '../base/namespaces.ts';
+import { KweFonts } from '../base/namespaces.ts';
 import {
   CellValueType,
   c_oKweNumFormatType,
@@ -104,9 +104,9 @@ describe('a shared format', () => {
 
   it('has the fonts loaded for its characters and for the cultures it names', () => {
     const getFontsByString = vi.fn();
-    Object.assign(KweCommon, { FontPickerByCharacter: { getFontsByString } });
+    Object.assign(KweFonts, { FontPickerByCharacter: { getFontsByString } });
     oNumFormatCache.get('[$-411]yyyy"年"').checkCultureInfoFontPicker();
-    Object.assign(KweCommon, { FontPickerByCharacter: undefined });
+    Object.assign(KweFonts, { FontPickerByCharacter: undefined });
     const texts = getFontsByString.mock.calls.flat();
     expect(texts.slice(0, 2)).toEqual(['[$-411]yyyy"年"', '¥']);
     expect(texts).toContain('火曜日');

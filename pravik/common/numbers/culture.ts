@@ -1,4 +1,4 @@
-import { KweCommon } from '../base/namespaces.ts';
+import { KweFonts } from '../base/namespaces.ts';
 import { type CultureInfo, g_aCultureInfos } from './cultureTable.ts';
 import { ParseLocalFormatSymbol } from './localSymbols.ts';
 
@@ -46,7 +46,7 @@ interface CharacterFonts {
 
 /** Has the fonts for the characters of a text loaded, where fonts are in use at all. */
 export function registerCharacters(text: string): void {
-  (KweCommon as CharacterFonts).FontPickerByCharacter?.getFontsByString(text);
+  (KweFonts as CharacterFonts).FontPickerByCharacter?.getFontsByString(text);
 }
 
 /** Has the fonts loaded for what values of a culture may show. */

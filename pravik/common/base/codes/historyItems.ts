@@ -2,6 +2,7 @@
 // change. A number once used keeps its meaning for good: append, never renumber.
 
 export const historyitem_TableId_Description = 0x0001_0001;
+export const historyitem_TableId_Add = 0x0001_0002;
 
 export const historyitem_Document_AddItem = 0x0002_0001;
 export const historyitem_Document_DefaultTab = 0x0002_0002;
@@ -58,6 +59,32 @@ export const historyitem_TextPr_RFonts_EastAsia = 0x0006_0007;
 export const historyitem_TextPr_RFonts_HAnsi = 0x0006_0008;
 export const historyitem_TextPr_RFonts_Hint = 0x0006_0009;
 export const historyitem_TextPr_Value = 0x0006_000a;
+export const historyitem_TextPr_Bold = 0x0006_000b;
+export const historyitem_TextPr_BoldCS = 0x0006_000c;
+export const historyitem_TextPr_Italic = 0x0006_000d;
+export const historyitem_TextPr_ItalicCS = 0x0006_000e;
+export const historyitem_TextPr_Strikeout = 0x0006_000f;
+export const historyitem_TextPr_Underline = 0x0006_0010;
+export const historyitem_TextPr_FontSize = 0x0006_0011;
+export const historyitem_TextPr_FontSizeCS = 0x0006_0012;
+export const historyitem_TextPr_Color = 0x0006_0013;
+export const historyitem_TextPr_Unifill = 0x0006_0014;
+export const historyitem_TextPr_VertAlign = 0x0006_0015;
+export const historyitem_TextPr_HighLight = 0x0006_0016;
+export const historyitem_TextPr_HighlightColor = 0x0006_0017;
+export const historyitem_TextPr_RStyle = 0x0006_0018;
+export const historyitem_TextPr_Spacing = 0x0006_0019;
+export const historyitem_TextPr_DStrikeout = 0x0006_001a;
+export const historyitem_TextPr_Caps = 0x0006_001b;
+export const historyitem_TextPr_SmallCaps = 0x0006_001c;
+export const historyitem_TextPr_Position = 0x0006_001d;
+export const historyitem_TextPr_RFonts = 0x0006_001e;
+export const historyitem_TextPr_RFonts_AsciiTheme = 0x0006_001f;
+export const historyitem_TextPr_RFonts_HAnsiTheme = 0x0006_0020;
+export const historyitem_TextPr_RFonts_CSTheme = 0x0006_0021;
+export const historyitem_TextPr_RFonts_EastAsiaTheme = 0x0006_0022;
+export const historyitem_TextPr_TextFill = 0x0006_0023;
+export const historyitem_TextPr_TextOutline = 0x0006_0024;
 
 export const historyitem_Hyperlink_AddItem = 0x0007_0001;
 export const historyitem_Hyperlink_RemoveItem = 0x0007_0002;
@@ -180,6 +207,9 @@ export const historyitem_GroupShapeRemoveFromSpTree = 0x001a_0002;
 
 export const historyitem_ImageShapeSetApplicationId = 0x001b_0001;
 export const historyitem_ImageShapeSetBlipFill = 0x001b_0002;
+export const historyitem_ImageShapeImageIdStart = 0x001b_0003;
+export const historyitem_ImageShapeImageIdPart = 0x001b_0004;
+export const historyitem_ImageShapeImageIdEnd = 0x001b_0005;
 
 export const historyitem_LineChart_SetDLbls = 0x001c_0001;
 
@@ -246,6 +276,7 @@ export const historyitem_Sparkline_ColorNegative = 0x0028_0006;
 export const historyitem_Sparkline_ColorSeries = 0x0028_0007;
 export const historyitem_Sparkline_Worksheet = 0x0028_0008;
 export const historyitem_Sparkline_colorLast = 0x0028_0009;
+export const historyitem_Sparkline_ChangeData = 0x0028_000a;
 
 export const historyitem_StringDimension_RemoveLevelData = 0x0029_0001;
 
@@ -286,6 +317,10 @@ export const historyitem_DefaultShapeDefinition_SetBodyPr = 0x0033_0002;
 export const historyitem_DefaultShapeDefinition_SetLstStyle = 0x0033_0003;
 export const historyitem_DefaultShapeDefinition_SetStyle = 0x0033_0004;
 
+export const historyitem_Core_Props = 0x0034_0001;
+
+export const historyitem_CustomProperties_Content = 0x0035_0001;
+
 export const historyitem_PathSetStroke = 0x0100_0001;
 export const historyitem_PathSetExtrusionOk = 0x0100_0002;
 export const historyitem_PathSetFill = 0x0100_0003;
@@ -300,3 +335,12 @@ export const historyitem_GeometryAddCnx = 0x0101_0004;
 export const historyitem_GeometryAddPath = 0x0101_0005;
 export const historyitem_GeometryAddRect = 0x0101_0006;
 export const historyitem_GeometrySetParent = 0x0101_0007;
+
+// What a changed object asks the layout for. These stay on this side.
+
+export const historyitem_recalctype_Inline = 1;
+export const historyitem_recalctype_FromStart = 2;
+export const historyitem_recalctype_NotesEnd = 3;
+export const historyitem_recalctype_Flow = 4;
+export const historyitem_recalctype_HdrFtr = 5;
+export const historyitem_recalctype_Drawing = 6;

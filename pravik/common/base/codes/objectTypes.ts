@@ -81,6 +81,9 @@ export const historyitem_type_Theme = 77;
 export const historyitem_type_ClrMap = 78;
 export const historyitem_type_ExtraClrScheme = 79;
 export const historyitem_type_DefaultShapeDefinition = 80;
+export const historyitem_type_Core = 81;
+export const historyitem_type_CustomProperties = 82;
+export const historyitem_type_TextPr = 83;
 
 export const historyitem_type_Geometry = 100;
 export const historyitem_type_Path = 101;

@@ -40,6 +40,11 @@ export function nullable<T>(kind: FieldKind<T>): FieldKind<T | null> {
   return { ...(kind as unknown as FieldKind<T | null>), isNullable: true };
 }
 
+/** A property that a record can also take away: null in a record that is laid over another unsets it there. */
+export function removable<T>(kind: FieldKind<T>): FieldKind<T> {
+  return { ...kind, nullUnsets: true };
+}
+
 /** A field that every fresh record has. */
 export function given<T>(kind: FieldKind<T>, initial: () => T): GivenField<T> {
   return { ...kind, initial };
@@ -62,7 +67,7 @@ export type NestedRecord =
       Is_Equal(other: unknown): boolean;
       Write_ToBinary(writer: CMemory): void;
       Read_FromBinary(reader: FT_Stream2): void;
-      Set_FromObject?(plain: object): void;
+      Set_FromObject?(plain?: object | null, isAbsentNull?: boolean): void;
     }
   | {
       createDuplicate(): unknown;
@@ -73,8 +78,9 @@ export type NestedRecord =
 
 /** A record of a class. The class is named by a function, since it may be declared further down or refer back. */
 export function nested<T extends NestedRecord>(Class: () => new () => T): FieldKind<T> {
+  const copy = (value: T): T => ('Copy' in value ? value.Copy() : value.createDuplicate()) as T;
   return {
-    copy: (value) => ('Copy' in value ? value.Copy() : value.createDuplicate()) as T,
+    copy,
     isEqual: (first, second) => ('Is_Equal' in first ? first.Is_Equal(second) : first.IsIdentical(second)),
     write: (writer, value) => value.Write_ToBinary(writer),
     read(reader) {
@@ -82,10 +88,10 @@ export function nested<T extends NestedRecord>(Class: () => new () => T): FieldK
       value.Read_FromBinary(reader);
       return value;
     },
-    fromObject(plain) {
-      if (plain instanceof Class()) return plain;
+    fromObject(plain, isAbsentNull) {
+      if (plain instanceof Class()) return copy(plain);
       const value = new (Class())();
-      if ('Set_FromObject' in value) value.Set_FromObject?.(plain as object);
+      if ('Set_FromObject' in value) value.Set_FromObject?.(plain as object | null, isAbsentNull);
       else Object.assign(value, plain);
       return value;
     },

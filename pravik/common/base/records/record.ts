@@ -16,6 +16,10 @@ export interface FieldKind<T> {
   readonly initial?: () => T;
   /** Null is a value of its own: without this, null counts as unset. */
   readonly isNullable?: boolean;
+  /** The kind writes and reads null itself; otherwise a second bit of the history form says that a value is null. */
+  readonly writesNull?: boolean;
+  /** Null counts as unset, but laid over a value it unsets that: it stands for taking the property away. */
+  readonly nullUnsets?: boolean;
   /** The field belongs to the open record alone: it is copied, but never compared, merged or written. */
   readonly isLocal?: boolean;
   /** In a form with present flags this field has none: the kind writes and reads an unset value itself. */
@@ -29,8 +33,8 @@ export interface FieldKind<T> {
   write(writer: CMemory, value: T): void;
   /** Reads a value of the given owner, which is the record being filled. */
   read(reader: FT_Stream2, owner: object): T;
-  /** The value that a plain object of the same shape stands for. */
-  fromObject?(plain: unknown): T;
+  /** The value that a plain object of the same shape stands for; `isAbsentNull` as for records. */
+  fromObject?(plain: unknown, isAbsentNull?: boolean): T;
 }
 
 /** A field that every record of its class has from the start. */
@@ -55,6 +59,7 @@ export interface RecordCode {
   readonly fields: FieldList;
   start(record: object): void;
   copyFields(target: object, source: object): void;
+  overlay(record: object, other: object): void;
   isEqual(first: object, second: object): boolean;
 }
 
@@ -64,11 +69,14 @@ const isUnset = (kind: FieldKind<unknown>, value: unknown): boolean =>
 function isFieldEqual(kind: FieldKind<unknown>, first: unknown, second: unknown): boolean {
   if (first === second) return true;
   if (isUnset(kind, first) || isUnset(kind, second)) return isUnset(kind, first) && isUnset(kind, second);
-  return !kind.isPlain && first !== null && second !== null && kind.isEqual(first, second);
+  return first !== null && second !== null && kind.isEqual(first, second);
 }
 
 const copyValue = (kind: FieldKind<unknown>, value: unknown): unknown =>
   kind.isPlain || value === undefined || value === null ? value : kind.copy(value);
+
+const overlayValue = (kind: FieldKind<unknown>, own: unknown, value: unknown): unknown =>
+  kind.overlay && own !== undefined && own !== null ? kind.overlay(own, value) : kind.copy(value);
 
 function loops(fields: FieldList): RecordCode {
   return {
@@ -78,6 +86,15 @@ function loops(fields: FieldList): RecordCode {
     },
     copyFields(target, source) {
       for (const [name, kind] of fields) (target as Values)[name] = copyValue(kind, (source as Values)[name]);
+    },
+    overlay(record, other) {
+      for (const [name, kind] of fields) {
+        const value = (other as Values)[name];
+        if (kind.isLocal || value === undefined) continue;
+        if (value !== null) (record as Values)[name] = overlayValue(kind, (record as Values)[name], value);
+        else if (kind.isNullable) (record as Values)[name] = null;
+        else if (kind.nullUnsets) (record as Values)[name] = undefined;
+      }
     },
     isEqual(first, second) {
       return fields.every(
@@ -96,6 +113,14 @@ function plainCode(fields: FieldList): RecordCode | undefined {
   const copy = fields.map(([name, kind], i) =>
     kind.isPlain ? `t.${name} = s.${name};` : `v = s.${name}; t.${name} = v == null ? v : k${i}.copy(v);`,
   );
+  const overlay = fields.flatMap(([name, kind], i) => {
+    if (kind.isLocal) return [];
+    const value = kind.isPlain ? 'v' : `put(k${i}, r.${name}, v)`;
+    const ofNull = kind.isNullable ? 'v' : kind.nullUnsets ? 'undefined' : undefined;
+    return ofNull
+      ? `v = o.${name}; if (v !== undefined) r.${name} = v === null ? ${ofNull} : ${value};`
+      : `v = o.${name}; if (v !== undefined && v !== null) r.${name} = ${value};`;
+  });
   const equal = fields.flatMap(([name, kind], i) =>
     kind.isLocal ? [] : [`(a.${name} === b.${name} || same(k${i}, a.${name}, b.${name}))`],
   );
@@ -105,10 +130,11 @@ return {
   fields,
   start(r) { ${start.join('\n')} },
   copyFields(t, s) { let v; ${copy.join('\n')} },
+  overlay(r, o) { let v; ${overlay.join('\n')} },
   isEqual(a, b) { return ${equal.join(' && ') || 'true'}; },
 };`;
   try {
-    return new Function('fields', 'same', text)(fields, isFieldEqual) as RecordCode;
+    return new Function('fields', 'same', 'put', text)(fields, isFieldEqual, overlayValue) as RecordCode;
   } catch {
     // The page's policy allows no code from text.
     return undefined;
@@ -121,16 +147,8 @@ export function recordCode(table: Fields): RecordCode {
 }
 
 /** Lays the set fields of `other` over those of `record`. */
-export function overlayFields({ fields }: RecordCode, record: object, other: object): void {
-  for (const [name, kind] of fields) {
-    const value = (other as Values)[name];
-    if (kind.isLocal || isUnset(kind, value)) continue;
-    const own = (record as Values)[name];
-    (record as Values)[name] =
-      kind.overlay && !isUnset(kind, own) && own !== null && value !== null
-        ? kind.overlay(own, value)
-        : copyValue(kind, value);
-  }
+export function overlayFields({ overlay }: RecordCode, record: object, other: object): void {
+  overlay(record, other);
 }
 
 /** Leaves in `record` what it has in common with `other`, and unsets the rest. */
@@ -153,14 +171,32 @@ export function areFieldsUnset({ fields }: RecordCode, record: object, isEmpty: 
   });
 }
 
-/** Sets the fields that a plain object of the same shape names. */
-export function setFieldsFromObject({ fields }: RecordCode, record: object, plain: object): void {
+/**
+ * Gives a record the values of a plain object of the same shape. A field that the object lacks becomes what a fresh
+ * record has or, with `isAbsentNull`, null.
+ */
+export function setFieldsFromObject({ fields }: RecordCode, record: object, plain: object, isAbsentNull = false): void {
   for (const [name, kind] of fields) {
-    const value = (plain as Values)[name];
-    if (value === undefined) continue;
-    (record as Values)[name] = value === null || !kind.fromObject ? value : kind.fromObject(value);
+    if (kind.isLocal) continue;
+    let value = (plain as Values)[name];
+    if (value === undefined && isAbsentNull) value = kind.initial && kind.fromObject ? {} : null;
+    (record as Values)[name] =
+      value === undefined
+        ? kind.initial?.()
+        : value === null || !kind.fromObject
+          ? value
+          : kind.fromObject(value, isAbsentNull);
   }
 }
+
+/** A part of a record that stands behind its fields in the history form, and has the bit after theirs. */
+export interface TrailingPart {
+  readonly isSet: boolean;
+  write(): void;
+}
+
+/** How many bits of the history form a field takes: a value that may be null takes one more to say so. */
+const bitsOf = (kind: FieldKind<unknown>): number => (kind.isNullable && !kind.writesNull ? 2 : 1);
 
 const wordBits = 32;
 
@@ -168,9 +204,9 @@ const wordBits = 32;
  * The history form of a record: 32-bit words with a bit for each set field, then the set fields in order. A field that
  * may be null takes a second bit, which says that it is.
  */
-export function writeFields({ fields }: RecordCode, writer: CMemory, record: object): void {
+export function writeFields({ fields }: RecordCode, writer: CMemory, record: object, last?: TrailingPart): void {
   const written = fields.filter(([, kind]) => !kind.isLocal);
-  const bitCount = written.reduce((count, [, kind]) => count + (kind.isNullable ? 2 : 1), 0);
+  const bitCount = written.reduce((count, [, kind]) => count + bitsOf(kind), last ? 1 : 0);
   const start = writer.GetCurPosition();
   const words = new Array<number>(Math.ceil(bitCount / wordBits)).fill(0);
   writer.Skip(words.length * 4);
@@ -180,11 +216,15 @@ export function writeFields({ fields }: RecordCode, writer: CMemory, record: obj
     const isSet = !isUnset(kind, value);
     if (isSet) words[bit >> 5]! |= 1 << (bit & 31);
     bit++;
-    if (kind.isNullable) {
+    if (bitsOf(kind) === 2) {
       if (value === null) words[bit >> 5]! |= 1 << (bit & 31);
       bit++;
     }
-    if (isSet && value !== null) kind.write(writer, value);
+    if (isSet && (value !== null || kind.writesNull)) kind.write(writer, value);
+  }
+  if (last?.isSet) {
+    words[bit >> 5]! |= 1 << (bit & 31);
+    last.write();
   }
   const end = writer.GetCurPosition();
   writer.Seek(start);
@@ -214,10 +254,10 @@ export function readOptionalFields({ fields }: RecordCode, reader: FT_Stream2, r
   }
 }
 
-/** Reads what `writeFields` wrote into a record; a field that was unset becomes what a fresh record has. */
-export function readFields({ fields }: RecordCode, reader: FT_Stream2, record: object): void {
+/** Reads what `writeFields` wrote into a fresh record: a field that was unset stays as it is. */
+export function readFields({ fields }: RecordCode, reader: FT_Stream2, record: object, readLast?: () => void): void {
   const written = fields.filter(([, kind]) => !kind.isLocal);
-  const bitCount = written.reduce((count, [, kind]) => count + (kind.isNullable ? 2 : 1), 0);
+  const bitCount = written.reduce((count, [, kind]) => count + bitsOf(kind), readLast ? 1 : 0);
   const words = Array.from({ length: Math.ceil(bitCount / wordBits) }, () => reader.GetLong());
   let bit = 0;
   const next = (): boolean => {
@@ -227,7 +267,8 @@ export function readFields({ fields }: RecordCode, reader: FT_Stream2, record: o
   };
   for (const [name, kind] of written) {
     const isSet = next();
-    const isNull = kind.isNullable === true && next();
-    (record as Values)[name] = !isSet ? kind.initial?.() : isNull ? null : kind.read(reader, record);
+    const isNull = bitsOf(kind) === 2 && next();
+    if (isSet) (record as Values)[name] = isNull ? null : kind.read(reader, record);
   }
+  if (readLast && next()) readLast();
 }

@@ -13,8 +13,8 @@ import {
   writeFields,
 } from './record.ts';
 
-/** What every property record of text documents answers. */
-export class WordRecord {
+/** What every record of text documents answers. */
+export class WordValue {
   /** The table of the class, as code. `wordRecord` puts it on the prototype. */
   declare protected readonly code: RecordCode;
 
@@ -38,18 +38,13 @@ export class WordRecord {
     return this.Is_Equal(other);
   }
 
-  /** Keeps what both records agree on, for the formatting of a selection. */
-  Compare(other: this): this {
-    keepCommonFields(this.code, this, other);
-    return this;
-  }
-
   Is_Empty(): boolean {
     return areFieldsUnset(this.code, this, (value) => (value as WordRecord).Is_Empty());
   }
 
-  Set_FromObject(plain: object): void {
-    setFieldsFromObject(this.code, this, plain);
+  /** Takes the values of a plain object; a field that it lacks becomes unset or, with `isAbsentNull`, null. */
+  Set_FromObject(plain?: object | null, isAbsentNull = false): void {
+    setFieldsFromObject(this.code, this, plain ?? {}, isAbsentNull);
   }
 
   Write_ToBinary(writer: CMemory): void {
@@ -69,15 +64,30 @@ export class WordRecord {
   }
 }
 
-/** The base class of a property record of text documents: `class CInd extends wordRecord({ Left: double, … }) {}`. */
-export function wordRecord<Table extends Fields>(table: Table): new () => WordRecord & RecordFields<Table> {
+/** A record of properties: of characters, of a paragraph, of a table. */
+export class WordRecord extends WordValue {
+  /** Keeps what both records agree on, for the formatting of a selection. */
+  Compare(other: this): this {
+    keepCommonFields(this.code, this, other);
+    return this;
+  }
+}
+
+/**
+ * The base class of a record of text documents: `class CInd extends wordRecord({ Left: double, … }) {}`. Records that
+ * have more in common than a table name the class that they share.
+ */
+export function wordRecord<Table extends Fields, Shared extends WordValue = WordRecord>(
+  table: Table,
+  SharedClass: abstract new () => Shared = WordRecord as unknown as abstract new () => Shared,
+): new () => Shared & RecordFields<Table> {
   const code = recordCode(table);
-  class Base extends WordRecord {
+  class Base extends (SharedClass as unknown as new () => WordValue) {
     constructor() {
       super();
       code.start(this);
     }
   }
   Object.defineProperty(Base.prototype, 'code', { value: code });
-  return Base as unknown as new () => WordRecord & RecordFields<Table>;
+  return Base as unknown as new () => Shared & RecordFields<Table>;
 }

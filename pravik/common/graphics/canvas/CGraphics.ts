@@ -31,7 +31,9 @@ export interface CGraphics extends MethodsBeyond<CGraphicsBase, typeof groups> {
  * as they come.
  */
 export class CGraphics extends CGraphicsBase {
-  m_oContext!: CanvasRenderingContext2D;
+  private canvas!: CanvasRenderingContext2D;
+  /** The transform is put aside, see `pixelContext`. */
+  private isInPixels = false;
   m_dWidthMM = 0;
   m_dHeightMM = 0;
   m_lWidthPix = 0;
@@ -78,6 +80,28 @@ export class CGraphics extends CGraphicsBase {
 
   constructor() {
     super(RendererType.Drawer, true);
+  }
+
+  get m_oContext(): CanvasRenderingContext2D {
+    if (this.isInPixels) this.applyFullTransform();
+    return this.canvas;
+  }
+
+  set m_oContext(context: CanvasRenderingContext2D) {
+    this.canvas = context;
+    this.isInPixels = false;
+  }
+
+  /**
+   * The canvas without its transform, for glyphs. They follow each other by the thousand, so the transform stays away
+   * until something else asks for the canvas.
+   */
+  pixelContext(): CanvasRenderingContext2D {
+    if (!this.m_bIntegerGrid && !this.isInPixels) {
+      this.canvas.setTransform(1, 0, 0, 1, 0, 0);
+      this.isInPixels = true;
+    }
+    return this.canvas;
   }
 
   init(
@@ -203,7 +227,8 @@ export class CGraphics extends CGraphicsBase {
 
   applyFullTransform(): void {
     const { sx, shy, shx, sy, tx, ty } = this.m_oFullTransform;
-    this.m_oContext.setTransform(sx, shy, shx, sy, tx, ty);
+    this.isInPixels = false;
+    this.canvas.setTransform(sx, shy, shx, sy, tx, ty);
   }
 
   /** Runs what draws in pixels: the canvas has no transform meanwhile. */
@@ -241,7 +266,8 @@ export class CGraphics extends CGraphicsBase {
   override SetIntegerGrid(isOn: boolean): void {
     if (isOn === this.m_bIntegerGrid) return;
     this.m_bIntegerGrid = isOn;
-    if (isOn) this.m_oContext.setTransform(1, 0, 0, 1, 0, 0);
+    this.isInPixels = false;
+    if (isOn) this.canvas.setTransform(1, 0, 0, 1, 0, 0);
     else this.applyFullTransform();
   }
 

@@ -110,16 +110,20 @@ export const canvasText = methodsOf<CGraphics>()({
     if (this.m_bIsBreak || !manager?.m_pFont) return;
     const origin = this.m_oInvertFullTransform;
     load(manager, origin.TransformPointX(x, y), origin.TransformPointY(x, y));
-    this.inPixels(() => draw(manager));
+    draw(manager);
   },
 
   /** Draws the one glyph that was loaded, its canvas alpha multiplied for its sake. */
   drawFirstGlyph(manager: CFontManager, alpha: number): void {
     const glyph = manager.m_oGlyphString.GetFirstGlyph();
     if (!glyph.oBitmap || alpha === 0) return;
-    const context = this.m_oContext;
+    if (alpha === 1) {
+      this.private_FillGlyph(glyph);
+      return;
+    }
+    const context = this.pixelContext();
     const { globalAlpha } = context;
-    if (alpha !== 1) context.globalAlpha = globalAlpha * alpha;
+    context.globalAlpha = globalAlpha * alpha;
     this.private_FillGlyph(glyph);
     context.globalAlpha = globalAlpha;
   },
@@ -143,9 +147,7 @@ export const canvasText = methodsOf<CGraphics>()({
     if (this.m_bIsBreak || !manager?.m_pFont) return;
     const origin = this.m_oInvertFullTransform;
     manager.LoadString3C(gid, origin.TransformPointX(x, y), origin.TransformPointY(x, y), codePoints);
-    if (!this.m_bIntegerGrid) this.m_oContext.setTransform(1, 0, 0, 1, 0, 0);
     this.drawFirstGlyph(manager, (this.textAlpha ?? 1) * (this.m_oBrush.Color1.A / 255));
-    if (!this.m_bIntegerGrid) this.applyFullTransform();
   },
 
   t(text: string, x: number, y: number, isBounds?: boolean): Rect | null {
@@ -192,8 +194,8 @@ export const canvasText = methodsOf<CGraphics>()({
     const y = Math.trunc(Math.trunc(string.m_fY) + glyph.fY - bitmap.nY);
     const { R, G, B } = this.m_oBrush.Color1;
     bitmap.oGlyphData.checkColor(R, G, B, bitmap.nWidth, bitmap.nHeight);
-    if (this.TextClipRect) bitmap.drawCropInRect(this.m_oContext, x, y, this.TextClipRect);
-    else bitmap.draw(this.m_oContext, x, y);
+    if (this.TextClipRect) bitmap.drawCropInRect(this.pixelContext(), x, y, this.TextClipRect);
+    else bitmap.draw(this.pixelContext(), x, y);
     if (!bounds) return;
     bounds.x = Math.min(bounds.x, x);
     bounds.y = Math.min(bounds.y, y);
@@ -213,7 +215,7 @@ export const canvasText = methodsOf<CGraphics>()({
     const width = Math.min(Math.trunc(cropW * scale), bitmap.nWidth);
     const { R, G, B } = this.m_oBrush.Color1;
     bitmap.oGlyphData.checkColor(R, G, B, bitmap.nWidth, bitmap.nHeight);
-    bitmap.drawCrop(this.m_oContext, x, y, Math.max(width, 1), bitmap.nHeight, from);
+    bitmap.drawCrop(this.pixelContext(), x, y, Math.max(width, 1), bitmap.nHeight, from);
   },
 
   /** Blends a glyph into the pixels themselves, for contexts that composite colours wrongly. */

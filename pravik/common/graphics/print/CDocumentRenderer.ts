@@ -18,7 +18,7 @@ import type {
 } from '../types.ts';
 import { CMetafile } from './CMetafile.ts';
 import { writeCommand } from './commandStream.ts';
-import { type FontApplication, type FontPicker, fontsByName } from './services.ts';
+import type { PrintFontPicker } from './services.ts';
 
 /** The document's properties, as the editor offers them. */
 export interface PrintedProperties {
@@ -40,8 +40,7 @@ export class CDocumentRenderer extends CGraphicsBase {
   Memory = new CMemory();
   /** Takes the path commands of pages begun while it is there. */
   VectorMemoryForPrint: CMemory | null = null;
-  FontPicker: FontPicker | null = null;
-  FontApplication: FontApplication = fontsByName;
+  FontPicker: PrintFontPicker | null = null;
   /** Pictures drawn whole keep the address that they are given. */
   UseOriginImageUrl = false;
 
@@ -70,7 +69,6 @@ export class CDocumentRenderer extends CGraphicsBase {
     page.StartOffset = this.Memory.GetCurPosition();
     page.VectorMemoryForPrint = this.VectorMemoryForPrint;
     page.FontPicker = this.FontPicker;
-    page.FontApplication = this.FontApplication;
     if (this.FontPicker) this.FontPicker.Metafile = page;
     writeCommand.ctPageStart(this.Memory);
     writeCommand.ctPageWidth(this.Memory, width);

@@ -1,6 +1,7 @@
 import { bracket_VectorPath, MetaBrushType, type PrintGradientStop } from '../../base/codes/printCommands.ts';
-import { editor, g_oDocumentBlobUrls, g_oDocumentUrls } from '../../base/globals.ts';
+import { editor, g_fontApplication, g_oDocumentBlobUrls, g_oDocumentUrls } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
+import type { FontOriginInfo } from '../../fonts/types.ts';
 import { CGrRFonts } from '../CGrRFonts.ts';
 import { CMatrix } from '../CMatrix.ts';
 import { CBrush, CPen, type RendererColor, setColor } from '../CPen.ts';
@@ -8,7 +9,7 @@ import { getSlotFont, styleOf } from '../slotFont.ts';
 import type { GradientPoints, RendererFont, RendererFontSlots, RendererTextPr } from '../types.ts';
 import { getCloudPrintingUrl, isCloudPrintingUrl } from './cloudPrinting.ts';
 import { writeCommand } from './commandStream.ts';
-import { type FontApplication, type FontOrigin, type FontPicker, fontsByName } from './services.ts';
+import { fontsByName, type PrintFontPicker } from './services.ts';
 
 const rgb = (r: number, g: number, b: number): number => r + g * 256 + b * 65536;
 
@@ -48,8 +49,7 @@ export class CMetafile {
   StartOffset = 0;
   /** Takes the path commands where it is there; they go into the stream when their bracket ends. */
   VectorMemoryForPrint: CMemory | null = null;
-  FontPicker: FontPicker | null = null;
-  FontApplication: FontApplication = fontsByName;
+  FontPicker: PrintFontPicker | null = null;
 
   m_oPen = new CPen();
   m_oBrush = new CBrush();
@@ -66,7 +66,7 @@ export class CMetafile {
   m_oTextPr: RendererTextPr | null = null;
   m_oGrFonts: CGrRFonts | RendererFontSlots = new CGrRFonts();
   m_oFontTmp: RendererFont = { FontFamily: { Name: 'arial', Index: -1 }, FontSize: 10, Bold: false, Italic: false };
-  LastFontOriginInfo: FontOrigin = { Name: '', Replace: null };
+  LastFontOriginInfo: FontOriginInfo = { Name: '', Replace: null };
 
   /** Where the path stands, and where its figure began. */
   lastPoint: { x: number; y: number } | null = null;
@@ -132,8 +132,7 @@ export class CMetafile {
   }
 
   b_color1(r: number, g: number, b: number, a: number): void {
-    // A hatch is drawn in both brush colours; every other brush gives way to a colour.
-    if (this.BrushType !== MetaBrushType.Hatch) this.setBrushType(MetaBrushType.Solid);
+    this.setBrushType(MetaBrushType.Solid);
     const { Color1 } = this.m_oBrush;
     if (Color1.R !== r || Color1.G !== g || Color1.B !== b) writeCommand.ctBrushColor1(this.Memory, rgb(r, g, b));
     if (Color1.A !== a) writeCommand.ctBrushAlpha1(this.Memory, a);
@@ -334,7 +333,8 @@ export class CMetafile {
     }
     if (!font) return;
     const style = styleOf(font.Bold, font.Italic);
-    const { Name } = this.FontApplication.GetFontInfo(font.FontFamily.Name, style, this.LastFontOriginInfo);
+    const fonts = g_fontApplication ?? fontsByName;
+    const { Name } = fonts.GetFontInfo(font.FontFamily.Name, style, this.LastFontOriginInfo);
     const last = this.m_oFont;
     if (last.Name !== Name) {
       last.Name = Name;
@@ -367,7 +367,7 @@ export class CMetafile {
   /** The character that a substitute font has in place of another. */
   private replaced(code: number): number {
     const { Replace } = this.LastFontOriginInfo;
-    return Replace ? this.FontApplication.GetReplaceGlyph(code, Replace) : code;
+    return Replace ? g_fontApplication.GetReplaceGlyph(code, Replace) : code;
   }
 
   FillTextCode(x: number, y: number, code: number): void {

@@ -1,5 +1,6 @@
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import type { CContentChanges, CContentChangesElement } from '../coediting/CContentChanges.ts';
 
 /** An object whose changes are recorded. */
 export interface ChangedObject {
@@ -7,10 +8,15 @@ export interface ChangedObject {
   GetId?(): string;
   /** Adds to the layout request what this change needs. */
   Refresh_RecalcData?(change: CChangesBase): void;
+  /** The object's own additions and removals that co-authors have not seen yet; only containers have it. */
+  m_oContentChanges?: CContentChanges;
+  Add_ContentChanges?(change: CContentChangesElement): void;
 }
 
 /** What a change is asked with when a command checks for locks of co-authors. */
 export interface ChangeLockData {
+  readonly document: object | null;
+  locked: boolean;
   isFillingForm(): boolean;
   isSkipFormCheck(): boolean;
   lock(): void;
@@ -33,6 +39,8 @@ export abstract class CChangesBase<Owner extends object = ChangedObject> {
   declare readonly Type: number;
   /** The changed object. */
   Class: Owner;
+  /** Set on a change that came from a co-author. */
+  declare FromLoad?: boolean;
 
   constructor(Class: Owner) {
     this.Class = Class;
@@ -55,6 +63,9 @@ export abstract class CChangesBase<Owner extends object = ChangedObject> {
   GetClass(): Owner {
     return this.Class;
   }
+
+  /** Called before the change is recorded, where a class decides only then whether it needs layout. */
+  CheckNeedRecalculate?(): void;
 
   /** Folds a later change into this one. False when the later one makes this one obsolete. */
   Merge(_later: CChangesBase): boolean {
@@ -112,7 +123,11 @@ export abstract class CChangesBase<Owner extends object = ChangedObject> {
 // biome-ignore lint/suspicious/noExplicitAny: each class takes an owner of its own kind
 export type ChangeClass = abstract new (owner: any, ...rest: any[]) => CChangesBase<any>;
 
+/** The record of an arriving change, which `ReadFromBinary` fills. */
+type ChangeMaker = (owner: object) => CChangesBase;
+
 const changeClasses = new Map<number, ChangeClass>();
+const changeMakers = new Map<number, ChangeMaker>();
 
 /** Gives a class of changes its number, under which records of it are made when they arrive. */
 export function registerChange(type: number, Class: ChangeClass): void {
@@ -120,10 +135,16 @@ export function registerChange(type: number, Class: ChangeClass): void {
   if (known && !(Class.prototype instanceof known)) throw new Error(`two classes for the change ${type.toString(16)}`);
   changeClasses.set(type, Class);
   Object.defineProperty(Class.prototype, 'Type', { value: type, configurable: true });
+  const Made = Class as unknown as new (owner: object) => CChangesBase;
+  changeMakers.set(type, (owner) => new Made(owner));
+}
+
+/** The same for a class that serves several numbers, and takes the number when it is made. */
+export function registerChangeMaker(type: number, make: ChangeMaker): void {
+  if (changeMakers.has(type)) throw new Error(`two classes for the change ${type.toString(16)}`);
+  changeMakers.set(type, make);
 }
 
 /** A record of a type, to be filled by `ReadFromBinary`; null for a number that nobody knows. */
-export function createChange(type: number, owner: object): CChangesBase | null {
-  const Class = changeClasses.get(type) as unknown as (new (owner: object) => CChangesBase) | undefined;
-  return Class ? new Class(owner) : null;
-}
+export const createChange = (type: number, owner: object): CChangesBase | null =>
+  changeMakers.get(type)?.(owner) ?? null;

@@ -8,7 +8,7 @@ const newEmpty = 2;
 const oldUnset = 4;
 const oldEmpty = 8;
 
-type Maybe<T> = T | null | undefined;
+export type Maybe<T> = T | null | undefined;
 
 /** The change of one property from its old to its new value. */
 export abstract class CChangesBaseProperty<Owner extends object, Value> extends CChangesBase<Owner> {
@@ -55,7 +55,8 @@ export abstract class CChangesBaseProperty<Owner extends object, Value> extends 
     this.Old = read(oldUnset, oldEmpty);
   }
 
-  private like(Old: Maybe<Value>, New: Maybe<Value>): this {
+  /** A record of the same change with other values. */
+  protected like(Old: Maybe<Value>, New: Maybe<Value>): this {
     type Like = new (Class: Owner, Old: Maybe<Value>, New: Maybe<Value>, Color: boolean) => this;
     return new (this.constructor as Like)(this.Class, Old, New, this.Color);
   }
@@ -79,12 +80,23 @@ export interface PropertyChangeOptions {
   noLayout?: boolean;
 }
 
+/** A property change that `propertyChange` declared. A class that does more than the common protocol can extend it. */
+export class CChangesDeclaredProperty<Owner extends object, Value> extends CChangesBaseProperty<Owner, Value> {
+  // Both stand on the prototype.
+  declare protected readonly kind: FieldKind<Value>;
+  declare protected readonly setValue: (owner: Owner, value: Maybe<Value>) => void;
+
+  protected private_SetValue(value: Maybe<Value>): void {
+    this.setValue(this.Class, value);
+  }
+}
+
 export type PropertyChangeClass<Owner extends object, Value> = new (
   Class: Owner,
   Old?: Maybe<Value>,
   New?: Maybe<Value>,
   Color?: boolean,
-) => CChangesBaseProperty<Owner, Value>;
+) => CChangesDeclaredProperty<Owner, Value>;
 
 /**
  * Declares the change of a property in one line:
@@ -96,19 +108,12 @@ export function propertyChange<Owner extends object, Value>(
   setValue: (owner: Owner, value: Maybe<Value>) => void,
   options: PropertyChangeOptions = {},
 ): PropertyChangeClass<Owner, Value> {
-  class PropertyChange extends CChangesBaseProperty<Owner, Value> {
-    protected get kind(): FieldKind<Value> {
-      return kind;
-    }
-
-    protected private_SetValue(value: Maybe<Value>): void {
-      setValue(this.Class, value);
-    }
-
+  class PropertyChange extends CChangesDeclaredProperty<Owner, Value> {
     override IsNeedRecalculate(): boolean {
       return !options.noLayout;
     }
   }
+  Object.defineProperties(PropertyChange.prototype, { kind: { value: kind }, setValue: { value: setValue } });
   registerChange(type, PropertyChange);
   return PropertyChange;
 }

@@ -1,8 +1,9 @@
-import { g_oTableId } from '../../base/globals.ts';
+import { CollaborativeEditing, g_oTableId } from '../../base/globals.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import type { ObjectWithId } from '../../base/services.ts';
-import { CChangesBase } from './CChangesBase.ts';
+import { contentchanges_Add, contentchanges_Remove } from '../coediting/CContentChanges.ts';
+import { CChangesBase, type ChangeColor, type ChangedObject } from './CChangesBase.ts';
 
 /** One item that a content change adds or removes. */
 export interface SimpleAction<Item> {
@@ -22,6 +23,8 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
   PosArray: number[] = [];
   /** Whether this adds items. */
   Add: boolean;
+  /** Whether co-authors see the added items marked in this user's colour. */
+  Color = false;
 
   constructor(Class: Owner, Pos = 0, Items: Item[] = [], Add = true) {
     super(Class);
@@ -86,9 +89,44 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
     for (const position of order) this.removeAt(list, position);
   }
 
-  private removeAt(list: Item[], position: number): void {
+  protected removeAt(list: Item[], position: number): void {
     const [item] = list.splice(position, 1);
     if (item) this.private_OnChange(item, position, false);
+  }
+
+  /** Applies a co-author's change: each item goes where local changes that its author did not know have moved it. */
+  override Load(color?: ChangeColor): void {
+    const list = this.private_GetChangedArray();
+    if (!list) return;
+    for (const { Item, Pos } of this.ConvertToSimpleActions()) {
+      if (this.Add) this.private_InsertInArrayLoad(list, Item, Pos, color);
+      else this.private_RemoveInArrayLoad(list, Item, Pos);
+    }
+    this.RefreshRecalcData();
+  }
+
+  protected private_InsertInArrayLoad(list: Item[], item: Item, arriving: number, _color?: ChangeColor): number {
+    const changes = (this.Class as ChangedObject).m_oContentChanges;
+    const position = Math.min(changes?.Check(contentchanges_Add, arriving) ?? arriving, list.length);
+    list.splice(position, 0, item);
+    this.private_OnChange(item, position, true);
+    CollaborativeEditing?.Update_DocumentPositionsOnAdd(this.Class, position);
+    return position;
+  }
+
+  protected private_RemoveInArrayLoad(list: Item[], item: Item, arriving: number): number | false {
+    const changes = (this.Class as ChangedObject).m_oContentChanges;
+    const mapped = changes ? changes.Check(contentchanges_Remove, arriving) : arriving;
+    const position = mapped === false ? -1 : this.private_FindRemoved(list, item, mapped);
+    if (position < 0) return false;
+    this.removeAt(list, position);
+    CollaborativeEditing?.Update_DocumentPositionsOnRemove(this.Class, position, 1);
+    return position;
+  }
+
+  /** Where the item stands that a co-author has removed; −1 where it is not in the list. */
+  protected private_FindRemoved(_list: Item[], _item: Item, position: number): number {
+    return position;
   }
 
   /** The change as single steps, each with the position that holds when its turn comes. */
@@ -114,6 +152,7 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
     );
     // A class that stands for one of the two directions sets it itself.
     change.Add = Add;
+    change.Color = this.Color;
     return change;
   }
 
@@ -144,6 +183,7 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
 
   WriteToBinary(writer: CMemory): void {
     writer.WriteBool(this.Add);
+    writer.WriteBool(this.Color);
     writer.WriteLong(this.Items.length);
     this.ConvertToSimpleActions().forEach((action) => {
       writer.WriteLong(action.Pos);
@@ -154,6 +194,7 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
   /** Reads positions and items. An item that does not exist here any more is left out with its position. */
   ReadFromBinary(reader: FT_Stream2): void {
     this.Add = reader.GetBool();
+    this.Color = reader.GetBool();
     this.UseArray = true;
     this.Items = [];
     this.PosArray = [];

@@ -5,6 +5,7 @@ import {
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_Geometry } from '../../base/codes/objectTypes.ts';
 import { editor, History } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { CBaseFormatObject } from '../../format/base/CBaseObject.ts';
@@ -410,6 +411,7 @@ export class Geometry extends CBaseFormatObject {
     });
   }
 }
+registerObjectClass(historyitem_type_Geometry, () => new Geometry());
 
 function writeList<Item>(writer: CMemory, items: readonly Item[], write: (item: Item) => void): void {
   writer.WriteLong(items.length);

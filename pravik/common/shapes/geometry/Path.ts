@@ -8,6 +8,7 @@ import {
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_Path } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { bool, long, text } from '../../base/records/kinds.ts';
@@ -462,6 +463,7 @@ export class Path extends CBaseFormatObject {
     }
   }
 }
+registerObjectClass(historyitem_type_Path, () => new Path());
 
 function writeCommand(writer: CMemory, command: PathCommandInfo): void {
   writer.WriteLong(command.id);

@@ -1,0 +1,5 @@
+// Superscript and subscript text, as shares of the font size: how large it is, and how far up its baseline lies.
+
+export const vaKSize = 0.65;
+export const vaKSuper = 0.35;
+export const vaKSub = -0.141;

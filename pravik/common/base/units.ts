@@ -1,0 +1,21 @@
+// The model's lengths are millimetres.
+
+const mmPerInch = 25.4;
+const pointsPerInch = 72;
+const twipsPerInch = 1440;
+const emuPerMM = 36_000;
+
+export const g_dKoef_pt_to_mm = mmPerInch / pointsPerInch;
+export const g_dKoef_mm_to_pt = pointsPerInch / mmPerInch;
+export const g_dKoef_twips_to_mm = mmPerInch / twipsPerInch;
+export const g_dKoef_mm_to_twips = twipsPerInch / mmPerInch;
+export const g_dKoef_emu_to_mm = 1 / emuPerMM;
+export const g_dKoef_mm_to_emu = emuPerMM;
+
+/** A length in whole twips, the nearest. */
+export const MMToTwips = (millimetres: number): number => Math.round(millimetres * g_dKoef_mm_to_twips);
+
+export const TwipsToMM = (twips: number): number => twips * g_dKoef_twips_to_mm;
+
+/** A length brought onto the twip grid. */
+export const CorrectMMToTwips = (millimetres: number): number => TwipsToMM(MMToTwips(millimetres));

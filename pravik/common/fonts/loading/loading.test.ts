@@ -1,0 +1,166 @@
+import { readFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { loadFontEngine } from '../../../../fontengine/index.ts';
+import { loadFontList } from '../../../../tests/fontPack.ts';
+import { g_font_loader, g_oTextMeasurer, setEditor, setTextMeasurer } from '../../base/globals.ts';
+import { KweFonts } from '../../base/namespaces.ts';
+import type { EditorApi } from '../../base/services.ts';
+import { CTextMeasurer } from '../CTextMeasurer.ts';
+import { g_fonts_streams } from '../fontStreams.ts';
+import { CFont, FontPickerByCharacter } from '../selection/FontPickerByCharacter.ts';
+import { startFontsOfPage } from '../selection/startFonts.ts';
+import { CFontFileLoader } from './CFontFileLoader.ts';
+import { CFontInfo } from './CFontInfo.ts';
+import {
+  CFontFileLoaderEmbed,
+  getEmbeddedFontPrefix,
+  initEmbeddedFonts,
+  setEmbeddedFontSource,
+} from './embeddedFonts.ts';
+import { g_font_files, g_font_infos_embed, g_map_font_index_embed } from './fontFiles.ts';
+import { GenerateMapId } from './GenerateMapId.ts';
+
+const [regular, bold, italic, boldItalic] = [0, 1, 2, 3];
+let fetched: string[] = [];
+let isOffline = false;
+
+beforeAll(() => loadFontEngine());
+
+beforeEach(() => {
+  fetched = [];
+  isOffline = false;
+  vi.stubGlobal('fetch', async (url: string) => {
+    fetched.push(url.slice(url.lastIndexOf('/') + 1));
+    if (isOffline) throw new Error('offline');
+    return new Response(await readFile(fileURLToPath(url)));
+  });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  startFontsOfPage(loadFontList());
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+/** A family with files 0 to 3 for regular, italic, bold and bold italic, as far as it has them. */
+const family = (has: readonly number[]): CFontInfo => {
+  const file = (style: number) => (has.includes(style) ? [regular, italic, bold, boldItalic].indexOf(style) : -1);
+  return new CFontInfo('F', 0, file(0), 0, file(2), 0, file(1), 0, file(3), 0);
+};
+
+test.each([
+  [[regular], boldItalic, { index: 0, needB: true, needI: true }],
+  [[italic], bold, { index: 1, needB: true, needI: false }],
+  [[bold, boldItalic], regular, { index: 2, needB: false, needI: false }],
+  [[regular, bold], boldItalic, { index: 2, needB: false, needI: true }],
+  [[regular, boldItalic], bold, { index: 0, needB: true, needI: false }],
+  [[bold, boldItalic], italic, { index: 3, needB: false, needI: false }],
+])('a family with the styles %j serves style %i', (has, style, needed) => {
+  expect(family(has).GetNeedInfo(style)).toEqual({ faceIndex: 0, ...needed });
+});
+
+test('the key of a face tells what is synthesised', () => {
+  const FontLoader = {
+    fontFiles: [new CFontFileLoader('f.ttf')],
+    fontInfos: [family([regular])],
+    map_font_index: { F: 0 },
+  };
+  expect(GenerateMapId({ FontLoader }, 'F', boldItalic, 10.5)).toBe('f.ttf010.5nboldnitalic');
+  expect(GenerateMapId({ FontLoader }, 'G', regular, 10)).toBe('');
+});
+
+describe('a font file', () => {
+  const load = (file: CFontFileLoader) =>
+    new Promise<void>((done) => {
+      file.LoadFontAsync(g_font_loader!.fontFilesPath, done);
+    });
+
+  test('is fetched once, and everybody who asked is told', async () => {
+    const file = new CFontFileLoader('Arimo-Regular.ttf');
+    const first = vi.fn();
+    const second = vi.fn();
+    expect(file.LoadFontAsync(g_font_loader!.fontFilesPath, first)).toBe(false);
+    expect(file.LoadFontAsync(g_font_loader!.fontFilesPath, second)).toBe(true);
+    await vi.waitFor(() => expect(second).toHaveBeenCalledOnce());
+    expect(first).toHaveBeenCalledOnce();
+    expect(fetched).toEqual(['Arimo-Regular.ttf']);
+    expect([file.Status, g_fonts_streams[file.stream_index]?.size]).toEqual([0, 318_320]);
+  });
+
+  test('that could not be fetched is asked for again', async () => {
+    const file = new CFontFileLoader('Arimo-Regular.ttf');
+    isOffline = true;
+    await load(file);
+    expect(file.Status).toBe(1);
+    isOffline = false;
+    await load(file);
+    expect(file.Status).toBe(0);
+  });
+
+  test('comes from the desktop program as text', () => {
+    vi.stubGlobal('KweDesktopEditor', {
+      LoadFontBase64: (id: string) => Object.assign(globalThis, { [id]: 'AAEC' }),
+    });
+    const file = new CFontFileLoader('desktop font');
+    const callback = vi.fn();
+    expect(file.LoadFontAsync('', callback)).toBeUndefined();
+    expect(callback).toHaveBeenCalledOnce();
+    expect(g_fonts_streams[file.stream_index]?.data).toEqual(Uint8Array.of(0, 1, 2));
+    expect('desktop font' in globalThis).toBe(false);
+  });
+});
+
+describe('missing fonts', () => {
+  const loadNeeded = () => new Promise<void>((done) => FontPickerByCharacter.loadFonts(null, done));
+
+  test('are loaded for a document and for the characters that its fonts lack', async () => {
+    FontPickerByCharacter.getFontsByString('漢字 abc');
+    const requests = [new CFont('Calibri')];
+    FontPickerByCharacter.extendFonts(requests);
+    expect(requests.map(({ name }) => name)).toEqual(['Calibri', 'Droid Sans Fallback']);
+    await loadNeeded();
+    const carlito = ['Bold', 'BoldItalic', 'Italic', 'Regular'].map((style) => `Carlito-${style}.ttf`);
+    expect(fetched.sort()).toEqual([...carlito, 'DroidSansFallback-Regular.ttf']);
+    expect(FontPickerByCharacter.checkTextLight([0x6f22, 0x61])).toBe(false);
+    expect(FontPickerByCharacter.checkTextLight([0x0e01])).toBe(true);
+    // Typing goes on without a font that cannot be had, and asks for it again at the next letter.
+    isOffline = true;
+    await loadNeeded();
+    expect([1, 2].map(() => FontPickerByCharacter.checkTextLight([0x0e01]))).toEqual([false, true]);
+  });
+
+  test('are loaded when text is drawn in them, and the document is drawn again', async () => {
+    const private_RefreshAll = vi.fn();
+    setEditor({ WordControl: { private_RefreshAll } } as unknown as EditorApi);
+    Object.assign(KweFonts, { FontPickerByCharacter });
+    setTextMeasurer(new CTextMeasurer());
+    g_oTextMeasurer.SetFontInternal('Georgia', 10, 0);
+    g_oTextMeasurer.SetFontInternal('Georgia', 11, 0);
+    expect(g_oTextMeasurer.m_oManager.m_pFont).toBeNull();
+    await vi.waitFor(() => expect(private_RefreshAll).toHaveBeenCalledOnce());
+    g_oTextMeasurer.SetFontInternal('Georgia', 12, 0);
+    expect(g_oTextMeasurer.m_oManager.m_pFont?.GetFamilyName()).toBe('Gelasio');
+    setEditor(null);
+  });
+});
+
+test('the fonts of a document take the place of those of the document before it', async () => {
+  const data = new Uint8Array(await readFile(fileURLToPath(`${g_font_loader!.fontFilesPath}Caladea-Regular.ttf`)));
+  setEmbeddedFontSource((id) => (id.endsWith('A') ? data : null));
+  const installed = g_font_files.length;
+  const name = getEmbeddedFontPrefix();
+  const lists = () => [g_font_files.slice(installed), g_font_infos_embed].map((list) => list.length);
+  initEmbeddedFonts(['X', 'Y']);
+  initEmbeddedFonts(['A', 'B']);
+  expect(CFontFileLoaderEmbed.startIndex).toBe(installed);
+  initEmbeddedFonts(['B', 'C'], true);
+  expect(lists()).toEqual([3, 3]);
+  expect(g_map_font_index_embed).toEqual({ [`${name}A`]: 0, [`${name}B`]: 1, [`${name}C`]: 2 });
+  setTextMeasurer(new CTextMeasurer());
+  g_oTextMeasurer.SetFontInternal(`${name}B`, 10, 0);
+  expect([g_oTextMeasurer.m_oManager.m_pFont, g_font_files[installed + 1]!.Status]).toEqual([null, 1]);
+  g_oTextMeasurer.SetFontInternal(`${name}A`, 10, 0);
+  expect(g_oTextMeasurer.m_oManager.m_pFont?.GetFamilyName()).toBe(`${name}A`);
+});

@@ -1,0 +1,219 @@
+import { g_font_loader } from '../../base/globals.ts';
+import type { CFontFile } from '../CFontFile.ts';
+import type { CFontManager } from '../CFontManager.ts';
+import type { CFontFileLoader } from '../loading/CFontFileLoader.ts';
+import type { CFontInfo } from '../loading/CFontInfo.ts';
+import { fontLoading } from '../loading/fontFiles.ts';
+import type { FontPicker } from '../types.ts';
+import type { CFontApplication } from './CFontApplication.ts';
+import type { CFontSelect } from './CFontSelect.ts';
+
+/** A font asked for by its family name. */
+export class CFont {
+  constructor(public name: string) {}
+}
+
+/** The fonts whose letters go best with those of a font of each kind. */
+const companions = { sans: 'Arial', serif: 'Times New Roman', fixed: 'Courier New' } as const;
+type TextKind = keyof typeof companions;
+
+function kindOf(panose: ArrayLike<number> | undefined): TextKind {
+  if (panose?.[0] !== 2) return 'sans';
+  if (panose[3] === 9) return 'fixed';
+  return panose[1]! > 0 && panose[1]! < 11 ? 'serif' : 'sans';
+}
+
+/** Notes the characters of texts, and loads fonts for those that the fonts of the document lack. */
+class CharacterFontPicker {
+  private application: CFontApplication | null = null;
+  private readonly characters = new Set<number>();
+  /** The families that text asks for. */
+  private readonly inUse = new Set<CFontInfo>();
+  /** Families to load, by name. */
+  private readonly needed = new Map<string, CFontInfo>();
+  /** The family that serves a character beside a font of a kind. */
+  private readonly found = { sans: new Map(), serif: new Map(), fixed: new Map() } as Record<
+    TextKind,
+    Map<number, CFontInfo | null>
+  >;
+  private readonly kinds = new Map<string, TextKind>();
+
+  /** Families whose load failed just now: the text that waited for them goes on without. */
+  private readonly failed = new Set<CFontInfo>();
+
+  /** Takes the fonts to pick from. */
+  SetApplication(application: CFontApplication): void {
+    this.application = application;
+    this.inUse.clear();
+    this.needed.clear();
+    for (const found of Object.values(this.found)) found.clear();
+    this.kinds.clear();
+  }
+
+  private get fonts(): CFontApplication {
+    if (!this.application) throw new Error('The editor has no fonts: its font list was not loaded.');
+    return this.application;
+  }
+
+  private get loader() {
+    if (!g_font_loader) throw new Error('The editor has no font loader.');
+    return g_font_loader;
+  }
+
+  private faceOf(info: CFontInfo): CFontSelect | undefined {
+    const { List, ListMap } = this.fonts.g_fontSelections;
+    return List[ListMap[info.GetFontID(this.loader, 0).id] ?? -1];
+  }
+
+  private hasCharacter(info: CFontInfo, codePoint: number): boolean {
+    const face = this.faceOf(info);
+    return face !== undefined && this.fonts.g_fontSelections.HasCharacter(face, codePoint);
+  }
+
+  GetKind(name: string): TextKind {
+    let kind = this.kinds.get(name);
+    if (!kind) {
+      const known = this.fonts.g_fontDictionary.GetKnownFace(name) ?? this.faceOf(this.fonts.GetFamily(name));
+      kind = kindOf(known?.m_aPanose);
+      this.kinds.set(name, kind);
+    }
+    return kind;
+  }
+
+  /** The family for a character that a font of a kind lacks; none where no font has it. */
+  GetFallback(codePoint: number, kind: TextKind): CFontInfo | null {
+    const found = this.found[kind];
+    let info = found.get(codePoint);
+    if (info === undefined) {
+      const companion = this.fonts.GetFamily(companions[kind]);
+      const { fontInfos } = this.loader;
+      info = [companion, ...fontInfos].find((candidate) => this.hasCharacter(candidate, codePoint)) ?? null;
+      found.set(codePoint, info);
+    }
+    return info;
+  }
+
+  /** Takes a family that the document's text is set in. */
+  UseFamily(info: CFontInfo): void {
+    this.inUse.add(info);
+    this.needed.set(info.Name, info);
+  }
+
+  /** Takes a family that is needed for single characters. */
+  NeedFamily(info: CFontInfo): void {
+    this.needed.set(info.Name, info);
+  }
+
+  getFontsByString(text: string): void {
+    for (const letter of text) this.characters.add(letter.codePointAt(0)!);
+  }
+
+  /** Notes a character, and tells a family that has it. */
+  getFontBySymbol(codePoint: number): string {
+    this.characters.add(codePoint);
+    return this.fonts.GetOfficeName(this.GetFallback(codePoint, 'sans')?.Name ?? companions.sans);
+  }
+
+  /** Adds the families that these characters need beside those in use. */
+  private needFor(characters: Iterable<number>): void {
+    if (fontLoading.isLoadFontsSync) return;
+    const inUse = [...this.inUse].map((info) => ({ face: this.faceOf(info), kind: this.GetKind(info.Name) }));
+    const { g_fontSelections } = this.fonts;
+    for (const codePoint of characters) {
+      for (const { face, kind } of inUse) {
+        if (face && g_fontSelections.HasCharacter(face, codePoint)) continue;
+        const info = this.GetFallback(codePoint, kind);
+        if (info) this.NeedFamily(info);
+      }
+    }
+  }
+
+  private missing(): CFontInfo[] {
+    return [...this.needed.values()].filter((info) => info.CheckFontLoadStylesNoLoad(this.loader));
+  }
+
+  /** Whether fonts must be loaded before these characters can be shown. */
+  checkTextLight(codePoints: readonly number[], _isAsync = true): boolean {
+    for (const codePoint of codePoints) this.characters.add(codePoint);
+    this.needFor(codePoints);
+    const missing = this.missing().filter((info) => !this.failed.has(info));
+    this.failed.clear();
+    return missing.length > 0;
+  }
+
+  /** Adds fonts to those to load, and to their list what its characters need beside them. */
+  extendFonts(fonts: CFont[]): void {
+    const known = new Set(fonts.map(({ name }) => this.fonts.GetFontInfoName(name)));
+    for (const { name } of fonts) this.UseFamily(this.fonts.GetFamily(name));
+    this.needFor(this.characters);
+    for (const name of this.needed.keys()) if (!known.has(name)) fonts.push(new CFont(name));
+  }
+
+  /** Loads the fonts that are needed, then calls back. */
+  loadFonts<T>(owner: T, callback: (this: T) => void): void {
+    this.needFor(this.characters);
+    const families = this.missing();
+    this.needed.clear();
+    const { fontFiles, fontFilesPath } = this.loader;
+    const files = new Set(
+      families.flatMap(({ indexR, indexI, indexB, indexBI }) =>
+        [indexR, indexI, indexB, indexBI]
+          .map((index) => fontFiles[index] as CFontFileLoader | undefined)
+          .filter((file) => file !== undefined && !file.CheckLoaded()),
+      ),
+    ) as ReadonlySet<CFontFileLoader>;
+    let left = files.size + 1;
+    const end = (): void => {
+      if (--left > 0) return;
+      for (const info of families) if (info.CheckFontLoadStylesNoLoad(this.loader)) this.failed.add(info);
+      callback.call(owner);
+    };
+    for (const file of files) file.LoadFontAsync(fontFilesPath, end);
+    end();
+  }
+}
+
+export const FontPickerByCharacter = new CharacterFontPicker();
+
+/** Finds for one font manager faces with the characters that its fonts lack. */
+export class ManagerFontPicker implements FontPicker {
+  private kind: TextKind = 'sans';
+  private style = 0;
+  /** Families that could not be had when a text was drawn: drawing alone asks for them once. */
+  private static readonly asked = new Set<CFontInfo>();
+
+  constructor(private readonly manager: CFontManager) {}
+
+  /** Takes the font that texts ask for now. */
+  SetRequest(name: string, style: number): void {
+    this.kind = FontPickerByCharacter.GetKind(name);
+    this.style = style;
+  }
+
+  /** The face found last and what it was found for: most texts need one other font, not several. */
+  private last: { info: CFontInfo; face: CFontFile; style: number; found: CFontFile } | null = null;
+
+  GetFontBySymbolWithSize(face: CFontFile, codePoint: number): CFontFile | null {
+    const info = FontPickerByCharacter.GetFallback(codePoint, this.kind);
+    if (!info) return null;
+    const { last } = this;
+    const isLast = last !== null && last.info === info && last.face === face && last.style === this.style;
+    const found = isLast ? last.found : this.load(info, face);
+    if (!found) return null;
+    if (!isLast) this.last = { info, face, style: this.style, found };
+    found.SetSizeAndDpi(face.m_fSize, face.m_unHorDpi, face.m_unVerDpi);
+    const [a, b, c, d] = this.manager.m_oGlyphString.m_arrCTM;
+    found.SetTextMatrix(a, b, c, d);
+    return found.GetGIDByUnicode(codePoint) === 0 ? null : found;
+  }
+
+  private load(info: CFontInfo, { m_fSize: size, m_unHorDpi: dpiX, m_unVerDpi: dpiY }: CFontFile): CFontFile | null {
+    if (!g_font_loader) return null;
+    if (!info.GetFontID(g_font_loader, this.style).file.CheckLoaded() && !ManagerFontPicker.asked.has(info)) {
+      ManagerFontPicker.asked.add(info);
+      FontPickerByCharacter.NeedFamily(info);
+      fontLoading.IsLoadFontOnCheckSymbols = true;
+    }
+    return info.LoadFont(g_font_loader, this.manager, size, this.style, dpiX, dpiY, undefined, true);
+  }
+}

@@ -1,0 +1,369 @@
+import { editor, g_oTableId, g_specialPasteHelper } from '../base/globals.ts';
+import type { WholeObject } from '../base/ids/objectClasses.ts';
+import { CMemory } from '../base/memory/CMemory.ts';
+import { addMethods, type MethodsIn } from '../base/methods.ts';
+import type { ChangeHistory, CoEditing } from '../base/services.ts';
+import type { CHistoryItem, CHistoryPoint } from './CHistoryPoint.ts';
+import type { CChangesBase, ChangedObject } from './changes/CChangesBase.ts';
+import { CChangesTableIdAdd } from './changes/CChangesTableId.ts';
+import { historyCoEditing } from './historyCoEditing.ts';
+import { historyForms } from './historyForms.ts';
+import { historyGroups } from './historyGroups.ts';
+import { historySaving } from './historySaving.ts';
+import { historyTyping } from './historyTyping.ts';
+import { historyLayout } from './layout/historyLayout.ts';
+import { RecalcData } from './layout/RecalcData.ts';
+import type { HistoryApi, HistoryDocument } from './types.ts';
+
+const groups = [historyTyping, historyGroups, historyForms, historySaving, historyLayout, historyCoEditing] as const;
+
+export interface CHistory extends MethodsIn<typeof groups> {}
+
+/** The points that were set aside with the selection that the last of them ends in. */
+interface StoredRedo {
+  Points: CHistoryPoint[];
+  LastState: unknown;
+}
+
+/**
+ * The undo and redo history of the open document. Whoever changes the model also hands the change to `Add`. All changes
+ * up to the next point make one undo, and each is written at once into the log, from which co-authors get it.
+ */
+export class CHistory implements ChangeHistory {
+  /** The undo points, oldest first: those up to `Index` are applied, the others can be redone. */
+  Points: CHistoryPoint[] = [];
+  Index = -1;
+  /** The last point that is laid out. */
+  RecIndex = -1;
+  /** The current point at the last save, and at the last one that the user asked for; null before the first. */
+  SavedIndex: number | null = null;
+  UserSavedIndex: number | null = null;
+  UserSaveMode = false;
+  /** There is something to save whatever the indexes say. */
+  ForceSave = false;
+  Document: HistoryDocument | null;
+  Api: HistoryApi | null = null;
+  CollaborativeEditing: CoEditing | null = null;
+  /** Changes that were taken back outside of an undo and still have to be laid out. */
+  GroupChanges: CChangesBase[] = [];
+  /** No change is expected until the next point opens: one that comes all the same is a fault of its command. */
+  CanNotAddChanges = false;
+  /** Such changes are wanted for once, and join the last point. */
+  CollectChanges = false;
+  UndoRedoInProgress = false;
+  RecalculateData = new RecalcData();
+  TurnOffHistory = 0;
+  /** While true, what is recorded needs no layout. */
+  MinorChanges = false;
+  BinaryWriter = new CMemory(true);
+  FileCheckSum = 0;
+  FileSize = 0;
+  /** Redo points that were set aside. */
+  StoredData: StoredRedo[] = [];
+  /** How far `UndoToPointIndex` takes back the current point. */
+  PosInCurPoint: number | null = null;
+  /** The selection when the first of a row of undos started. */
+  LastState: unknown = null;
+  /** The first point of the open group of points, and whether the next point is to be it. */
+  GroupStart: CHistoryPoint | null = null;
+  IsGroupStarting = false;
+
+  constructor(document: HistoryDocument | null = null) {
+    this.Document = document;
+    this.BinaryWriter.Init(1_048_576);
+  }
+
+  TurnOff(): void {
+    this.TurnOffHistory++;
+  }
+
+  TurnOn(): void {
+    this.TurnOffHistory--;
+  }
+
+  Is_On(): boolean {
+    return this.TurnOffHistory === 0;
+  }
+
+  StartNoHistoryMode(): void {
+    this.TurnOff();
+  }
+
+  EndNoHistoryMode(): void {
+    this.TurnOn();
+  }
+
+  /** What an undo or redo changes on the way is part of it, not a new change. */
+  CanAddChanges(): boolean {
+    return this.TurnOffHistory === 0 && this.Index >= 0 && !this.UndoRedoInProgress;
+  }
+
+  _CheckCanNotAddChanges(): void {
+    if (this.CanNotAddChanges && !this.CollectChanges) console.error(new Error('A change outside of any action'));
+  }
+
+  Create_NewPoint(description: number, state?: unknown): boolean {
+    if (this.TurnOffHistory !== 0) return false;
+    this.RemoveLastTemporaryPoint();
+    this.Document?.ClearListsCache?.();
+    this.CanNotAddChanges = false;
+    this.CollectChanges = false;
+    if (this.SavedIndex !== null && this.Index < this.SavedIndex) {
+      this.Set_SavedIndex(this.Index);
+      // What was saved is among the points that are dropped: no undo leads back to it.
+      this.ForceSave = true;
+    }
+    this.ClearAdditional();
+    this.CheckUnionLastPoints();
+    const point: CHistoryPoint = {
+      State: state ?? this.Document?.GetSelectionState() ?? null,
+      Items: [],
+      Time: Date.now(),
+      Additional: {},
+      Temporary: false,
+      Description: description,
+    };
+    this.Points[++this.Index] = point;
+    this.ClearRedo();
+    if (this.IsGroupStarting) {
+      this.GroupStart = point;
+      this.IsGroupStarting = false;
+    }
+    this.hidePasteOptions();
+    return true;
+  }
+
+  /**
+   * Records a change that the caller makes itself. Without a change, `local` is one that only undo knows: it is not
+   * written into the log.
+   */
+  Add(change?: CChangesBase | null, local: CChangesBase | null = null): void {
+    change?.CheckNeedRecalculate?.();
+    if (!this.CanAddChanges()) return;
+    this._CheckCanNotAddChanges();
+    if (this.RecIndex >= this.Index) this.RecIndex = this.Index - 1;
+    const Pos = this.BinaryWriter.pos;
+    const Class = change ? (change.GetClass() as ChangedObject) : null;
+    if (change) this.private_WriteChange(change);
+    const item: CHistoryItem = {
+      Class,
+      Data: change ?? local,
+      Binary: { Pos, Len: this.BinaryWriter.pos - Pos },
+      NeedRecalc:
+        !this.MinorChanges && (!change || change.IsNeedRecalculate() || change.IsNeedRecalculateLineNumbers()),
+    };
+    this.Points[this.Index]!.Items.push(item);
+    if (!change || !this.CollaborativeEditing) return;
+    this.private_AddContentChange(item, true);
+    if (change.IsPosExtChange()) this.CollaborativeEditing.AddPosExtChanges(item, change);
+  }
+
+  OnNewObject(object: object): void {
+    if (this.CanAddChanges() && 'Write_ToBinary2' in object) {
+      this.Add(new CChangesTableIdAdd(g_oTableId, object as WholeObject));
+    }
+  }
+
+  /** The plain form of a change in the log: the changed object's id, the type, the body. */
+  private_WriteChange(change: CChangesBase): void {
+    const { BinaryWriter } = this;
+    const owner = change.GetClass() as ChangedObject;
+    BinaryWriter.WriteString2((owner.Get_Id ? owner.Get_Id() : owner.GetId?.()) ?? '');
+    BinaryWriter.WriteLong(change.Type);
+    change.WriteToBinary(BinaryWriter);
+  }
+
+  /** Writes a change at the end of the log, behind its length where changes travel as bytes; answers its span. */
+  private_WriteFramedChange(change: CChangesBase): CHistoryItem['Binary'] {
+    const Pos = this.BinaryWriter.pos;
+    if (editor?.binaryChanges) this.BinaryWriter.WriteWithLen(this, () => this.private_WriteChange(change));
+    else this.private_WriteChange(change);
+    return { Pos, Len: this.BinaryWriter.pos - Pos };
+  }
+
+  Can_Undo(): boolean {
+    return this.Index >= 0;
+  }
+
+  Can_Redo(): boolean {
+    return this.Index < this.Points.length - 1;
+  }
+
+  /** Takes back the current point, or, with `All`, every one. Answers the changes, by which the document is laid out. */
+  Undo(options?: { All?: boolean }): CChangesBase[] | null {
+    this.CheckUnionLastPoints();
+    if (!this.Can_Undo()) return null;
+    return this.private_WhileUndoing(() => {
+      this.private_LeaveSelection();
+      const changes: CChangesBase[] = [];
+      let state: unknown = null;
+      do {
+        state = this.private_UndoCurrentPoint(changes);
+      } while (options?.All && this.Can_Undo());
+      this.private_RestoreState(state);
+      this.hidePasteOptions(true);
+      return changes;
+    });
+  }
+
+  Redo(): CChangesBase[] | null {
+    if (!this.Can_Redo()) return null;
+    return this.private_WhileUndoing(() => {
+      this.Document?.RemoveSelection(true);
+      const changes: CChangesBase[] = [];
+      this.private_RedoPoint(this.Points[++this.Index]!, changes);
+      this.private_RestoreState(this.Can_Redo() ? this.Points[this.Index + 1]!.State : this.LastState);
+      this.hidePasteOptions();
+      return changes;
+    });
+  }
+
+  /** Takes back the changes of the current point from the item `bottom` on. The point stays. */
+  UndoLastPoint(bottom?: number): CChangesBase[] {
+    const point = this.Points[this.Index];
+    if (!point) return [];
+    const changes: CChangesBase[] = [];
+    const first = typeof bottom === 'number' ? bottom : 0;
+    for (let i = point.Items.length - 1; i >= first; i--) {
+      const { Data } = point.Items[i]!;
+      if (!Data) continue;
+      Data.Undo();
+      changes.push(Data);
+    }
+    this.Document?.RecalculateByChanges(changes);
+    point.Items.length = Math.min(first, point.Items.length);
+    this.private_RestoreState(point.State);
+    return changes;
+  }
+
+  /** Takes back the current point as far as `PosInCurPoint` says, and asks for the layout of what that touches. */
+  UndoToPointIndex(): void {
+    const point = this.Points[this.Index];
+    const first = this.PosInCurPoint;
+    this.PosInCurPoint = null;
+    if (!point || first === null) return;
+    for (let i = point.Items.length - 1; i >= first; i--) {
+      const item = point.Items[i]!;
+      this.private_UpdateContentChangesOnUndo(item);
+      item.Data?.Undo();
+      item.Data?.RefreshRecalcData();
+    }
+    point.Items.length = Math.min(first, point.Items.length);
+  }
+
+  private_UndoPoint(point: CHistoryPoint, changes: CChangesBase[]): void {
+    const { Items } = point;
+    for (let i = Items.length - 1; i >= 0; i--) {
+      const item = Items[i]!;
+      if (!item.Data) continue;
+      this.private_UpdateContentChangesOnUndo(item);
+      item.Data.Undo();
+      changes.push(item.Data);
+    }
+  }
+
+  private_RedoPoint(point: CHistoryPoint, changes: CChangesBase[]): void {
+    for (const item of point.Items) {
+      if (!item.Data) continue;
+      item.Data.Redo();
+      this.private_UpdateContentChangesOnRedo(item);
+      changes.push(item.Data);
+    }
+  }
+
+  /** Takes back the current point, which can then be redone. Answers the selection before it. */
+  private_UndoCurrentPoint(changes: CChangesBase[]): unknown {
+    const point = this.Points[this.Index--]!;
+    this.private_UndoPoint(point, changes);
+    return point.State;
+  }
+
+  /** Keeps the selection for a redo of everything, and clears it: what it selects may go away. */
+  private_LeaveSelection(): void {
+    if (!this.Document) return;
+    if (!this.Can_Redo()) this.LastState = this.Document.GetSelectionState();
+    this.Document.RemoveSelection(true);
+  }
+
+  private_RestoreState(state: unknown): void {
+    if (state !== null && state !== undefined) this.Document?.SetSelectionState(state);
+  }
+
+  private_WhileUndoing<T>(work: () => T): T {
+    this.UndoRedoInProgress = true;
+    try {
+      return work();
+    } finally {
+      this.UndoRedoInProgress = false;
+    }
+  }
+
+  /** The button that offers other ways to paste goes away, unless it is the paste itself that comes here. */
+  hidePasteOptions(isAfterUndo?: boolean): void {
+    if (!g_specialPasteHelper) return;
+    const { pasteStart, specialPasteStart } = g_specialPasteHelper;
+    if (!(isAfterUndo ? specialPasteStart : pasteStart)) g_specialPasteHelper.SpecialPasteButton_Hide(isAfterUndo);
+  }
+
+  ClearRedo(): void {
+    this.Points.length = this.Index + 1;
+  }
+
+  Clear_Redo(): void {
+    this.ClearRedo();
+  }
+
+  /** Sets the redo points aside while the document is shown in another state. */
+  SaveRedoPoints(): void {
+    this.StoredData.push({ Points: this.Points.slice(this.Index + 1), LastState: this.LastState });
+  }
+
+  PopRedoPoints(): void {
+    const stored = this.StoredData.pop();
+    if (!stored) return;
+    this.ClearRedo();
+    this.Points.push(...stored.Points);
+    this.LastState = stored.LastState;
+  }
+
+  Is_LastPointEmpty(): boolean {
+    return !this.Points[this.Index]?.Items.length;
+  }
+
+  /** Drops the last points, which hold nothing or whose changes were taken back. */
+  Remove_LastPoint(count = 1): void {
+    if (!this.CanRemoveLastPoint(count)) return;
+    this.Points.length -= count;
+    this.Index = Math.min(this.Index, this.Points.length - 1);
+  }
+
+  SetLastPointTemporary(): void {
+    const point = this.Points[this.Index];
+    if (point) point.Temporary = true;
+  }
+
+  /** Takes back a step of a drag: the next step starts from where the drag did, and one undo takes all of it back. */
+  RemoveLastTemporaryPoint(): void {
+    if (!this.Points[this.Index]?.Temporary || this.Can_Redo() || !this.CanRemoveLastPoint()) return;
+    this.private_WhileUndoing(() => this.private_UndoCurrentPoint(this.GroupChanges));
+    this.ClearRedo();
+  }
+
+  /** Drops what the last point knew for its own time, and ends the tools that any other command ends. */
+  ClearAdditional(): void {
+    const point = this.Points[this.Index];
+    if (point) {
+      const form = this.GetLastPointFormFilling();
+      point.Additional = form ? { FormFilling: form } : {};
+    }
+    const { Api } = this;
+    if (!Api) return;
+    if (Api.isMarkerFormat) Api.sync_MarkerFormatCallback(false);
+    Api.sync_TableDrawModeCallback(false);
+    Api.sync_TableEraseModeCallback(false);
+    if (Api.isEyedropperStarted()) Api.cancelEyedropper();
+    if (Api.isInkDrawerOn()) Api.stopInkDrawer();
+  }
+}
+
+addMethods(CHistory, groups);

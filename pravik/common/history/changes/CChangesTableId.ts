@@ -1,0 +1,102 @@
+import { historyitem_TableId_Add, historyitem_TableId_Description } from '../../base/codes/historyItems.ts';
+import type { CTableId } from '../../base/ids/CTableId.ts';
+import type { WholeObject } from '../../base/ids/objectClasses.ts';
+import type { CMemory } from '../../base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { CChangesBase, registerChange } from './CChangesBase.ts';
+
+/** A change of the id table. The document looks the same before and after it, so undo and redo have nothing to do. */
+abstract class CChangesTableId extends CChangesBase<CTableId> {
+  Undo(): void {}
+
+  Redo(): void {}
+
+  override IsNeedRecalculate(): boolean {
+    return false;
+  }
+
+  CreateReverseChange(): null {
+    return null;
+  }
+}
+
+/** A new object of the document, which travels whole. An undone one stays known: a redo may bring it back. */
+export class CChangesTableIdAdd extends CChangesTableId {
+  Object: WholeObject | null;
+
+  constructor(table: CTableId, object: WholeObject | null = null) {
+    super(table);
+    this.Object = object;
+  }
+
+  WriteToBinary(writer: CMemory): void {
+    if (this.Object) this.Class.Write_Class_ToBinary(writer, this.Object);
+  }
+
+  ReadFromBinary(reader: FT_Stream2): void {
+    this.Object = this.Class.Read_Class_FromBinary(reader);
+  }
+
+  Copy(): this {
+    return new CChangesTableIdAdd(this.Class, this.Object) as this;
+  }
+}
+registerChange(historyitem_TableId_Add, CChangesTableIdAdd);
+
+const descriptionFields = [
+  'FileCheckSum',
+  'FileSize',
+  'Description',
+  'ItemsCount',
+  'PointIndex',
+  'StartPoint',
+  'LastPoint',
+  'SumIndex',
+] as const;
+
+/** What an undo point is, ahead of its changes when they are sent. */
+export class CChangesTableIdDescription extends CChangesTableId {
+  FileCheckSum = 0;
+  FileSize = 0;
+  Description = 0;
+  ItemsCount = 0;
+  PointIndex = 0;
+  StartPoint = 0;
+  LastPoint = 0;
+  SumIndex = 0;
+  /** From which of the sent changes on everything is taken back; null where nothing is. */
+  DeletedIndex: number | null = null;
+
+  constructor(table: CTableId, values: Partial<Pick<CChangesTableIdDescription, DescriptionField>> = {}) {
+    super(table);
+    Object.assign(this, values);
+  }
+
+  override IsDescriptionChange(): boolean {
+    return true;
+  }
+
+  GetBinarySize(): number {
+    return (descriptionFields.length + 1) * 4 + 1;
+  }
+
+  WriteToBinary(writer: CMemory): void {
+    for (const name of descriptionFields) writer.WriteLong(this[name]);
+    writer.WriteBool(this.DeletedIndex !== null);
+    writer.WriteLong(this.DeletedIndex ?? 0);
+  }
+
+  ReadFromBinary(reader: FT_Stream2): void {
+    for (const name of descriptionFields) this[name] = reader.GetLong();
+    const isDeleted = reader.GetBool();
+    const deletedIndex = reader.GetLong();
+    this.DeletedIndex = isDeleted ? deletedIndex : null;
+  }
+
+  Copy(): this {
+    return new CChangesTableIdDescription(this.Class, this) as this;
+  }
+}
+registerChange(historyitem_TableId_Description, CChangesTableIdDescription);
+
+type DescriptionField = (typeof descriptionFields)[number] | 'DeletedIndex';

@@ -1,0 +1,201 @@
+import {
+  historydescription_Document_AddLetter,
+  historydescription_Document_AddLetterUnion,
+  historydescription_Document_AutoCorrectCommon,
+  historydescription_Document_AutoCorrectFirstLetterOfSentence,
+  historydescription_Document_AutoCorrectHyphensWithDash,
+  historydescription_Document_AutoCorrectSmartQuotes,
+  historydescription_Document_BackSpaceButton,
+  historydescription_Document_CompositeInput,
+  historydescription_Document_CompositeInputReplace,
+  historydescription_Document_CorrectEnterText,
+  historydescription_Document_DeleteButton,
+  historydescription_Document_SpaceButton,
+  historydescription_Presentation_ParagraphAdd,
+} from '../base/codes/historyDescriptions.ts';
+import { historyitem_ParaRun_AddItem, historyitem_ParaRun_RemoveItem } from '../base/codes/historyItems.ts';
+import { methodsOf } from '../base/methods.ts';
+import type { CHistory } from './CHistory.ts';
+import type { CHistoryPoint } from './CHistoryPoint.ts';
+import type { CChangesBase } from './changes/CChangesBase.ts';
+import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
+
+// Every key press opens an undo point of its own, and nobody wants to undo letter by letter. So trailing points are
+// joined: what is typed without a pause up to the next word, what one press after the other deletes in a row, and the
+// steps of one composition of an input method.
+
+/** A longer pause between two key presses starts a new undo step, in milliseconds. */
+const pause = 2000;
+
+/** What typing adds to a run. */
+interface TypedItem {
+  GetCodePoint?(): number;
+  IsSpace?(): boolean;
+}
+
+type ContentChange = CChangesContentBase<object, TypedItem>;
+
+const autoCorrections = new Set<number>([
+  historydescription_Document_AutoCorrectCommon,
+  historydescription_Document_AutoCorrectFirstLetterOfSentence,
+  historydescription_Document_AutoCorrectHyphensWithDash,
+  historydescription_Document_AutoCorrectSmartQuotes,
+]);
+
+const typing = new Set<number>([
+  historydescription_Document_AddLetter,
+  historydescription_Document_AddLetterUnion,
+  historydescription_Document_SpaceButton,
+  historydescription_Document_CorrectEnterText,
+  historydescription_Document_CompositeInput,
+  historydescription_Document_CompositeInputReplace,
+  historydescription_Presentation_ParagraphAdd,
+]);
+
+const contentChanges = (point: CHistoryPoint): ContentChange[] =>
+  point.Items.flatMap(({ Data }) => (Data?.IsContentChange() ? [Data as unknown as ContentChange] : []));
+
+function lastContentChange(point: CHistoryPoint): ContentChange | null {
+  const item = point.Items.findLast(({ Data }) => Data?.IsContentChange());
+  return (item?.Data as unknown as ContentChange | undefined) ?? null;
+}
+
+/** Whether a change goes on in the same run where the one before it ended. */
+function continues(before: ContentChange, change: ContentChange, type: number): boolean {
+  if (before.Type !== type || change.Type !== type || before.Class !== change.Class) return false;
+  if (type === historyitem_ParaRun_AddItem) return change.Pos === before.Pos + before.Items.length;
+  // Backwards or forwards from the same place.
+  return change.Pos + change.Items.length === before.Pos || change.Pos === before.Pos;
+}
+
+function goesOn(before: CHistoryPoint, point: CHistoryPoint, type: number): ContentChange | null {
+  let last = lastContentChange(before);
+  if (!last) return null;
+  const changes = contentChanges(point);
+  for (const change of changes) {
+    if (!continues(last, change, type)) return null;
+    last = change;
+  }
+  return changes[0] ?? null;
+}
+
+/** Typing goes on up to the end of a word with the spaces behind it. */
+function isSameWord(before: CHistoryPoint, point: CHistoryPoint): boolean {
+  const change = goesOn(before, point, historyitem_ParaRun_AddItem);
+  const wasSpace = lastContentChange(before)?.Items.at(-1)?.IsSpace?.();
+  return change !== null && (!wasSpace || change.Items[0]?.IsSpace?.() === true);
+}
+
+const letters = new Set<number>([
+  historydescription_Document_AddLetter,
+  historydescription_Document_AddLetterUnion,
+  historydescription_Presentation_ParagraphAdd,
+]);
+
+/** What two points become when they are one undo step; null where they stay apart. */
+function joinedDescription(before: CHistoryPoint, point: CHistoryPoint): number | null {
+  const from = before.Description;
+  switch (point.Description) {
+    case historydescription_Document_CompositeInputReplace:
+      return from === historydescription_Document_CompositeInput ? from : null;
+    case historydescription_Document_AddLetter:
+    case historydescription_Presentation_ParagraphAdd:
+      if (!letters.has(from) || point.Time - before.Time > pause) break;
+      return isSameWord(before, point) ? historydescription_Document_AddLetterUnion : null;
+    case historydescription_Document_BackSpaceButton:
+    case historydescription_Document_DeleteButton:
+      if (from !== point.Description || point.Time - before.Time > pause) break;
+      return goesOn(before, point, historyitem_ParaRun_RemoveItem) ? from : null;
+  }
+  return null;
+}
+
+export const historyTyping = methodsOf<CHistory>()({
+  /** Joins the last two points where the user sees them as one step. */
+  CheckUnionLastPoints(): void {
+    const { Points, Index } = this;
+    if (Index < 1 || Index !== Points.length - 1) return;
+    const before = Points[Index - 1]!;
+    const point = Points[Index]!;
+    // What is saved, or belongs to a group, keeps its border.
+    const isBorder = this.SavedIndex === Index - 1 || this.UserSavedIndex === Index - 1 || this.GroupStart === point;
+    if (isBorder || before.Temporary || point.Temporary) return;
+    if (before.Additional.FormFilling !== point.Additional.FormFilling) return;
+    const description = joinedDescription(before, point);
+    if (description === null) return;
+    before.Description = description;
+    before.Time = point.Time;
+    this.private_JoinPoints(Index - 1);
+  },
+
+  /** Puts the changes of all points behind one into it, and makes it the current point. */
+  private_JoinPoints(first: number): void {
+    const last = this.Index;
+    const { Items } = this.Points[first]!;
+    for (const point of this.Points.slice(first + 1)) for (const item of point.Items) Items.push(item);
+    this.Index = first;
+    this.ClearRedo();
+    // A point that is laid out or saved in part only counts as neither.
+    const moved = (index: number): number => (index < first ? index : index < last ? first - 1 : first);
+    this.RecIndex = moved(this.RecIndex);
+    if (this.SavedIndex !== null) this.SavedIndex = moved(this.SavedIndex);
+    if (this.UserSavedIndex !== null) this.UserSavedIndex = moved(this.UserSavedIndex);
+  },
+
+  private_IsPointDoAutoCorrect(index: number): boolean {
+    const point = this.Points[index];
+    return point !== undefined && autoCorrections.has(point.Description);
+  },
+
+  /** Whether the character before a position in a run, and which one, was typed just now. */
+  checkAsYouTypeEnterText(run: object, position: number, codePoint?: number): boolean {
+    this.CheckUnionLastPoints();
+    const point = this.Points[this.Index];
+    if (!point || this.Can_Redo() || !typing.has(point.Description)) return false;
+    const change = lastContentChange(point);
+    if (change?.Type !== historyitem_ParaRun_AddItem || change.Class !== run || change.Pos !== position - 1) {
+      return false;
+    }
+    const [item] = change.Items;
+    return item !== undefined && (codePoint === undefined || item.GetCodePoint?.() === codePoint);
+  },
+
+  /**
+   * Whether an element was among the last `count` that were typed before the one whose typing is being corrected, and
+   * not longer than `time` milliseconds ago.
+   */
+  CheckAsYouTypeAutoCorrect(element: object, count: number, time?: number): boolean {
+    let index = this.Index;
+    while (this.private_IsPointDoAutoCorrect(index)) index--;
+    const now = this.Points[index]?.Time ?? 0;
+    let isTyped = false;
+    for (let left = count; index >= 0; index--) {
+      const point = this.Points[index]!;
+      if (!typing.has(point.Description) || (time !== undefined && now - point.Time > time)) return false;
+      for (const change of contentChanges(point).reverse()) {
+        if (change.Type !== historyitem_ParaRun_AddItem) return false;
+        for (const item of [...change.Items].reverse()) {
+          // The first one met is the one that set off the correction.
+          if (isTyped && item === element) return true;
+          if (isTyped && --left === 0) return false;
+          isTyped = true;
+        }
+      }
+    }
+    return false;
+  },
+
+  /** Takes back the composition of an input method that is under way; null where the last points are none. */
+  UndoCompositeInput(state?: unknown): CChangesBase[] | null {
+    if (this.UndoRedoInProgress) return [];
+    let first = this.Index;
+    while (this.Points[first]?.Description === historydescription_Document_CompositeInputReplace) first--;
+    if (this.Points[first]?.Description !== historydescription_Document_CompositeInput) return null;
+    const changes: CChangesBase[] = [];
+    this.private_WhileUndoing(() => {
+      while (this.Index >= first) this.private_UndoCurrentPoint(changes);
+    });
+    this.private_RestoreState(state);
+    return changes;
+  },
+});

@@ -1,0 +1,146 @@
+import { c_oMainTables } from '../base/codes/mainTables.ts';
+import { c_oVariantTypes } from '../base/codes/variantTypes.ts';
+import { bool, given, list, local, long, nested, text } from '../base/records/kinds.ts';
+import { formatRecord } from '../format/base/formatRecord.ts';
+import { CVariant } from './CVariant.ts';
+import { StreamFormatRecord } from './StreamFormatRecord.ts';
+import {
+  type MainTableWriter,
+  type StreamTable,
+  streamBool,
+  streamInt,
+  streamText,
+  writeMainTable,
+} from './streamTable.ts';
+
+/** The title of a part of the document, such as a slide. */
+export class PartTitle extends formatRecord({ title: text }) {
+  static of(title: string): PartTitle {
+    return Object.assign(new PartTitle(), { title });
+  }
+}
+
+const writtenTable: StreamTable = {
+  attributes: {
+    0: ['Template', streamText],
+    2: ['PresentationFormat', streamText],
+    3: ['Company', streamText],
+    12: ['ScaleCrop', streamBool],
+    13: ['LinksUpToDate', streamBool],
+    14: ['SharedDoc', streamBool],
+    15: ['HyperlinksChanged', streamBool],
+  },
+  parts: {
+    0: {
+      attributes: { 18: ['DocSecurity', streamInt], 19: ['HyperlinkBase', streamText], 21: ['Manager', streamText] },
+    },
+  },
+};
+
+// Who opens a document also learns what the program that wrote it has counted. That is not written back: the counts are
+// made anew when the document is saved.
+const readTable: StreamTable = {
+  attributes: {
+    ...writtenTable.attributes,
+    1: ['Application', streamText],
+    4: ['AppVersion', streamText],
+    5: ['TotalTime', streamInt],
+    6: ['Words', streamInt],
+    7: ['Paragraphs', streamInt],
+    8: ['Slides', streamInt],
+    9: ['Notes', streamInt],
+    10: ['HiddenSlides', streamInt],
+    11: ['MMClips', streamInt],
+  },
+  parts: {
+    0: {
+      attributes: {
+        ...writtenTable.parts![0]!.attributes,
+        16: ['Characters', streamInt],
+        17: ['CharactersWithSpaces', streamInt],
+        20: ['Lines', streamInt],
+        22: ['Pages', streamInt],
+      },
+    },
+  },
+};
+
+/** The extended properties of a document: what program wrote it, and what it counted. */
+export class CApp extends formatRecord(
+  {
+    Template: text,
+    TotalTime: long,
+    Words: long,
+    Application: text,
+    PresentationFormat: text,
+    Paragraphs: long,
+    // What describes the slides of one presentation is not taken over by another.
+    Slides: local(long),
+    Notes: local(long),
+    HiddenSlides: long,
+    MMClips: long,
+    ScaleCrop: bool,
+    HeadingPairs: given(local(list(nested<CVariant>(() => CVariant))), () => []),
+    TitlesOfParts: given(local(list(nested<PartTitle>(() => PartTitle))), () => []),
+    Company: text,
+    LinksUpToDate: bool,
+    SharedDoc: bool,
+    HyperlinksChanged: bool,
+    AppVersion: text,
+    Characters: long,
+    CharactersWithSpaces: long,
+    DocSecurity: long,
+    HyperlinkBase: text,
+    Lines: long,
+    Manager: text,
+    Pages: long,
+  },
+  StreamFormatRecord,
+) {
+  protected get streamTable(): StreamTable {
+    return readTable;
+  }
+
+  kwe_getApplication(): string | undefined {
+    return this.Application;
+  }
+
+  kwe_getAppVersion(): string | undefined {
+    return this.AppVersion;
+  }
+
+  setRequiredDefaults(): void {
+    this.Application = 'Pravik';
+    this.AppVersion = '1.0000';
+  }
+
+  createDefaultPresentationEditor(slides: number, themes: number): void {
+    this.TotalTime = 0;
+    this.Words = 0;
+    this.setRequiredDefaults();
+    this.PresentationFormat = 'On-screen Show (4:3)';
+    this.Paragraphs = 0;
+    this.Slides = slides;
+    this.Notes = slides;
+    this.HiddenSlides = 0;
+    this.MMClips = 2;
+    this.ScaleCrop = false;
+    const { vtLpstr, vtI4 } = c_oVariantTypes;
+    this.HeadingPairs.push(
+      CVariant.of(vtLpstr, 'Theme'),
+      CVariant.of(vtI4, themes),
+      CVariant.of(vtLpstr, 'Slide Titles'),
+      CVariant.of(vtI4, slides),
+    );
+    for (let i = 1; i <= themes; i++) this.TitlesOfParts.push(PartTitle.of(`Theme ${i}`));
+    for (let i = 1; i <= slides; i++) this.TitlesOfParts.push(PartTitle.of(`Slide ${i}`));
+    this.LinksUpToDate = false;
+    this.SharedDoc = false;
+    this.HyperlinksChanged = false;
+  }
+
+  /** Writes the properties as a main table of their own. */
+  override toStream(writer: MainTableWriter): void {
+    writeMainTable(this, writtenTable, writer, c_oMainTables.App);
+  }
+}
