@@ -1,0 +1,165 @@
+import {
+  correct_app_type,
+  extendAppPath,
+  getAppAddress,
+  getBasePath,
+  getShardkey,
+  storeEditorType,
+} from './addresses.ts';
+import { type DocEditorConfig, extend } from './config.ts';
+import { MessageDispatcher } from './MessageDispatcher.ts';
+
+const defaults: DocEditorConfig = { type: 'desktop', width: '100%', height: '100%', editorConfig: { lang: 'en' } };
+
+export function createIframe(config: DocEditorConfig, address: string): HTMLIFrameElement {
+  const iframe = document.createElement('iframe');
+  const attributes = {
+    src: address,
+    width: config.width ?? '100%',
+    height: config.height ?? '100%',
+    align: 'top',
+    frameborder: '0',
+    name: 'frameEditor',
+    allowfullscreen: '',
+    onmousewheel: '',
+    allow: 'autoplay; camera; microphone; display-capture; clipboard-write;',
+  };
+  for (const [name, value] of Object.entries(attributes)) iframe.setAttribute(name, value);
+  if (typeof config.title === 'string') iframe.title = config.title;
+  if (config.type === 'mobile') {
+    iframe.style.position = 'fixed';
+    iframe.style.overflow = 'hidden';
+    document.body.style.overscrollBehaviorY = 'contain';
+  }
+  return iframe;
+}
+
+/** An editor in a page: a frame that takes the place of one of its elements, and the messages to and from it. */
+export class DocEditor {
+  readonly frameOrigin: string;
+  private readonly frame: HTMLIFrameElement | null = null;
+  private readonly dispatcher: MessageDispatcher | null = null;
+  private readonly config: DocEditorConfig;
+
+  constructor(
+    private readonly placeholderId: string,
+    config: DocEditorConfig = {},
+  ) {
+    this.config = extend(config, structuredClone(defaults));
+    correct_app_type(this.config);
+    getShardkey(this.config);
+    const address = new URL(getAppAddress(this.config, placeholderId), location.href);
+    this.frameOrigin = address.origin;
+    const placeholder = document.getElementById(placeholderId);
+    if (!placeholder) return;
+    this.frame = createIframe(this.config, address.href);
+    this.frame.addEventListener('load', () => {
+      const { url, directUrl, token, key } = this.config.document ?? {};
+      this.sendCommand('checkParams', { url, directUrl, token, key });
+    });
+    this.dispatcher = new MessageDispatcher((message) => this._onMessage(message), this);
+    placeholder.replaceWith(this.frame);
+  }
+
+  /** Loads the editors' scripts ahead of time, in a frame that nobody sees. */
+  static warmUp(id: string): void {
+    const placeholder = document.getElementById(id);
+    if (!placeholder) return;
+    const frame = document.createElement('iframe');
+    frame.width = '0';
+    frame.height = '0';
+    frame.setAttribute('frameborder', '0');
+    frame.src = `${extendAppPath({}, getBasePath())}api/documents/preload.html`;
+    placeholder.replaceWith(frame);
+  }
+
+  private post(message: unknown): void {
+    // The origin of a page from a local file has no name to send to.
+    const target = this.frameOrigin === 'null' ? '*' : this.frameOrigin;
+    this.frame?.contentWindow?.postMessage(JSON.stringify(message), target);
+  }
+
+  private sendCommand(command: string, data?: unknown): void {
+    this.post({ command, data });
+  }
+
+  _onMessage(message: Record<string, unknown>): void {
+    if (message['type'] === 'onExternalPluginMessage') {
+      this.post(message);
+      return;
+    }
+    if (message['type'] === 'onExternalPluginMessageCallback' && window.parent !== window) {
+      window.parent.postMessage(JSON.stringify(message), this.config.parentOrigin ?? '*');
+      return;
+    }
+    if (String(message['frameEditorId']) !== this.placeholderId) return;
+    this.handleEvent(String(message['event']), message['data']);
+  }
+
+  private handleEvent(event: string, data: unknown): void {
+    const events = this.config.events ?? {};
+    const handler = Object.hasOwn(events, event) ? events[event] : undefined;
+    if (!handler && event === 'onRequestEditRights') {
+      this.sendCommand('applyEditRights', { allowed: false, message: "handler isn't defined" });
+      return;
+    }
+    if (!handler && event === 'onSwitchEditorType') {
+      const { type, restart } = (data ?? {}) as { type?: unknown; restart?: unknown };
+      if (typeof type === 'string') storeEditorType(type);
+      if (restart) location.reload();
+      return;
+    }
+    if (event === 'onAppReady') this.onAppReady();
+    if (typeof handler === 'function') handler.call(this, { target: this, data });
+  }
+
+  private onAppReady(): void {
+    const { editorConfig, document: doc } = this.config;
+    this.sendCommand('init', { config: editorConfig });
+    if (doc) this.sendCommand('openDocument', { doc });
+    for (const type of ['mouseup', 'mousemove'] as const) window.addEventListener(type, this._processMouse);
+  }
+
+  /** A drag that began in the frame can end outside it: the frame learns of it from here. */
+  readonly _processMouse = (event: MouseEvent): void => {
+    if (event.type === 'mousemove' && event.buttons === 0) return;
+    const frame = this.frame?.getBoundingClientRect();
+    if (!frame) return;
+    const { type, button, buttons, detail, clientX, clientY, ctrlKey, shiftKey, altKey, metaKey } = event;
+    this.sendCommand('processMouse', {
+      type,
+      x: clientX - frame.left,
+      y: clientY - frame.top,
+      event: { type, button, buttons, detail, clientX, clientY, ctrlKey, shiftKey, altKey, metaKey },
+    });
+  };
+
+  /** Passes a message of the document server on to the editor. */
+  sendMessageToQV(message: unknown): void {
+    this.sendCommand('documentServerMessage', message);
+  }
+
+  /** Answers and orders of the embedding page that the editor's own channel knows by these names. */
+  applyEditRights = (allowed: boolean, message?: string): void =>
+    this.sendCommand('applyEditRights', { allowed, message });
+  setHistoryData = (data: unknown): void => this.sendCommand('setHistoryData', data);
+  showSharingSettings = (): void => this.sendCommand('showSharingSettings');
+  setSharingSettings = (data: unknown): void => this.sendCommand('setSharingSettings', data);
+  setRevisedFile = (data: unknown): void => this.sendCommand('setRevisedFile', data);
+  setRequestedDocument = (data: unknown): void => this.sendCommand('setRequestedDocument', data);
+  setReferenceData = (data: unknown): void => this.sendCommand('setReferenceData', data);
+  setReferenceSource = (data: unknown): void => this.sendCommand('setReferenceSource', data);
+  /** An order between parts of the editor itself: its `type` tells which. */
+  serviceCommand = (type: string, data: unknown): void => this.sendCommand('internalCommand', { type, data });
+
+  destroyEditor(): void {
+    const placeholder = document.createElement('div');
+    placeholder.id = this.placeholderId;
+    if (!this.frame) return;
+    this.dispatcher?.unbindEvents();
+    for (const type of ['mouseup', 'mousemove'] as const) window.removeEventListener(type, this._processMouse);
+    this.frame.replaceWith(placeholder);
+  }
+
+  _destroyEditor = (): void => this.destroyEditor();
+}

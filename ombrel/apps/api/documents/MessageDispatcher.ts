@@ -1,0 +1,30 @@
+/** Hands the messages of one origin to a function. */
+export class MessageDispatcher {
+  constructor(
+    private readonly fn: (message: Record<string, unknown>) => void,
+    private readonly scope: { readonly frameOrigin: string },
+  ) {
+    window.addEventListener('message', this.onMessage);
+  }
+
+  private readonly onMessage = ({ origin, data }: MessageEvent<unknown>): void => {
+    if (origin !== this.scope.frameOrigin) return;
+    const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+    // This event carries the document's bytes, which text cannot.
+    if (isRecord(data) && data['event'] === 'onSaveDocument') {
+      this.fn.call(this.scope, data);
+      return;
+    }
+    let message: unknown;
+    try {
+      message = JSON.parse(String(data));
+    } catch {
+      return;
+    }
+    if (isRecord(message)) this.fn.call(this.scope, message);
+  };
+
+  unbindEvents(): void {
+    window.removeEventListener('message', this.onMessage);
+  }
+}

@@ -1,0 +1,56 @@
+// Loads the editors' scripts and styles ahead of time, so that a later editor opens from the browser's cache.
+import { registerServiceWorker } from './registerServiceWorker.ts';
+
+interface EngineApi {
+  kwe_loadFontsFromServer(): void;
+}
+
+interface EngineWindow extends Window {
+  KweNotLoadAllScript?: boolean;
+  Kwe?: { kwe_docs_api?: new (options: { 'id-view': string }) => EngineApi };
+}
+
+const editorsFolder = new URL('../../', location.href);
+/** The text editor is opened most: its scripts run, the others only wait in the cache. */
+const runPage = 'documenteditor/main/index.html';
+const keptPages = ['spreadsheeteditor/main/index.html', 'presentationeditor/main/index.html'];
+
+interface PageFiles {
+  modules: string[];
+  others: string[];
+}
+
+/** The scripts and styles that a page of the editors names. */
+async function filesOf(page: string): Promise<PageFiles> {
+  const address = new URL(page, editorsFolder);
+  const response = await fetch(address);
+  if (!response.ok) return { modules: [], others: [] };
+  const content = new DOMParser().parseFromString(await response.text(), 'text/html');
+  const addresses = (selector: string, attribute: string): string[] =>
+    [...content.querySelectorAll(selector)].map((element) => new URL(element.getAttribute(attribute)!, address).href);
+  return {
+    modules: addresses('link[rel="modulepreload"]', 'href'),
+    others: [...addresses('script[src]', 'src'), ...addresses('link[rel="stylesheet"]', 'href')],
+  };
+}
+
+function prefetch(address: string): void {
+  const link = document.createElement('link');
+  link.rel = 'prefetch';
+  link.href = address;
+  document.head.append(link);
+}
+
+const serviceWorker = registerServiceWorker();
+const scope = window as EngineWindow;
+scope.KweNotLoadAllScript = true;
+const { modules, others } = await filesOf(runPage);
+await serviceWorker;
+for (const address of others) prefetch(address);
+// The engine's modules run without the page that belongs to them.
+await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
+for (const page of keptPages) {
+  const files = await filesOf(page);
+  for (const address of [...files.modules, ...files.others]) prefetch(address);
+}
+if (scope.Kwe?.kwe_docs_api) new scope.Kwe.kwe_docs_api({ 'id-view': 'editor_sdk' }).kwe_loadFontsFromServer();

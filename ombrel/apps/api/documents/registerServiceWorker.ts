@@ -1,0 +1,16 @@
+const scriptName = 'document_editor_service_worker';
+
+/** Registers the editors' service worker, and removes those that an earlier place of the pages left behind. */
+export async function registerServiceWorker(): Promise<void> {
+  if (!('serviceWorker' in navigator) || location.origin.startsWith('file://') || location.protocol === 'file:') return;
+  try {
+    const { serviceWorker } = navigator;
+    const registration = await serviceWorker.register(new URL(`../../../../${scriptName}.js`, location.href));
+    for (const other of await serviceWorker.getRegistrations()) {
+      const isStale = other.scope !== registration.scope && other.active?.scriptURL.endsWith(`/${scriptName}.js`);
+      if (isStale) await other.unregister();
+    }
+  } catch (error) {
+    console.error(`Registration failed with ${error}`);
+  }
+}

@@ -1,0 +1,76 @@
+// What a page for a WOPI host needs to know of the host's file and of its answers.
+
+/** What the host says of a file. */
+export interface WopiFileInfo {
+  BaseFileName?: string;
+  BreadcrumbFolderName?: string;
+  BreadcrumbFolderUrl?: string;
+  CloseUrl?: string;
+  ClosePostMessage?: boolean;
+  FileUrl?: string;
+  PostMessageOrigin?: string;
+  SupportsRename?: boolean;
+  TemplateSource?: string;
+  UserCanRename?: boolean;
+  UserCanWrite?: boolean;
+  UserFriendlyName?: string;
+  UserId?: string;
+  Version?: string;
+  [field: string]: unknown;
+}
+
+export interface WopiUserAuth {
+  wopiSrc?: string;
+  access_token?: string;
+  userSessionId?: string;
+  /** The host's status for a file that it did not give. */
+  errorStatus?: string | number;
+}
+
+export function getWopiFileUrl(fileInfo: WopiFileInfo, userAuth?: WopiUserAuth): string | undefined {
+  const { FileUrl, TemplateSource } = fileInfo;
+  if (FileUrl || TemplateSource) return FileUrl || TemplateSource;
+  return userAuth && `${userAuth.wopiSrc}/contents?access_token=${userAuth.access_token}`;
+}
+
+export function getWopiFolder(fileInfo: WopiFileInfo, queryParams: { title?: string }): string | undefined {
+  return fileInfo.BreadcrumbFolderName || queryParams.title?.split('/').at(-2) || undefined;
+}
+
+export const defaultError = 'Sorry, editor could not be loaded. Please contact your administrator.';
+
+const statusTexts: Record<number, string | undefined> = {
+  400: 'Bad Request - malformed or invalid request',
+  401: 'Invalid access token',
+  403: 'Access forbidden',
+  404: 'Resource not found or user unauthorized',
+  409: 'Conflict - lock mismatch or file version conflict',
+  412: 'Precondition Failed - lock token mismatch',
+  413: 'Payload Too Large - file size exceeds limits',
+  500: 'Internal server error or invalid proof keys',
+  501: 'Not Implemented - operation not supported',
+  507: 'Insufficient Storage - not enough storage space',
+};
+
+export const wopiErrorText = (status: string | number): string =>
+  statusTexts[Number.parseInt(String(status), 10)] ?? defaultError;
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Merges the source into the target, record by record; the source wins. */
+export function mergeDeep<T>(target: T, source: unknown): T {
+  if (!isRecord(target) || !isRecord(source)) return target;
+  const fields: Record<string, unknown> = target;
+  for (const [name, value] of Object.entries(source)) {
+    // A field of this name would change the record's class.
+    if (name === '__proto__') continue;
+    if (!isRecord(value)) {
+      fields[name] = value;
+      continue;
+    }
+    if (!Object.hasOwn(fields, name) || !fields[name]) fields[name] = {};
+    mergeDeep(fields[name], value);
+  }
+  return target;
+}

@@ -1,0 +1,170 @@
+import type { Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { useBrowser } from './browser.ts';
+
+const browser = useBrowser();
+
+/** An editor that keeps what it is told and says what it is asked to. */
+const editor = `<script>
+  window.heard = [];
+  addEventListener('message', ({ data }) => heard.push(JSON.parse(data)));
+  window.say = (event, data, frameEditorId = 'placeholder') =>
+    parent.postMessage(JSON.stringify({ event, data, frameEditorId }), '*');
+</script>`;
+
+interface EditorScope extends Window {
+  heard: { command: string; data: unknown }[];
+  say(event: string, data?: unknown, frameEditorId?: string): void;
+}
+
+async function openPage(): Promise<Page> {
+  const { page } = await browser.open('viewer/index.html');
+  await page.route(/editor\/main\/index\.html/, (route) => route.fulfill({ contentType: 'text/html', body: editor }));
+  return page;
+}
+
+const pause = (page: Page): Promise<void> => page.waitForTimeout(100);
+
+test('a page and its editor talk until the editor is destroyed', async () => {
+  const page = await openPage();
+  await page.evaluate(() => {
+    const told: unknown[] = [];
+    const made = new window.VeriZIR.DocEditor('placeholder', {
+      documentType: 'word',
+      document: { url: 'blob:x', key: 'k' },
+      events: { onError: ({ target, data }) => told.push([target === made, data]) },
+    });
+    Object.assign(window, { told, made });
+  });
+  const frame = page.frameLocator('iframe[name=frameEditor]').locator('html');
+  await frame.evaluate(() => {
+    const { say } = window as unknown as EditorScope;
+    say('onAppReady');
+    say('onRequestEditRights');
+    say('onError', 'mine');
+    say('onError', 'of another frame', 'other');
+  });
+  await pause(page);
+  await page.mouse.move(5, 5);
+  await page.evaluate(() => window.dispatchEvent(new MouseEvent('mouseup', { clientX: 30, clientY: 20 })));
+  await pause(page);
+  const heard = await frame.evaluate(() => (window as unknown as EditorScope).heard);
+  expect(heard).toMatchObject([
+    { command: 'checkParams', data: { url: 'blob:x', key: 'k' } },
+    { command: 'init', data: { config: { lang: 'en' } } },
+    { command: 'openDocument', data: { doc: { url: 'blob:x' } } },
+    { command: 'applyEditRights', data: { allowed: false, message: "handler isn't defined" } },
+    { command: 'processMouse', data: { type: 'mouseup', x: 30, y: 20, event: { clientX: 30 } } },
+  ]);
+  const after = await page.evaluate(async () => {
+    const { told, made } = window as unknown as { told: unknown[]; made: { _destroyEditor(): void } };
+    const event = JSON.stringify({ event: 'onError', data: 'late', frameEditorId: 'placeholder' });
+    made._destroyEditor();
+    window.postMessage(event, '*');
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return { told, stage: document.getElementById('stage')?.innerHTML };
+  });
+  expect(after).toEqual({ told: [[true, 'mine']], stage: '<div id="placeholder"></div>' });
+});
+
+test('the editor type that a person chose lasts, and the last script of the API gives its key', async () => {
+  const page = await openPage();
+  const addressOf = (customization: { mobile?: { disableForceDesktop: boolean } }): Promise<string> =>
+    page.evaluate(async (given) => {
+      const script = document.createElement('script');
+      script.src = '../ombrel/apps/api/documents/api.js?shardkey=seven';
+      await new Promise((resolve) => {
+        script.onload = resolve;
+        document.body.append(script);
+      });
+      const made = new window.VeriZIR.DocEditor('placeholder', {
+        type: 'mobile',
+        editorConfig: { customization: given },
+      });
+      const { src } = document.querySelector('iframe')!;
+      made.destroyEditor();
+      return src;
+    }, customization);
+  expect(await addressOf({})).toContain('type=mobile');
+  await page.evaluate(() => new window.VeriZIR.DocEditor('placeholder', {}));
+  const frame = page.frameLocator('iframe[name=frameEditor]').locator('html');
+  await Promise.all([
+    page.waitForEvent('load'),
+    frame.evaluate(() =>
+      (window as unknown as EditorScope).say('onSwitchEditorType', { type: 'desktop', restart: true }),
+    ),
+  ]);
+  const address = await addressOf({});
+  expect(address).toContain(new URL('ombrel/apps/documenteditor/main/index.html', inject('address')).href);
+  expect(address).toMatch(/type=desktop.*shardkey=seven/);
+  expect(await addressOf({ mobile: { disableForceDesktop: true } })).toContain('type=mobile');
+});
+
+test('a conversion is asked for until it ends, and leads to web pages only', async () => {
+  const { page } = await browser.open('viewer/index.html');
+  const answers = [{}, { endConvert: true, fileUrl: 'javascript:document.title="run"' }];
+  await page.route('**/status', (route) => route.fulfill({ json: answers.shift() ?? { error: 0 } }));
+  const open = async (status: string): Promise<void> => {
+    const address = new URL('ombrel/apps/api/wopi/convert-and-edit-wopi.html', inject('address')).href;
+    await page.route(address, async (route) => {
+      const response = await route.fetch();
+      await route.fulfill({ response, body: (await response.text()).replace('{{statusHandler}}', status) });
+    });
+    await page.goto(address);
+  };
+  await open('/status');
+  const button = page.locator('#btn_end');
+  await button.waitFor();
+  await button.click();
+  await pause(page);
+  expect(await page.title()).toBe('Quorvane');
+  await page.reload();
+  await page.getByText('Conversion failed').waitFor();
+  await open('');
+  await page.getByText("Sorry, we weren't able to convert the file for editing.").waitFor();
+});
+
+test('a WOPI host gets messages at its own origin only', async () => {
+  const { page } = await browser.open('viewer/index.html');
+  await page.route(/editor\/main\/index\.html/, (route) => route.fulfill({ contentType: 'text/html', body: editor }));
+  const address = new URL('ombrel/apps/api/wopi/editor-wopi.html', inject('address')).href;
+  const fill = {
+    fileInfoJsonData: {},
+    keyData: 'k',
+    userAuthJsonData: {},
+    queryParamsJsonData: {},
+    veriZirConfigJsonData: {},
+  };
+  const open = async (values: Partial<Record<keyof typeof fill, unknown>>): Promise<unknown[]> => {
+    await page.unroute(address);
+    await page.route(address, async (route) => {
+      const response = await route.fetch();
+      let body = await response.text();
+      for (const [name, value] of Object.entries({ ...fill, ...values })) {
+        body = body.replace(`{{${name}}}`, JSON.stringify(value).replaceAll('"', '&quot;'));
+      }
+      await route.fulfill({ response, body });
+    });
+    return page.evaluate(async (source) => {
+      const heard: unknown[] = [];
+      const hear = ({ data }: MessageEvent): unknown => typeof data === 'string' && heard.push(JSON.parse(data));
+      addEventListener('message', hear);
+      const frame = document.body.appendChild(document.createElement('iframe'));
+      frame.src = source;
+      await new Promise((resolve) => (frame.onload = resolve));
+      frame.contentWindow?.postMessage(JSON.stringify({ MessageId: 'Host_PostmessageReady' }), '*');
+      await new Promise((resolve) => setTimeout(resolve, 200));
+      removeEventListener('message', hear);
+      return heard;
+    }, address);
+  };
+  const file = { FileUrl: '/a.docx', BaseFileName: 'a.docx' };
+  const userAuthJsonData = { userSessionId: 's' };
+  const { origin } = new URL(address);
+  expect(await open({ fileInfoJsonData: { ...file, PostMessageOrigin: origin }, userAuthJsonData })).toMatchObject([
+    { MessageId: 'App_LoadingStatus', Values: { Status: 'Frame_Ready', 'ui-language': 'en', wdUserSession: 's' } },
+  ]);
+  expect(await open({ fileInfoJsonData: { ...file, PostMessageOrigin: 'https://other.test' } })).toEqual([]);
+  expect(await open({ userAuthJsonData: { errorStatus: '403' } })).toEqual([]);
+  await page.frameLocator('iframe >> nth=-1').getByText('Access forbidden').waitFor();
+});

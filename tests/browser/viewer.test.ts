@@ -1,0 +1,115 @@
+import { strToU8, zipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { useBrowser } from './browser.ts';
+import { useHost } from './viewer-host.ts';
+
+const browser = useBrowser();
+const host = useHost();
+
+const office = [
+  ...zipSync({ '[Content_Types].xml': strToU8('<Types/>'), 'word/document.xml': strToU8('<w:document/>') }),
+];
+
+test('a host is told when the viewer is ready, and gets one answer for each request', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await host.open(page);
+  const ready = await page.evaluate(() => eventNamed('ready'));
+  expect(ready.data).toEqual({ version: '0.1.0', kvt: 'ready', source: '', crossOriginIsolated: false });
+  const replies = await page.evaluate(async () => {
+    const requests = [
+      call('describe'),
+      call('toString'),
+      call('exportPdf'),
+      call('open', { name: 'a.docx' }),
+      ...['out.csv', 'out.PDF', 'a/b.csv', '..', 'params.xml'].map((to) => call('convert', { to })),
+      call('convert', { to: 'input.docx', name: 'x.docx', data: new Uint8Array(3) }),
+      call('convert', { to: 'out.nothing', name: '../../x.docx', data: new Uint8Array(3) }),
+    ];
+    return (await Promise.all(requests)).map(({ ok, result, error }) => (ok ? result : error));
+  });
+  expect(replies).toEqual([
+    {
+      phase: 'none',
+      error: null,
+      timings: {},
+      kvt: 'ready',
+      document: null,
+      localFonts: null,
+      editor: { api: false, downloadAs: false, pages: null },
+    },
+    'unknown method: toString',
+    'no document is open',
+    'open needs a name and data',
+    'no document is open',
+    'PDF needs the layout engine: open the document and call exportPdf',
+    'bad output name',
+    'bad output name',
+    'bad output name',
+    'bad output name',
+    'kvt exit=4',
+  ]);
+  expect(errors).toEqual([]);
+});
+
+test('only the host is answered, and only where it names the viewer', async () => {
+  const { page } = await browser.open('viewer/index.html');
+  await host.open(page);
+  const answered = await page.evaluate(async () => {
+    await eventNamed('ready');
+    post({ method: 'describe', id: 'no tag' });
+    const stranger = document.body.appendChild(document.createElement('iframe'));
+    const script = stranger.contentDocument!.createElement('script');
+    script.textContent = `parent.viewer.postMessage({ target: 'tembrel', method: 'describe', id: 'stranger' }, '*')`;
+    Object.assign(window, { viewer: document.querySelector<HTMLIFrameElement>('#viewer')!.contentWindow });
+    stranger.contentDocument!.head.append(script);
+    await call('describe');
+    return replies.map(({ id }) => id);
+  });
+  expect(answered).toEqual([1]);
+});
+
+test('whatever file comes in, host and person get a text and the page works on', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await host.open(page);
+  const answers = await page.evaluate(async (bytes) => {
+    const data = new Uint8Array(bytes);
+    const files: [string, Uint8Array][] = [
+      ['report.docx', data.subarray(0, 90)],
+      ['nothing.docx', new Uint8Array()],
+      ['movie.mp4', new Uint8Array(5000)],
+      ['named-wrongly.bin', data],
+    ];
+    const texts = [];
+    for (const [name, content] of files) texts.push((await call('open', { name, data: content })).error);
+    // Each opening gives way to the next one.
+    const many = await Promise.all(Array.from({ length: 10 }, () => call('open', { name: 'a.docx', data })));
+    const { result } = await call('describe');
+    return { texts, many: many.map(({ error }) => error), phase: result?.['phase'], error: result?.['error'] };
+  }, office);
+  expect(answers.texts.every((text) => typeof text === 'string' && text !== '')).toBe(true);
+  expect(answers.texts[2]).toBe('This version cannot open .mp4 files.');
+  expect(answers.many.slice(0, 9)).toEqual(Array(9).fill('superseded'));
+  expect(answers.many[9]).toBe(answers.error);
+  expect(answers.phase).toBe('failed');
+  const notice = page.frameLocator('#viewer').locator('#picker');
+  expect(await notice.innerText()).toContain(answers.error);
+  expect(await notice.locator('label').isVisible()).toBe(false);
+  expect(errors).toEqual([]);
+});
+
+test('without a host a person chooses or drops a file', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  const label = page.getByText('Choose or drop a .docx / .xlsx / .pptx file');
+  expect(await label.isVisible()).toBe(true);
+  const file = { name: 'chosen.mp4', mimeType: 'video/mp4', buffer: Buffer.from('film') };
+  await page.setInputFiles('#file', file);
+  await page.getByText('This version cannot open .mp4 files.').waitFor();
+  await page.evaluate(() => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['film'], 'dropped.mkv'));
+    document.body.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+  });
+  await page.getByText('This version cannot open .mkv files.').waitFor();
+  expect(await label.isVisible()).toBe(true);
+  expect(errors).toEqual([]);
+});

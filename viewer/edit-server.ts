@@ -1,0 +1,50 @@
+import { emit } from './host.ts';
+import { open, state, USER_ID } from './state.ts';
+
+interface ServerMessage {
+  type?: unknown;
+  block?: unknown;
+  endSaveChanges?: unknown;
+}
+
+const blockId = (block: unknown): string =>
+  String(typeof block === 'object' && block !== null && 'guid' in block ? block.guid : block);
+
+/**
+ * The editor expects a server that grants locks and keeps changes. Nobody else edits the document here, so that every
+ * lock is granted and every change is welcome. Each handler counts the changes saved through it.
+ */
+export function editServer(): (message: unknown) => void {
+  let saved = 0;
+
+  const answerTo = ({ type, block, endSaveChanges }: ServerMessage): object | undefined => {
+    const time = Date.now();
+    switch (type) {
+      case 'isSaveLock':
+        return { type: 'saveLock', saveLock: false };
+      case 'getLock': {
+        const blocks: unknown[] = Array.isArray(block) ? block : [];
+        const locks = blocks.map((item) => [blockId(item), { time, user: USER_ID, block: item }] as const);
+        return { type: 'getLock', locks: Object.fromEntries(locks) };
+      }
+      case 'saveChanges':
+        if (!state.modified) {
+          state.modified = true;
+          emit('modified', { modified: true });
+        }
+        if (endSaveChanges === false) return { type: 'savePartChanges', changesIndex: saved };
+        saved++;
+        return { type: 'unSaveLock', index: saved, time, syncChangesIndex: saved };
+      case 'unLockDocument':
+        return { type: 'unSaveLock', index: -1, time: -1, syncChangesIndex: -1 };
+      default:
+        return undefined;
+    }
+  };
+
+  return (message) => {
+    if (typeof message !== 'object' || message === null) return;
+    const answer = answerTo(message);
+    if (answer) open.editor?.sendMessageToQV(answer);
+  };
+}

@@ -1,0 +1,41 @@
+// What the viewer asks of the editor in its frame. Frame and viewer have one origin, so that they can call each other.
+
+/** The engine's editor API object, as far as the viewer uses it. */
+export interface EngineApi {
+  kwe_DownloadAs?(options: unknown): void;
+  kwe_getPageCount?(): number;
+  /** The document as it is now, in the binary that the editor opens. */
+  kwe_getEditorBinary?(): ArrayBufferView;
+}
+
+interface DownloadOptions {
+  kwe_setAdvancedOptions(options: unknown): void;
+}
+
+interface AdjustPrint {
+  kwe_setPrintType(type: number): void;
+}
+
+export interface EditorWindow extends Window {
+  editor?: EngineApi;
+  Kwe: {
+    kwe_CDownloadOptions: new (fileType: number) => DownloadOptions;
+    kwe_CAdjustPrint: new () => AdjustPrint;
+    c_oKweFileType: { PDF: number };
+    c_oKwePrintType: { EntireWorkbook: number };
+  };
+}
+
+export function editorWindow(): EditorWindow | null {
+  const frame = document.querySelector<HTMLIFrameElement>('#stage iframe[name="frameEditor"]');
+  return (frame?.contentWindow as EditorWindow | null | undefined) ?? null;
+}
+
+export function editorApi(): EngineApi | null {
+  try {
+    return editorWindow()?.editor ?? null;
+  } catch {
+    // A frame that shows the browser's own error page belongs to nobody.
+    return null;
+  }
+}

@@ -1,0 +1,60 @@
+import { readEntries } from './kvt/package-entries.ts';
+
+/** The extensions of the files that a person can open. */
+export const openableExtensions = ['docx', 'xlsx', 'pptx', 'doc', 'xls', 'ppt', 'odt', 'ods', 'odp', 'rtf'] as const;
+
+const packageFolders: Record<string, string> = { 'word/': 'docx', 'xl/': 'xlsx', 'ppt/': 'pptx' };
+const compoundStreams: Record<string, string> = {
+  WordDocument: 'doc',
+  Workbook: 'xls',
+  Book: 'xls',
+  'PowerPoint Document': 'ppt',
+};
+const openDocumentType = /^mimetypeapplication\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)/;
+const openDocumentKinds: Record<string, string> = { text: 'odt', spreadsheet: 'ods', presentation: 'odp' };
+
+const startsWith = (bytes: Uint8Array, ...start: number[]): boolean =>
+  start.every((byte, index) => bytes[index] === byte);
+
+/** The extension of a file name, or the empty text: letters and digits alone, so that it can name a file anywhere. */
+export const extensionOf = (name: string): string => /[^/\\]\.([A-Za-z0-9]+)$/.exec(name)?.[1]?.toLowerCase() ?? '';
+
+export const withoutExtension = (name: string): string => name.replace(/\.[^./\\]*$/, '');
+
+/** The names in a compound file: its directory stands in entries of 128 bytes anywhere in it. */
+function compoundNames(bytes: Uint8Array): Set<string> {
+  const names = new Set<string>();
+  const utf16 = new TextDecoder('utf-16le');
+  const wanted = [...Object.keys(compoundStreams), 'EncryptedPackage'];
+  for (let at = 512; at + 128 <= bytes.length; at += 128) {
+    const length = bytes[at + 64]! + 256 * bytes[at + 65]! - 2;
+    if (!wanted.some((name) => 2 * name.length === length && name.charCodeAt(0) === bytes[at])) continue;
+    names.add(utf16.decode(bytes.subarray(at, at + length)));
+  }
+  return names;
+}
+
+/**
+ * The format that a file really has, as an extension. Files are often named wrongly; where the content does not tell,
+ * the name counts.
+ */
+export function kindOfFile(bytes: Uint8Array, name: string): string {
+  const named = extensionOf(name);
+  let kinds: string[] = [];
+  if (startsWith(bytes, 0x50, 0x4b)) {
+    const openDocument = openDocumentType.exec(new TextDecoder('latin1').decode(bytes.subarray(30, 120)));
+    const entries = openDocument ? [] : (readEntries(bytes) ?? []);
+    kinds = openDocument
+      ? [openDocumentKinds[openDocument[1]!]!]
+      : Object.keys(packageFolders)
+          .filter((folder) => entries.some((entry) => entry.name.startsWith(folder)))
+          .map((folder) => packageFolders[folder]!);
+  } else if (startsWith(bytes, 0xd0, 0xcf, 0x11, 0xe0)) {
+    const names = compoundNames(bytes);
+    if (names.has('EncryptedPackage')) throw new Error('The file is protected by a password.');
+    kinds = Object.keys(compoundStreams)
+      .filter((stream) => names.has(stream))
+      .map((stream) => compoundStreams[stream]!);
+  } else if (startsWith(bytes, ...new TextEncoder().encode('{\\rtf'))) kinds = ['rtf'];
+  return kinds.includes(named) ? named : (kinds[0] ?? named);
+}

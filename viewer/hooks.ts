@@ -1,0 +1,43 @@
+import { errorText } from './errors.ts';
+import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
+import { printPdf } from './pdf.ts';
+import { log, open } from './state.ts';
+
+/** What the editor frame finds on `APP` of its parent window. */
+export interface ViewerHooks {
+  printPdf: typeof printPdf;
+  localFonts(frame: FontListPage): void;
+  getImageURL(source: string, callback: (url: string) => void): void;
+  urlArgs: string;
+}
+
+declare global {
+  interface Window {
+    APP: ViewerHooks;
+  }
+}
+
+/** Adds the user's fonts to the font list of an editor that is loading. */
+function localFonts(frame: FontListPage): void {
+  const local = open.doc?.local;
+  if (!local || local.families.length === 0) return;
+  try {
+    // A frame that loads again asks again.
+    for (const url of local.urls ?? []) URL.revokeObjectURL(url);
+    Object.assign(local, installLocalFonts(frame, local));
+    log(`fonts of this computer in the editor: ${local.installed?.join(', ') || 'none (all in the pack)'}`);
+  } catch (error) {
+    log(`local fonts not installed in the editor: ${errorText(error)}`);
+  }
+}
+
+/** The address of a picture of the open document; the empty text for any other picture. */
+function getImageURL(source: string, callback: (url: string) => void): void {
+  const name = /(?:^|\/)media\/([^?#]+)$/.exec(source)?.[1];
+  callback((name && open.doc?.mediaUrls.get(name)) || '');
+}
+
+export function installHooks(): void {
+  // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
+  window.APP = { printPdf, localFonts, getImageURL, urlArgs: '' };
+}

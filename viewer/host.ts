@@ -1,0 +1,64 @@
+import { errorText } from './errors.ts';
+import { embedded, TAG } from './state.ts';
+
+export interface MethodResult {
+  result: unknown;
+  transfer?: ArrayBuffer[];
+}
+
+export type Methods = Record<string, (params: Record<string, unknown>) => Promise<MethodResult>>;
+
+/** The origin of the host's first accepted request; nobody else is answered after it. */
+let hostOrigin: string | null = null;
+
+/** Whether there is a host that may be given documents. */
+export const hasHost = (): boolean => embedded && hostOrigin !== null;
+
+/** The host's origin where messages can be sent to it by name. */
+export function targetOrigin(): string {
+  // The origin of a local file or of a closed-off frame has no such name. The page around this one cannot change while
+  // this one lives, so that it is the host all the same.
+  return hostOrigin === null || !/^https?:/.test(hostOrigin) ? '*' : hostOrigin;
+}
+
+function post(message: object, transfer: ArrayBuffer[] = []): void {
+  window.parent.postMessage({ source: TAG, ...message }, { targetOrigin: targetOrigin(), transfer });
+}
+
+/** Sends the host an event. Before the host has spoken, any page may hear it: what holds a document must wait till then. */
+export function emit(event: string, data: object, transfer: ArrayBuffer[] = []): void {
+  if (embedded) post({ event, data }, transfer);
+}
+
+interface HostRequest {
+  method: string;
+  params?: unknown;
+  id?: unknown;
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+const isRequest = (data: unknown): data is HostRequest =>
+  isRecord(data) && data['target'] === TAG && typeof data['method'] === 'string';
+
+async function run(methods: Methods, { method, params }: HostRequest): Promise<MethodResult> {
+  const handler = Object.hasOwn(methods, method) ? methods[method] : undefined;
+  if (!handler) throw new Error(`unknown method: ${method}`);
+  return handler(isRecord(params) ? params : {});
+}
+
+/** Answers the host's requests. */
+export function listen(methods: Methods): void {
+  window.addEventListener('message', async ({ source, origin, data }: MessageEvent<unknown>) => {
+    if (!embedded || source !== window.parent || !isRequest(data)) return;
+    hostOrigin ??= origin;
+    if (origin !== hostOrigin) return;
+    const { id } = data;
+    try {
+      const { result, transfer } = await run(methods, data);
+      post({ id, ok: true, result }, transfer);
+    } catch (error) {
+      post({ id, ok: false, error: errorText(error) });
+    }
+  });
+}

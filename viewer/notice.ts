@@ -1,0 +1,65 @@
+import { embedded, type Phase } from './state.ts';
+
+// The page's own face, above the stage: the invitation to choose a file, what happens with it, and what went wrong.
+
+const element = <T extends HTMLElement>(id: string): T => document.getElementById(id) as T;
+
+const progressTexts: Partial<Record<Phase, string>> = {
+  repairing: 'Reading the file…',
+  converting: 'Converting the document…',
+  loading: 'Opening the editor…',
+};
+
+type View = 'choose' | 'progress' | 'failure';
+
+function show(view: View, title = '', text = ''): void {
+  const picker = element('picker');
+  // A host chooses the files itself.
+  picker.classList.toggle('embedded', embedded);
+  picker.dataset['view'] = view;
+  picker.hidden = false;
+  element('notice-title').textContent = title;
+  element('notice-text').textContent = text;
+}
+
+export const showProgress = (name: string, phase: Phase): void => {
+  const text = progressTexts[phase];
+  if (text) show('progress', name, text);
+};
+
+export const showFailure = (name: string, text: string): void => show('failure', name, text);
+
+export function hideNotice(): void {
+  element('picker').hidden = true;
+}
+
+/** Lets a person choose or drop a file, where no host does it for them. */
+export function startPicker(openFile: (file: File) => void): void {
+  if (embedded) return;
+  const picker = element('picker');
+  const input = element<HTMLInputElement>('file');
+  input.addEventListener('change', () => {
+    const [file] = input.files ?? [];
+    // The same file can be chosen again after a failure.
+    input.value = '';
+    if (file) openFile(file);
+  });
+  const mark = (isOver: boolean): void => {
+    picker.toggleAttribute('data-over', isOver);
+  };
+  // Dropped anywhere else, the browser would leave the page for the file.
+  window.addEventListener('dragover', (event) => {
+    event.preventDefault();
+    mark(true);
+  });
+  window.addEventListener('dragleave', (event) => {
+    if (!event.relatedTarget) mark(false);
+  });
+  window.addEventListener('drop', (event) => {
+    event.preventDefault();
+    mark(false);
+    const [file] = event.dataTransfer?.files ?? [];
+    if (file) openFile(file);
+  });
+  show('choose');
+}

@@ -1,0 +1,223 @@
+import { ExitCode } from '../converter/module.ts';
+import { FORMAT } from '../pravik/common/base/codes/fileFormats.ts';
+import { bytesOf, megabytes } from './bytes.ts';
+import { converterTurn, kvt, onConverterLost } from './converter.ts';
+import { editorApi, editorWindow } from './editor-frame.ts';
+import { errorText } from './errors.ts';
+import { withoutExtension } from './file-kind.ts';
+import { fontSlots } from './fonts/local-fonts.ts';
+import { MathFonts } from './fonts/math-compat.ts';
+import { emit, hasHost } from './host.ts';
+import { LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
+import { createQueue } from './queue.ts';
+import { log, type OpenDocument, open, ROOT, state, type Waiter } from './state.ts';
+
+export interface PdfResult {
+  bytes: Uint8Array<ArrayBuffer>;
+  /** The size of the print stream that the PDF was made from. */
+  pdfBinBytes: number;
+  kvtMs: number;
+  mathPictures: number;
+}
+
+/** What a PDF is made from beside the print stream. */
+export type PdfSource = Pick<OpenDocument, 'editorBin' | 'media' | 'mathPictures' | 'local'>;
+
+const printStreamMs = 120_000;
+const manifestUrl = new URL('fonts/fonts-manifest.json', ROOT);
+
+const math = new MathFonts(new URL('math-fonts/', ROOT).href);
+let fontsLoaded: Promise<void> | null = null;
+/** The user's fonts that the converter holds; null when nobody knows. */
+let kvtLocalSig: string | null = '';
+
+onConverterLost(() => {
+  fontsLoaded = null;
+  kvtLocalSig = '';
+});
+
+interface FontManifest {
+  base: string;
+  files: string[];
+}
+
+async function readManifest(): Promise<FontManifest> {
+  const fail = (reason: string): Error => new Error(`the fonts could not be loaded: fonts-manifest.json ${reason}`);
+  const response = await fetch(manifestUrl);
+  if (!response.ok) throw fail(response.status === 404 ? 'is missing' : `gives HTTP ${response.status}`);
+  const manifest = (await response.json().catch(() => null)) as Partial<FontManifest> | null;
+  if (typeof manifest?.base !== 'string' || !Array.isArray(manifest.files)) throw fail('is no font manifest');
+  return manifest as FontManifest;
+}
+
+async function loadAllFonts(): Promise<void> {
+  const started = performance.now();
+  const { base, files } = await readManifest();
+  const pack = await kvt.loadFonts(new URL(base, ROOT).href, files);
+  await math.load();
+  const loads = [pack, await kvt.loadFonts(math.base, math.ttfFiles)];
+  const count = loads.reduce((sum, load) => sum + load.loaded, 0);
+  const bytes = loads.reduce((sum, load) => sum + load.bytes, 0);
+  state.timings['fontsMs'] = Math.round(performance.now() - started);
+  log(`${count} fonts (${megabytes(bytes)} MB) loaded into kvt: ${state.timings['fontsMs']} ms`);
+}
+
+/** Brings the fonts of the pack into the converter, once for all PDFs; a failed load is tried again at the next. */
+function ensureFonts(): Promise<void> {
+  if (!fontsLoaded) {
+    const load = loadAllFonts();
+    fontsLoaded = load;
+    load.catch(() => {
+      if (fontsLoaded === load) fontsLoaded = null;
+    });
+  }
+  return fontsLoaded;
+}
+
+/** Hands the converter the user's fonts that may go into this PDF, when it holds others. */
+async function syncLocalFonts({ local }: PdfSource): Promise<void> {
+  const files = new Map<string, Uint8Array>();
+  local?.families.forEach(({ styles }, index) => {
+    if (!local.embeddable[index]) return;
+    for (const slot of fontSlots) {
+      const bytes = styles.get(slot);
+      if (bytes) files.set(`${LOCAL_PREFIX}${index}-${slot}.ttf`, bytes);
+    }
+  });
+  const signature = [...files].map(([name, bytes]) => `${name}:${bytes.length}`).join('|');
+  if (signature === kvtLocalSig) return;
+  // Until the converter has said yes, it may hold any part of them.
+  kvtLocalSig = null;
+  await kvt.setLocalFonts(new Map([...files].map(([name, bytes]) => [name, bytes.slice()])));
+  kvtLocalSig = signature;
+}
+
+/** The media of a document with the fonts of its formulas named as the converter knows them. */
+function mediaFor({ media }: PdfSource): { files: [string, Uint8Array][]; mathPictures: number } {
+  let mathPictures = 0;
+  const files = [...media].map(([name, bytes]): [string, Uint8Array] => {
+    const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+    const renamed = extension === 'wmf' ? math.wmf(bytes) : extension === 'emf' ? math.emf(bytes) : undefined;
+    if (renamed) mathPictures++;
+    return [`media/${name}`, renamed ?? bytes];
+  });
+  return { files, mathPictures };
+}
+
+/** Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. */
+export async function buildPdf(pdfBin: Uint8Array<ArrayBuffer>, source: PdfSource): Promise<PdfResult> {
+  const pdfBinBytes = pdfBin.length;
+  // The first load takes its time; others may convert meanwhile.
+  await ensureFonts();
+  return converterTurn(async () => {
+    await ensureFonts();
+    await syncLocalFonts(source);
+    const { files, mathPictures } = mediaFor(source);
+    source.mathPictures = mathPictures;
+    const {
+      exitCode,
+      output,
+      convertMs,
+      log: lines,
+    } = await kvt.convert({
+      name: 'output.bin',
+      data: source.editorBin,
+      to: 'output.pdf',
+      formatTo: FORMAT.pdf,
+      files: new Map([['pdf.bin', pdfBin], ...files]),
+      transfer: [pdfBin.buffer],
+    });
+    if (exitCode !== ExitCode.success || !output) throw new Error(`kvt pdf exit=${exitCode} ${JSON.stringify(lines)}`);
+    return { bytes: output, pdfBinBytes, kvtMs: convertMs, mathPictures };
+  });
+}
+
+/** Asks the engine to lay out and record every page; the record comes back through `printPdf`. */
+async function recordPages(doc: OpenDocument): Promise<Uint8Array<ArrayBuffer>> {
+  const api = editorApi();
+  const frame = editorWindow();
+  if (open.doc !== doc) throw new Error('superseded');
+  if (!api?.kwe_DownloadAs || !frame || state.phase !== 'ready') throw new Error('no document is open');
+  const { Kwe } = frame;
+  let waiter: Waiter<Uint8Array<ArrayBuffer>> | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  try {
+    return await new Promise((resolve, reject) => {
+      waiter = { resolve, reject };
+      open.pdfWaiter = waiter;
+      timer = setTimeout(() => reject(new Error('timed out waiting for pdf.bin')), printStreamMs);
+      const options = new Kwe.kwe_CDownloadOptions(Kwe.c_oKweFileType.PDF);
+      if (doc.docType === 'cell') {
+        const print = new Kwe.kwe_CAdjustPrint();
+        print.kwe_setPrintType(Kwe.c_oKwePrintType.EntireWorkbook);
+        options.kwe_setAdvancedOptions(print);
+      }
+      api.kwe_DownloadAs?.(options);
+    });
+  } finally {
+    clearTimeout(timer);
+    if (open.pdfWaiter === waiter) open.pdfWaiter = null;
+  }
+}
+
+/** One print stream is recorded at a time; further exports wait their turn. */
+const recordingTurn = createQueue();
+
+export async function exportPdf(): Promise<PdfResult> {
+  const { doc } = open;
+  if (!doc || !editorApi() || state.phase !== 'ready') throw new Error('no document is open');
+  const { pdfBin, started } = await recordingTurn(async () => {
+    const start = performance.now();
+    const stream = await recordPages(doc);
+    state.timings['pdfBinMs'] = Math.round(performance.now() - start);
+    return { pdfBin: stream, started: start };
+  });
+  const { pdfBinMs } = state.timings;
+  const result = await buildPdf(pdfBin, doc);
+  const total = Math.round(performance.now() - started);
+  state.timings['pdfTotalMs'] = total;
+  log(
+    `PDF: pdf.bin ${result.pdfBinBytes} B (pravik ${pdfBinMs} ms) -> ${result.bytes.length} B ` +
+      `(kvt ${result.kvtMs} ms), total ${total} ms`,
+  );
+  return result;
+}
+
+function download(bytes: Uint8Array<ArrayBuffer>, name: string): void {
+  const url = URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' }));
+  const link = document.createElement('a');
+  link.href = url;
+  link.download = name;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  // The browser reads the bytes after this task.
+  setTimeout(() => URL.revokeObjectURL(url), 60_000);
+}
+
+async function deliverPdf(pdfBin: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promise<void> {
+  const name = `${withoutExtension(doc.name)}.pdf`;
+  const { bytes } = await buildPdf(pdfBin, doc);
+  if (hasHost()) emit('pdf', { name, data: bytes.buffer }, [bytes.buffer]);
+  else download(bytes, name);
+}
+
+/** Takes the print stream that the engine has rendered: for the export that waits for it, or for a person who printed. */
+export function printPdf(container: { data?: unknown } | null, callback: (result: null) => void): void {
+  try {
+    callback(null);
+  } catch {
+    // It only ends the editor's "saving" notice.
+  }
+  const data = container?.data;
+  if (!ArrayBuffer.isView(data)) {
+    log(`printPdf: unexpected data type ${Object.prototype.toString.call(data)}`);
+    open.pdfWaiter?.reject(new Error('unexpected pdf.bin type'));
+    return;
+  }
+  const stream = bytesOf(data)!.slice();
+  if (open.pdfWaiter) open.pdfWaiter.resolve(stream);
+  else if (open.doc) {
+    deliverPdf(stream, open.doc).catch((error: unknown) => log(`PDF failed: ${errorText(error)}`));
+  }
+}

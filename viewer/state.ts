@@ -1,0 +1,68 @@
+import type { DocEditor } from '../ombrel/apps/api/documents/DocEditor.ts';
+import { version } from '../package.json';
+import type { DocumentType } from '../pravik/common/base/codes/fileFormats.ts';
+import type { InstalledFonts } from './fonts/install-local-fonts.ts';
+import type { LocalFonts } from './fonts/local-fonts.ts';
+import type { KvtState } from './kvt/kvt.ts';
+
+/** The viewer's tag: a message without it is meant for somebody else. */
+export const TAG = 'tembrel';
+export const VERSION = version;
+
+/** The address of the system's pages, from which fonts and scripts are resolved. */
+export const ROOT = new URL('../', location.href).href;
+
+/** The user under whose name the editor works and every lock is granted. */
+export const USER_ID = 'viewer-user';
+
+/** The viewer runs in a frame of a host page. */
+export const embedded = window.parent !== window;
+
+export type Phase = 'none' | 'repairing' | 'converting' | 'loading' | 'ready' | 'failed';
+
+export const state = {
+  /** Where the open document is on its way. */
+  phase: 'none' as Phase,
+  /** The text of the last failure. */
+  error: null as string | null,
+  /** Durations in milliseconds. */
+  timings: {} as Record<string, number>,
+  kvt: 'starting' as KvtState,
+  modified: false,
+};
+
+export interface OpenDocument {
+  name: string;
+  ext: string;
+  docType: DocumentType;
+  /** The document's file, as the converter reads it. */
+  bytes: Uint8Array;
+  /** Text of the file was moved to private characters, which must not leave the system. */
+  hasAliases: boolean;
+  editorBin: Uint8Array<ArrayBuffer>;
+  binUrl: string;
+  media: Map<string, Uint8Array<ArrayBuffer>>;
+  mediaUrls: Map<string, string>;
+  /** Pictures whose fonts were pointed at the substitute math fonts. */
+  mathPictures: number;
+  local?: LocalFonts & Partial<InstalledFonts>;
+}
+
+export interface Waiter<T> {
+  resolve(value: T): void;
+  reject(error: Error): void;
+}
+
+/** What belongs to the one open document. */
+export const open = {
+  doc: null as OpenDocument | null,
+  editor: null as DocEditor | null,
+  /** The pending opening of a document. */
+  readyWaiter: null as Waiter<void> | null,
+  /** The export that waits for the engine's print stream. */
+  pdfWaiter: null as Waiter<Uint8Array<ArrayBuffer>> | null,
+};
+
+export function log(line: string): void {
+  console.info(`[${TAG}] ${line}`);
+}

@@ -1,0 +1,31 @@
+import { kvtReady } from './converter.ts';
+import { disposeDoc, openFile } from './documents.ts';
+import { errorText } from './errors.ts';
+import { installHooks } from './hooks.ts';
+import { emit, listen } from './host.ts';
+import { methods } from './methods.ts';
+import { showFailure, startPicker } from './notice.ts';
+import { log, state, VERSION } from './state.ts';
+import './viewer.css';
+
+installHooks();
+listen(methods);
+disposeDoc();
+startPicker(async (file) => {
+  try {
+    await openFile({ name: file.name, data: new Uint8Array(await file.arrayBuffer()) });
+  } catch (error) {
+    // The page shows what went wrong with the opening itself; a file can also vanish before it is read.
+    if (state.phase !== 'failed' && errorText(error) !== 'superseded') showFailure(file.name, errorText(error));
+  }
+});
+
+const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:source"]')?.content ?? '';
+try {
+  await kvtReady;
+  emit('ready', { version: VERSION, kvt: state.kvt, source, crossOriginIsolated: window.crossOriginIsolated === true });
+} catch (error) {
+  state.error = errorText(error);
+  log(`no converter: ${state.error}`);
+  showFailure('', 'The converter could not be loaded. Please reload the page.');
+}
