@@ -63,6 +63,7 @@ export { CLock, c_oKweLockTypes } from './history/coediting/CLock.ts';
 export { ExecuteNoHistory } from './history/ExecuteNoHistory.ts';
 export { getImageFromChanges } from './history/getImageFromChanges.ts';
 export { CGlobalImageLoader, CImage, ImageLoadStatus } from './images/CGlobalImageLoader.ts';
+export { getSourceImageSize } from './images/getSourceImageSize.ts';
 export { DataIntervalTree, DataIntervalTree2D, DataIntervalTreeWithId } from './intervals/DataIntervalTree.ts';
 export { CellFormat } from './numbers/CellFormat.ts';
 export { CellValueType, gc_nMaxDigCount, gc_nMaxDigCountView, NumFormatType } from './numbers/constants.ts';

@@ -8,9 +8,7 @@ export const difference = (page: Page, first: Buffer, second: Buffer, grain = 1)
   page.evaluate(
     async ({ sources, grain }) => {
       const images = await Promise.all(
-        sources.map(async (source) =>
-          createImageBitmap(await (await fetch(`data:image/png;base64,${source}`)).blob()),
-        ),
+        sources.map(async (source) => createImageBitmap(await (await fetch(`data:image/png;base64,${source}`)).blob())),
       );
       const { width, height } = images[1]!;
       if (grain === 1 && (images[0]!.width !== width || images[0]!.height !== height)) return 1;

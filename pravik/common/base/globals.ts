@@ -44,6 +44,12 @@ export function setDate1904(is1904: boolean): void {
   bDate1904 = is1904;
 }
 
+/** Even pages of the open text document have headers and footers of their own. */
+export let EvenAndOddHeaders = false;
+export function setEvenAndOddHeaders(isDifferent: boolean): void {
+  EvenAndOddHeaders = isDifferent;
+}
+
 /** The button that offers other ways to paste what was just pasted; null where nothing pastes. */
 export let g_specialPasteHelper: PasteOptions | null = null;
 export function setSpecialPasteHelper(helper: PasteOptions | null): void {

@@ -75,6 +75,7 @@ export interface EditorApi {
   /** Changes travel as bytes rather than as text. */
   readonly binaryChanges?: boolean;
   readonly isPresentationEditor?: boolean;
+  readonly isSpreadsheetEditor?: boolean;
   isPdfEditor?(): boolean;
   readonly isViewMode?: boolean;
   /** Paragraph marks and other signs that do not print are shown. */

@@ -108,9 +108,14 @@ export abstract class CTextShaper {
     return isBackward(this.direction);
   }
 
+  /** The character that is drawn for an item. */
+  protected shownCodePoint(item: ShapedItem): number {
+    return typeof item === 'number' ? item : item.GetCodePoint();
+  }
+
   /** Adds a character. One of another font slot begins a new word. */
   AppendToString(item: ShapedItem): void {
-    const codePoint = typeof item === 'number' ? item : item.GetCodePoint();
+    const codePoint = this.shownCodePoint(item);
     const slot = this.GetFontSlot(codePoint);
     if (slot !== this.FontSlot && slot !== fontslot_Unknown) {
       // Characters without a slot of their own, at a word's start, take that of what follows.

@@ -63,6 +63,8 @@ export const c_oSerParType = numbered(
   'MoveFromRangeEnd',
   'MoveToRangeStart',
   'MoveToRangeEnd',
+  // Of a glossary: its building blocks, items of `c_oSerGlossary`.
+  'DocParts',
 );
 
 /** Runs and what they hold. Items without a word have no body. */
@@ -233,7 +235,10 @@ export const c_oSerHdrFtrTypes = numbered(
 
 export const c_oSerOtherTableTypes = numbered('ImageMap', 'ImageMap_Src', 'DocxTheme');
 
-export const c_oSerPackagePart = numbered('Part', 'Name', 'ContentType', 'Relation', 'Data');
+/** `Relation` is the kind of relationship by which the part is reached, and `Owner` whose it is: a byte of `PartOwner`. */
+export const c_oSerPackagePart = numbered('Part', 'Name', 'ContentType', 'Relation', 'Owner', 'Data');
+/** Elements of the text or of other parts, the document as a whole, or the package. */
+export const PartOwner = numbered('element', 'document', 'package');
 
 export const c_oSerBackgroundType = numbered('Color', 'ColorTheme', 'pptxDrawing');
 
@@ -253,7 +258,9 @@ export const c_oSerGlossary = numbered(
   'Behavior',
 );
 
+/** Settings without a word are flags. */
 export const c_oSer_SettingsType = numbered(
+  // Which colours of the theme the words for colours stand for: a byte of `EThemeColor` for each, in a list of its own.
   'ClrSchemeMapping',
   'DefaultTabStopTwips',
   'MathPr',
@@ -264,6 +271,7 @@ export const c_oSer_SettingsType = numbered(
   'EvenAndOddHeaders',
   'MirrorMargins',
   'GutterAtTop',
+  'AlignBordersAndEdges',
   'BordersDoNotSurroundHeader',
   'BordersDoNotSurroundFooter',
   'AutoHyphenation',
@@ -276,38 +284,64 @@ export const c_oSer_SettingsType = numbered(
   'DocumentProtection',
   'WriteProtection',
   'CharacterSpacingControl',
-  'NoLineBreaksBefore',
+  'NoPunctuationKerning',
+  'StrictFirstAndLastChars',
   'NoLineBreaksAfter',
+  'NoLineBreaksBefore',
   'BookFoldPrinting',
   'BookFoldRevPrinting',
   'BookFoldPrintingSheets',
+  'PrintTwoOnOne',
   'DisplayBackgroundShape',
   'UpdateFields',
   'ZoomPercent',
-  'View',
   'DocVar',
+  'DocVarName',
+  'DocVarVal',
   'DefaultTableStyle',
-  'StrictFirstAndLastChars',
+  'ClickAndTypeStyle',
   'RemovePersonalInformation',
   'RemoveDateAndTime',
   'DoNotTrackMoves',
   'DoNotTrackFormatting',
-  'DocId',
   'LinkStyles',
   'FormsDesign',
   'EmbedTrueTypeFonts',
+  'EmbedSystemFonts',
   'SaveSubsetFonts',
-  'ReadModeInkLockDown',
-  'NoPunctuationKerning',
   'DoNotShadeFormData',
   'DrawingGridHorizontalSpacingTwips',
   'DrawingGridVerticalSpacingTwips',
   'DisplayHorizontalDrawingGridEvery',
   'DisplayVerticalDrawingGridEvery',
-  'PrintTwoOnOne',
-  'DocVarName',
-  'DocVarVal',
+  'DoNotUseMarginsForDrawingGridOrigin',
+  'AlwaysShowPlaceholderText',
+  // A setting that programs keep and nobody here reads: its element as XML.
+  'Source',
 );
+
+/** What a document means by its words for colours: bytes of `EThemeColor`. */
+export const c_oSerClrSchemeMapping = numbered(
+  'Bg1',
+  'T1',
+  'Bg2',
+  'T2',
+  'Accent1',
+  'Accent2',
+  'Accent3',
+  'Accent4',
+  'Accent5',
+  'Accent6',
+  'Hyperlink',
+  'FollowedHyperlink',
+);
+export const CharacterSpacing = numbered(
+  'doNotCompress',
+  'compressPunctuation',
+  'compressPunctuationAndJapaneseKana',
+);
+/** Letters that no line may begin or end with, in a language: two texts. */
+export const c_oSerKinsoku = numbered('Lang', 'Val');
 
 /** The two languages of a theme's fonts besides Latin ones, and the Latin one: language tags. */
 export const c_oSerThemeFontLang = numbered('Val', 'EastAsia', 'Bidi');
@@ -326,6 +360,7 @@ export const c_oSerProtection = numbered(
   'CryptAlgorithmClass',
   'CryptAlgorithmType',
   'CryptAlgorithmSid',
+  'CryptSpinCount',
   'Hash',
   'Salt',
 );

@@ -509,6 +509,8 @@ export const ESectionMark = numbered(
   'sectionmarkNextPage',
   'sectionmarkOddPage',
 );
+/** Where a section begins. Files have other numbers for it (`ESectionMark`). */
+export const c_oKweSectionBreakType = numbered('Continuous', 'NextPage', 'EvenPage', 'OddPage', 'Column');
 export const c_oSer_pgSzType = numbered('W', 'H', 'WTwips', 'HTwips', 'Orientation', 'Code');
 export const c_oKwePageOrientation = numbered('PagePortrait', 'PageLandscape');
 export const c_oSer_pgMarType = numbered(
@@ -618,71 +620,4 @@ export const c_oSerNumTypes = numbered(
   'PicBullet_Drawing',
 );
 export const MultiLevelKind = numbered('singleLevel', 'multilevel', 'hybridMultilevel');
-export const c_oKweNumberingSuff = numbered('Tab', 'Space', 'None');
-
-/** Number formats, by the names that files give them with a capital first letter. */
-export const c_oKweNumberingFormat = numbered(
-  'None',
-  'Bullet',
-  'Decimal',
-  'LowerRoman',
-  'UpperRoman',
-  'LowerLetter',
-  'UpperLetter',
-  'DecimalZero',
-  'Aiueo',
-  'AiueoFullWidth',
-  'ArabicAbjad',
-  'ArabicAlpha',
-  'BahtText',
-  'CardinalText',
-  'Chicago',
-  'ChineseCounting',
-  'ChineseCountingThousand',
-  'ChineseLegalSimplified',
-  'Chosung',
-  'Custom',
-  'DecimalEnclosedCircle',
-  'DecimalEnclosedCircleChinese',
-  'DecimalEnclosedFullstop',
-  'DecimalEnclosedParen',
-  'DecimalFullWidth',
-  'DecimalFullWidth2',
-  'DecimalHalfWidth',
-  'DollarText',
-  'Ganada',
-  'Hebrew1',
-  'Hebrew2',
-  'Hex',
-  'HindiConsonants',
-  'HindiCounting',
-  'HindiNumbers',
-  'HindiVowels',
-  'IdeographDigital',
-  'IdeographEnclosedCircle',
-  'IdeographLegalTraditional',
-  'IdeographTraditional',
-  'IdeographZodiac',
-  'IdeographZodiacTraditional',
-  'Iroha',
-  'IrohaFullWidth',
-  'JapaneseCounting',
-  'JapaneseDigitalTenThousand',
-  'JapaneseLegal',
-  'KoreanCounting',
-  'KoreanDigital',
-  'KoreanDigital2',
-  'KoreanLegal',
-  'NumberInDash',
-  'Ordinal',
-  'OrdinalText',
-  'RussianLower',
-  'RussianUpper',
-  'TaiwaneseCounting',
-  'TaiwaneseCountingThousand',
-  'TaiwaneseDigital',
-  'ThaiCounting',
-  'ThaiLetters',
-  'ThaiNumbers',
-  'VietnameseCounting',
-);
+export { c_oKweNumberingFormat, c_oKweNumberingSuff } from './numberingFormats.ts';

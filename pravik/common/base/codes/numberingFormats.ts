@@ -84,3 +84,39 @@ export const c_oKweNumberingLevel = numbered(
   'UpperRomanDot_Right',
   'UpperRomanBracket_Left',
 );
+
+/** The lists of several levels that the editor makes by itself. */
+export const c_oKweMultiLevelNumbering = numbered(
+  'Numbered',
+  'Bullet',
+  'MultiLevel_1_a_i',
+  'MultiLevel_1_11_111',
+  'MultiLevel_Bullet',
+  'MultiLevel_Article_Section',
+  'MultiLevel_Chapter',
+  'MultiLevel_I_A_1',
+  'MultiLevel_1_11_111_NoInd',
+);
+
+/** What follows a list label. */
+export const c_oKweNumberingSuff = numbered('Tab', 'Space', 'None');
+
+/** The parts of a list label, in the interface's records and in the model. */
+export const c_oKweNumberingLvlTextType = numbered('Text', 'Num');
+export const numbering_lvltext_Text = 1;
+export const numbering_lvltext_Num = 2;
+
+export const c_oAbstractNumMultiLvlTypes = numbered('SingleLevel', 'MultiLevel', 'HybridMultiLevel');
+
+/**
+ * Formats that files describe by their first items. In the model each is a number of its own, above those of the formats
+ * with names.
+ */
+export const c_oKweCustomNumberingFormatAssociation: Readonly<Record<string, number>> = {
+  '001, 002, 003, ...': 0x4000,
+  '0001, 0002, 0003, ...': 0x4001,
+  '00001, 00002, 00003, ...': 0x4002,
+  'α, β, γ, ...': 0x4003,
+  'Α, Β, Γ, ...': 0x4004,
+  'a, ç, ĝ, ...': 0x4005,
+};

@@ -35,7 +35,7 @@ function printedAddress(source: string, keepsAddress = false): string {
 /** The address of a picture as the editor loaded it; nothing for one that it does not have. */
 function loadedAddress(source: string): string | undefined {
   const images = editor?.ImageLoader?.map_image_index;
-  if (!images || 'NATIVE_EDITOR_ENJINE' in globalThis) return source;
+  if (!images || (globalThis as { NATIVE_EDITOR_ENJINE?: unknown }).NATIVE_EDITOR_ENJINE) return source;
   const image = images[source];
   return image?.Image ? image.src : undefined;
 }

@@ -82,6 +82,11 @@ export const Types = {
     contentType: `${openXmlType}wordprocessingml.commentsExtended${xml}`,
     relationType: `${microsoft}2011/relationships/commentsExtended`,
   },
+  commentsIds: {
+    filename: '/word/commentsIds.xml',
+    contentType: `${openXmlType}wordprocessingml.commentsIds${xml}`,
+    relationType: `${microsoft}2016/09/relationships/commentsIds`,
+  },
   people: {
     filename: '/word/people.xml',
     contentType: `${openXmlType}wordprocessingml.people${xml}`,

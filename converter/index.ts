@@ -1,0 +1,54 @@
+import { FORMAT, formatOfExtension } from '../pravik/common/base/codes/fileFormats.ts';
+import { docxToDocy, docyToDocx } from './docx/index.ts';
+import { MemoryFileSystem } from './FileSystem.ts';
+import { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
+import { type ConverterParameters, readParameters } from './parameters.ts';
+import { printToPdf } from './print/index.ts';
+
+export type { ConverterFileSystem } from './FileSystem.ts';
+export { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
+
+export interface ConversionJob {
+  FS: MemoryFileSystem;
+  parameters: ConverterParameters;
+  print(line: string): void;
+}
+
+/** One road from format to format; it answers with an exit code. */
+export interface Conversion {
+  from: readonly (number | undefined)[];
+  to: readonly number[];
+  run(job: ConversionJob): number | Promise<number>;
+}
+
+const conversions: readonly Conversion[] = [printToPdf, docxToDocy, docyToDocx];
+
+export async function createConverter({ print }: ConverterOptions): Promise<ConverterModule> {
+  const FS = new MemoryFileSystem();
+  return {
+    FS,
+    async main1(paramsPath) {
+      let parameters: ConverterParameters;
+      try {
+        parameters = readParameters(new TextDecoder().decode(FS.read(paramsPath)));
+      } catch (error) {
+        print(String(error));
+        return ExitCode.badParameters;
+      }
+      const { input, formatTo } = parameters;
+      if (!FS.exists(input)) {
+        print(`there is no input file ${input}`);
+        return ExitCode.noInput;
+      }
+      const extension = input.slice(input.lastIndexOf('.') + 1);
+      const from = formatOfExtension(extension);
+      const conversion = conversions.find((road) => road.from.includes(from) && road.to.includes(formatTo));
+      if (!conversion) {
+        const name = Object.entries(FORMAT).find(([, code]) => code === formatTo)?.[0] ?? formatTo;
+        print(`no conversion from "${extension}" to "${name}"`);
+        return ExitCode.unknownFormat;
+      }
+      return conversion.run({ FS, parameters, print });
+    },
+  };
+}

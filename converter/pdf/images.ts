@@ -1,0 +1,105 @@
+import type { JpegFrame } from '../pictures/jpeg.ts';
+import type { Pixels } from '../pictures/Pixels.ts';
+import { channelsOf, decodePng, type Png } from '../pictures/png.ts';
+import type { PdfDocument } from './PdfDocument.ts';
+import type { Reference } from './PdfFile.ts';
+import { PdfPicture } from './PdfPicture.ts';
+
+interface Size {
+  width: number;
+  height: number;
+  density?: { x: number; y: number } | undefined;
+}
+
+/** Pixels per millimetre of a picture that does not say: those of a screen. */
+const screenDensity = 96 / 25.4;
+
+const colorSpaces: Record<number, string> = { 1: '/DeviceGray', 3: '/DeviceRGB', 4: '/DeviceCMYK' };
+
+const imageEntries = ({ width, height }: Size, space: string, depth: number): string =>
+  `/Type/XObject/Subtype/Image/Width ${width}/Height ${height}/ColorSpace${space}/BitsPerComponent ${depth}/Interpolate true`;
+
+function pictureOf({ width, height, density }: Size, reference: Reference): PdfPicture {
+  const { x, y } = density ?? { x: screenDensity, y: screenDensity };
+  return new PdfPicture(`X${Number.parseInt(reference, 10)}`, reference, width / x, height / y);
+}
+
+/** A JPEG picture: its data stay as they are. */
+export function addJpeg(document: PdfDocument, frame: JpegFrame, bytes: Uint8Array): PdfPicture {
+  const decode = frame.isInverted ? `/Decode[${'1 0 '.repeat(frame.channels).trim()}]` : '';
+  const entries = `${imageEntries(frame, colorSpaces[frame.channels]!, frame.depth)}${decode}/Filter/DCTDecode`;
+  return pictureOf(frame, document.file.rawStream(entries, bytes));
+}
+
+/** Filters rows as PNG does, each by what leaves the smallest numbers: they pack better. */
+function filterRows(data: Uint8Array, rowBytes: number, pixelBytes: number): Uint8Array {
+  const rows = data.length / rowBytes;
+  const filtered = new Uint8Array(data.length + rows);
+  for (let row = 0; row < rows; row++) {
+    const from = row * rowBytes;
+    const above = row > 0 ? from - rowBytes : -1;
+    let [plain, fromLeft, fromAbove] = [0, 0, 0];
+    for (let i = 0; i < rowBytes; i++) {
+      const value = data[from + i]!;
+      const left = i >= pixelBytes ? data[from + i - pixelBytes]! : 0;
+      const up = above >= 0 ? data[above + i]! : 0;
+      plain += Math.abs((value << 24) >> 24);
+      fromLeft += Math.abs(((value - left) << 24) >> 24);
+      fromAbove += Math.abs(((value - up) << 24) >> 24);
+    }
+    const filter = plain <= fromLeft && plain <= fromAbove ? 0 : fromLeft <= fromAbove ? 1 : 2;
+    let to = row * (rowBytes + 1);
+    filtered[to++] = filter;
+    for (let i = 0; i < rowBytes; i++) {
+      const guess =
+        filter === 1 && i >= pixelBytes
+          ? data[from + i - pixelBytes]!
+          : filter === 2 && above >= 0
+            ? data[above + i]!
+            : 0;
+      filtered[to++] = data[from + i]! - guess;
+    }
+  }
+  return filtered;
+}
+
+const rowParameters = (colors: number, depth: number, columns: number): string =>
+  `/DecodeParms<</Predictor 15/Colors ${colors}/BitsPerComponent ${depth}/Columns ${columns}>>`;
+
+function addAlphas(document: PdfDocument, size: Size, alphas: Uint8Array): string {
+  const entries = `${imageEntries(size, '/DeviceGray', 8)}${rowParameters(1, 8, size.width)}`;
+  return `/SMask ${document.file.stream(entries, filterRows(alphas, size.width, 1))}`;
+}
+
+export function addPixels(document: PdfDocument, pixels: Pixels): PdfPicture {
+  const { width, channels, colors, alphas } = pixels;
+  const mask = alphas ? addAlphas(document, pixels, alphas) : '';
+  const entries = `${imageEntries(pixels, colorSpaces[channels]!, 8)}${rowParameters(channels, 8, width)}${mask}`;
+  return pictureOf(pixels, document.file.stream(entries, filterRows(colors, width * channels, channels)));
+}
+
+const hex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+
+/** A PNG picture. A PDF understands its packed rows, unless they are interlaced or hold alphas. */
+export function addPng(document: PdfDocument, png: Png): PdfPicture {
+  const { width, depth, colorType, palette, transparency, isInterlaced, packed } = png;
+  const hasAlphas = colorType === 4 || colorType === 6;
+  const isPalette = colorType === 3;
+  if (isInterlaced || hasAlphas || (isPalette && palette.length < 3)) return addPixels(document, decodePng(png));
+  let space = colorSpaces[channelsOf(png)]!;
+  let mask = '';
+  if (isPalette) {
+    space = `[/Indexed/DeviceRGB ${Math.floor(palette.length / 3) - 1}<${hex(palette.subarray(0, palette.length - (palette.length % 3)))}>]`;
+    const clear = transparency ? [...transparency].flatMap((alpha, index) => (alpha < 255 ? [index] : [])) : [];
+    if (clear.length === 1 && transparency![clear[0]!] === 0) mask = `/Mask[${clear[0]} ${clear[0]}]`;
+    else if (clear.length > 0) mask = addAlphas(document, png, decodePng(png).alphas!);
+  } else if (transparency) {
+    const values = Array.from(
+      { length: transparency.length >> 1 },
+      (_, i) => (transparency[2 * i]! << 8) | transparency[2 * i + 1]!,
+    );
+    mask = `/Mask[${values.flatMap((value) => [value, value]).join(' ')}]`;
+  }
+  const entries = `${imageEntries(png, space, depth)}${rowParameters(channelsOf(png), depth, width)}${mask}/Filter/FlateDecode`;
+  return pictureOf(png, document.file.rawStream(entries, packed));
+}

@@ -1,0 +1,132 @@
+import { zlibSync } from 'fflate';
+import { describe, expect, it } from 'vitest';
+import { decodeBmp } from './dib.ts';
+import { decodeGif } from './gif.ts';
+import type { Pixels } from './Pixels.ts';
+import { decodePng, type Png } from './png.ts';
+import { readPathData } from './svg/pathData.ts';
+
+const png = (fields: Partial<Png>): Png => ({
+  width: 9,
+  height: 5,
+  depth: 8,
+  colorType: 0,
+  isInterlaced: false,
+  palette: new Uint8Array(),
+  transparency: undefined,
+  density: undefined,
+  packed: new Uint8Array(),
+  ...fields,
+});
+
+describe('PNG', () => {
+  it('puts the passes of interlaced pictures together', () => {
+    const at = (x: number, y: number): number => 20 * y + x;
+    const rows: number[] = [];
+    for (const [x0, y0, dx, dy] of ['0088', '4088', '0448', '2044', '0224', '1022', '0112'].map((pass) =>
+      [...pass].map(Number),
+    )) {
+      for (let y = y0!; y < 5; y += dy!) {
+        if (x0! >= 9) continue;
+        rows.push(0);
+        for (let x = x0!; x < 9; x += dx!) rows.push(at(x, y));
+      }
+    }
+    const { colors } = decodePng(png({ isInterlaced: true, packed: zlibSync(Uint8Array.from(rows)) }));
+    expect([...colors]).toEqual(Array.from({ length: 45 }, (_, i) => at(i % 9, Math.floor(i / 9))));
+  });
+
+  it('undoes each filter', () => {
+    const rows = [0, 10, 20, 30, 1, 10, 1, 1, 2, 1, 1, 1, 3, 5, 0, 0, 4, 1, 2, 3];
+    const { colors } = decodePng(png({ width: 3, packed: zlibSync(Uint8Array.from(rows)) }));
+    expect([...colors]).toEqual([10, 20, 30, 10, 11, 12, 11, 12, 13, 10, 11, 12, 11, 13, 16]);
+  });
+
+  it('shows what a cut file still has, and refuses sizes that its data cannot have', () => {
+    const packed = zlibSync(new Uint8Array(50).fill(0));
+    expect(decodePng(png({ packed: packed.subarray(0, packed.length - 5) })).colors).toHaveLength(45);
+    expect(() => decodePng(png({ width: 10_000, height: 10_000, packed }))).toThrow('damaged');
+    expect(() => decodePng(png({ width: 1e9, height: 1e9, packed }))).toThrow('too large');
+  });
+});
+
+const header = (width: number, height: number, depth: number, compression: number, colors: number[]): number[] => {
+  const long = (value: number): number[] => [value & 255, (value >> 8) & 255, (value >> 16) & 255, value >>> 24];
+  const offset = 54 + colors.length;
+  return [
+    ...[0x42, 0x4d, ...long(0), ...long(0), ...long(offset)],
+    ...[...long(40), ...long(width), ...long(height), 1, 0, depth, 0, ...long(compression)],
+    ...[...long(0), ...long(0), ...long(0), ...long(colors.length / 4), ...long(0), ...colors],
+  ];
+};
+
+const [red, green, blue] = [
+  [255, 0, 0],
+  [0, 255, 0],
+  [0, 0, 255],
+];
+const palette = [0, 0, 255, 0, 0, 255, 0, 0, 255, 0, 0, 0];
+
+const pictures: [string, () => Pixels, (number[] | undefined)[]][] = [
+  [
+    'BMP of 24 bits, rows from the bottom',
+    () => decodeBmp(Uint8Array.from([...header(1, 2, 24, 0, []), 0, 255, 0, 0, 0, 0, 255, 0])),
+    [red, green],
+  ],
+  [
+    'BMP of 16 bits, rows from the top',
+    () => decodeBmp(Uint8Array.from([...header(2, -1, 16, 0, []), 0, 0x7c, 0xe0, 3])),
+    [red, green],
+  ],
+  [
+    'BMP of 1 bit',
+    () => decodeBmp(Uint8Array.from([...header(2, 1, 1, 0, palette.slice(0, 8)), 0x40, 0, 0, 0])),
+    [red, green],
+  ],
+  [
+    'BMP of packed runs, with a step and a list',
+    () => decodeBmp(Uint8Array.from([...header(4, 2, 8, 1, palette), 2, 1, 0, 0, 0, 3, 2, 1, 0, 0, 1, 2, 0, 1])),
+    [blue, green, red, blue, green, green, red, red],
+  ],
+  [
+    'GIF whose runs repeat what is just being read',
+    // Codes: clear, 0, the run 0 0 that this very code makes, 1, end.
+    () =>
+      decodeGif(
+        Uint8Array.from([
+          ...[0x47, 0x49, 0x46, 0x38, 0x39, 0x61, 4, 0, 1, 0, 0x81, 0, 0],
+          ...[255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0],
+          ...[0x2c, 0, 0, 0, 0, 4, 0, 1, 0, 0, 2, 2, 0b10000100, 0b01010011, 0, 0x3b],
+        ]),
+      ),
+    [red, red, red, green],
+  ],
+];
+
+it.each(pictures)('%s', (_name, decode, expected) => {
+  const { colors } = decode();
+  const found = Array.from({ length: colors.length / 3 }, (_, i) => [...colors.subarray(3 * i, 3 * i + 3)]);
+  expect(found).toEqual(expected);
+});
+
+describe('SVG path data', () => {
+  const cases: [string, string][] = [
+    ['m1 2 3 4-1.5.5z l1 0', '0 1 2 1 4 6 1 2.5 6.5 3 0 1 2 1 2 2'],
+    ['M0,0H5v5', '0 0 0 1 5 0 1 5 5'],
+    ['M0 0C1 1 2 1 3 0S5-1 6 0', '0 0 0 2 1 1 2 1 3 0 2 4 -1 5 -1 6 0'],
+    ['M0 0 L1 x 5', '0 0 0'],
+  ];
+  it.each(cases)('%s', (data, expected) => {
+    const { steps, points } = readPathData(data);
+    let at = 0;
+    const parts = steps.flatMap((step) => [step, ...points.slice(at, (at += [2, 2, 6, 0][step]!))]);
+    expect(parts.join(' ')).toBe(expected);
+  });
+
+  it('runs arcs through their radius, with flags that touch each other', () => {
+    const { points } = readPathData('M0 0a5 5 0 01 10 0');
+    expect(points.at(-2)).toBeCloseTo(10);
+    expect(points.at(-1)).toBeCloseTo(0);
+    expect(Math.min(...points.filter((_, i) => i % 2 === 1))).toBeCloseTo(-5);
+  });
+});

@@ -1,0 +1,468 @@
+import { execFileSync, spawnSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { zlibSync } from 'fflate';
+import { describe, expect, it } from 'vitest';
+import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
+import { MetaTextureMode } from '../../pravik/common/base/codes/printCommands.ts';
+import { crc32 } from '../../pravik/common/base/zip/crc32.ts';
+import { CDocumentRenderer } from '../../pravik/common/graphics/print/CDocumentRenderer.ts';
+import { WriteHeadings } from '../../pravik/common/graphics/print/headings.ts';
+import type { BrushGradient } from '../../pravik/common/graphics/types.ts';
+import { createConverter } from '../index.ts';
+import { ExitCode } from '../module.ts';
+import { writeParameters } from '../parameters.ts';
+
+const pack = join(import.meta.dirname, '..', '..', 'generated', 'fontpack');
+const fonts = readdirSync(pack)
+  .filter((name) => /^(Arimo|Tinos|ComicRelief|NotoNaskhArabic|NotoSansDevanagari).*ttf$/.test(name))
+  .map((name) => [name, new Uint8Array(readFileSync(join(pack, name)))] as const);
+
+type Draw = (renderer: CDocumentRenderer) => void;
+type Media = Record<string, Uint8Array | string>;
+/** A place on the page and the colour there: none, half or all (2) of each channel. */
+type Probe = [number, number, string];
+
+async function convert(stream: Uint8Array, media: Media = {}) {
+  const log: string[] = [];
+  const { FS, main1 } = await createConverter({ print: (line) => log.push(line) });
+  for (const folder of ['fonts', 'media', 'themes']) FS.makeFolder(`/working/${folder}`);
+  for (const [name, bytes] of fonts) FS.write(`/working/fonts/${name}`, bytes);
+  const encode = (text: string) => new TextEncoder().encode(text);
+  for (const [name, file] of Object.entries(media)) {
+    FS.write(`/working/media/${name}`, typeof file === 'string' ? encode(file) : file);
+  }
+  FS.write('/working/output.bin', new Uint8Array());
+  FS.write('/working/pdf.bin', stream);
+  const folders = { fonts: '/working/fonts', themes: '/working/themes', media: '/working/media' };
+  const files = { input: '/working/output.bin', output: '/working/output.pdf' };
+  FS.write('/working/params.xml', encode(writeParameters({ ...files, ...folders, formatTo: FORMAT.pdf })));
+  const code = await main1('/working/params.xml');
+  return { code, log, pdf: FS.exists(files.output) ? FS.read(files.output) : undefined };
+}
+
+/** Records a page of 100 by 100 mm and makes a PDF of it. */
+async function printed(draw: Draw, media?: Media) {
+  const renderer = new CDocumentRenderer();
+  renderer.BeginPage(100, 100);
+  draw(renderer);
+  const { code, log, pdf } = await convert(renderer.Memory.GetDataUint8(), media);
+  expect([code, log]).toEqual([ExitCode.success, []]);
+  return pdf!;
+}
+
+const ask = (program: string, pdf: Uint8Array, ...options: string[]): string =>
+  execFileSync(program, [...options, '-', ...(program === 'pdftotext' ? ['-'] : [])], { input: pdf, encoding: 'utf8' });
+
+/** What is wrong with a PDF in the eyes of another program; empty for a sound one. */
+function faultsOf(pdf: Uint8Array): string {
+  const folder = mkdtempSync(join(tmpdir(), 'print-'));
+  try {
+    writeFileSync(join(folder, 'a.pdf'), pdf);
+    const { status, stderr } = spawnSync('qpdf', ['--check', join(folder, 'a.pdf')], { encoding: 'utf8' });
+    return status === 0 ? stderr : `${status} ${stderr}`;
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+}
+
+/** Gives the colour at a place of the page, in millimetres. */
+function look(pdf: Uint8Array): (x: number, y: number) => string {
+  const picture = execFileSync('pdftoppm', ['-r', '50.8'], { input: pdf, maxBuffer: 1 << 26 });
+  const [head, width] = /^P6\s+(\d+)\s+\d+\s+255\s/.exec(picture.subarray(0, 30).toString('latin1'))!;
+  return (x, y) => {
+    const at = head.length + 3 * (Math.floor(y * 2) * Number(width) + Math.floor(x * 2));
+    return [...picture.subarray(at, at + 3)].map((value) => Math.round(value / 127.5)).join('');
+  };
+}
+
+describe('text', () => {
+  it('is found, copied and shown in its own fonts, with outline, links and properties', async () => {
+    const renderer = new CDocumentRenderer();
+    renderer.DocInfo({
+      kwe_getTitle: () => 'Prüfung (1) & mehr',
+      kwe_getCreator: () => 'Zoë',
+      kwe_getSubject: () => null,
+      kwe_getKeywords: () => 'a, b',
+    });
+    for (const page of ['one', 'two']) {
+      renderer.BeginPage(100, 100);
+      renderer.SetFontInternal('Tinos', 12, 3);
+      renderer.t(`Page ${page} (flüssig) \\ Ωμέγα`, 10, 20);
+      renderer.SetFontInternal('Comic Relief', 12, 2);
+      renderer.t('leaning', 10, 30);
+    }
+    renderer.AddPageLink(10, 10, 20, 5, 0, 0, 0);
+    renderer.AddHyperlink(10, 25, 20, 5, 'https://example.org/ä(1)');
+    renderer.AddHyperlink(10, 25, 20, 5, 'javascript:alert(1)');
+    WriteHeadings(renderer.Memory, [
+      { lvl: 0, page: 0, x: 0, y: 0, desc: 'First' },
+      { lvl: 1, page: 1, x: 10, y: 10, desc: 'Below it' },
+      { lvl: 0, page: 7, x: 0, y: 0, desc: 'Nowhere' },
+    ]);
+    const { pdf } = await convert(renderer.Memory.GetDataUint8());
+    expect(faultsOf(pdf!)).toBe('');
+    const text = ask('pdftotext', pdf!).replace(/\s+/g, ' ').trim();
+    expect(text).toBe('Page one (flüssig) \\ Ωμέγα leaning Page two (flüssig) \\ Ωμέγα leaning');
+    const embedded = ask('pdffonts', pdf!).trim().split('\n').slice(2);
+    expect(embedded.map((line) => line.split(/\s+/)[0]!.slice(7))).toEqual(['Tinos-BoldItalic', 'ComicRelief-Regular']);
+    for (const line of embedded) expect(line).toMatch(/yes yes yes/);
+    expect(ask('pdfinfo', pdf!)).toMatch(/Title: +Prüfung \(1\) & mehr\n.*Keywords: +a, b\n.*Author: +Zoë\n/s);
+    expect(ask('pdfinfo', pdf!, '-url')).toMatch(/https:\/\/example\.org\/%C3%A4\(1\)\s*$/);
+    const file = Buffer.from(pdf!).toString('latin1');
+    expect(file.match(/\/Title<FEFF/g)).toHaveLength(3);
+    expect(file).not.toContain('javascript');
+  });
+
+  it('by glyph keeps its characters: ligatures, equal shapes, several glyphs for one text', async () => {
+    const arimo = 'Arimo';
+    const pdf = await printed((renderer) => {
+      renderer.SetFontInternal(arimo, 12, 0);
+      // One glyph stands for the letters f and i, then the same one for the letter x alone.
+      renderer.tg(50, 10, 10, [0x66, 0x69]);
+      renderer.tg(50, 20, 10, [0x78]);
+      // A font that is not there: its glyph numbers mean nothing, its characters do.
+      renderer.SetFontInternal('Unknown Sans', 12, 0);
+      renderer.tg(9999, 30, 10, [0x41]);
+      renderer.SetFontInternal('Noto Sans Devanagari', 12, 0);
+      renderer.tg(30, 10, 20, [0x928, 0x93f]);
+      renderer.tg(40, 12, 20, null);
+      renderer.tg(41, 14, 20, [0x92f]);
+    });
+    expect(faultsOf(pdf)).toBe('');
+    expect(ask('pdftotext', pdf, '-layout').split(/\s+/).join('')).toBe('fixAनिय');
+  });
+
+  it('that the converter sets itself is shaped and runs in its direction', async () => {
+    const pdf = await printed((renderer) => {
+      renderer.SetFontInternal('Arimo', 12, 0);
+      renderer.t('سلام', 10, 10);
+      renderer.t('नमस्ते', 10, 20);
+    });
+    const text = ask('pdftotext', pdf).replace(/\p{Cf}/gu, '');
+    expect(text.trim().split(/\s+/)).toEqual(['سلام', 'नमस्ते']);
+  });
+});
+
+function chunk(type: string, data: Uint8Array): number[] {
+  const body = [...type].map((letter) => letter.charCodeAt(0)).concat(...data);
+  const long = (value: number) => [24, 16, 8, 0].map((shift) => (value >>> shift) & 255);
+  return [...long(data.length), ...body, ...long(crc32(Uint8Array.from(body)))];
+}
+
+/** A PNG file of 2 by 2 pixels, each row given with its filter byte. */
+function png(colorType: number, depth: number, rows: number[], extra: [string, number[]][] = []): Uint8Array {
+  const header = Uint8Array.of(0, 0, 0, 2, 0, 0, 0, 2, depth, colorType, 0, 0, 0);
+  return Uint8Array.from([
+    ...[0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10],
+    ...chunk('IHDR', header),
+    ...extra.flatMap(([type, data]) => chunk(type, Uint8Array.from(data))),
+    ...chunk('IDAT', zlibSync(Uint8Array.from(rows))),
+    ...chunk('IEND', new Uint8Array()),
+  ]);
+}
+
+/** Red and green above blue and a half transparent black. */
+const four = png(6, 8, [0, 255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 0, 255, 255, 0, 0, 0, 128]);
+
+/** A metafile of the given records, each a type and 32-bit numbers; its frame is 20 by 20 mm, its device 10 units a mm. */
+function emf(...records: [number, ...number[]][]): Uint8Array {
+  const header = [0, 0, 199, 199, 0, 0, 2000, 2000, 0x464d4520, 0x10000, 0, 0, 0, 0, 0, 0, 1000, 1000, 100, 100];
+  return new Uint8Array(
+    Int32Array.from(
+      [[1, ...header], ...records, [14, 0, 0, 20]].flatMap(([type, ...data]) => [type!, 8 + 4 * data.length, ...data]),
+    ).buffer,
+  );
+}
+
+/** The content of a comment with newer records: each a type with its flags, and 32-bit numbers. */
+function plus(...records: [number, number, ...number[]][]): number[] {
+  const body = records.flatMap(([type, flags, ...data]) => [
+    type | (flags << 16),
+    12 + 4 * data.length,
+    4 * data.length,
+    ...data,
+  ]);
+  return [4 + 4 * body.length, 0x2b464d45, ...body];
+}
+
+/** Fills one box each with a colour of its own; the box is given in 16-bit numbers. */
+const plusBoxes = [0xffff0000, 0xff00ff00, 0xff0000ff].map((color, i): [number, number, ...number[]] => {
+  const [x, y] = [(i % 2) * 100, (i >> 1) * 100];
+  return [0x400a, 0xc000, color, 1, x | (y << 16), 100 | (100 << 16)];
+});
+
+/** An older metafile of the given records, each a function and 16-bit words; it shows 200 by 200 units. */
+function wmf(...records: [number, ...number[]][]): Uint8Array {
+  const all: [number, ...number[]][] = [[0x20b, 0, 0], [0x20c, 200, 200], ...records, [0]];
+  const words = all.flatMap(([type, ...data]) => [3 + data.length, 0, type, ...data]);
+  return new Uint8Array(Uint16Array.from([1, 9, 0x300, 0, 0, 4, 0, 0, 0, ...words]).buffer);
+}
+
+const svg = (content: string): string =>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 20" width="200">${content}</svg>`;
+
+const gradient = (...colors: number[][]): BrushGradient => ({
+  colors: colors.map(([pos, R, G, B, A = 255]) => ({ pos: pos! * 1000, color: { RGBA: { R: R!, G: G!, B: B!, A } } })),
+});
+
+const box = (renderer: CDocumentRenderer, x = 10, y = 10, w = 20, h = 20): void => {
+  renderer.rect(x, y, w, h);
+  renderer.df();
+  renderer._e();
+};
+
+const pictureCases = (media: Media, probes: Probe[]) =>
+  Object.entries(media).map(
+    ([name, file]) =>
+      [
+        name,
+        (renderer: CDocumentRenderer) => renderer.drawImage(name, 10, 10, 20, 20),
+        probes,
+        { [name]: file },
+      ] as const,
+  );
+
+const quarters: Probe[] = [
+  [11, 11, '200'],
+  [29, 11, '020'],
+  [11, 29, '002'],
+  [5, 5, '222'],
+];
+
+describe('what is drawn looks as it was drawn', () => {
+  const cases: (readonly [string, Draw, Probe[], Media?])[] = [
+    [
+      'a translucent colour over another',
+      (renderer) => {
+        renderer.b_color1(255, 0, 0, 255);
+        box(renderer);
+        renderer.b_color1(0, 0, 255, 102);
+        box(renderer, 20);
+      },
+      [
+        [15, 15, '200'],
+        [25, 15, '101'],
+        [35, 15, '112'],
+      ],
+    ],
+    [
+      'lines beside their coordinate, and thick ones on it',
+      (renderer) => {
+        renderer.p_color(0, 0, 0, 255);
+        renderer.drawHorLine(0, 20, 10, 40, 4);
+        renderer.drawVerLine(2, 60, 10, 40, 4);
+        renderer.drawHorLine(1, 60, 10, 40, 4);
+      },
+      [
+        [20, 22, '000'],
+        [20, 18, '222'],
+        [58, 20, '000'],
+        [62, 20, '222'],
+        [20, 59, '000'],
+        [20, 61, '000'],
+      ],
+    ],
+    [
+      'gradients, with their alphas',
+      (renderer) => {
+        renderer.put_BrushGradient(gradient([0, 255, 0, 0], [50, 0, 0, 255], [100, 0, 0, 255]), {
+          x0: 10,
+          y0: 0,
+          x1: 50,
+          y1: 0,
+        });
+        box(renderer, 10, 10, 40);
+        renderer.put_BrushGradient(gradient([0, 0, 0, 0], [100, 0, 0, 0, 0]), {
+          x0: 70,
+          y0: 30,
+          x1: 70,
+          y1: 30,
+          r0: 0,
+          r1: 20,
+        });
+        box(renderer, 50, 10, 40, 40);
+      },
+      [
+        [11, 15, '200'],
+        [18, 15, '101'],
+        [45, 15, '002'],
+        [70, 30, '000'],
+        [78, 30, '111'],
+        [89, 49, '222'],
+      ],
+    ],
+    [
+      'textures stretched, tiled and mirrored',
+      (renderer) => {
+        renderer.put_TextureBounds(10, 10, 20, 20);
+        renderer.put_brushTexture('four', MetaTextureMode.Stretch);
+        box(renderer);
+        renderer.put_TextureBoundsEnabled(false);
+        renderer.put_brushTexture('four', MetaTextureMode.TileFlipX);
+        renderer.put_TextureTile(40, 10, 20, 20);
+        box(renderer, 40, 10, 40, 20);
+      },
+      [...quarters, [41, 11, '200'], [59, 11, '020'], [61, 11, '020'], [79, 11, '200']],
+      { four },
+    ],
+    [
+      'a hatch in both brush colours',
+      (renderer) => {
+        renderer.b_color1(255, 0, 0, 255);
+        renderer.b_color2(0, 0, 255, 255);
+        renderer.put_BrushHatch(new Uint8Array(64).fill(0));
+        box(renderer);
+        renderer.put_BrushHatch(new Uint8Array(64).fill(1));
+        box(renderer, 40);
+      },
+      [
+        [20, 20, '200'],
+        [50, 20, '002'],
+      ],
+    ],
+    [
+      'clips that end with their state, under a turned transform',
+      (renderer) => {
+        renderer.b_color1(255, 0, 0, 255);
+        renderer.SaveGrState();
+        const turned = renderer.m_oTransform.CreateDublicate();
+        turned.SetValues(0, 1, -1, 0, 50, 0);
+        renderer.transform3(turned);
+        renderer.AddClipRect(10, 10, 10, 20);
+        box(renderer, 0, 0, 40, 40);
+        renderer.RestoreGrState();
+        box(renderer, 60, 60);
+      },
+      [
+        [25, 15, '200'],
+        [25, 25, '222'],
+        [45, 15, '222'],
+        [70, 70, '200'],
+      ],
+    ],
+    [
+      'a cropped picture, and a translucent one',
+      (renderer) => {
+        renderer.drawImage('four', 10, 10, 20, 20, undefined, { l: 50, t: 0, r: 100, b: 50 });
+        renderer.drawImage('four', 40, 10, 20, 20, 128);
+      },
+      [
+        [11, 11, '020'],
+        [26, 14, '020'],
+        [35, 15, '222'],
+        [41, 11, '211'],
+        [59, 29, '111'],
+      ],
+      { four },
+    ],
+    ...pictureCases(
+      {
+        'rgb.png': png(2, 8, [0, 255, 0, 0, 0, 255, 0, 0, 0, 0, 255, 0, 0, 0]),
+        'palette.png': png(
+          3,
+          2,
+          [0, 0b00010000, 0, 0b10110000],
+          [['PLTE', [255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0]]],
+        ),
+        'alpha16.png': png(
+          6,
+          16,
+          [255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 0, 0, 0, 0].flatMap((value, at) => [
+            ...(at % 8 === 0 ? [0] : []),
+            value,
+            value,
+          ]),
+        ),
+        'four.emf': emf(
+          ...[0x0000ff, 0x00ff00, 0xff0000].flatMap((color, i): [number, ...number[]][] => {
+            const [x, y] = [(i % 2) * 100, (i >> 1) * 100];
+            return [
+              [39, 1, 0, color, 0],
+              [37, 1],
+              [37, 0x80000008],
+              [43, x, y, x + 100, y + 100],
+              [40, 1],
+            ];
+          }),
+        ),
+        // Newer records, which alone draw: what the older ones say would cover everything.
+        'plus.emf': emf([70, ...plus([0x4001, 0, 0, 0, 96, 96], ...plusBoxes)], [37, 0x80000004], [43, 0, 0, 200, 200]),
+        'four.wmf': wmf(
+          ...[
+            [255, 0],
+            [0xff00, 0],
+            [0, 255],
+          ].flatMap((color, i): [number, ...number[]][] => {
+            const [x, y] = [(i % 2) * 100, (i >> 1) * 100];
+            return [
+              [0x2fc, 0, ...color, 0],
+              [0x2fa, 5, 0, 0, 0, 0],
+              [0x12d, 0],
+              [0x12d, 1],
+              [0x41b, y + 100, x + 100, y, x],
+              [0x1f0, 0],
+              [0x1f0, 1],
+            ];
+          }),
+        ),
+        'four.svg': svg(
+          '<style>.b{fill:blue}</style><rect width="10" height="10" fill="red"/>' +
+            '<path d="M10 0h10v10H10z" style="fill:#0f0"/><use href="#q" y="10"/><defs><rect id="q" class="b" width="10" height="10"/></defs>',
+        ),
+      },
+      quarters,
+    ),
+  ];
+  const all = cases.map(([name, draw, probes, media = {}]): [string, Draw, Probe[], Media] => [
+    name,
+    draw,
+    probes,
+    media,
+  ]);
+  it.each(all)('%s', async (_name, draw, probes, media) => {
+    const pdf = await printed(draw, media);
+    expect(faultsOf(pdf)).toBe('');
+    const colorAt = look(pdf);
+    expect(probes.map(([x, y]) => [x, y, colorAt(x, y)])).toEqual(probes);
+  });
+
+  it('draws metafiles in place of the SVG that was made from them', async () => {
+    const black = emf([37, 0x80000004], [43, 0, 0, 200, 200]);
+    const pdf = await printed((renderer) => renderer.drawImage('a.svg', 10, 10, 20, 20), {
+      'a.svg': svg(''),
+      'a.emf': black,
+    });
+    expect(look(pdf)(20, 20)).toBe('000');
+  });
+});
+
+describe('what cannot be printed', () => {
+  const page = (): CDocumentRenderer => {
+    const renderer = new CDocumentRenderer();
+    renderer.BeginPage(100, 100);
+    return renderer;
+  };
+
+  it('is told by the exit code and a line', async () => {
+    const whole = page().Memory.GetDataUint8();
+    const streams = [new Uint8Array(), whole.subarray(0, whole.length - 3), Uint8Array.of(...whole, 255)];
+    for (const stream of streams) {
+      const { code, log, pdf } = await convert(stream);
+      expect([code, pdf]).toEqual([ExitCode.damagedInput, undefined]);
+      expect(log).toEqual([expect.stringContaining('the print stream is damaged')]);
+    }
+  });
+
+  it('leaves out pictures that are missing or damaged, and says so once', async () => {
+    const renderer = page();
+    for (const name of ['none.png', 'cut.png', 'odd.bin', 'none.png']) renderer.drawImage(name, 0, 0, 10, 10);
+    const { code, log } = await convert(renderer.Memory.GetDataUint8(), {
+      'cut.png': four.subarray(0, 30),
+      'odd.bin': 'odd',
+    });
+    expect(code).toBe(ExitCode.success);
+    expect(log.map((line) => line.split(' ')[2])).toEqual(['none.png', 'cut.png', 'odd.bin']);
+  });
+});

@@ -1,0 +1,115 @@
+import { decodeXml } from '../../pravik/common/xml/entities.ts';
+import { EasySAXEvent, StaxParser } from '../../pravik/common/xml/StaxParser.ts';
+import { prefixOfNamespace } from './namespaces.ts';
+import { XmlElement } from './XmlElement.ts';
+
+/** The extensions that the converter reads, by prefix: of alternate contents, the first that asks for no others counts. */
+const understood = new Set(['wps', 'wpg', 'wpc', 'wp14', 'w14', 'w15', 'a14', 'a15', 'a16', 'v', 'w', 'a', 'p', 'm']);
+
+/**
+ * Reads a part as trees of elements: the whole of it, or one piece after the other where it is long. Names get the usual
+ * prefixes, and of alternate contents one is chosen.
+ */
+export class XmlTreeReader {
+  private readonly parser: StaxParser;
+  /** The part's own prefixes, each with the usual one. An empty text is no namespace, and "?" one that nobody knows. */
+  private prefixes = new Map<string, string>([['xml', 'xml']]);
+  private names = new Map<string, string>();
+
+  constructor(xml: string) {
+    this.parser = new StaxParser(xml);
+  }
+
+  /** Whether the part ended before its elements did. */
+  get isCutOff(): boolean {
+    return this.parser.stop;
+  }
+
+  /** The root with all that it holds. */
+  readRoot(): XmlElement | undefined {
+    const root = this.openRoot();
+    if (root) this.readContent(root);
+    return root;
+  }
+
+  /** The root without its content: that is read piece by piece. */
+  openRoot(): XmlElement | undefined {
+    return this.parser.ReadNextNode() ? this.readStart() : undefined;
+  }
+
+  /** The next child of the element that was opened at that depth; the root stands at depth 1. */
+  openChild(depth: number): XmlElement | undefined {
+    return this.parser.ReadNextSiblingNode(depth) ? this.readStart() : undefined;
+  }
+
+  private resolve(name: string): string {
+    const known = this.names.get(name);
+    if (known !== undefined) return known;
+    const colon = name.indexOf(':');
+    const own = colon < 0 ? '' : name.slice(0, colon);
+    const usual = this.prefixes.get(own) ?? (own === '' ? '' : own);
+    const full = usual ? `${usual}:${name.slice(colon + 1)}` : name.slice(colon + 1);
+    this.names.set(name, full);
+    return full;
+  }
+
+  private declare(name: string, uri: string): void {
+    const own = name.length > 5 ? name.slice(6) : '';
+    const usual = prefixOfNamespace(uri) ?? (own && !prefixOfNamespace(own) ? own : '?');
+    if (this.prefixes.get(own) === usual) return;
+    this.prefixes.set(own, usual);
+    this.names = new Map();
+  }
+
+  private readStart(): XmlElement {
+    const { parser } = this;
+    const name = parser.name;
+    const attributes: string[] = [];
+    while (parser.MoveToNextAttribute()) {
+      const attribute = parser.name;
+      if (attribute.startsWith('xmlns')) this.declare(attribute, parser.text);
+      // Marks of editing sessions: of no meaning to anybody but the program that wrote them, and on every run.
+      else if (!attribute.startsWith('w:rsid')) attributes.push(attribute, parser.GetValueDecodeXml());
+    }
+    const element = new XmlElement(this.resolve(name));
+    for (let i = 0; i < attributes.length; i += 2) {
+      const attribute = attributes[i]!;
+      // An attribute without a prefix has no namespace, whatever the default is.
+      element.attributes.push(attribute.includes(':') ? this.resolve(attribute) : attribute, attributes[i + 1]!);
+    }
+    return element;
+  }
+
+  /** Reads what an opened element holds, up to its end. */
+  readContent(element: XmlElement): void {
+    const { parser } = this;
+    let text = '';
+    while (parser.Read()) {
+      const event = parser.eventType;
+      if (event === EasySAXEvent.START_ELEMENT) {
+        const child = this.readStart();
+        this.readContent(child);
+        if (child.name === 'mc:AlternateContent') element.children.push(...this.choose(child));
+        else element.children.push(child);
+      } else if (event === EasySAXEvent.END_ELEMENT) {
+        break;
+      } else if (event === EasySAXEvent.CHARACTERS) {
+        const raw = parser.text;
+        text += decodeXml(raw.includes('\r') ? raw.replaceAll('\r\n', '\n') : raw);
+      } else if (event === EasySAXEvent.CDATA) text += parser.text;
+    }
+    if (element.children.length === 0) element.text = text;
+  }
+
+  private choose(alternatives: XmlElement): readonly XmlElement[] {
+    for (const choice of alternatives.children) {
+      if (choice.name === 'mc:Fallback') return choice.children;
+      const needed = (choice.get('Requires') ?? '').split(/\s+/).filter(Boolean);
+      if (needed.every((prefix) => understood.has(this.prefixes.get(prefix) ?? prefix))) return choice.children;
+    }
+    return [];
+  }
+}
+
+/** A part's tree; nothing for a part that holds no element. */
+export const readXml = (text: string): XmlElement | undefined => new XmlTreeReader(text).readRoot();

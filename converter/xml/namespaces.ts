@@ -1,0 +1,64 @@
+const office = 'http://schemas.openxmlformats.org/';
+const strict = 'http://purl.oclc.org/ooxml/';
+const microsoft = 'http://schemas.microsoft.com/office/';
+
+/** The namespaces of office parts by the prefixes that are usual for them. */
+export const namespaces: Readonly<Record<string, string>> = {
+  w: `${office}wordprocessingml/2006/main`,
+  r: `${office}officeDocument/2006/relationships`,
+  m: `${office}officeDocument/2006/math`,
+  a: `${office}drawingml/2006/main`,
+  pic: `${office}drawingml/2006/picture`,
+  c: `${office}drawingml/2006/chart`,
+  dgm: `${office}drawingml/2006/diagram`,
+  lc: `${office}drawingml/2006/lockedCanvas`,
+  wp: `${office}drawingml/2006/wordprocessingDrawing`,
+  xdr: `${office}drawingml/2006/spreadsheetDrawing`,
+  p: `${office}presentationml/2006/main`,
+  mc: `${office}markup-compatibility/2006`,
+  v: 'urn:schemas-microsoft-com:vml',
+  o: 'urn:schemas-microsoft-com:office:office',
+  w10: 'urn:schemas-microsoft-com:office:word',
+  wps: `${microsoft}word/2010/wordprocessingShape`,
+  wpg: `${microsoft}word/2010/wordprocessingGroup`,
+  wpc: `${microsoft}word/2010/wordprocessingCanvas`,
+  wpi: `${microsoft}word/2010/wordprocessingInk`,
+  wp14: `${microsoft}word/2010/wordprocessingDrawing`,
+  w14: `${microsoft}word/2010/wordml`,
+  w15: `${microsoft}word/2012/wordml`,
+  w16cid: `${microsoft}word/2016/wordml/cid`,
+  w16cex: `${microsoft}word/2018/wordml/cex`,
+  w16se: `${microsoft}word/2015/wordml/symex`,
+  a14: `${microsoft}drawing/2010/main`,
+  a15: `${microsoft}drawing/2012/main`,
+  a16: `${microsoft}drawing/2014/main`,
+  asvg: `${microsoft}drawing/2016/SVG/main`,
+  dsp: `${microsoft}drawing/2008/diagram`,
+  thm15: `${microsoft}thememl/2012/main`,
+  xml: 'http://www.w3.org/XML/1998/namespace',
+};
+
+/** What the strict form of the standard calls the same. */
+const strictNames: Readonly<Record<string, string>> = {
+  w: 'wordprocessingml/main',
+  r: 'officeDocument/relationships',
+  m: 'officeDocument/math',
+  a: 'drawingml/main',
+  pic: 'drawingml/picture',
+  c: 'drawingml/chart',
+  dgm: 'drawingml/diagram',
+  lc: 'drawingml/lockedCanvas',
+  wp: 'drawingml/wordprocessingDrawing',
+  xdr: 'drawingml/spreadsheetDrawing',
+  p: 'presentationml/main',
+};
+
+const prefixes = new Map<string, string>();
+for (const [prefix, uri] of Object.entries(namespaces)) prefixes.set(uri, prefix);
+for (const [prefix, path] of Object.entries(strictNames)) prefixes.set(strict + path, prefix);
+
+export const prefixOfNamespace = (uri: string): string | undefined => prefixes.get(uri);
+
+/** The attributes that declare the namespaces of a part's root. */
+export const declareNamespaces = (...wanted: readonly string[]): Record<string, string> =>
+  Object.fromEntries(wanted.flatMap((prefix) => (namespaces[prefix] ? [[`xmlns:${prefix}`, namespaces[prefix]]] : [])));

@@ -1,0 +1,106 @@
+import { numbered } from './numbered.ts';
+
+// The binary of a text document: the place of drawings in the text. Lengths that end in `Emu` are 36,000ths of a
+// millimetre, doubles millimetres.
+
+export const c_oSerImageType2 = numbered(
+  'Type',
+  'PptxData',
+  'AllowOverlap',
+  'BehindDoc',
+  'DistLEmu',
+  'DistTEmu',
+  'DistREmu',
+  'DistBEmu',
+  'Hidden',
+  'LayoutInCell',
+  'Locked',
+  'RelativeHeight',
+  'BSimplePos',
+  'SimplePos',
+  'PositionH',
+  'PositionV',
+  'Extent',
+  'EffectExtent',
+  'WrapNone',
+  'WrapSquare',
+  'WrapTight',
+  'WrapThrough',
+  'WrapTopAndBottom',
+  'DocPr',
+  'GraphicFramePr',
+  'SizeRelH',
+  'SizeRelV',
+  // The element of a drawing that no record tells in full, as XML with the names of parts in place of relationships.
+  'Source',
+);
+export const drawing_Inline = 1;
+export const drawing_Anchor = 2;
+
+export const c_oSerDocPr = numbered('Id', 'Name', 'Hidden', 'Title', 'Descr', 'Form', 'HlinkClick', 'HlinkHover');
+export const c_oSerGraphicFramePr = numbered(
+  'NoChangeAspect',
+  'NoDrilldown',
+  'NoGrp',
+  'NoMove',
+  'NoResize',
+  'NoSelect',
+);
+export const c_oSerEffectExtent = numbered(
+  'Left',
+  'Top',
+  'Right',
+  'Bottom',
+  'LeftEmu',
+  'TopEmu',
+  'RightEmu',
+  'BottomEmu',
+);
+export const c_oSerExtent = numbered('Cx', 'Cy', 'CxEmu', 'CyEmu');
+export const c_oSerPosHV = numbered('RelativeFrom', 'Align', 'PosOffset', 'PctOffset', 'PosOffsetEmu');
+export const c_oSerSimplePos = numbered('X', 'Y', 'XEmu', 'YEmu');
+export const c_oSerSizeRelHV = numbered('RelativeFrom', 'Pct');
+export const c_oSerWrapSquare = numbered(
+  'DistL',
+  'DistT',
+  'DistR',
+  'DistB',
+  'WrapText',
+  'EffectExtent',
+  'DistLEmu',
+  'DistTEmu',
+  'DistREmu',
+  'DistBEmu',
+);
+export const c_oSerWrapThroughTight = numbered('DistL', 'DistR', 'WrapText', 'WrapPolygon', 'DistLEmu', 'DistREmu');
+export const c_oSerWrapTopBottom = numbered('DistT', 'DistB', 'EffectExtent', 'DistTEmu', 'DistBEmu');
+export const c_oSerWrapPolygon = numbered('Edited', 'Start', 'ALineTo', 'LineTo');
+export const c_oSerPoint2D = numbered('X', 'Y', 'XEmu', 'YEmu');
+export const c_oSerImageType = numbered('MediaId', 'Type', 'Width', 'Height', 'X', 'Y', 'Page', 'Padding');
+
+/** What the place of a drawing is counted from. */
+export const c_oKweRelativeFromH = numbered(
+  'Character',
+  'Column',
+  'InsideMargin',
+  'LeftMargin',
+  'Margin',
+  'OutsideMargin',
+  'Page',
+  'RightMargin',
+);
+export const c_oKweRelativeFromV = numbered(
+  'BottomMargin',
+  'InsideMargin',
+  'Line',
+  'Margin',
+  'OutsideMargin',
+  'Page',
+  'Paragraph',
+  'TopMargin',
+);
+/** The sides of a drawing that text flows on. */
+export const WRAP_TEXT_SIDE_BOTH_SIDES = 0;
+export const WRAP_TEXT_SIDE_LARGEST = 1;
+export const WRAP_TEXT_SIDE_LEFT = 2;
+export const WRAP_TEXT_SIDE_RIGHT = 3;

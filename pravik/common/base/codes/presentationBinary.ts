@@ -1,0 +1,139 @@
+import { numbered } from './numbered.ts';
+
+// The records of drawings, themes and texts in drawings, as presentations and all other binaries hold them: the numbers
+// of attributes and child records, by record, where their order is not told by the record itself.
+
+/** Frames of drawings are stored in units of which a millimetre has so many. */
+export const c_dScalePPTXSizes = 36_000;
+
+/** A colour: its kind (`c_oKweColor`), then what the kind needs. Children of type 0 are modifiers, in their order. */
+export const ColorAttribute = numbered('Kind', 'Rgb', 'Name', 'Slot');
+
+/** A fill holds one child, whose type is the fill's kind (`c_oKweFill`). */
+export const BlipFillAttribute = numbered('Dpi', 'RotateWithShape');
+export const BlipFillChild = numbered('Blip', 'SourceRect', 'Tile', 'Stretch');
+export const TileAttribute = numbered('OffsetX', 'OffsetY', 'ScaleX', 'ScaleY', 'Flip', 'Align');
+export const GradientAttribute = numbered('Flip', 'RotateWithShape');
+export const GradientChild = numbered('Stops', 'Linear', 'Path', 'TileRect');
+export const PatternChild = numbered('Foreground', 'Background');
+export const BlipChild = { Effects: 2, Image: 3 } as const;
+
+export const GraphicObjectType = {
+  Shape: 1,
+  Picture: 2,
+  Connector: 3,
+  Group: 4,
+  GraphicFrame: 5,
+  Ole: 6,
+  Video: 7,
+  Audio: 8,
+  LockedCanvas: 9,
+  AlternateContent: 153,
+} as const;
+
+/** The shape of a text document holds its text as the content of a document, with the properties of the text's box. */
+export const ShapeChild = {
+  NonVisual: 0,
+  Properties: 1,
+  Style: 2,
+  TextBody: 3,
+  DocumentText: 4,
+  DocumentBodyPr: 5,
+  TextFrame: 6,
+  SignatureLine: 7,
+  ModelId: 8,
+  TextLock: 9,
+  Macro: 161,
+} as const;
+
+export const GeometryType = { Preset: 1, Custom: 2 } as const;
+export const PathCommandType = { MoveTo: 1, LineTo: 2, Close: 3, CubicBezier: 4, ArcTo: 5, QuadBezier: 6 } as const;
+/** A path: attributes, then its commands as children. */
+export const PathAttribute = numbered('ExtrusionOk', 'Fill', 'Stroke', 'W', 'H');
+
+export const PARRUN_TYPE_NONE = 0;
+export const PARRUN_TYPE_RUN = 1;
+export const PARRUN_TYPE_FLD = 2;
+export const PARRUN_TYPE_BR = 3;
+export const PARRUN_TYPE_MATH = 4;
+
+// The text of a shape: numbers of its body properties.
+
+export const nVertTTeaVert = 0;
+export const nVertTThorz = 1;
+export const nVertTTmongolianVert = 2;
+export const nVertTTvert = 3;
+export const nVertTTvert270 = 4;
+export const nVertTTwordArtVert = 5;
+export const nVertTTwordArtVertRtl = 6;
+
+export const nVOTClip = 0;
+export const nVOTEllipsis = 1;
+export const nVOTOverflow = 2;
+export const nHOTClip = 0;
+export const nHOTOverflow = 1;
+export const nTWTNone = 0;
+export const nTWTSquare = 1;
+
+export const VERTICAL_ANCHOR_TYPE_BOTTOM = 0;
+export const VERTICAL_ANCHOR_TYPE_CENTER = 1;
+export const VERTICAL_ANCHOR_TYPE_DISTRIBUTED = 2;
+export const VERTICAL_ANCHOR_TYPE_JUSTIFIED = 3;
+export const VERTICAL_ANCHOR_TYPE_TOP = 4;
+
+export const text_fit_No = 0;
+export const text_fit_Auto = 1;
+export const text_fit_NormAuto = 2;
+
+// The locks of drawings: attributes of the lock record of each kind, by place.
+
+export const shapeLocks = [
+  'txBox',
+  'noAdjustHandles',
+  'noChangeArrowheads',
+  'noChangeAspect',
+  'noChangeShapeType',
+  'noEditPoints',
+  'noGrp',
+  'noMove',
+  'noResize',
+  'noRot',
+  'noSelect',
+  'noTextEdit',
+] as const;
+export const pictureLocks = [
+  '',
+  'noAdjustHandles',
+  'noChangeArrowheads',
+  'noChangeAspect',
+  'noChangeShapeType',
+  'noCrop',
+  'noEditPoints',
+  'noGrp',
+  'noMove',
+  'noResize',
+  'noRot',
+  'noSelect',
+] as const;
+export const groupLocks = [
+  'noChangeAspect',
+  'noGrp',
+  'noMove',
+  'noResize',
+  'noRot',
+  'noSelect',
+  'noUngrp',
+] as const;
+export const graphicFrameLocks = [
+  'noChangeAspect',
+  'noDrilldown',
+  'noGrp',
+  'noMove',
+  'noResize',
+  'noSelect',
+] as const;
+/** A connector's locks are those of a shape; then come the shapes that it joins, and the sites where. */
+export const ConnectorAttribute = { StartId: 12, StartSite: 13, EndId: 14, EndSite: 15 } as const;
+
+/** A theme's elements: its schemes, and what diagrams add. */
+export const ThemeElementsChild = numbered('Colors', 'Fonts', 'Formats', 'Extension');
