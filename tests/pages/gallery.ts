@@ -17,6 +17,7 @@ import { CGlobalImageLoader } from '../../pravik/common/images/CGlobalImageLoade
 import { shapePresets } from '../../pravik/common/shapes/geometry/presetData.ts';
 import { CreateGeometry } from '../../pravik/common/shapes/geometry/presets.ts';
 import { CShapeDrawer, type PaintedObject } from '../../pravik/common/shapes/painter/CShapeDrawer.ts';
+import { paragraphsBoard } from './paragraphsBoard.ts';
 import { repaint, textBoard } from './textBoard.ts';
 
 // Draws one of several boards, named by the address: what a person looks at, and what the browser tests compare.
@@ -104,6 +105,7 @@ function gradient(stops: [number, string][], more: Partial<CGradFill>): CUniFill
 
 const boards: Record<string, () => void | Promise<void>> = {
   text: () => textBoard(page),
+  paragraphs: () => paragraphsBoard(canvasOrPage),
 
   async page() {
     const graphics = page(794, 1123);

@@ -1,4 +1,6 @@
 const agent = typeof navigator === 'undefined' ? '' : navigator.userAgent;
+/** A tablet may call itself a desktop computer: its touch screen tells. */
+const isTabletAsDesktop = /Macintosh/.test(agent) && navigator.maxTouchPoints > 1;
 
 /** The platform, as drawing and input code sees it. */
 export const KweBrowser = {
@@ -11,6 +13,10 @@ export const KweBrowser = {
   isMacOs: /Mac/.test(agent),
   isAppleDevices: /iPhone|iPad|iPod/.test(agent),
   isAndroid: /Android/.test(agent),
+  /** Every web view on phones and tablets of this make runs the same engine. */
+  isSafariMobile: /iPhone|iPad|iPod/.test(agent) || isTabletAsDesktop,
+  isWindows: /Windows/.test(agent),
+  isSailfish: /Sailfish/.test(agent),
 
   /** Device pixels for one pixel of the page. */
   get retinaPixelRatio(): number {

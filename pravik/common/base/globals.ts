@@ -6,7 +6,14 @@ import type { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import { CDocumentBlobUrls, CDocumentUrls } from './documentUrls.ts';
 import { CIdCounter } from './ids/CIdCounter.ts';
 import { CTableId } from './ids/CTableId.ts';
-import { type ChangeHistory, type CoEditing, type EditorApi, noHistory, type PasteOptions } from './services.ts';
+import {
+  type ChangeHistory,
+  type CoEditing,
+  type EditorApi,
+  noHistory,
+  type PasteOptions,
+  type PluginHost,
+} from './services.ts';
 
 // What an editor has one of. No other module keeps state of the open document at its top level.
 
@@ -42,6 +49,12 @@ export function setEditor(api: EditorApi | null): void {
 export let bDate1904 = false;
 export function setDate1904(is1904: boolean): void {
   bDate1904 = is1904;
+}
+
+/** Runs the plug-ins; null where there are none. */
+export let g_kwe_plugins: PluginHost | null = null;
+export function setPluginHost(host: PluginHost | null): void {
+  g_kwe_plugins = host;
 }
 
 /** Even pages of the open text document have headers and footers of their own. */

@@ -14,6 +14,7 @@ export interface KweCH {}
 export interface KweMath {}
 export interface KwePDF {}
 export interface KweBuilder {}
+export interface KweJsonConverter {}
 export interface Kwe {}
 
 export const KweCommon = {} as KweCommon;
@@ -28,6 +29,7 @@ export const KweCH = {} as KweCH;
 export const KweMath = {} as KweMath;
 export const KwePDF = {} as KwePDF;
 export const KweBuilder = {} as KweBuilder;
+export const KweJsonConverter = {} as KweJsonConverter;
 export const Kwe = {} as Kwe;
 
 /** Puts the namespaces where pages, plug-ins and scripts look for them. */
@@ -45,6 +47,7 @@ export function publishNamespaces(target: object): void {
     KweMath,
     KwePDF,
     KweBuilder,
+    KweJsonConverter,
     Kwe,
   });
 }

@@ -78,12 +78,19 @@ export interface EditorApi {
   readonly isSpreadsheetEditor?: boolean;
   isPdfEditor?(): boolean;
   readonly isViewMode?: boolean;
+  /** The document may only be read, or only commented. */
+  isRestrictionView?(): boolean;
+  isRestrictionComments?(): boolean;
   /** Paragraph marks and other signs that do not print are shown. */
   readonly ShowParaMarks?: boolean;
+  /** The view of the open workbook. */
+  readonly wb?: { getWorksheet(): { getRightToLeft(): boolean } | null } | null;
   /** The zoom of a sheet, as a factor. */
   kwe_getZoom?(): number;
   /** The editor's view. */
   readonly WordControl?: {
+    /** The main canvas. */
+    readonly m_oEditor?: { readonly HtmlElement: HTMLElement | null };
     readonly m_nZoomValue?: number;
     readonly m_oLogicDocument?: { Redraw?(firstPage: number, lastPage: number): void } | null;
   };
@@ -95,10 +102,24 @@ export interface EditorApi {
   readonly DocInfo?: { get_UserName(): string | null | undefined; get_UserId?(): string | null | undefined } | null;
 }
 
+/** What input code tells the plug-ins, which run in frames of their own. */
+export interface PluginHost {
+  /** The mouse is captured: the frames let it pass. */
+  disablePointerEvents(): void;
+  enablePointerEvents(): void;
+  onExternalMouseUp(): void;
+  /** Whether an element is the frame of a running plug-in. */
+  checkRunnedFrameId(id: string): boolean;
+  onPluginEvent(name: string, data?: unknown): void;
+}
+
 /** The button that offers other ways to paste. */
 export interface PasteOptions {
   readonly pasteStart: boolean;
   readonly specialPasteStart: boolean;
+  /** The paragraph at whose end the button stands. */
+  readonly showButtonIdParagraph?: string | null;
+  SpecialPasteButtonById_Show?(): void;
   SpecialPasteButton_Hide(isAfterUndo?: boolean): void;
 }
 

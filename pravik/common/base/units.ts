@@ -2,11 +2,15 @@
 
 const mmPerInch = 25.4;
 const pointsPerInch = 72;
+const pixelsPerInch = 96;
 const twipsPerInch = 1440;
 const emuPerMM = 36_000;
 
 export const g_dKoef_pt_to_mm = mmPerInch / pointsPerInch;
 export const g_dKoef_mm_to_pt = pointsPerInch / mmPerInch;
+/** Pixels of the screen at a zoom of 100 % and a pixel ratio of 1. */
+export const g_dKoef_mm_to_pix = pixelsPerInch / mmPerInch;
+export const g_dKoef_pix_to_mm = mmPerInch / pixelsPerInch;
 export const g_dKoef_twips_to_mm = mmPerInch / twipsPerInch;
 export const g_dKoef_mm_to_twips = twipsPerInch / mmPerInch;
 export const g_dKoef_emu_to_mm = 1 / emuPerMM;

@@ -226,6 +226,9 @@ export class CGraphicsBase {
 
   // Grid lines and rectangles
 
+  /** Learns the border whose lines follow, where a renderer keeps what it draws as borders. */
+  SetBorder(_border: object): void {}
+
   drawHorLine(_align: LineDrawingRule, _y: number, _x: number, _r: number, _penW: number): void {}
   drawHorLine2(_align: LineDrawingRule, _y: number, _x: number, _r: number, _penW: number): void {}
   drawVerLine(_align: LineDrawingRule, _x: number, _y: number, _b: number, _penW: number): void {}

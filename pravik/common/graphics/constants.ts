@@ -24,3 +24,18 @@ export const DRAW_COMMAND_TABLE = 6;
 export const DRAW_COMMAND_TABLE_ROW = 7;
 export const DRAW_COMMAND_HIDDEN_ELEM = 8;
 export const DRAW_COMMAND_NO_CREATE_GEOM = 9;
+
+/** The reach of the handles of drawings, in pixels. */
+export const TRACK_CIRCLE_RADIUS = 5;
+
+/** What the pieces of a line of text are, for a renderer that sorts them. */
+export const CLineStructure_DrawType_Content = 0;
+export const CLineStructure_DrawType_Borders = 1;
+export const CLineStructure_DrawType_Backgrounds = 2;
+export const CLineStructure_DrawType_Foregrounds = 3;
+export const CLineStructure_DrawType_ParagraphBackgrounds = 4;
+export const CLineStructure_DrawType_Highlights = 5;
+export const CLineStructure_DrawType_Underlines = 6;
+export const CLineStructure_DrawType_DUnderlines = 7;
+export const CLineStructure_DrawType_Strikeouts = 8;
+export const CLineStructure_DrawType_DStrikeouts = 9;

@@ -52,8 +52,8 @@ export const c_oSerParType = numbered(
   'PermEnd',
   'CommentStart',
   'CommentEnd',
-  'OMathPara',
   'OMath',
+  'OMathPara',
   // Paragraph content that is tracked: a revision record around it.
   'Ins',
   'Del',
@@ -335,11 +335,7 @@ export const c_oSerClrSchemeMapping = numbered(
   'Hyperlink',
   'FollowedHyperlink',
 );
-export const CharacterSpacing = numbered(
-  'doNotCompress',
-  'compressPunctuation',
-  'compressPunctuationAndJapaneseKana',
-);
+export const CharacterSpacing = numbered('doNotCompress', 'compressPunctuation', 'compressPunctuationAndJapaneseKana');
 /** Letters that no line may begin or end with, in a language: two texts. */
 export const c_oSerKinsoku = numbered('Lang', 'Val');
 

@@ -104,3 +104,13 @@ export const WRAP_TEXT_SIDE_BOTH_SIDES = 0;
 export const WRAP_TEXT_SIDE_LARGEST = 1;
 export const WRAP_TEXT_SIDE_LEFT = 2;
 export const WRAP_TEXT_SIDE_RIGHT = 3;
+
+/** How text goes around a drawing, a floating table or a frame. */
+export const WRAPPING_TYPE_NONE = 0;
+export const WRAPPING_TYPE_SQUARE = 1;
+export const WRAPPING_TYPE_THROUGH = 2;
+export const WRAPPING_TYPE_TIGHT = 3;
+export const WRAPPING_TYPE_TOP_AND_BOTTOM = 4;
+
+/** The distance that text keeps on both sides of what says none. */
+export const DISTANCE_TO_TEXT_LEFTRIGHT = 3.2;

@@ -620,4 +620,3 @@ export const c_oSerNumTypes = numbered(
   'PicBullet_Drawing',
 );
 export const MultiLevelKind = numbered('singleLevel', 'multilevel', 'hybridMultilevel');
-export { c_oKweNumberingFormat, c_oKweNumberingSuff } from './numberingFormats.ts';

@@ -32,6 +32,10 @@ export const historyitem_Paragraph_RemoveItem = 0x0004_000a;
 export const historyitem_Paragraph_Shd_Color = 0x0004_000b;
 export const historyitem_Paragraph_Shd_Unifill = 0x0004_000c;
 export const historyitem_Paragraph_Shd_Value = 0x0004_000d;
+export const historyitem_Paragraph_SectionPr = 0x0004_000e;
+export const historyitem_Paragraph_Shd = 0x0004_000f;
+export const historyitem_Paragraph_PrChange = 0x0004_0010;
+export const historyitem_Paragraph_PrReviewInfo = 0x0004_0011;
 
 export const historyitem_ParaRun_AddItem = 0x0005_0001;
 export const historyitem_ParaRun_Lang_Bidi = 0x0005_0002;
@@ -183,10 +187,22 @@ export const historyitem_Style_TextPr = 0x0009_000e;
 export const historyitem_Style_Type = 0x0009_000f;
 export const historyitem_Style_UiPriority = 0x0009_0010;
 export const historyitem_Style_UnhideWhenUsed = 0x0009_0011;
+export const historyitem_Style_TableBand1Vert = 0x0009_0012;
+export const historyitem_Style_TableBand2Horz = 0x0009_0013;
+export const historyitem_Style_TableBand2Vert = 0x0009_0014;
+export const historyitem_Style_TableFirstCol = 0x0009_0015;
+export const historyitem_Style_TableFirstRow = 0x0009_0016;
+export const historyitem_Style_TableLastCol = 0x0009_0017;
+export const historyitem_Style_TableLastRow = 0x0009_0018;
+export const historyitem_Style_TableTLCell = 0x0009_0019;
+export const historyitem_Style_TableTRCell = 0x0009_001a;
+export const historyitem_Style_TableBLCell = 0x0009_001b;
+export const historyitem_Style_TableBRCell = 0x0009_001c;
 
 export const historyitem_Styles_Add = 0x000a_0001;
 export const historyitem_Styles_ChangeDefaultTextPr = 0x000a_0002;
 export const historyitem_Styles_Remove = 0x000a_0003;
+export const historyitem_Styles_ChangeDefaultStyle = 0x000a_0004;
 
 export const historyitem_Table_AddRow = 0x000b_0001;
 export const historyitem_Table_Distance = 0x000b_0002;
@@ -394,6 +410,18 @@ export const historyitem_Core_Props = 0x0034_0001;
 
 export const historyitem_CustomProperties_Content = 0x0035_0001;
 
+export const historyitem_WrapPolygon_Edited = 0x0036_0001;
+export const historyitem_WrapPolygon_WrapSide = 0x0036_0002;
+export const historyitem_WrapPolygon_RelPoints = 0x0036_0003;
+
+export const historyitem_AbstractNum_LvlChange = 0x0038_0001;
+export const historyitem_AbstractNum_NumStyleLink = 0x0038_0002;
+export const historyitem_AbstractNum_StyleLink = 0x0038_0003;
+export const historyitem_AbstractNum_Nsid = 0x0038_0004;
+
+export const historyitem_Num_LvlOverrideChange = 0x0039_0001;
+export const historyitem_Num_AbstractNum = 0x0039_0002;
+
 export const historyitem_PathSetStroke = 0x0100_0001;
 export const historyitem_PathSetExtrusionOk = 0x0100_0002;
 export const historyitem_PathSetFill = 0x0100_0003;
@@ -408,6 +436,39 @@ export const historyitem_GeometryAddCnx = 0x0101_0004;
 export const historyitem_GeometryAddPath = 0x0101_0005;
 export const historyitem_GeometryAddRect = 0x0101_0006;
 export const historyitem_GeometrySetParent = 0x0101_0007;
+
+export const historyitem_ShapeStyle_SetLnRef = 0x0110_0001;
+export const historyitem_ShapeStyle_SetFillRef = 0x0110_0002;
+export const historyitem_ShapeStyle_SetEffectRef = 0x0110_0003;
+export const historyitem_ShapeStyle_SetFontRef = 0x0110_0004;
+
+export const historyitem_CNvPr_SetId = 0x0111_0001;
+export const historyitem_CNvPr_SetName = 0x0111_0002;
+export const historyitem_CNvPr_SetIsHidden = 0x0111_0003;
+export const historyitem_CNvPr_SetDescr = 0x0111_0004;
+export const historyitem_CNvPr_SetTitle = 0x0111_0005;
+export const historyitem_CNvPr_SetHlinkClick = 0x0111_0006;
+export const historyitem_CNvPr_SetHlinkHover = 0x0111_0007;
+
+export const historyitem_NvPr_SetIsPhoto = 0x0112_0001;
+export const historyitem_NvPr_SetUserDrawn = 0x0112_0002;
+export const historyitem_NvPr_SetPh = 0x0112_0003;
+export const historyitem_NvPr_SetUniMedia = 0x0112_0004;
+
+export const historyitem_Ph_SetHasCustomPrompt = 0x0113_0001;
+export const historyitem_Ph_SetIdx = 0x0113_0002;
+export const historyitem_Ph_SetOrient = 0x0113_0003;
+export const historyitem_Ph_SetSz = 0x0113_0004;
+export const historyitem_Ph_SetType = 0x0113_0005;
+
+export const historyitem_UniNvPr_SetCNvPr = 0x0114_0001;
+export const historyitem_UniNvPr_SetNvPr = 0x0114_0002;
+export const historyitem_UniNvPr_SetUniSpPr = 0x0114_0003;
+
+export const historyitem_HF_SetDt = 0x0115_0001;
+export const historyitem_HF_SetFtr = 0x0115_0002;
+export const historyitem_HF_SetHdr = 0x0115_0003;
+export const historyitem_HF_SetSldNum = 0x0115_0004;
 
 // What a changed object asks the layout for. These stay on this side.
 

@@ -118,5 +118,4 @@ export const c_oKweCustomNumberingFormatAssociation: Readonly<Record<string, num
   '00001, 00002, 00003, ...': 0x4002,
   'α, β, γ, ...': 0x4003,
   'Α, Β, Γ, ...': 0x4004,
-  'a, ç, ĝ, ...': 0x4005,
 };

@@ -87,3 +87,14 @@ export const historyitem_type_TextPr = 83;
 
 export const historyitem_type_Geometry = 100;
 export const historyitem_type_Path = 101;
+
+export const historyitem_type_Xfrm = 110;
+export const historyitem_type_SpPr = 111;
+export const historyitem_type_ShapeStyle = 112;
+export const historyitem_type_CNvPr = 113;
+export const historyitem_type_NvPr = 114;
+export const historyitem_type_Ph = 115;
+export const historyitem_type_UniNvPr = 116;
+export const historyitem_type_HF = 117;
+export const historyitem_type_WrapPolygon = 118;
+export const historyitem_type_Num = 119;

@@ -115,23 +115,8 @@ export const pictureLocks = [
   'noRot',
   'noSelect',
 ] as const;
-export const groupLocks = [
-  'noChangeAspect',
-  'noGrp',
-  'noMove',
-  'noResize',
-  'noRot',
-  'noSelect',
-  'noUngrp',
-] as const;
-export const graphicFrameLocks = [
-  'noChangeAspect',
-  'noDrilldown',
-  'noGrp',
-  'noMove',
-  'noResize',
-  'noSelect',
-] as const;
+export const groupLocks = ['noChangeAspect', 'noGrp', 'noMove', 'noResize', 'noRot', 'noSelect', 'noUngrp'] as const;
+export const graphicFrameLocks = ['noChangeAspect', 'noDrilldown', 'noGrp', 'noMove', 'noResize', 'noSelect'] as const;
 /** A connector's locks are those of a shape; then come the shapes that it joins, and the sites where. */
 export const ConnectorAttribute = { StartId: 12, StartSite: 13, EndId: 14, EndSite: 15 } as const;
 

@@ -1,0 +1,12 @@
+// What the engine tells the interface: errors, and actions that take a while. Append, never renumber.
+
+/** Errors, and how grave they are. */
+export const c_oKweError = {
+  ID: { No: 0, Unknown: 1, UplImageExt: 2, UplImageUrl: 3 },
+  Level: { NoCritical: 0, Critical: 1 },
+} as const;
+
+/** Whether the interface only shows an action, or keeps the user from working meanwhile. */
+export const c_oKweAsyncActionType = { Information: 0, BlockInteraction: 1 } as const;
+
+export const c_oKweAsyncAction = { LoadImage: 12, UploadImage: 13 } as const;

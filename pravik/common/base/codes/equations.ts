@@ -1,0 +1,47 @@
+// What the properties of equation elements number.
+
+/** The kinds of a fraction. */
+export const BAR_FRACTION = 0;
+export const SKEWED_FRACTION = 1;
+export const LINEAR_FRACTION = 2;
+export const NO_BAR_FRACTION = 3;
+
+/** One script of a base. */
+export const DEGREE_SUPERSCRIPT = 1;
+export const DEGREE_SUBSCRIPT = -1;
+/** Both scripts, behind or before their base. */
+export const DEGREE_SubSup = 1;
+export const DEGREE_PreSubSup = -1;
+
+/** Whether a limit stands below or above its base. */
+export const LIMIT_LOW = 0;
+export const LIMIT_UP = 1;
+
+/** Whether a character stands above or below its base, and which of the two the baseline runs through. */
+export const LOCATION_TOP = 0;
+export const LOCATION_BOT = 1;
+export const VJUST_TOP = 0;
+export const VJUST_BOT = 1;
+
+/** Whether brackets grow about the axis or match their content. */
+export const DELIMITER_SHAPE_MATCH = 0;
+export const DELIMITER_SHAPE_CENTERED = 1;
+
+/** The kinds of equation elements. */
+export const MATH_FRACTION = 0;
+export const MATH_DEGREE = 1;
+export const MATH_DEGREESubSup = 2;
+export const MATH_RADICAL = 3;
+export const MATH_NARY = 4;
+export const MATH_DELIMITER = 5;
+export const MATH_GROUP_CHARACTER = 6;
+export const MATH_FUNCTION = 7;
+export const MATH_ACCENT = 8;
+export const MATH_BORDER_BOX = 9;
+export const MATH_LIMIT = 10;
+export const MATH_PRIMARY_LIMIT = 11;
+export const MATH_MATRIX = 12;
+export const MATH_BOX = 13;
+export const MATH_EQ_ARRAY = 14;
+export const MATH_BAR = 15;
+export const MATH_PHANTOM = 16;

@@ -1,0 +1,60 @@
+import { WRAPPING_TYPE_THROUGH, WRAPPING_TYPE_TIGHT } from '../../common/base/codes/documentDrawings.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { TRACK_CIRCLE_RADIUS } from '../../common/graphics/constants.ts';
+import { type HitCanvas, HitInLine } from '../../common/shapes/geometry/hit.ts';
+import type { CWrapPolygon, WrappedDrawing } from './CWrapPolygon.ts';
+import type { WrapBand } from './wrapBands.ts';
+
+export const WRAP_HIT_TYPE_POINT = 0;
+export const WRAP_HIT_TYPE_SECTION = 1;
+
+export type WrapPolygonHit =
+  | { hit: false }
+  | { hit: true; hitType: typeof WRAP_HIT_TYPE_POINT; pointNum: number }
+  | { hit: true; hitType: typeof WRAP_HIT_TYPE_SECTION; pointNum1: number; pointNum2: number };
+
+/** A drawing in text with its outline. */
+export interface DrawingWithOutline extends WrappedDrawing {
+  readonly wrappingPolygon: CWrapPolygon | null;
+  readonly drawingDocument: { readonly CanvasHitContext: HitCanvas | null; GetMMPerDot(pixels: number): number };
+}
+
+/** How text goes around a drawing, and how the mouse finds its outline. */
+export const drawingTextWrap = methodsOf<DrawingWithOutline>()({
+  getArrayWrapIntervals(
+    x0: number,
+    y0: number,
+    x1: number,
+    y1: number,
+    Y0Sp: number,
+    Y1Sp: number,
+    LeftField: number,
+    RightField: number,
+    ret: WrapBand[],
+    bMathWrap?: boolean,
+  ): WrapBand[] {
+    const { wrappingPolygon, wrappingType } = this;
+    if (!wrappingPolygon) return ret;
+    const isOutline = wrappingType === WRAPPING_TYPE_THROUGH || wrappingType === WRAPPING_TYPE_TIGHT;
+    const [top, bottom] = isOutline ? [Y0Sp, Y1Sp] : [y0, y1];
+    wrappingPolygon.wordGraphicObject = this;
+    return wrappingPolygon.getArrayWrapIntervals(x0, top, x1, bottom, LeftField, RightField, ret, bMathWrap);
+  },
+
+  hitToWrapPolygonPoint(x: number, y: number): WrapPolygonHit {
+    const { wrappingPolygon, drawingDocument } = this;
+    if (!wrappingPolygon?.arrPoints.length) return { hit: false };
+    const points = wrappingPolygon.calculatedPoints;
+    const radius = drawingDocument.GetMMPerDot(TRACK_CIRCLE_RADIUS);
+    const pointNum = points.findIndex((point) => Math.hypot(point.x - x, point.y - y) < radius);
+    if (pointNum !== -1) return { hit: true, hitType: WRAP_HIT_TYPE_POINT, pointNum };
+    for (let i = 0; i < points.length; i++) {
+      const before = i === 0 ? points.length - 1 : i - 1;
+      const [from, to] = [points[before]!, points[i]!];
+      if (from.x === to.x && from.y === to.y) continue;
+      if (HitInLine(drawingDocument.CanvasHitContext, x, y, from.x, from.y, to.x, to.y))
+        return { hit: true, hitType: WRAP_HIT_TYPE_SECTION, pointNum1: before, pointNum2: i };
+    }
+    return { hit: false };
+  },
+});

@@ -1,0 +1,73 @@
+// What the word-processing model offers to code above it, to pages, plug-ins and scripts.
+
+export {
+  WRAPPING_TYPE_NONE,
+  WRAPPING_TYPE_SQUARE,
+  WRAPPING_TYPE_THROUGH,
+  WRAPPING_TYPE_TIGHT,
+  WRAPPING_TYPE_TOP_AND_BOTTOM,
+} from '../common/base/codes/documentDrawings.ts';
+export { CAnchorPosition } from './drawing/CAnchorPosition.ts';
+export { CFlowParagraph, CFlowTable } from './drawing/CFlowBase.ts';
+export { CParagraphLayout } from './drawing/CParagraphLayout.ts';
+export { CPolygonPoint, CWrapPolygon } from './drawing/CWrapPolygon.ts';
+export { ParaDrawing } from './drawing/ParaDrawing.ts';
+export { TrackNewPointWrapPolygon, TrackPointWrapPointWrapPolygon } from './drawing/wrapPolygonTracks.ts';
+export { CComplexField } from './fields/CComplexField.ts';
+export { ParaFieldChar, ParaInstrText } from './fields/ParaFieldChar.ts';
+export { CParagraphContentPos } from './paragraph/CParagraphContentPos.ts';
+export { CParagraphRunElements } from './paragraph/CParagraphRunElements.ts';
+export { CParagraphSearchPos } from './paragraph/CParagraphSearchPos.ts';
+export { Paragraph } from './paragraph/Paragraph.ts';
+export { ParagraphStatePool } from './paragraph/ParagraphStatePool.ts';
+export {
+  convertFromKweTypeToPresentation,
+  IsPrNumberingSameType,
+} from './properties/autoNumbering.ts';
+export { CCalculatedFrame } from './properties/CCalculatedFrame.ts';
+export { CDocumentBorder } from './properties/CDocumentBorder.ts';
+export { BLACK_COLOR, CDocumentColor, CDocumentColorA, WHITE_COLOR } from './properties/CDocumentColor.ts';
+export { CDocumentShd } from './properties/CDocumentShd.ts';
+export { CFontCalculator } from './properties/CFontCalculator.ts';
+export { CFramePr } from './properties/CFramePr.ts';
+export { CLang } from './properties/CLang.ts';
+export { CParaInd } from './properties/CParaInd.ts';
+export { CParaPr } from './properties/CParaPr.ts';
+export { CParaTab, CParaTabs } from './properties/CParaTabs.ts';
+export { CPresentationBullet } from './properties/CPresentationBullet.ts';
+export { CRFonts } from './properties/CRFonts.ts';
+export { CTableCellPr } from './properties/CTableCellPr.ts';
+export { CTableMeasurement } from './properties/CTableMeasurement.ts';
+export { CTablePr } from './properties/CTablePr.ts';
+export { CTableRowHeight } from './properties/CTableRowHeight.ts';
+export { CTableRowPr } from './properties/CTableRowPr.ts';
+export { CTextMetrics } from './properties/CTextMetrics.ts';
+export { CTextPr } from './properties/CTextPr.ts';
+export * from './properties/defaults.ts';
+export { FontSize_IncreaseDecreaseValue } from './properties/fontSizeSteps.ts';
+export { GetFontSlotByTextPr } from './properties/GetFontSlotByTextPr.ts';
+export { MathPr } from './properties/MathPr.ts';
+export { NumPr } from './properties/NumPr.ts';
+export { ParaSpacing } from './properties/ParaSpacing.ts';
+export { ParaTextPr } from './properties/ParaTextPr.ts';
+export { ReviewInfo } from './properties/ReviewInfo.ts';
+export { FromXml_ST_Shd, ToXml_ST_Shd } from './properties/shadingNames.ts';
+export { CRunBreak } from './run/elements/CRunBreak.ts';
+export { CRunPageNum, CRunPagesCount } from './run/elements/CRunPageNum.ts';
+export { CRunParagraphMark } from './run/elements/CRunParagraphMark.ts';
+export { CRunSpace } from './run/elements/CRunSpace.ts';
+export { CRunTab } from './run/elements/CRunTab.ts';
+export { CRunText } from './run/elements/CRunText.ts';
+export { ParaRun } from './run/ParaRun.ts';
+export { CompareDocumentPositions } from './sections/CompareDocumentPositions.ts';
+export { DocumentSections } from './sections/DocumentSections.ts';
+export { FootnotePr } from './sections/FootnotePr.ts';
+export {
+  SectionLnNumType,
+  SectionPageBorders,
+  SectionPageMargins,
+  SectionPageNumType,
+  SectionPageSize,
+} from './sections/pageRecords.ts';
+export { SectionColumn, SectionColumns } from './sections/SectionColumns.ts';
+export { SectPr } from './sections/SectPr.ts';

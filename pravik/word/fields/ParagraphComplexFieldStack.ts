@@ -1,0 +1,77 @@
+import { para_End, para_FieldChar } from '../../common/base/codes/paraItems.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { CComplexFieldStatePos } from './CComplexFieldStatePos.ts';
+import type { ParaFieldChar } from './ParaFieldChar.ts';
+
+/** The complex fields open at the start of a line. */
+export type ComplexFieldState = readonly CComplexFieldStatePos[];
+
+/** A field shows its result or, on demand, its code. */
+const hides = (field: CComplexFieldStatePos): boolean =>
+  !!field.ComplexField && field.ComplexField.IsShowFieldCode() !== field.IsFieldCode();
+
+/** Follows the text of a paragraph and knows which complex fields are open, and so what of them is shown. */
+export class ParagraphComplexFieldStack {
+  private fields: CComplexFieldStatePos[] = [];
+  /** How many of the open fields hide what stands here: their code, or the result of a field that shows its code. */
+  private hiding = 0;
+
+  resetPage(paragraph: Paragraph, page: number): void {
+    this.reset(paragraph.GetEndInfoByPage(page - 1)?.ComplexFields ?? []);
+  }
+
+  /** Starts with what is open where a range of a line begins. */
+  resetRange(paragraph: Paragraph, line: number, range: number): void {
+    this.reset(paragraph.Lines[line]?.CF ?? []);
+    if (range > 0) paragraph.feedComplexFields(this, line, 0, range);
+  }
+
+  /** Goes back to an earlier state; false when nothing has changed since. */
+  restore(fields: ComplexFieldState): boolean {
+    const isSame =
+      fields.length === this.fields.length && fields.every((field, index) => field.IsEqual(this.fields[index]!));
+    if (!isSame) this.reset(fields);
+    return !isSame;
+  }
+
+  private reset(fields: ComplexFieldState): void {
+    this.fields = fields.map((field) => field.Copy());
+    this.count();
+  }
+
+  private count(): void {
+    this.hiding = this.fields.filter(hides).length;
+  }
+
+  getState(): ComplexFieldState {
+    return this.fields.length ? this.fields.map((field) => field.Copy()) : [];
+  }
+
+  isHidden(): boolean {
+    return this.hiding > 0;
+  }
+
+  /** Moves past an element; false when field display hides it. */
+  checkRunElement(element: CRunElementBase): boolean {
+    if (element.Type === para_FieldChar) {
+      this.processFieldChar(element as ParaFieldChar);
+      return !this.hiding || (element as ParaFieldChar).IsVisual();
+    }
+    return !this.hiding || element.Type === para_End;
+  }
+
+  private processFieldChar(fieldChar: ParaFieldChar): void {
+    if (!fieldChar.IsUse()) return;
+    const field = fieldChar.GetComplexField();
+    if (fieldChar.IsBegin()) {
+      this.fields.push(new CComplexFieldStatePos(field, true));
+    } else {
+      const index = this.fields.findLastIndex(({ ComplexField }) => ComplexField === field);
+      if (index < 0) return;
+      if (fieldChar.IsSeparate()) this.fields[index]!.SetFieldCode(false);
+      else this.fields.splice(index);
+    }
+    this.count();
+  }
+}

@@ -1,0 +1,23 @@
+// Loading this module fills the namespaces of the word-processing model.
+
+import * as numberingFormats from '../common/base/codes/numberingFormats.ts';
+import * as textFormatting from '../common/base/codes/textFormatting.ts';
+import { Kwe, KweCommonWord, KweWord } from '../common/base/namespaces.ts';
+import * as word from './exports.ts';
+import * as sections from './sections/interfaceExports.ts';
+
+type Word = typeof word;
+type TextFormatting = typeof textFormatting;
+type NumberingFormats = typeof numberingFormats;
+type Sections = typeof sections;
+
+declare module '../common/base/namespaces.ts' {
+  interface KweWord extends Word {}
+  interface KweCommonWord extends Word {}
+  interface Kwe extends TextFormatting, NumberingFormats, Sections {}
+}
+
+// Pages and plug-ins know the model under both names.
+Object.assign(KweWord, word);
+Object.assign(KweCommonWord, word);
+Object.assign(Kwe, textFormatting, numberingFormats, sections);

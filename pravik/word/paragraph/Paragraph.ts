@@ -1,0 +1,134 @@
+import { historyitem_type_Paragraph } from '../../common/base/codes/objectTypes.ts';
+import { g_oTableId } from '../../common/base/globals.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
+import { CLock } from '../../common/history/coediting/CLock.ts';
+import { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { BlockContainer, LogicDocument } from '../document/documentServices.ts';
+import { selectionflag_Common, type_Paragraph } from '../document/elementTypes.ts';
+import type { CCalculatedFrame } from '../properties/CCalculatedFrame.ts';
+import type { CompiledPair } from '../properties/CompiledPair.ts';
+import { CParaPr } from '../properties/CParaPr.ts';
+import type { CPresentationBullet } from '../properties/CPresentationBullet.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { CRunParagraphMark } from '../run/elements/CRunParagraphMark.ts';
+import { ParaNumbering } from '../run/elements/ParaNumbering.ts';
+import { ParaRun } from '../run/ParaRun.ts';
+import type { HeldPosition, SearchMark } from '../run/runRecords.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import type { CParaLine } from './layout/lineRecords.ts';
+import { CParagraphWholeEndInfo, type CParaPage } from './layout/pageRecords.ts';
+import { paragraphCompiled } from './paragraphCompiled.ts';
+import { paragraphContent } from './paragraphContent.ts';
+import { paragraphDrawing } from './paragraphDrawing.ts';
+import { paragraphLayout } from './paragraphLayout.ts';
+import { paragraphLineBreaking } from './paragraphLineBreaking.ts';
+import { paragraphLines } from './paragraphLines.ts';
+import { paragraphPositions } from './paragraphPositions.ts';
+import { paragraphQueries } from './paragraphQueries.ts';
+
+const groups = [
+  paragraphContent,
+  paragraphLines,
+  paragraphLayout,
+  paragraphLineBreaking,
+  paragraphCompiled,
+  paragraphDrawing,
+  paragraphPositions,
+  paragraphQueries,
+] as const;
+
+export interface Paragraph extends MethodsBeyond<CDocumentContentElementBase, typeof groups> {}
+
+/** A paragraph of a text document, or of the text of a drawing, a slide or a chart. */
+export class Paragraph extends CDocumentContentElementBase {
+  Content: CParagraphContentBase[] = [];
+  /** The paragraph's own formatting. */
+  Pr = new CParaPr();
+  /** The formatting of the paragraph mark. */
+  TextPr = new ParaTextPr();
+  /** The label of a paragraph in a list. */
+  Numbering = new ParaNumbering();
+  /** The cache of the compiled formatting. What depends on the neighbours joins it last. */
+  CompiledPr: { Pr: CompiledPair | null; NeedRecalc: boolean; NeedJoin: boolean; After: number } = {
+    Pr: null,
+    NeedRecalc: true,
+    NeedJoin: false,
+    After: 0,
+  };
+  CurPos = { ContentPos: 0, X: 0, Y: 0, RealX: 0, RealY: 0, Line: -1, Range: -1, PagesPos: 0 };
+  Selection = {
+    Use: false,
+    Start: false,
+    StartPos: 0,
+    EndPos: 0,
+    Flag: selectionflag_Common,
+    StartManually: true,
+    EndManually: true,
+    StartBehindEnd: false,
+    StartLine: -1,
+    StartRange: -1,
+    EndLine: -1,
+    EndRange: -1,
+  };
+  Lines: CParaLine[] = [];
+  Pages: CParaPage[] = [];
+  /** Where the paragraph mark was laid out. */
+  ParaEnd = { Line: -1, Range: -1 };
+  EndInfo = new CParagraphWholeEndInfo();
+  /** Present when a section ends with this paragraph. */
+  SectPr: SectPr | null = null;
+  /** The paragraph belongs to the text document; others are text of drawings, slides and charts. */
+  bFromDocument: boolean;
+  LogicDocument: LogicDocument | null;
+  DeleteCommentOnRemove = true;
+  NearPosArray: (HeldPosition & { Classes: object[] })[] = [];
+  SearchResults: Record<string, SearchMark['SearchResult']> = {};
+  RecalcInfo = { isSpellCheckNeeded: true };
+  FontMap: { Map: Record<string, unknown>; NeedRecalc: boolean } = { Map: {}, NeedRecalc: true };
+  PresentationPr: { Level: number; Bullet: CPresentationBullet | null } = { Level: 0, Bullet: null };
+  LineNumbersInfo: { StartNum: number } | null = null;
+  X_ColumnStart = 0;
+  X_ColumnEnd = 0;
+  CalculatedFrame: CCalculatedFrame | null = null;
+  ApplyToAll = false;
+  Lock = new CLock();
+  m_oContentChanges = new CContentChanges();
+  StartState: { Pr: CParaPr; TextPr: ParaTextPr; Content: CParagraphContentBase[] } | null = null;
+  ParaId: number | null = null;
+  TextId: number | null = null;
+
+  constructor(parent: BlockContainer | null = null, isPresentation = false) {
+    super(parent);
+    this.bFromDocument = !isPresentation;
+    this.LogicDocument = parent?.GetLogicDocument() ?? null;
+    this.TextPr.Parent = this;
+    const end = new ParaRun(this);
+    end.Parent = this;
+    end.Content.push(new CRunParagraphMark());
+    this.Content.push(end);
+    if (isPresentation) this.StartState = { Pr: this.Pr, TextPr: this.TextPr, Content: [...this.Content] };
+    g_oTableId.Add(this, this.Id);
+  }
+
+  GetType(): number {
+    return type_Paragraph;
+  }
+
+  /** A paragraph of the same kind. */
+  createLike(parent: BlockContainer | null = this.Parent): Paragraph {
+    return new Paragraph(parent, !this.bFromDocument);
+  }
+
+  createRun(): ParaRun {
+    return new ParaRun(this);
+  }
+
+  GetParagraph(): Paragraph {
+    return this;
+  }
+}
+addMethods(Paragraph, groups);
+registerObjectClass(historyitem_type_Paragraph, () => new Paragraph());

@@ -1,0 +1,197 @@
+import { para_Drawing, para_End, para_Text } from '../../../common/base/codes/paraItems.ts';
+import {
+  reviewtype_Common,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../../common/base/codes/textFormatting.ts';
+import { editor } from '../../../common/base/globals.ts';
+import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
+import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
+import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { BidiFlow } from '../../../common/text/BidiFlow.ts';
+import { DIRECTION, getPairedBracketGrapheme, isPairedBracket } from '../../../common/text/KweBidi.ts';
+import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
+import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import { CDocumentColor } from '../../properties/CDocumentColor.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { CRunParagraphMark } from '../../run/elements/CRunParagraphMark.ts';
+import type { CRunText } from '../../run/elements/CRunText.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import type { ParagraphDrawState } from './ParagraphDrawState.ts';
+
+const mmPerPoint = 25.4 / 72;
+
+type Piece = readonly [element: CRunElementBase, run: ParaRun];
+
+/** Draws the text of a paragraph, and what stands in it. */
+export class ParagraphContentDrawState {
+  readonly drawState: ParagraphDrawState;
+  Paragraph!: Paragraph;
+  Graphics!: CGraphicsBase;
+  BgColor: CDocumentColor | undefined = undefined;
+  Theme: CTheme | null = null;
+  ColorMap: ClrMap | null = null;
+  CurPos = new CParagraphContentPos();
+  VisitedHyperlink = false;
+  Hyperlink = false;
+  Page = 0;
+  Line = 0;
+  Range = 0;
+  X = 0;
+  Y = 0;
+  LineTop = 0;
+  LineBottom = 0;
+  BaseLine = 0;
+  complexFields = new ParagraphComplexFieldStack();
+  run: ParaRun | null = null;
+  yOffset = 0;
+  textPr: CTextPr | null = null;
+  reviewColor: CDocumentColor | null = null;
+  calcY = 0;
+  bidiFlow = new BidiFlow<Piece>(this);
+
+  constructor(drawState: ParagraphDrawState) {
+    this.drawState = drawState;
+  }
+
+  init(paragraph: Paragraph, graphics: CGraphicsBase): void {
+    this.Paragraph = paragraph;
+    this.Graphics = graphics;
+    this.Theme = paragraph.Get_Theme();
+    this.ColorMap = paragraph.Get_ColorMap();
+    this.BgColor = this.drawState.getBgColor();
+    this.run = null;
+  }
+
+  resetPage(page: number): void {
+    this.Page = page;
+    this.complexFields.resetPage(this.Paragraph, page);
+  }
+
+  /** Formatting marks are shown on this renderer. */
+  showsMarks(): boolean {
+    return editor?.ShowParaMarks === true && !this.Graphics.isPdf() && !this.Graphics.IsPrintMode;
+  }
+
+  beginRange(range: number, x: number, y: number, top: number, bottom: number): void {
+    this.Range = range;
+    this.X = x;
+    this.Y = y;
+    this.BaseLine = y;
+    this.LineTop = top;
+    this.LineBottom = bottom;
+    this.run = null;
+    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
+  }
+
+  endRange(): void {
+    this.bidiFlow.end();
+  }
+
+  /** Takes an element in the order of the text. */
+  handleRunElement(element: CRunElementBase, run: ParaRun): void {
+    if (!this.complexFields.checkRunElement(element)) return;
+    if (element.IsDrawing() && !element.IsInline()) return;
+    this.bidiFlow.add([element, run], element.getBidiType());
+  }
+
+  handleBidiFlow([element, run]: Piece, direction: number): void {
+    this.handleRun(run);
+    switch (element.Type) {
+      case para_Text:
+        this.handleText(element as CRunText, direction);
+        break;
+      case para_Drawing:
+        this.handleDrawing(element as ParaDrawing);
+        break;
+      case para_End:
+        this.handleParagraphMark(element as CRunParagraphMark);
+        break;
+      default:
+        this.handleRegularElement(element);
+    }
+  }
+
+  /** Brings the look of a run into force, once for all its elements. */
+  private handleRun(run: ParaRun): void {
+    if (run === this.run) return;
+    this.run = run;
+    const textPr = run.Get_CompiledPr(false);
+    this.textPr = textPr;
+    this.yOffset = run.getYOffset();
+    this.reviewColor = run.GetReviewType() === reviewtype_Common ? null : (run.ReviewInfo?.GetColor() ?? null);
+    this.updateGraphicsState(textPr, run);
+    this.calcY = this.calculateY(textPr);
+  }
+
+  private colorOf(textPr: CTextPr, run: ParaRun | null): [r: number, g: number, b: number, a: number] {
+    if (this.reviewColor) return [this.reviewColor.r, this.reviewColor.g, this.reviewColor.b, 255];
+    const fill = textPr.TextFill ?? textPr.Unifill;
+    if (fill) {
+      fill.check(this.Theme, this.ColorMap);
+      const { R, G, B, A } = fill.getRGBAColor();
+      return [R, G, B, A];
+    }
+    const { Color } = textPr;
+    if (Color && !Color.Auto) return [Color.r, Color.g, Color.b, 255];
+    const auto = run?.getAutoColor() ?? new CDocumentColor();
+    return [auto.r, auto.g, auto.b, 255];
+  }
+
+  updateGraphicsState(textPr: CTextPr, run: ParaRun | null = this.run): void {
+    const { Graphics } = this;
+    Graphics.SetTextPr(textPr, this.Theme);
+    const [r, g, b, a] = this.colorOf(textPr, run);
+    Graphics.b_color1(r, g, b, a);
+    Graphics.p_color(r, g, b, a);
+  }
+
+  /** The baseline of text that stands higher or lower than others. */
+  private calculateY({ VertAlign, FontSize = 0 }: CTextPr): number {
+    const size = FontSize * mmPerPoint;
+    if (VertAlign === vertalign_SubScript) return this.Y - size * vaKSub;
+    return VertAlign === vertalign_SuperScript ? this.Y - size * vaKSuper : this.Y;
+  }
+
+  private handleText(element: CRunText, direction: number): void {
+    const isMirrored = direction === DIRECTION.R && isPairedBracket(element.GetCodePoint());
+    const grapheme = isMirrored ? getPairedBracketGrapheme(element.GetGrapheme()) : undefined;
+    element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!, grapheme);
+    this.X += element.GetWidthVisible();
+  }
+
+  private handleRegularElement(element: CRunElementBase): void {
+    element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!);
+    this.X += element.GetWidthVisible();
+  }
+
+  private handleDrawing(drawing: ParaDrawing): void {
+    drawing.Draw(this.X, this.Y - this.yOffset, this.Graphics);
+    this.X += drawing.GetWidthVisible();
+    // The drawing has set fonts and colours of its own.
+    this.run = null;
+  }
+
+  private handleParagraphMark(mark: CRunParagraphMark): void {
+    const { Paragraph: paragraph } = this;
+    if (paragraph.IsInFixedForm()) return;
+    const width = mark.GetWidthVisible();
+    const isSectionEnd = paragraph.Parent?.IsDocument() === true && paragraph.Get_SectionPr() !== null;
+    const isShown = this.showsMarks() || (!isSectionEnd && this.reviewColor !== null);
+    if (paragraph.LogicDocument && isShown) {
+      let y = this.Y;
+      if (!isSectionEnd) {
+        const textPr = this.Graphics.isTextDrawer() ? this.textPr! : paragraph.GetParaEndCompiledPr();
+        this.updateGraphicsState(textPr);
+        y = this.calculateY(textPr);
+      }
+      mark.Draw(this.X, y - this.yOffset, this.Graphics);
+      this.run = null;
+    }
+    this.X += width;
+  }
+}

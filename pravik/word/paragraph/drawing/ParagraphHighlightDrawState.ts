@@ -1,0 +1,264 @@
+import { c_oKweShd, highlight_None } from '../../../common/base/codes/textFormatting.ts';
+import { editor } from '../../../common/base/globals.ts';
+import { getUserColorById } from '../../../common/base/userColors.ts';
+import { CreateUniFillByUniColor } from '../../../common/format/fills/createFill.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { BidiFlow } from '../../../common/text/BidiFlow.ts';
+import type { CommentsManager } from '../../document/documentServices.ts';
+import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import { CDocumentColor } from '../../properties/CDocumentColor.ts';
+import { CDocumentShd } from '../../properties/CDocumentShd.ts';
+import type { HighLight } from '../../properties/CTextPr.ts';
+import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import type { ParagraphDrawState } from './ParagraphDrawState.ts';
+import { CParaDrawingRangeLines, type LineColor } from './rangeLines.ts';
+
+export const FLAG_SHD = 0x01;
+export const FLAG_COMPLEX_FIELD = 0x02;
+export const FLAG_COMMENT = 0x04;
+export const FLAG_HIGHLIGHT = 0x08;
+export const FLAG_SEARCH = 0x10;
+export const FLAG_COLLABORATION = 0x20;
+export const FLAG_PERM_RANGE = 0x40;
+
+export const DEFAULT_COMMENT_COLOR = new CDocumentColor(255, 231, 148);
+const permission = new CDocumentColor(233, 233, 233);
+const restrictedPermission = new CDocumentColor(255, 254, 213);
+
+interface Piece {
+  element: CRunElementBase;
+  run: ParaRun;
+  flags: number;
+  hyperlink: object | null;
+  collaboration: LineColor | null;
+  comments: readonly string[];
+  isCurrentComment: boolean;
+}
+
+/** Gathers what lies behind the text of a range: highlight, shading, comments, found text and the like. */
+export class ParagraphHighlightDrawState {
+  readonly drawState: ParagraphDrawState;
+  Page = 0;
+  Line = 0;
+  Range = 0;
+  CurPos = new CParagraphContentPos();
+  DrawShd = true;
+  DrawColl = false;
+  DrawMMFields = false;
+  DrawSearch = false;
+  DrawComments = true;
+  DrawSolvedComments = true;
+  High = new CParaDrawingRangeLines();
+  Coll = new CParaDrawingRangeLines();
+  Find = new CParaDrawingRangeLines();
+  Comm = new CParaDrawingRangeLines();
+  Shd = new CParaDrawingRangeLines();
+  MMFields = new CParaDrawingRangeLines();
+  CFields = new CParaDrawingRangeLines();
+  HyperCF = new CParaDrawingRangeLines();
+  Perm = new CParaDrawingRangeLines();
+  haveCurrentComment = false;
+  currentCommentId: string | -1 = -1;
+  comments: string[] = [];
+  permRanges: string[] = [];
+  hyperlinks: object[] = [];
+  searchCounter = 0;
+  Paragraph!: Paragraph;
+  Graphics!: CGraphicsBase;
+  X = 0;
+  Y0 = 0;
+  Y1 = 0;
+  spaces = 0;
+  complexFields = new ParagraphComplexFieldStack();
+  bidiFlow = new BidiFlow<Piece>(this);
+  private run: ParaRun | null = null;
+  private highlight: HighLight = highlight_None;
+  private shdColor: CDocumentColor | undefined = undefined;
+  private shdAlpha = 255;
+  private shd: CDocumentShd | undefined = undefined;
+  private permColor: CDocumentColor = permission;
+  private commentsManager: CommentsManager | null = null;
+
+  constructor(drawState: ParagraphDrawState) {
+    this.drawState = drawState;
+  }
+
+  init(paragraph: Paragraph, graphics: CGraphicsBase): void {
+    this.Paragraph = paragraph;
+    this.Graphics = graphics;
+    const document = paragraph.LogicDocument?.IsDocumentEditor() ? paragraph.LogicDocument : null;
+    this.commentsManager = document?.GetCommentsManager?.() ?? null;
+    this.DrawShd = document !== null;
+    this.DrawColl = !graphics.isPdf();
+    this.DrawSearch = document?.SearchEngine?.Selection === true;
+    this.DrawComments = this.commentsManager?.isUse() ?? false;
+    this.DrawSolvedComments = this.commentsManager?.isUseSolved() ?? false;
+    this.DrawMMFields = document?.isHighlightMailMergeFields?.() ?? false;
+    this.currentCommentId = this.commentsManager?.getCurrentCommentId() ?? -1;
+    const isRestricted = editor?.isRestrictionView?.() || editor?.isRestrictionComments?.();
+    this.permColor = document && isRestricted ? restrictedPermission : permission;
+  }
+
+  resetPage(page: number): void {
+    this.Page = page;
+    this.CurPos = new CParagraphContentPos();
+    this.searchCounter = 0;
+    this.comments = [];
+    this.permRanges = [];
+    this.haveCurrentComment = false;
+    const before = this.Paragraph.GetEndInfoByPage(page - 1);
+    for (const id of before?.Comments ?? []) this.addComment(id);
+    this.permRanges.push(...(before?.PermRanges ?? []));
+    this.complexFields.resetPage(this.Paragraph, page);
+  }
+
+  beginRange(range: number, x: number, spaces: number): void {
+    const { High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm } = this;
+    for (const lines of [High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm]) lines.Clear();
+    this.Range = range;
+    this.X = x;
+    if (!this.Paragraph.isRtlDirection()) this.checkNumbering(false);
+    this.spaces = spaces;
+    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
+    this.run = null;
+    this.highlight = highlight_None;
+    this.shdColor = undefined;
+    this.shd = undefined;
+    this.shdAlpha = 255;
+  }
+
+  endRange(): void {
+    this.bidiFlow.end();
+    if (this.Paragraph.isRtlDirection()) this.checkNumbering(true);
+  }
+
+  addComment(id: string): void {
+    if (!this.DrawComments || (!this.DrawSolvedComments && this.commentsManager?.GetById(id)?.IsSolved?.())) return;
+    this.comments.push(id);
+    if (id === this.currentCommentId) this.haveCurrentComment = true;
+  }
+
+  removeComment(id: string): void {
+    this.comments = this.comments.filter((known) => known !== id);
+    if (id === this.currentCommentId) this.haveCurrentComment = false;
+  }
+
+  addPermRange(id: string): void {
+    this.permRanges.push(id);
+  }
+
+  removePermRange(id: string): void {
+    this.permRanges = this.permRanges.filter((known) => known !== id);
+  }
+
+  increaseSearchCounter(): void {
+    this.searchCounter++;
+  }
+
+  decreaseSearchCounter(): void {
+    this.searchCounter--;
+  }
+
+  private getFlags(element: CRunElementBase, isCollaboration: boolean): number {
+    const isEnd = element.IsParaEnd();
+    let flags = isEnd ? 0 : FLAG_SHD | FLAG_HIGHLIGHT;
+    if (this.comments.length && !isEnd) flags |= FLAG_COMMENT;
+    if (this.DrawSearch && this.searchCounter > 0) flags |= FLAG_SEARCH;
+    if (this.DrawColl && isCollaboration) flags |= FLAG_COLLABORATION;
+    if (this.permRanges.length) flags |= FLAG_PERM_RANGE;
+    return flags;
+  }
+
+  handleRunElement(element: CRunElementBase, run: ParaRun, collaboration: LineColor | null): void {
+    if (!this.complexFields.checkRunElement(element) || (element.IsDrawing() && !element.IsInline())) return;
+    const flags = this.getFlags(element, collaboration !== null);
+    const hyperlink = this.hyperlinks.at(-1) ?? null;
+    const comments = flags & FLAG_COMMENT ? [...this.comments] : [];
+    this.bidiFlow.add(
+      { element, run, flags, hyperlink, collaboration, comments, isCurrentComment: this.haveCurrentComment },
+      element.getBidiType(),
+    );
+  }
+
+  handleBidiFlow({ element, run, flags, hyperlink, collaboration, comments, isCurrentComment }: Piece): void {
+    const width = element.GetWidthVisible();
+    this.handleRun(run);
+    this.addHighlight(this.X, this.X + width, flags, hyperlink, collaboration, comments, isCurrentComment);
+    this.X += width;
+  }
+
+  handleRun(run: ParaRun): void {
+    if (run === this.run) return;
+    this.run = run;
+    const { Shd, HighLight, HighlightColor } = run.getCompiledPr();
+    const theme = this.drawState.getTheme();
+    const colorMap = this.drawState.getColorMap();
+    this.shd = this.DrawShd ? Shd : undefined;
+    if (HighlightColor) {
+      this.shd = new CDocumentShd();
+      this.shd.Value = c_oKweShd.Clear;
+      this.shd.ThemeFill = CreateUniFillByUniColor(HighlightColor);
+    }
+    this.shdColor = undefined;
+    if (this.shd && !this.shd.IsNil()) {
+      const color = this.shd.GetSimpleColor(theme, colorMap);
+      this.shdAlpha = this.shd.GetAlpha(theme, colorMap);
+      if (color && !color.IsAuto()) this.shdColor = color;
+    }
+    this.highlight = HighLight ?? highlight_None;
+  }
+
+  addHighlight(
+    x0: number,
+    x1: number,
+    flags: number,
+    hyperlink: object | null,
+    collaboration: LineColor | null,
+    comments: readonly string[],
+    isCurrentComment: boolean,
+    additional?: unknown,
+  ): void {
+    const { Y0, Y1, shdColor, highlight, permColor } = this;
+    if (flags & FLAG_SHD && shdColor)
+      this.Shd.addWithAlpha(Y0, Y1, x0, x1, 0, shdColor.r, shdColor.g, shdColor.b, this.shdAlpha, this.shd);
+    if (hyperlink) this.HyperCF.Add(Y0, Y1, x0, x1, 0, 0, 0, 0, hyperlink);
+    if (flags & FLAG_COMPLEX_FIELD) this.CFields.Add(Y0, Y1, x0, x1, 0, 0, 0, 0);
+    if (flags & FLAG_COMMENT && comments.length) {
+      const { r, g, b } = this.getCommentColor(comments[0]!, isCurrentComment);
+      this.Comm.Add(Y0, Y1, x0, x1, 0, r, g, b, comments.join());
+    }
+    if (flags & FLAG_HIGHLIGHT && highlight !== highlight_None)
+      this.High.Add(Y0, Y1, x0, x1, 0, highlight.r, highlight.g, highlight.b, additional, highlight);
+    if (flags & FLAG_SEARCH) this.Find.Add(Y0, Y1, x0, x1, 0, 0, 0, 0);
+    if (flags & FLAG_COLLABORATION && collaboration)
+      this.Coll.Add(Y0, Y1, x0, x1, 0, collaboration.r, collaboration.g, collaboration.b);
+    if (flags & FLAG_PERM_RANGE) this.Perm.Add(Y0, Y1, x0, x1, 0, permColor.r, permColor.g, permColor.b);
+  }
+
+  getCommentColor(id: string, isCurrent: boolean): LineColor {
+    const comment = this.commentsManager?.GetById(id);
+    return comment
+      ? getUserColorById(comment.GetUserId(), comment.GetUserName(), isCurrent ? 0 : -1)
+      : DEFAULT_COMMENT_COLOR;
+  }
+
+  /** The label of a list has a background of its own. */
+  checkNumbering(_isRtl: boolean): void {
+    const { Numbering } = this.Paragraph;
+    if (!Numbering.checkRange(this.Range, this.Line)) return;
+    const x = this.X;
+    this.X += Numbering.WidthVisible;
+    const label = this.Paragraph.measureNumbering();
+    if (!label) return;
+    const { HighLight, Shd } = label.textPr;
+    const end = x + Numbering.WidthNum + Numbering.WidthSuff;
+    if (HighLight && HighLight !== highlight_None)
+      this.High.Add(this.Y0, this.Y1, x, end, 0, HighLight.r, HighLight.g, HighLight.b, undefined, label.textPr);
+    const color =
+      Shd && !Shd.IsNil() ? Shd.GetSimpleColor(this.drawState.getTheme(), this.drawState.getColorMap()) : null;
+    if (color) this.Shd.Add(this.Y0, this.Y1, x, end, 0, color.r, color.g, color.b);
+  }
+}

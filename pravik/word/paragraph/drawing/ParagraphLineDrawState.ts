@@ -1,0 +1,267 @@
+import {
+  reviewtype_Add,
+  reviewtype_Common,
+  reviewtype_Remove,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../../common/base/codes/textFormatting.ts';
+import { vaKSize, vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { BidiFlow } from '../../../common/text/BidiFlow.ts';
+import type { LogicDocument } from '../../document/documentServices.ts';
+import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../properties/CDocumentColor.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+import { computeFillColor } from '../../properties/themeColors.ts';
+import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import type { ParagraphDrawState } from './ParagraphDrawState.ts';
+import { CParaDrawingRangeHorizontalLines, CParaDrawingRangeLines } from './rangeLines.ts';
+
+const mmPerPoint = 25.4 / 72;
+const strikeoutShift = 0.27;
+const shortest = 0.001;
+
+/** Changes whose author is not known. */
+export const REVIEW_COLOR = new CDocumentColor(255, 0, 0);
+
+/** A mark that a plug-in has put on a piece of text. */
+export interface AnnotationMark {
+  getPos(): number;
+  isStart(): boolean;
+  getHandlerId(): string;
+  getRangeId(): string;
+}
+
+interface Piece {
+  element: CRunElementBase;
+  run: ParaRun;
+  position: number;
+  isMisspelled: boolean;
+  customMarks: readonly AnnotationMark[] | null;
+}
+
+/** Gathers the lines of a line of text: under it, through it, and those of tracked changes. */
+export class ParagraphLineDrawState {
+  readonly drawState: ParagraphDrawState;
+  Paragraph!: Paragraph;
+  Graphics!: CGraphicsBase;
+  private logicDocument: LogicDocument | null = null;
+  private ulTrailSpace = false;
+  Line = 0;
+  Range = 0;
+  X = 0;
+  Baseline = 0;
+  UnderlineOffset = 0;
+  LineY0 = 0;
+  LineY1 = 0;
+  CurPos = new CParagraphContentPos();
+  CurDepth = 0;
+  Strikeout = new CParaDrawingRangeHorizontalLines();
+  DStrikeout = new CParaDrawingRangeHorizontalLines();
+  Underline = new CParaDrawingRangeHorizontalLines();
+  DUnderline = new CParaDrawingRangeHorizontalLines();
+  Spelling = new CParaDrawingRangeHorizontalLines();
+  FormBorder = new CParaDrawingRangeLines();
+  CustomLines = new Map<string, Map<string, CParaDrawingRangeHorizontalLines>>();
+  complexFields = new ParagraphComplexFieldStack();
+  bidiFlow = new BidiFlow<Piece>(this);
+  VisitedHyperlink = false;
+  Hyperlink = false;
+  BgColor: CDocumentColor | undefined = undefined;
+  private yOffset = 0;
+  private run: ParaRun | null = null;
+  private textPr: CTextPr | null = null;
+  private color: CDocumentColor = BLACK_COLOR;
+  private customMarkInRun: readonly AnnotationMark[] = [];
+  private customMarkPos = 0;
+  private currentCustomMarks: AnnotationMark[] = [];
+  private reviewAdd = false;
+  private reviewRem = false;
+  private reviewRemAdd = false;
+  private reviewMove = false;
+  private reviewColor: CDocumentColor = REVIEW_COLOR;
+  private reviewRemAddColor: CDocumentColor = REVIEW_COLOR;
+
+  constructor(drawState: ParagraphDrawState) {
+    this.drawState = drawState;
+  }
+
+  init(): void {
+    this.Paragraph = this.drawState.getParagraph();
+    this.Graphics = this.drawState.getGraphics();
+    this.logicDocument = this.Paragraph.LogicDocument;
+    this.ulTrailSpace = this.logicDocument?.IsUnderlineTrailSpace?.() ?? false;
+    this.BgColor = this.drawState.getBgColor();
+  }
+
+  resetPage(page: number): void {
+    this.complexFields.resetPage(this.Paragraph, page);
+  }
+
+  resetLine(line: number, baseline: number, underlineOffset: number, top: number, bottom: number): void {
+    this.Line = line;
+    this.Baseline = baseline;
+    this.UnderlineOffset = underlineOffset;
+    this.LineY0 = top;
+    this.LineY1 = bottom;
+    for (const lines of [this.Strikeout, this.DStrikeout, this.Underline, this.DUnderline, this.Spelling])
+      lines.Clear();
+    this.FormBorder.Clear();
+    this.CustomLines = new Map();
+  }
+
+  beginRange(range: number, x: number): void {
+    this.Range = range;
+    this.X = x;
+    this.run = null;
+    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
+  }
+
+  endRange(): void {
+    this.bidiFlow.end();
+  }
+
+  handleRunElement(element: CRunElementBase, run: ParaRun, position: number, isMisspelled: boolean): void {
+    if (!this.complexFields.checkRunElement(element) || (element.IsDrawing() && !element.IsInline())) return;
+    this.checkCustomMarks(position);
+    const customMarks = this.currentCustomMarks.length ? [...this.currentCustomMarks] : null;
+    this.bidiFlow.add({ element, run, position, isMisspelled, customMarks }, element.getBidiType());
+  }
+
+  handleBidiFlow({ element, run, isMisspelled, customMarks }: Piece): void {
+    this.handleRun(run);
+    const start = this.X;
+    this.X += element.GetWidthVisible();
+    if (element.IsParaEnd() || element.IsBreak()) return;
+    // Spaces behind the last word are underlined only where the document asks for it.
+    const isTrailing = element.IsSpace() && !this.ulTrailSpace && this.isTrailingSpace(start);
+    if (!isTrailing) this.addLines(start, this.X, !element.IsDrawing());
+    if (isMisspelled) this.Spelling.Add(start, this.X, { r: 255, g: 0, b: 0 });
+    if (customMarks) this.addCustomMarkLines(start, this.X, customMarks);
+  }
+
+  private isTrailingSpace(x: number): boolean {
+    const range = this.Paragraph.Lines[this.Line]!.Ranges[this.Range]!;
+    return x >= range.XVisible + range.W - shortest && !this.Paragraph.isRtlDirection();
+  }
+
+  private handleRun(run: ParaRun): void {
+    if (run === this.run) return;
+    this.run = run;
+    const textPr = run.Get_CompiledPr(false);
+    this.textPr = textPr;
+    this.yOffset = run.getYOffset();
+    this.updateReviewState(run);
+    this.updateStrikeoutUnderlinePos(run, textPr.FontSize ?? 0, textPr.VertAlign);
+    this.updateColor(textPr);
+  }
+
+  updateStrikeoutUnderlinePos(_run: ParaRun, fontSize: number, vertAlign: number | undefined): void {
+    const size = fontSize * mmPerPoint;
+    let shift = strikeoutShift;
+    if (vertAlign === vertalign_SubScript) shift = vaKSize * strikeoutShift + vaKSub;
+    else if (vertAlign === vertalign_SuperScript) shift = vaKSize * strikeoutShift + vaKSuper;
+    const strikeoutY = this.Baseline - this.yOffset - size * shift;
+    let underlineY = this.Baseline - this.yOffset + this.UnderlineOffset;
+    if (vertAlign === vertalign_SubScript) underlineY -= vaKSub * size;
+    const width = (fontSize / 18) * mmPerPoint;
+    this.Strikeout.set(strikeoutY, width);
+    this.DStrikeout.set(strikeoutY, width);
+    for (const lines of [this.Underline, this.DUnderline, this.Spelling]) lines.set(underlineY, width);
+  }
+
+  updateColor(textPr: CTextPr): void {
+    const theme = this.drawState.getTheme();
+    const colorMap = this.drawState.getColorMap();
+    const { Color, Unifill, FontRef, Shd } = textPr;
+    if (Unifill) this.color = computeFillColor(Unifill, theme, colorMap);
+    else if (!Color || Color.Auto) {
+      if (FontRef?.Color) {
+        FontRef.Color.check(theme, colorMap);
+        const { R, G, B } = FontRef.Color.RGBA;
+        this.color = new CDocumentColor(R, G, B);
+        return;
+      }
+      const background = Shd && !Shd.IsNil() ? Shd.GetSimpleColor(theme, colorMap) : this.BgColor;
+      this.color = background && !background.isBlackAutoColor() ? WHITE_COLOR : BLACK_COLOR;
+    } else this.color = Color;
+  }
+
+  updateReviewState(run: ParaRun): void {
+    const type = run.GetReviewType();
+    const info = run.ReviewInfo;
+    this.reviewAdd = type === reviewtype_Add;
+    this.reviewRem = type === reviewtype_Remove;
+    this.reviewMove = this.reviewAdd ? info!.IsMovedTo() : this.reviewRem && info!.IsMovedFrom();
+    this.reviewColor = type === reviewtype_Common ? REVIEW_COLOR : info!.GetColor();
+    const added = this.reviewRem ? info!.GetPrevAdded() : null;
+    this.reviewRemAdd = added !== null;
+    this.reviewRemAddColor = added?.GetColor() ?? REVIEW_COLOR;
+  }
+
+  addLines(x0: number, x1: number, hasStrikeout: boolean, additional?: unknown): void {
+    if (x1 - x0 < shortest) return;
+    const textPr = this.textPr!;
+    if (hasStrikeout) {
+      if (this.reviewRem) {
+        (this.reviewMove ? this.DStrikeout : this.Strikeout).Add(x0, x1, this.reviewColor, additional);
+        if (this.reviewRemAdd) this.Underline.Add(x0, x1, this.reviewRemAddColor, additional);
+      } else if (textPr.DStrikeout) this.DStrikeout.Add(x0, x1, this.color, additional, textPr);
+      else if (textPr.Strikeout) this.Strikeout.Add(x0, x1, this.color, additional, textPr);
+    }
+    if (this.reviewAdd) (this.reviewMove ? this.DUnderline : this.Underline).Add(x0, x1, this.reviewColor, additional);
+    else if (textPr.Underline) this.Underline.Add(x0, x1, this.color, additional, textPr);
+  }
+
+  /** How many misspelled words go on where a run's part of the range begins. */
+  GetSpellingErrorsCounter(): number {
+    return this.Paragraph.countMisspellingsAt(this.CurPos);
+  }
+
+  // Marks of plug-ins
+
+  initCustomMarks(run: ParaRun, start: number): void {
+    const marks = this.logicDocument?.GetCustomMarks?.();
+    if (!marks) return;
+    this.currentCustomMarks = [...marks.getStartedMarks(this.Paragraph, this.CurPos)];
+    this.customMarkInRun = marks.flatRunMarks(run.Id);
+    const first = this.customMarkInRun.findIndex((mark) => mark.getPos() >= start);
+    this.customMarkPos = first < 0 ? this.customMarkInRun.length : first;
+  }
+
+  checkCustomMarks(position: number): void {
+    for (; this.customMarkPos < this.customMarkInRun.length; this.customMarkPos++) {
+      const mark = this.customMarkInRun[this.customMarkPos]!;
+      if (mark.getPos() > position) return;
+      if (mark.isStart()) {
+        this.currentCustomMarks.push(mark);
+        continue;
+      }
+      const started = this.currentCustomMarks.findIndex(
+        (one) => one.getHandlerId() === mark.getHandlerId() && one.getRangeId() === mark.getRangeId(),
+      );
+      if (started >= 0) this.currentCustomMarks.splice(started, 1);
+    }
+  }
+
+  addCustomMarkLines(x0: number, x1: number, marks: readonly AnnotationMark[]): void {
+    for (const mark of marks) {
+      const ranges = this.CustomLines.get(mark.getHandlerId()) ?? new Map<string, CParaDrawingRangeHorizontalLines>();
+      const lines = ranges.get(mark.getRangeId()) ?? new CParaDrawingRangeHorizontalLines();
+      lines.Add(x0, x1, BLACK_COLOR);
+      ranges.set(mark.getRangeId(), lines);
+      this.CustomLines.set(mark.getHandlerId(), ranges);
+    }
+  }
+
+  drawCustomMarks(graphics: CGraphicsBase, y: number, height: number, baseline: number): void {
+    for (const [handlerId, ranges] of this.CustomLines) {
+      for (const [rangeId, lines] of ranges)
+        for (const { x0, x1 } of lines.joined())
+          graphics.drawCustomRange?.(handlerId, rangeId, x0, y, x1 - x0, height, baseline);
+    }
+  }
+}

@@ -1,0 +1,307 @@
+import { g_oIdCounter, g_oTableId } from '../../../common/base/globals.ts';
+import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import type { CParaPr } from '../../properties/CParaPr.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CopyOptions } from '../../run/copyOptions.ts';
+import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import { type CParagraphContentPos, CParaPos } from '../CParagraphContentPos.ts';
+import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
+import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
+import type { ParagraphContentDrawState } from '../drawing/ParagraphContentDrawState.ts';
+import type { ParagraphHighlightDrawState } from '../drawing/ParagraphHighlightDrawState.ts';
+import type { ParagraphLineDrawState } from '../drawing/ParagraphLineDrawState.ts';
+import type { CParagraphRecalculateStateAlign } from '../layout/CParagraphRecalculateStateAlign.ts';
+import type { CParagraphRecalculateStateInfo } from '../layout/CParagraphRecalculateStateInfo.ts';
+import type { CounterState, CParagraphRecalculateStateWrap } from '../layout/CParagraphRecalculateStateWrap.ts';
+import type { Paragraph } from '../Paragraph.ts';
+
+/** What holds paragraph items: a paragraph, or an item that has others inside. */
+export interface ParagraphItemParent {
+  readonly Content: readonly CParagraphContentBase[];
+  AddToContent(position: number, item: CParagraphContentBase, isUpdatePositions?: boolean): void;
+  RemoveFromContent(position: number, count: number, isUpdatePositions?: boolean): void;
+  CorrectContent(): void;
+  GetParagraph(): Paragraph | null;
+}
+
+/** What counts as nothing when an item is asked whether it is empty. */
+export interface EmptyOptions {
+  SkipAnchor?: boolean;
+  SkipDrawing?: boolean;
+  SkipEnd?: boolean;
+  SkipPlcHldr?: boolean;
+  SkipNewLine?: boolean;
+  SkipComplexFields?: boolean;
+  SkipSpace?: boolean;
+  SkipTab?: boolean;
+}
+
+export interface ContentWidths {
+  nMinWidth: number;
+  nMaxWidth: number;
+  nMaxHeight: number;
+  /** The word and the space behind it that are being measured. */
+  Word: boolean;
+  WordLen: number;
+  SpaceLen: number;
+  Line: number;
+}
+
+/** Called for each run with the part of it that is meant; true ends the walk. */
+export type RunCheck = (run: ParaRun, start: number, end: number, position: CParagraphContentPos | null) => boolean;
+
+/**
+ * Anything that stands in a paragraph: a run, a hyperlink, an equation, a mark. What stands here is the answer of a mark,
+ * which takes no room and holds nothing.
+ */
+export abstract class CParagraphContentBase {
+  readonly Id: string;
+  /** One of the `para_` numbers. */
+  abstract readonly Type: number;
+  Parent: ParagraphItemParent | null = null;
+  Paragraph: Paragraph | null = null;
+  StartLine = -1;
+  StartRange = -1;
+
+  constructor() {
+    this.Id = g_oIdCounter.Get_NewId();
+  }
+
+  /** Makes the object known by its id: the last thing that the constructor of a class does. */
+  protected register(): void {
+    g_oTableId.Add(this, this.Id);
+  }
+
+  Get_Id(): string {
+    return this.Id;
+  }
+  GetId(): string {
+    return this.Id;
+  }
+  GetType(): number {
+    return this.Type;
+  }
+  Get_Type(): number {
+    return this.Type;
+  }
+
+  GetParent(): ParagraphItemParent | null {
+    return this.Parent;
+  }
+  SetParent(parent: ParagraphItemParent | null): void {
+    this.Parent = parent;
+  }
+  GetParagraph(): Paragraph | null {
+    return this.Paragraph;
+  }
+  SetParagraph(paragraph: Paragraph | null): void {
+    this.Paragraph = paragraph;
+  }
+  /** The place in a parent; -1 without one. */
+  GetPosInParent(parent: ParagraphItemParent | null = this.Parent): number {
+    return parent?.Content.indexOf(this) ?? -1;
+  }
+
+  /** A copy, several, or none for what exists only once. */
+  Copy(_isSelected?: boolean, _options?: CopyOptions): CParagraphContentBase | CParagraphContentBase[] | null {
+    return null;
+  }
+  PreDelete(_isDeep?: boolean): void {}
+
+  IsEmpty(_options?: EmptyOptions): boolean {
+    return true;
+  }
+  Is_Empty(options?: EmptyOptions): boolean {
+    return this.IsEmpty(options);
+  }
+  /** The cursor may rest inside. */
+  IsCursorPlaceable(): boolean {
+    return false;
+  }
+  /** The item must not be split, and text is not joined to it. */
+  IsSolid(): boolean {
+    return false;
+  }
+  /** The cursor rests at its edge before it goes on. */
+  IsStopCursorOnEntryExit(): boolean {
+    return false;
+  }
+  IsRun(): this is ParaRun {
+    return false;
+  }
+
+  // Layout
+
+  Recalculate_Reset(startRange: number, startLine: number): void {
+    this.StartRange = startRange;
+    this.StartLine = startLine;
+  }
+  Recalculate_Range(_state: CParagraphRecalculateStateWrap, _paraPr: CParaPr, _depth: number): void {}
+  /** Ends the range in hand at an earlier place than it was laid out to. */
+  Recalculate_Set_RangeEndPos(
+    _state: CParagraphRecalculateStateWrap,
+    _end: CParagraphContentPos,
+    _depth: number,
+  ): void {}
+  Recalculate_SetRangeBounds(
+    _line: number,
+    _range: number,
+    _start: CParagraphContentPos | null,
+    _end: CParagraphContentPos | null,
+    _depth: number,
+  ): void {}
+  GetContentWidthInRange(
+    _start: CParagraphContentPos | null,
+    _end: CParagraphContentPos | null,
+    _depth: number,
+  ): number {
+    return 0;
+  }
+  Recalculate_LineMetrics(
+    _state: CParagraphRecalculateStateWrap,
+    _paraPr: CParaPr,
+    _line: number,
+    _range: number,
+    _metrics: LineTextMetrics,
+  ): void {}
+  Recalculate_Range_Width(_state: CounterState, _line: number, _range: number): void {}
+  Recalculate_Range_Spaces(
+    _state: CParagraphRecalculateStateAlign,
+    _line: number,
+    _range: number,
+    _page: number,
+  ): void {}
+  Recalculate_PageEndInfo(_state: CParagraphRecalculateStateInfo, _line: number, _range: number): void {}
+  RecalculateEndInfo(_state: CParagraphRecalculateStateInfo): void {}
+  RecalculateMinMaxContentWidth(_widths: ContentWidths): void {}
+  Get_Range_VisibleWidth(_widths: { W: number; End: boolean }, _line: number, _range: number): void {}
+  Shift_Range(_dx: number, _dy: number, _line: number, _range: number, _page: number): void {}
+  IsEmptyRange(_line: number, _range: number): boolean {
+    return true;
+  }
+  GetFootnoteRefsInRange(_references: CRunElementBase[], _line: number, _range: number): void {}
+  Recalc_RunsCompiledPr(): void {}
+
+  // Drawing
+
+  Draw_HighLights(_state: ParagraphHighlightDrawState): void {}
+  Draw_Elements(_state: ParagraphContentDrawState): void {}
+  Draw_Lines(_state: ParagraphLineDrawState): void {}
+
+  // Walks
+
+  CheckRunContent(
+    _check: RunCheck,
+    _start?: CParagraphContentPos | null,
+    _end?: CParagraphContentPos | null,
+    _depth?: number,
+    _current?: CParagraphContentPos | null,
+    _isForward?: boolean,
+  ): boolean {
+    return false;
+  }
+  Get_PosByElement(
+    item: CParagraphContentBase,
+    _position: CParagraphContentPos,
+    _depth: number,
+    _isOneRange?: boolean,
+    _range?: number,
+    _line?: number,
+  ): boolean {
+    return item === this;
+  }
+  Get_StartPos(_position: CParagraphContentPos, _depth: number): void {}
+  Get_EndPos(_isBehindEnd: boolean, _position: CParagraphContentPos, _depth: number): void {}
+
+  // The cursor: a mark takes none
+
+  /** Has content that layout spreads over lines. */
+  hasContent(): boolean {
+    return false;
+  }
+  /** A form of its own. */
+  IsForm(): boolean {
+    return false;
+  }
+  Cursor_Is_Start(): boolean {
+    return true;
+  }
+  Cursor_Is_End(): boolean {
+    return true;
+  }
+  Cursor_Is_NeededCorrectPos(): boolean {
+    return true;
+  }
+  IsStartFromNewLine(): boolean {
+    return false;
+  }
+  MoveCursorToStartPos(): void {}
+  MoveCursorToEndPos(_isSelectingFromEnd?: boolean): void {}
+  CorrectContentPos(): void {}
+  Get_ParaContentPos(
+    _isSelection: boolean,
+    _isStart: boolean,
+    _position: CParagraphContentPos,
+    _isCorrected?: boolean,
+  ): void {}
+  Set_ParaContentPos(_position: CParagraphContentPos, _depth: number): void {}
+  /** Makes the item that a path leads to the one with the cursor. */
+  setCurrentByPath(_path: CParagraphContentPos, _depth: number): void {}
+  Get_ParaPosByContentPos(_position: CParagraphContentPos, _depth: number): CParaPos {
+    return new CParaPos(Math.max(0, this.StartRange), Math.max(0, this.StartLine), 0, 0);
+  }
+  isPlaceInRange(_position: CParagraphContentPos, _depth: number, line: number, range: number): boolean {
+    return line === this.StartLine && range === this.StartRange;
+  }
+  ConvertParaContentPosToRangePos(_position: CParagraphContentPos | null, _depth: number): number {
+    return 0;
+  }
+  Get_LeftPos(_search: CParagraphSearchPos, _from: CParagraphContentPos, _depth: number, _isFrom: boolean): boolean {
+    return false;
+  }
+  Get_RightPos(
+    _search: CParagraphSearchPos,
+    _from: CParagraphContentPos,
+    _depth: number,
+    _isFrom: boolean,
+    _isStepEnd: boolean,
+  ): boolean {
+    return false;
+  }
+  Get_WordStartPos(_search: CParagraphSearchPos, _from: CParagraphContentPos, _depth: number, _isFrom: boolean): void {}
+  Get_WordEndPos(
+    _search: CParagraphSearchPos,
+    _from: CParagraphContentPos,
+    _depth: number,
+    _isFrom: boolean,
+    _isStepEnd: boolean,
+  ): void {}
+  Get_StartRangePos(_line: number, _range: number, _search: CParagraphSearchPos, _depth: number): boolean {
+    return false;
+  }
+  Get_EndRangePos(_line: number, _range: number, _search: CParagraphSearchPos, _depth: number): boolean {
+    return false;
+  }
+  Get_StartRangePos2(_line: number, _range: number, _position: CParagraphContentPos, _depth: number): void {}
+  Get_EndRangePos2(_line: number, _range: number, _position: CParagraphContentPos, _depth: number): void {}
+  GetNextRunElements(_collector: CParagraphRunElements, _isFrom: boolean, _depth: number): void {}
+  GetPrevRunElements(_collector: CParagraphRunElements, _isFrom: boolean, _depth: number): void {}
+
+  // Fonts
+
+  Create_FontMap(_fonts: object): void {}
+  Get_AllFontNames(_names: Record<string, unknown>): void {}
+  CorrectContent(): void {}
+
+  Get_CompiledTextPr(_isCopy?: boolean): CTextPr | null {
+    return null;
+  }
+  Recalculate_MeasureContent(_measurer?: CTextMeasurer): void {}
+}
+
+/** The heights of text on a line, gathered over its items. */
+export interface LineTextMetrics {
+  TextAscent: number;
+  TextDescent: number;
+}

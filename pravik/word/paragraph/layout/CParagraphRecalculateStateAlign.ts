@@ -1,0 +1,34 @@
+import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';
+
+/** Gives the content of a finished range its places. */
+export class CParagraphRecalculateStateAlign {
+  readonly wrapState: CParagraphRecalculateStateWrap;
+  X = 0;
+  Y = 0;
+  XEnd = 0;
+  /** What each letter and each space gets beyond its own width. */
+  JustifyWord = 0;
+  JustifySpace = 0;
+  SpacesCounter = 0;
+  /** Letters and spaces still to pass without it. */
+  SpacesSkip = 0;
+  LettersSkip = 0;
+  LastW = 0;
+  Paragraph: Paragraph | null = null;
+  RecalcResult = 0;
+  /** The line's top and bottom on the page. */
+  Y0 = 0;
+  Y1 = 0;
+  CurPage = 0;
+  PageX = 0;
+  PageY = 0;
+  RecalcFast = false;
+  RecalcFast2 = false;
+  ComplexFields = new ParagraphComplexFieldStack();
+
+  constructor(wrapState: CParagraphRecalculateStateWrap) {
+    this.wrapState = wrapState;
+  }
+}

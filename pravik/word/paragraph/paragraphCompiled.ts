@@ -1,0 +1,240 @@
+import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import { align_Left, align_Right, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
+import { g_oIdCounter } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CompiledPair } from '../properties/CompiledPair.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import { CParaTabs } from '../properties/CParaTabs.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+function defaultPair(): CompiledPair {
+  const ParaPr = g_oDocumentDefaultParaPr.Copy();
+  ParaPr.StyleTabs = new CParaTabs();
+  ParaPr.StyleNumPr = undefined;
+  return { ParaPr, TextPr: g_oDocumentDefaultTextPr.Copy() };
+}
+
+/** Text that runs right to left begins at the right: its left is what others call right. */
+function mirrorAlignment(paraPr: CParaPr): void {
+  if (paraPr.Jc === align_Left) paraPr.Jc = align_Right;
+  else if (paraPr.Jc === align_Right) paraPr.Jc = align_Left;
+}
+
+export const paragraphCompiled = methodsOf<Paragraph>()({
+  /** The formatting with everything set. With `isCopy` false it is the paragraph's own record, which nobody may change. */
+  Get_CompiledPr2(isCopy = true): CompiledPair {
+    this.private_CompileParaPr();
+    const pair = this.CompiledPr.Pr!;
+    if (this.CompiledPr.NeedJoin) {
+      this.CompiledPr.NeedJoin = false;
+      this.joinSpacing(pair.ParaPr);
+    }
+    return isCopy ? { ParaPr: pair.ParaPr.Copy(), TextPr: pair.TextPr.Copy() } : pair;
+  },
+
+  Get_CompiledPr(): CompiledPair {
+    return this.Get_CompiledPr2(true);
+  },
+
+  getCompiledPr(): CompiledPair {
+    return this.Get_CompiledPr2(false);
+  },
+
+  GetCompiledParaPr(isCopy = false): CParaPr {
+    return this.Get_CompiledPr2(isCopy).ParaPr;
+  },
+
+  IsParaPrCompiled(): boolean {
+    return !this.CompiledPr.NeedRecalc;
+  },
+
+  private_CompileParaPr(isForced = false): void {
+    const { CompiledPr } = this;
+    if (!CompiledPr.NeedRecalc) return;
+    const forced =
+      isForced || (this.LogicDocument?.IsDocumentEditor() && this.LogicDocument.CompileStyleOnLoad) === true;
+    const isLoading = g_oIdCounter.m_bLoad || g_oIdCounter.m_bRead;
+    if (!this.Parent || (isLoading && !forced)) {
+      CompiledPr.Pr ??= defaultPair();
+      return;
+    }
+    const pair = this.Internal_CompileParaPr2();
+    CompiledPr.Pr = pair;
+    CompiledPr.After = pair.ParaPr.Spacing.After ?? 0;
+    CompiledPr.NeedJoin = this.bFromDocument;
+    if (!this.bFromDocument) {
+      const { PresentationPr } = this;
+      PresentationPr.Level = this.Pr.Lvl ?? 0;
+      PresentationPr.Bullet = pair.ParaPr.Get_PresentationBullet(this.Get_Theme(), this.Get_ColorMap());
+      this.Numbering.Bullet = PresentationPr.Bullet;
+      pair.ParaPr.Lvl = PresentationPr.Level;
+    }
+    CompiledPr.NeedRecalc = forced && isLoading;
+  },
+
+  /** Document defaults, the style with those that it is based on, the list level, then the paragraph's own formatting. */
+  Internal_CompileParaPr2(): CompiledPair {
+    if (!this.bFromDocument) return this.Internal_CompiledParaPrPresentation();
+    const parent = this.Parent!;
+    const source = parent.Get_Styles();
+    if (!source) return defaultPair();
+    const { styles } = source;
+    const styleId = this.Pr.PStyle ?? styles.GetDefaultParagraph();
+    const pair = styles.Get_Pr(
+      styleId,
+      styletype_Paragraph,
+      parent.Get_TableStyleForPara(),
+      parent.Get_ShapeStyleForPara(),
+    );
+    const { ParaPr } = pair;
+    ParaPr.StyleTabs = ParaPr.Tabs?.Copy() ?? new CParaTabs();
+    ParaPr.StyleNumPr = ParaPr.NumPr?.Copy();
+    const list = this.Pr.NumPr ?? ParaPr.NumPr;
+    const level = list?.IsValid() ? this.LogicDocument?.GetNumberingLevel?.(list, this.Pr.PStyle) : null;
+    if (level) {
+      ParaPr.Merge(level);
+      ParaPr.NumPr = list!.Copy();
+    }
+    ParaPr.Merge(this.Pr);
+    if (this.Pr.NumPr?.IsZero()) ParaPr.NumPr = undefined;
+    if (this.Pr.PStyle) ParaPr.PStyle = this.Pr.PStyle;
+    if (ParaPr.Bidi) mirrorAlignment(ParaPr);
+    return pair;
+  },
+
+  /**
+   * The space between two paragraphs is the larger of what each asks for, and none between paragraphs of one style that
+   * want it so. Neighbours with the same borders share one box.
+   */
+  joinSpacing(paraPr: CParaPr): void {
+    const previous = this.Prev as Paragraph | null;
+    const next = this.Next as Paragraph | null;
+    const { Spacing, Brd } = paraPr;
+    const isAlike = (other: Paragraph | null): boolean =>
+      other?.IsParagraph() === true && other.Pr.PStyle === this.Pr.PStyle;
+    if (previous?.IsParagraph()) {
+      const own = Spacing.Before ?? 0;
+      const theirs = previous.ownSpacingAfter();
+      const isJoined = paraPr.ContextualSpacing === true && isAlike(previous);
+      Spacing.Before = isJoined ? 0 : Math.max(0, own - theirs);
+    }
+    if (paraPr.ContextualSpacing && isAlike(next)) Spacing.After = 0;
+    Brd.First = !(previous?.IsParagraph() && previous.hasSameBorders(this));
+    Brd.Last = !(next?.IsParagraph() && this.hasSameBorders(next));
+  },
+
+  /** The space that the paragraph itself puts after it, whatever follows. */
+  ownSpacingAfter(): number {
+    this.private_CompileParaPr();
+    return this.CompiledPr.After;
+  },
+
+  hasSameBorders(other: Paragraph): boolean {
+    const own = this.Pr.Brd;
+    const { Brd } = other.Pr;
+    const sides = ['Top', 'Bottom', 'Left', 'Right', 'Between'] as const;
+    const isBordered = sides.some((side) => own[side] && !own[side]!.IsNone());
+    return (
+      isBordered &&
+      sides.every((side) => own[side] === Brd[side] || own[side]?.Compare(Brd[side]) === true) &&
+      (this.Pr.Ind.Left ?? 0) === (other.Pr.Ind.Left ?? 0) &&
+      (this.Pr.Ind.Right ?? 0) === (other.Pr.Ind.Right ?? 0)
+    );
+  },
+
+  /** Text of drawings has a style for each level of its lists. */
+  Internal_CompiledParaPrPresentation(givenLevel?: number, isWithoutOwn = false): CompiledPair {
+    const level = givenLevel ?? this.Pr.Lvl ?? 0;
+    const parent = this.Parent!;
+    const source = parent.Get_Styles(level);
+    if (!source) return defaultPair();
+    const pair = source.styles.Get_Pr(source.lastId, styletype_Paragraph, null);
+    const { ParaPr, TextPr } = pair;
+    TextPr.Merge(parent.Get_TableStyleForPara()?.TextPr);
+    ParaPr.StyleTabs = ParaPr.Tabs?.Copy() ?? new CParaTabs();
+    const { LnSpcReduction, Spacing } = ParaPr;
+    if (LnSpcReduction !== undefined && Spacing.LineRule === linerule_Auto)
+      Spacing.Line = (Spacing.Line ?? 1) - LnSpcReduction;
+    if (!isWithoutOwn) {
+      ParaPr.Merge(this.Pr);
+      TextPr.Merge(this.Pr.DefaultRunPr);
+    }
+    if (TextPr.Color) TextPr.Color.Auto = false;
+    if (this.LogicDocument?.IsDocumentEditor() && ParaPr.Bidi) mirrorAlignment(ParaPr);
+    return pair;
+  },
+
+  RecalcCompiledPr(_isWithNumbering?: boolean): void {
+    this.CompiledPr.NeedRecalc = true;
+    for (const neighbour of [this.Prev, this.Next] as (Paragraph | null)[])
+      if (neighbour?.IsParagraph()) neighbour.CompiledPr.NeedRecalc = true;
+  },
+
+  Recalc_CompiledPr(): void {
+    this.RecalcCompiledPr();
+  },
+
+  Recalc_RunsCompiledPr(): void {
+    for (const item of this.Content) item.Recalc_RunsCompiledPr();
+  },
+
+  /** What the interface shows as the paragraph's formatting. */
+  GetCalculatedParaPr(): CParaPr {
+    const { ParaPr } = this.Get_CompiledPr2(false);
+    Object.assign(ParaPr, { Locked: this.Lock.Is_Locked() });
+    if (!ParaPr.PStyle && this.bFromDocument) ParaPr.PStyle = this.Get_Styles()?.GetDefaultParagraph() ?? undefined;
+    if (ParaPr.OutlineLvl !== undefined && this.Pr.OutlineLvl === undefined)
+      Object.assign(ParaPr, { OutlineLvlStyle: true });
+    return ParaPr;
+  },
+
+  /** The formatting in which the paragraph mark is measured and shown. */
+  GetParaEndCompiledPr(): CTextPr {
+    const textPr = this.Get_CompiledPr2(false).TextPr.Copy();
+    const { RStyle } = this.TextPr.Value;
+    const styles = this.bFromDocument ? this.Get_Styles() : null;
+    if (styles && RStyle && RStyle !== styles.GetDefaultHyperlink())
+      textPr.Merge(styles.Get_Pr(RStyle, styletype_Character).TextPr);
+    textPr.Merge(this.TextPr.Value);
+    const theme = this.Get_Theme();
+    if (theme) textPr.ReplaceThemeFonts(theme.themeElements.fontScheme);
+    textPr.CheckFontScale();
+    const scale = this.getLayoutFontSizeCoefficient();
+    if (scale !== 1) {
+      textPr.FontSize! *= scale;
+      textPr.FontSizeCS! *= scale;
+    }
+    return textPr;
+  },
+
+  getLayoutFontSizeCoefficient(): number {
+    return this.LogicDocument?.getLayoutFontSizeCoefficient?.() ?? 1;
+  },
+
+  Document_CreateFontMap(fonts: Record<string, unknown>): void {
+    const { FontMap } = this;
+    if (FontMap.NeedRecalc) {
+      FontMap.Map = {};
+      const theme = this.Get_Theme();
+      if (theme) {
+        const textPr = this.Get_CompiledPr2(false).TextPr.Copy();
+        const map = FontMap.Map as Parameters<CTextPr['Document_CreateFontMap']>[0];
+        textPr.Document_CreateFontMap(map, theme.themeElements.fontScheme);
+        textPr.Merge(this.TextPr.Value);
+        textPr.Document_CreateFontMap(map, theme.themeElements.fontScheme);
+      }
+      for (const item of this.Content) item.Create_FontMap(FontMap.Map);
+      FontMap.NeedRecalc = false;
+    }
+    Object.assign(fonts, FontMap.Map);
+  },
+
+  Document_Get_AllFontNames(names: Record<string, unknown>): void {
+    this.TextPr.Value.Document_Get_AllFontNames(names);
+    this.Pr.Bullet?.Get_AllFontNames?.(names);
+    this.Pr.DefaultRunPr?.Document_Get_AllFontNames(names);
+    for (const item of this.Content) item.Get_AllFontNames(names);
+  },
+});

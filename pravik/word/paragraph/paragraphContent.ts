@@ -1,0 +1,397 @@
+import { historyitem_type_Paragraph } from '../../common/base/codes/objectTypes.ts';
+import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.ts';
+import { g_oTableId, History } from '../../common/base/globals.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CContentChangesElement } from '../../common/history/coediting/CContentChanges.ts';
+import { CParaPr } from '../properties/CParaPr.ts';
+import type { NumPr } from '../properties/NumPr.ts';
+import type { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { CRunParagraphMark } from '../run/elements/CRunParagraphMark.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentBase, RunCheck } from './items/CParagraphContentBase.ts';
+import type { Paragraph } from './Paragraph.ts';
+import {
+  CChangesParagraphAddItem,
+  CChangesParagraphPr,
+  CChangesParagraphPrReviewInfo,
+  CChangesParagraphRemoveItem,
+  CChangesParagraphSectPr,
+} from './paragraphChanges.ts';
+
+const binaryFlag = { FromDocument: 1, ParaId: 2, TextId: 4 } as const;
+
+/** A mark of a comment, as a paragraph sees it. */
+interface CommentMark extends CParagraphContentBase {
+  readonly CommentId: string;
+  readonly Start: boolean;
+}
+
+const isCommentMark = (item: CParagraphContentBase): item is CommentMark => item.Type === para_Comment;
+
+export const paragraphContent = methodsOf<Paragraph>()({
+  // Adding and removing items
+
+  Internal_Content_Add(position: number, item: CParagraphContentBase): void {
+    this.AddToContent(position, item);
+  },
+
+  AddToContent(position: number, item: CParagraphContentBase, _isUpdatePositions = true): void {
+    History.Add(new CChangesParagraphAddItem(this, position, [item]));
+    this.Content.splice(position, 0, item);
+    this.afterListChange([item]);
+    this.private_UpdateSelectionPosOnAdd(position, 1);
+    for (const place of this.heldPlaces()) if (place.Data[0]! >= position) place.Data[0]!++;
+    item.SetParent(this);
+    item.SetParagraph(this);
+    this.OnContentChange();
+  },
+
+  Add_ToContent(position: number, item: CParagraphContentBase, isUpdatePositions = true): void {
+    this.AddToContent(position, item, isUpdatePositions);
+  },
+
+  /** Appends copies of items to the text. */
+  ConcatContent(items: readonly CParagraphContentBase[]): void {
+    this.RemoveParaEnd();
+    const position = this.Content.length;
+    const copies = items.flatMap((item) => item.Copy(false, { CopyReviewPr: true }) ?? []);
+    for (const copy of copies) {
+      this.Content.push(copy);
+      copy.SetParent(this);
+      copy.SetParagraph(this);
+      copy.Recalc_RunsCompiledPr();
+    }
+    if (copies.length) History.Add(new CChangesParagraphAddItem(this, position, copies));
+    this.afterListChange(copies);
+    this.OnContentChange();
+    this.CheckParaEnd();
+  },
+
+  Internal_Content_Remove(position: number): void {
+    this.RemoveFromContent(position, 1);
+  },
+
+  Internal_Content_Remove2(position: number, count: number): void {
+    this.RemoveFromContent(position, count);
+  },
+
+  RemoveFromContent(position: number, count: number, _isUpdatePositions = true): void {
+    const removed = this.Content.slice(position, position + count);
+    if (removed.length === 0) return;
+    History.Add(new CChangesParagraphRemoveItem(this, position, removed));
+    for (const item of removed) item.PreDelete();
+    this.Content.splice(position, removed.length);
+    this.afterListChange(removed);
+    this.private_UpdateSelectionPosOnRemove(position, removed.length);
+    for (const place of this.heldPlaces())
+      if (place.Data[0]! > position) place.Data[0] = Math.max(position, place.Data[0]! - removed.length);
+    if (this.DeleteCommentOnRemove)
+      for (const item of removed)
+        if (isCommentMark(item)) this.LogicDocument?.RemoveComment?.(item.CommentId, true, false);
+    this.OnContentChange();
+  },
+
+  Remove_FromContent(position: number, count: number, isUpdatePositions = true): void {
+    this.RemoveFromContent(position, count, isUpdatePositions);
+  },
+
+  ClearContent(): void {
+    const { Content: items, LogicDocument: document } = this;
+    if (items.length === 0) return;
+    const comments: string[] = [];
+    for (const item of items) {
+      if (this.DeleteCommentOnRemove && document && isCommentMark(item)) {
+        document.dropCommentMark?.(item.CommentId, item.Start);
+        comments.push(item.CommentId);
+      }
+      item.PreDelete();
+    }
+    History.Add(new CChangesParagraphRemoveItem(this, 0, items));
+    this.Content = [];
+    this.afterListChange(items);
+    this.Selection.StartPos = 0;
+    this.Selection.EndPos = 0;
+    this.CurPos.ContentPos = 0;
+    this.NearPosArray = [];
+    for (const id of comments) document?.RemoveComment?.(id, true, false);
+  },
+
+  /** Places that others hold in this paragraph: they go along with the items. */
+  heldPlaces(): CParagraphContentPos[] {
+    return [
+      ...this.NearPosArray.map(({ NearPos }) => NearPos.ContentPos),
+      ...Object.values(this.SearchResults).flatMap(({ StartPos, EndPos }) => [StartPos, EndPos]),
+    ];
+  },
+
+  afterListChange(items: readonly CParagraphContentBase[]): void {
+    this.updateTrackRevisions();
+    this.private_CheckUpdateBookmarks(items);
+    this.UpdateDocumentOutline();
+  },
+
+  private_UpdateSelectionPosOnAdd(position: number, count = 1): void {
+    const { Selection, CurPos } = this;
+    const last = Math.max(0, this.Content.length - 1);
+    const moved = (at: number): number => Math.max(0, Math.min(at >= position ? at + count : at, last));
+    CurPos.ContentPos = moved(CurPos.ContentPos);
+    Selection.StartPos = moved(Selection.StartPos);
+    Selection.EndPos = moved(Selection.EndPos);
+  },
+
+  private_UpdateSelectionPosOnRemove(position: number, count: number): void {
+    const { Selection, CurPos } = this;
+    const last = Math.max(0, this.Content.length - 1);
+    const moved = (at: number): number => {
+      const next = at >= position + count ? at - count : Math.min(at, position);
+      return Math.max(0, Math.min(next, last));
+    };
+    CurPos.ContentPos = moved(CurPos.ContentPos);
+    Selection.StartPos = moved(Selection.StartPos);
+    Selection.EndPos = moved(Selection.EndPos);
+  },
+
+  /** What a co-author changed may have cut the selection's ends: it falls back to the cursor. */
+  private_ResetSelection(): void {
+    const { Selection, CurPos } = this;
+    Selection.StartPos = CurPos.ContentPos;
+    Selection.EndPos = CurPos.ContentPos;
+  },
+
+  OnContentChange(): void {
+    this.SetIsRecalculated(false);
+    this.FontMap.NeedRecalc = true;
+    this.RecalcInfo.isSpellCheckNeeded = true;
+  },
+
+  private_ParagraphChangesOnSetValue(): void {
+    this.RecalcInfo.isSpellCheckNeeded = true;
+    this.FontMap.NeedRecalc = true;
+  },
+
+  private_CheckUpdateBookmarks(items: readonly CParagraphContentBase[]): void {
+    if (items.some((item) => item.Type === para_Bookmark)) this.LogicDocument?.updateBookmarks?.();
+  },
+
+  updateTrackRevisions(): void {
+    this.LogicDocument?.updateTrackRevisions?.(this);
+  },
+
+  UpdateDocumentOutline(): void {
+    this.LogicDocument?.UpdateDocumentOutline?.(this);
+  },
+
+  OnRunFormattingChange(): void {
+    this.FontMap.NeedRecalc = true;
+  },
+
+  /** The paragraph must be laid out again from a page of it on. */
+  Refresh_RecalcData2(page = 0): void {
+    this.Parent?.Refresh_RecalcData2(this.Index, page);
+  },
+
+  Refresh_RecalcData(): void {
+    this.Refresh_RecalcData2(0);
+  },
+
+  Add_ContentChanges(change: CContentChangesElement): void {
+    this.m_oContentChanges.Add(change);
+  },
+
+  // The paragraph mark
+
+  GetParaEndRun(): ParaRun | null {
+    return (this.Content.findLast((item) => item.IsRun() && item.IsParaEndRun()) as ParaRun | undefined) ?? null;
+  },
+
+  RemoveParaEnd(): void {
+    const run = this.GetParaEndRun();
+    if (!run) return;
+    const position = run.Content.findIndex((element) => element.IsParaEnd());
+    run.RemoveFromContent(position, 1);
+    if (run.Content.length === 0) this.RemoveFromContent(this.Content.indexOf(run), 1);
+  },
+
+  CheckParaEnd(): void {
+    const last = this.Content.at(-1);
+    if (last?.IsRun() && last.IsParaEndRun()) return;
+    const run = this.createRun();
+    run.Set_Pr(this.TextPr.Value.Copy());
+    run.AddToContent(0, new CRunParagraphMark());
+    this.AddToContent(this.Content.length, run);
+  },
+
+  /** Leaves one run with text, and the mark. */
+  MakeSingleRunParagraph(isClearRun = true): ParaRun {
+    const { Content } = this;
+    const isRunFirst = Content.length > 1 && Content[0]!.IsRun();
+    if (Content.length > 2 || !isRunFirst) {
+      if (Content.length > 1) this.RemoveFromContent(0, Content.length - 1, true);
+      this.AddToContent(0, this.createRun());
+    }
+    const run = this.Content[0] as ParaRun;
+    if (isClearRun) run.ClearContent();
+    return run;
+  },
+
+  /** Drops empty runs that nothing needs; the mark's run stays the last. */
+  CorrectContent(): void {
+    for (let position = this.Content.length - 2; position >= 0; position--) {
+      const item = this.Content[position]!;
+      item.CorrectContent();
+      const isNeeded = this.Selection.Use || this.CurPos.ContentPos === position || this.Content.length <= 2;
+      if (item.IsRun() && item.Content.length === 0 && !isNeeded) this.RemoveFromContent(position, 1);
+    }
+    this.CheckParaEnd();
+  },
+
+  // Walks
+
+  CheckRunContent(
+    check: RunCheck,
+    start?: CParagraphContentPos | null,
+    end?: CParagraphContentPos | null,
+    isCurrentPos = false,
+    isForward = true,
+  ): boolean {
+    const first = start && start.GetDepth() >= 0 ? start.Get(0) : 0;
+    const last = end && end.GetDepth() >= 0 ? end.Get(0) : this.Content.length - 1;
+    const current = isCurrentPos ? new CParagraphContentPos() : null;
+    const step = isForward ? 1 : -1;
+    for (let position = isForward ? first : last; position >= first && position <= last; position += step) {
+      const item = this.Content[position];
+      current?.Update(position, 0);
+      const from = position === first ? (start ?? null) : null;
+      const to = position === last ? (end ?? null) : null;
+      if (item?.CheckRunContent(check, from, to, 1, current, isForward)) return true;
+    }
+    return false;
+  },
+
+  // The properties as a whole
+
+  SetDirectParaPr(paraPr?: CParaPr | null): void {
+    if (!paraPr) return;
+    const old = this.Pr;
+    const next = paraPr.Copy(true);
+    History.Add(new CChangesParagraphPr(this, old, next));
+    this.Pr = next;
+    this.Recalc_CompiledPr();
+    this.private_UpdateTrackRevisionOnChangeParaPr(true);
+    this.UpdateDocumentOutline();
+    this.refreshChangedNumbering(old.NumPr, next.NumPr);
+  },
+
+  private_UpdateTrackRevisionOnChangeParaPr(isUpdatingInfo: boolean): void {
+    if (!this.Pr.HavePrChange()) return;
+    this.updateTrackRevisions();
+    const info = this.Pr.ReviewInfo;
+    if (!isUpdatingInfo || !this.bFromDocument || !this.LogicDocument?.IsTrackRevisions() || !info) return;
+    const old = info.Copy();
+    info.Update();
+    History.Add(new CChangesParagraphPrReviewInfo(this, old, info.Copy()));
+  },
+
+  refreshChangedNumbering(old: NumPr | undefined, next: NumPr | undefined): void {
+    if (old && next && old.NumId === next.NumId && old.Lvl === next.Lvl) return;
+    for (const numPr of [old, next]) this.private_RefreshNumbering(numPr);
+  },
+
+  private_RefreshNumbering(numPr?: NumPr): void {
+    if (numPr) History.Add_RecalcNumPr(numPr as Parameters<typeof History.Add_RecalcNumPr>[0]);
+    this.LogicDocument?.refreshNumbering?.(this);
+  },
+
+  // Leaving the document
+
+  PreDelete(): void {
+    const document = this.LogicDocument;
+    if (document?.isPreventedPreDelete?.()) return;
+    for (const item of this.Content) {
+      item.PreDelete(true);
+      if (!document?.IsDocumentEditor()) continue;
+      if (isCommentMark(item) && document.RemoveCommentsOnPreDelete)
+        document.RemoveComment?.(item.CommentId, true, false);
+      if (item.Type === para_Bookmark) document.updateBookmarks?.();
+    }
+    this.Selection.Use = false;
+    this.UpdateDocumentOutline();
+    this.private_RefreshNumbering();
+    if (document) this.Set_SectionPr(null);
+  },
+
+  // The end of a section
+
+  Get_SectionPr(): SectPr | null {
+    return this.SectPr;
+  },
+
+  Set_SectionPr(sectPr: SectPr | null, isUpdating = true): void {
+    const document = this.LogicDocument;
+    const isMain = !document || this.GetTopDocumentContent() === document || document.ForceCopySectPr === true;
+    if (!isMain || sectPr === this.SectPr) return;
+    const old = this.SectPr;
+    this.SectPr = sectPr;
+    History.Add(new CChangesParagraphSectPr(this, old, sectPr));
+    if (isUpdating) this.UpdateSectionInfo(old, true);
+    this.GetParaEndRun()?.RecalcMeasure();
+  },
+
+  UpdateSectionInfo(previous: SectPr | null, isCheckingHeaders: boolean): void {
+    const document = this.LogicDocument;
+    if (previous === this.SectPr || !document?.IsDocumentEditor()) return;
+    if (!this.IsUseInDocument() || this.IsTableCellContent() || this.GetTopDocumentContent() !== document) return;
+    document.GetSections?.().UpdateSection(this, previous, isCheckingHeaders);
+  },
+
+  // Co-editing
+
+  Write_ToBinary2(writer: CMemory): void {
+    const { Pr, TextPr, Content } = this.StartState ?? this;
+    this.StartState = null;
+    writer.WriteLong(historyitem_type_Paragraph);
+    writer.WriteString2(this.Id);
+    Pr.Write_ToBinary(writer);
+    writer.WriteString2(TextPr.Get_Id());
+    writer.WriteLong(Content.length);
+    for (const item of Content) writer.WriteString2(item.Get_Id());
+    const { ParaId, TextId } = this;
+    writer.WriteLong(
+      (this.bFromDocument ? binaryFlag.FromDocument : 0) |
+        (ParaId ? binaryFlag.ParaId : 0) |
+        (TextId ? binaryFlag.TextId : 0),
+    );
+    if (ParaId) writer.WriteLong(ParaId);
+    if (TextId) writer.WriteLong(TextId);
+  },
+
+  Read_FromBinary2(reader: FT_Stream2): void {
+    this.Id = reader.GetString2();
+    this.Pr = new CParaPr();
+    this.Pr.Read_FromBinary(reader);
+    const textPr = g_oTableId.Get_ById<ParaTextPr>(reader.GetString2());
+    if (textPr) {
+      this.TextPr = textPr;
+      textPr.Parent = this;
+    }
+    this.Content = [];
+    for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
+      const item = g_oTableId.Get_ById<CParagraphContentBase>(reader.GetString2());
+      if (!item) continue;
+      item.SetParent(this);
+      item.SetParagraph(this);
+      this.Content.push(item);
+    }
+    this.Prev = null;
+    this.Next = null;
+    const flags = reader.GetLong();
+    this.bFromDocument = (flags & binaryFlag.FromDocument) !== 0;
+    if (flags & binaryFlag.ParaId) this.ParaId = reader.GetLong();
+    if (flags & binaryFlag.TextId) this.TextId = reader.GetLong();
+    this.PageNum = 0;
+  },
+});

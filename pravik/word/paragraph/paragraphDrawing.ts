@@ -1,0 +1,340 @@
+import { editor, g_oTextMeasurer } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import {
+  CLineStructure_DrawType_Borders,
+  CLineStructure_DrawType_Content,
+  CLineStructure_DrawType_DStrikeouts,
+  CLineStructure_DrawType_DUnderlines,
+  CLineStructure_DrawType_Highlights,
+  CLineStructure_DrawType_ParagraphBackgrounds,
+  CLineStructure_DrawType_Strikeouts,
+  CLineStructure_DrawType_Underlines,
+  c_oKweLineDrawingRule,
+  DRAW_COMMAND_LINE,
+  DRAW_COMMAND_PARAGRAPH,
+  type LineDrawingRule,
+} from '../../common/graphics/constants.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { CompiledPair } from '../properties/CompiledPair.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { ParagraphContentDrawState } from './drawing/ParagraphContentDrawState.ts';
+import type { ParagraphDrawState } from './drawing/ParagraphDrawState.ts';
+import type { CParaDrawingRangeHorizontalLines, CParaDrawingRangeLines } from './drawing/rangeLines.ts';
+import type { CParaLine } from './layout/lineRecords.ts';
+import type { CParaPage } from './layout/pageRecords.ts';
+import type { Paragraph } from './Paragraph.ts';
+import { ParagraphStatePool } from './ParagraphStatePool.ts';
+
+const mmPerPoint = 25.4 / 72;
+const keepMarker = '\u25aa';
+const keepMarkerSize = 12;
+const keepMarkerGap = 2.5;
+const searchColor = { r: 250, g: 210, b: 0 };
+const fieldColor = { r: 217, g: 217, b: 217 };
+/** Lines of a double strikeout lie this far from its middle, in widths. */
+const doubleGap = 1.2;
+
+const isDrawn = (border: CDocumentBorder | undefined): border is CDocumentBorder => !!border && !border.IsNone();
+const reach = (border: CDocumentBorder | undefined): number =>
+  isDrawn(border) ? (border.Space ?? 0) + (border.Size ?? 0) : 0;
+
+function fillAll(
+  graphics: CGraphicsBase,
+  lines: CParaDrawingRangeLines,
+  color?: { r: number; g: number; b: number },
+): void {
+  for (const { x0, x1, y0, y1, r, g, b, a } of lines.joined()) {
+    graphics.b_color1(color?.r ?? r, color?.g ?? g, color?.b ?? b, a);
+    graphics.rect(x0, y0, x1 - x0, y1 - y0);
+    graphics.df();
+  }
+}
+
+function drawLines(graphics: CGraphicsBase, lines: CParaDrawingRangeHorizontalLines, offsets: readonly number[]): void {
+  for (const { x0, x1, r, g, b, y, w } of lines.joined()) {
+    graphics.p_color(r, g, b, 255);
+    for (const offset of offsets) graphics.drawHorLine(c_oKweLineDrawingRule.Top, y + offset * w, x0, x1, w);
+  }
+}
+
+/** The red wave under a misspelled word. */
+function drawWave(graphics: CGraphicsBase, x0: number, x1: number, y: number, width: number): void {
+  const step = Math.max(width, 0.3);
+  graphics.p_color(255, 0, 0, 255);
+  graphics.p_width(width * 500);
+  graphics._s();
+  graphics._m(x0, y);
+  for (let x = x0 + step, isLow = true; x <= x1; x += step, isLow = !isLow) graphics._l(x, isLow ? y + step : y);
+  graphics.ds();
+}
+
+/** Backgrounds of all lines come first, then the text, then the lines under and through it. */
+export const paragraphDrawing = methodsOf<Paragraph>()({
+  Draw(page: number, graphics: CGraphicsBase): void {
+    const record = this.Pages[page];
+    if (!record || record.EndLine < 0) return;
+    graphics.Start_Command(DRAW_COMMAND_PARAGRAPH, this);
+    const pr = this.Get_CompiledPr2(false);
+    const state = ParagraphStatePool.getDrawState();
+    state.init(this, graphics);
+    this.Internal_Draw_1(page, graphics, pr);
+    this.Internal_Draw_2(page, graphics, pr);
+    this.drawRunHighlight(page, graphics, pr, state);
+    this.drawRunContentElements(page, graphics, state);
+    this.drawRunContentLines(page, graphics, state);
+    this.Internal_Draw_6(page, graphics, pr);
+    graphics.End_Command();
+    ParagraphStatePool.release(state);
+  },
+
+  linesOfPage({ StartLine, EndLine }: CParaPage): [index: number, line: CParaLine][] {
+    const lines: [number, CParaLine][] = [];
+    for (let index = Math.max(0, StartLine); index <= EndLine; index++) lines.push([index, this.Lines[index]!]);
+    return lines;
+  },
+
+  /** The left and right edge of shading and borders: borders stand outside the indents. */
+  boxEdges({ X, XLimit }: CParaPage, { Ind, Brd }: CParaPr): { left: number; right: number } {
+    const left = X + (Ind.Left ?? 0) + Math.min(0, Ind.FirstLine ?? 0);
+    return { left: left - reach(Brd.Left), right: XLimit - (Ind.Right ?? 0) + reach(Brd.Right) };
+  },
+
+  /** Top and bottom of a line's share of the box: the spacing around the paragraph is left out of it. */
+  boxOfLine(index: number, page: CParaPage, { Brd, Spacing }: CParaPr): { top: number; bottom: number } {
+    const { Top, Bottom, Y, Metrics } = this.Lines[index]!;
+    const isFirst = index === page.FirstLine;
+    const isLast = index === this.Lines.length - 1 && this.ParaEnd.Line === index;
+    const isTopOpen = isFirst && index === 0;
+    const top = isTopOpen ? Y - Metrics.Ascent - (Brd.First === false ? 0 : reach(Brd.Top)) : Top;
+    // Neighbours in one box have no gap between them.
+    const after = isLast && Brd.Last !== false ? (Spacing.After ?? 0) : 0;
+    return { top: page.Y + (Brd.First === false && isTopOpen ? Top : top), bottom: page.Y + Bottom - after };
+  },
+
+  /** The paragraph's shading, and the borders at its sides. */
+  Internal_Draw_1(page: number, graphics: CGraphicsBase, { ParaPr }: CompiledPair): void {
+    const { Shd, Brd } = ParaPr;
+    const record = this.Pages[page]!;
+    const color = Shd && !Shd.IsNil() ? Shd.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap()) : undefined;
+    const hasSides = isDrawn(Brd.Left) || isDrawn(Brd.Right);
+    if ((!color || color.IsAuto()) && !hasSides) return;
+    const { left, right } = this.boxEdges(record, ParaPr);
+    for (const [index, line] of this.linesOfPage(record)) {
+      const { top, bottom } = this.boxOfLine(index, record, ParaPr);
+      if (color && !color.IsAuto()) {
+        graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_ParagraphBackgrounds);
+        graphics.b_color1(color.r, color.g, color.b, 255);
+        const lastRange = line.Ranges.length - 1;
+        line.Ranges.forEach(({ X, XEnd }, range) => {
+          if (lastRange > 0 && this.IsEmptyRange(index, range)) return;
+          const x0 = range === 0 ? left : X;
+          const x1 = range === lastRange ? right : XEnd;
+          graphics.rect(x0, top, x1 - x0, bottom - top);
+          graphics.df();
+        });
+        graphics.End_Command();
+      }
+      if (!hasSides) continue;
+      graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Borders);
+      this.drawSideBorder(graphics, Brd.Left, left, top, bottom, c_oKweLineDrawingRule.Left);
+      this.drawSideBorder(graphics, Brd.Right, right, top, bottom, c_oKweLineDrawingRule.Right);
+      graphics.End_Command();
+    }
+  },
+
+  drawSideBorder(
+    graphics: CGraphicsBase,
+    border: CDocumentBorder | undefined,
+    x: number,
+    top: number,
+    bottom: number,
+    align: LineDrawingRule,
+  ): void {
+    if (!isDrawn(border)) return;
+    const { r, g, b } = border.Get_Color(this);
+    graphics.p_color(r, g, b, 255);
+    graphics.SetBorder(border);
+    graphics.drawVerLine(align, x, top, bottom, border.Size ?? 0);
+  },
+
+  /** A mark for paragraphs that keep with others or begin a page. */
+  Internal_Draw_2(page: number, graphics: CGraphicsBase, { ParaPr }: CompiledPair): void {
+    const isMarked = ParaPr.KeepNext || ParaPr.KeepLines || ParaPr.PageBreakBefore;
+    if (!isMarked || !this.bFromDocument || editor?.ShowParaMarks !== true || !this.Check_FirstPage(page)) return;
+    if (graphics.isPdf() || graphics.isTextDrawer() || graphics.IsPrintMode) return;
+    const record = this.Pages[page]!;
+    const line = this.Lines[record.FirstLine];
+    if (!line?.Ranges[0]) return;
+    graphics.SetFont({
+      FontFamily: { Name: 'Arial', Index: -1 },
+      FontSize: keepMarkerSize,
+      Italic: false,
+      Bold: false,
+    });
+    graphics.b_color1(0, 0, 0, 255);
+    graphics.FillText(Math.min(line.Ranges[0].XVisible, record.X) - keepMarkerGap, record.Y + line.Y, keepMarker);
+  },
+
+  drawRunHighlight(page: number, graphics: CGraphicsBase, _pr: CompiledPair, drawState: ParagraphDrawState): void {
+    const record = this.Pages[page]!;
+    const { highlightState: state } = drawState;
+    state.resetPage(page);
+    for (const [index, line] of this.linesOfPage(record)) {
+      state.Line = index;
+      state.Y0 = record.Y + line.Y - line.Metrics.Ascent;
+      state.Y1 = record.Y + line.Y + line.Metrics.Descent;
+      if (line.Metrics.LineGap < 0) state.Y1 += line.Metrics.LineGap;
+      line.Ranges.forEach(({ XVisible, Spaces, StartPos, EndPos }, range) => {
+        state.beginRange(range, XVisible, Spaces);
+        for (let position = StartPos; position <= EndPos; position++) {
+          state.CurPos.Update(position, 0);
+          this.Content[position]!.Draw_HighLights(state);
+        }
+        state.endRange();
+        graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Highlights);
+        for (const lines of [state.Perm, state.Shd, state.High, state.MMFields, state.Coll, state.Comm])
+          fillAll(graphics, lines);
+        fillAll(graphics, state.CFields, fieldColor);
+        fillAll(graphics, state.Find, searchColor);
+        for (const { x0, x1, y0, y1, Additional } of state.HyperCF.joined()) {
+          const { url = '', tooltip = '' } = Additional as { url?: string; tooltip?: string };
+          if (url) graphics.AddHyperlink?.(x0, y0, x1 - x0, y1 - y0, url, tooltip);
+        }
+        graphics.End_Command();
+      });
+    }
+  },
+
+  drawRunContentElements(page: number, graphics: CGraphicsBase, drawState: ParagraphDrawState): void {
+    const record = this.Pages[page]!;
+    const { runElementState: state } = drawState;
+    state.resetPage(page);
+    for (const [index, line] of this.linesOfPage(record)) {
+      state.Line = index;
+      const baseline = record.Y + line.Y;
+      graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Content);
+      line.Ranges.forEach(({ XVisible, StartPos, EndPos }, range) => {
+        state.beginRange(range, XVisible, baseline, record.Y + line.Top, record.Y + line.Bottom);
+        const hasLabel = this.Numbering.checkRange(range, index);
+        if (hasLabel && !this.isRtlDirection()) this.drawNumbering(graphics, state);
+        for (let position = StartPos; position <= EndPos; position++) {
+          state.CurPos.Update(position, 0);
+          this.Content[position]!.Draw_Elements(state);
+        }
+        state.endRange();
+        if (hasLabel && this.isRtlDirection()) this.drawNumbering(graphics, state);
+      });
+      graphics.End_Command();
+    }
+  },
+
+  /** Draws the label of a list, and takes its room. */
+  drawNumbering(graphics: CGraphicsBase, state: ParagraphContentDrawState): void {
+    const { Numbering } = this;
+    const label = this.measureNumbering();
+    const isRtl = this.isRtlDirection();
+    if (label) {
+      const theme = this.Get_Theme();
+      const x = isRtl
+        ? state.X + Numbering.WidthVisible - Numbering.WidthNum - label.jc(Numbering.WidthNum)
+        : state.X + label.jc(Numbering.WidthNum);
+      if (label.list) {
+        state.updateGraphicsState(label.textPr, null);
+        const { numbering, replacedTextPr = null } = label.list;
+        Numbering.DrawLabel(x, state.Y, graphics, numbering, label.textPr, theme, replacedTextPr, isRtl);
+      } else this.PresentationPr.Bullet?.Draw(x, state.Y, graphics, g_oTextMeasurer, theme, this.Get_ColorMap());
+    }
+    state.X += Numbering.WidthVisible;
+  },
+
+  drawRunContentLines(page: number, graphics: CGraphicsBase, drawState: ParagraphDrawState): void {
+    const record = this.Pages[page]!;
+    const { lineState: state } = drawState;
+    state.resetPage(page);
+    for (const [index, line] of this.linesOfPage(record)) {
+      const baseline = record.Y + line.Y;
+      const underline = line.Metrics.TextDescent * 0.4;
+      state.resetLine(index, baseline, underline, record.Y + line.Top, record.Y + line.Bottom);
+      line.Ranges.forEach(({ XVisible, StartPos, EndPos }, range) => {
+        const label =
+          this.Numbering.checkRange(range, index) && !this.isRtlDirection() ? this.Numbering.WidthVisible : 0;
+        state.beginRange(range, XVisible + label);
+        for (let position = StartPos; position <= EndPos; position++) {
+          state.CurPos.Update(position, 0);
+          this.Content[position]!.Draw_Lines(state);
+        }
+        state.endRange();
+      });
+      const groups = [
+        [CLineStructure_DrawType_Strikeouts, state.Strikeout, [0]],
+        [CLineStructure_DrawType_DStrikeouts, state.DStrikeout, [-doubleGap, doubleGap]],
+        [CLineStructure_DrawType_Underlines, state.Underline, [0]],
+        [CLineStructure_DrawType_DUnderlines, state.DUnderline, [-doubleGap, doubleGap]],
+      ] as const;
+      for (const [kind, lines, offsets] of groups) {
+        graphics.Start_Command(DRAW_COMMAND_LINE, line, index, kind);
+        drawLines(graphics, lines, offsets);
+        graphics.End_Command();
+      }
+      for (const { x0, x1, y, w } of state.Spelling.joined()) drawWave(graphics, x0, x1, y, w);
+      state.drawCustomMarks(graphics, record.Y + line.Top, line.Bottom - line.Top, baseline);
+    }
+  },
+
+  /** The borders above, below and between paragraphs. */
+  Internal_Draw_6(page: number, graphics: CGraphicsBase, { ParaPr }: CompiledPair): void {
+    const { Brd } = ParaPr;
+    if (!isDrawn(Brd.Top) && !isDrawn(Brd.Bottom) && !isDrawn(Brd.Between)) return;
+    const record = this.Pages[page]!;
+    const { left, right } = this.boxEdges(record, ParaPr);
+    const isEmpty = this.IsEmpty();
+    const draw = (index: number, border: CDocumentBorder | undefined, align: LineDrawingRule, isTop: boolean): void => {
+      if (!isDrawn(border)) return;
+      const { top, bottom } = this.boxOfLine(index, record, ParaPr);
+      this.drawHorizontalBorder(graphics, index, border, align, isTop ? top : bottom, isEmpty, left, right, 0, 0);
+    };
+    const { FirstLine, EndLine } = record;
+    if (FirstLine > EndLine) return;
+    const upper = Brd.First === false && FirstLine === 0 ? Brd.Between : Brd.Top;
+    draw(FirstLine, upper, c_oKweLineDrawingRule.Top, true);
+    const isEnd = this.ParaEnd.Line === EndLine;
+    if (!isEnd || Brd.Last !== false) draw(EndLine, Brd.Bottom, c_oKweLineDrawingRule.Bottom, false);
+  },
+
+  drawHorizontalBorder(
+    graphics: CGraphicsBase,
+    index: number,
+    border: CDocumentBorder,
+    align: LineDrawingRule,
+    y: number,
+    isEmpty: boolean,
+    left: number,
+    right: number,
+    leftExtension: number,
+    rightExtension: number,
+  ): void {
+    const { r, g, b } = border.Get_Color(this);
+    graphics.p_color(r, g, b, 255);
+    graphics.SetBorder(border);
+    const line = this.Lines[index]!;
+    graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Borders);
+    const count = line.Ranges.length;
+    const [leftmost, rightmost] = this.isRtlDirection() ? [count - 1, 0] : [0, count - 1];
+    line.Ranges.forEach(({ X, XEnd }, range) => {
+      if (this.IsEmptyRange(index, range) && !(isEmpty && count === 1)) return;
+      const isLeft = range === leftmost;
+      const isRight = range === rightmost;
+      graphics.drawHorLineExt(
+        align,
+        y,
+        isLeft ? left : X,
+        isRight ? right : XEnd,
+        border.Size ?? mmPerPoint / 2,
+        isLeft ? leftExtension : 0,
+        isRight ? rightExtension : 0,
+      );
+    });
+    graphics.End_Command();
+  },
+});

@@ -1,0 +1,290 @@
+import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
+import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { c_oKweTabLeader, tab_Clear, tab_Left } from '../../common/base/codes/textFormatting.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { needsDictionary } from '../../common/text/lineBreaks.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { ParagraphComplexFieldStack } from '../fields/ParagraphComplexFieldStack.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import { paragraphTextShaper } from '../run/CParagraphTextShaper.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { CRunText } from '../run/elements/CRunText.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
+import type { CParagraphRecalculateStateAlign } from './layout/CParagraphRecalculateStateAlign.ts';
+import type { CParagraphRecalculateStateWrap } from './layout/CParagraphRecalculateStateWrap.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+const near = 0.001;
+const defaultTab = 12.7;
+
+export interface TabStop {
+  Pos: number;
+  Value: number;
+  Leader: number;
+  /** No stop of the paragraph's own: one of those that stand at equal distances. */
+  isDefault: boolean;
+}
+
+/** What the items of a paragraph ask it while they fill a line. */
+export const paragraphLineBreaking = methodsOf<Paragraph>()({
+  // Glyphs
+
+  ShapeText(): void {
+    paragraphTextShaper.Reset();
+    let needsWords = false;
+    this.CheckRunContent((run, start, end) => {
+      paragraphTextShaper.HandleRun(run, start, end);
+      needsWords ||= run.Content.some((element) => element.IsText() && needsDictionary(element.GetCodePoint()));
+      return false;
+    });
+    paragraphTextShaper.FlushWord();
+    if (needsWords) this.findWords();
+  },
+
+  /** Shapes a part of the text as if nothing stood beside it, for a word that is broken in the middle. */
+  ShapeTextInRange(start: CParagraphContentPos, end: CParagraphContentPos): void {
+    paragraphTextShaper.Reset(true);
+    this.CheckRunContent(
+      (run, from, to) => {
+        paragraphTextShaper.HandleRun(run, from, to);
+        return false;
+      },
+      start,
+      end,
+    );
+    paragraphTextShaper.FlushWord();
+    paragraphTextShaper.Temporary = false;
+  },
+
+  /** Marks the ends of words in scripts that are written without spaces. */
+  findWords(): void {
+    const letters: CRunText[] = [];
+    this.CheckRunContent((run) => {
+      for (const element of run.Content) if (element.IsText()) letters.push(element as CRunText);
+      return false;
+    });
+    const text = letters.map((letter) => String.fromCodePoint(letter.Value));
+    let offset = 0;
+    const byOffset = new Map(text.map((letter, index) => [(offset += letter.length), letters[index]!]));
+    for (const { index, segment } of new Intl.Segmenter('th', { granularity: 'word' }).segment(text.join(''))) {
+      const last = byOffset.get(index + segment.length);
+      if (last && needsDictionary(last.Value)) last.SetSpaceAfter(true);
+    }
+  },
+
+  /** Words are not hyphenated: documents open without the dictionaries for it. */
+  HyphenateText(): void {},
+
+  // Tabs
+
+  /** The next stop behind a place. */
+  GetTabStop(x: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): TabStop {
+    const start = state.XStart;
+    const tabs = (paraPr.Tabs?.Tabs ?? []).filter((tab) => tab.Value !== tab_Clear && tab.IsValid());
+    const left = paraPr.Ind.Left ?? 0;
+    const own = tabs.find((tab) => start + tab.Pos! > x + near);
+    // The text of a hanging first line goes on at the indent.
+    const isHanging = state.Line === 0 && (paraPr.Ind.FirstLine ?? 0) < 0 && start + left > x + near;
+    if (isHanging && (!own || own.Pos! > left))
+      return { Pos: start + left, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: false };
+    if (own)
+      return {
+        Pos: start + own.Pos!,
+        Value: own.Value!,
+        Leader: own.Leader ?? c_oKweTabLeader.None,
+        isDefault: false,
+      };
+    const step = paraPr.DefaultTab ?? this.LogicDocument?.GetDefaultTab?.() ?? defaultTab;
+    const count = Math.floor((x - start + near) / step) + 1;
+    return { Pos: start + count * step, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: true };
+  },
+
+  // Lists
+
+  /** Measures the label of a list paragraph and puts it before the text. */
+  placeNumbering(line: number, range: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): void {
+    const label = this.measureNumbering();
+    if (!label) return;
+    const { Numbering } = this;
+    Numbering.Line = line;
+    Numbering.Range = range;
+    Numbering.Page = state.Page;
+    const text = Numbering.WidthNum;
+    const shift = label.jc(text);
+    const end = state.X + shift + text;
+    Numbering.WidthSuff = 0;
+    if (label.suffix === 'tab') {
+      const stop = this.GetTabStop(end, state, paraPr).Pos;
+      Numbering.WidthSuff = Math.max(0, stop - end);
+    } else if (label.suffix === 'indent') {
+      Numbering.WidthSuff = Math.max(0, state.XStart + (paraPr.Ind.Left ?? 0) - end);
+    } else if (label.suffix === 'space') {
+      g_oTextMeasurer.SetTextPr(label.textPr, this.Get_Theme());
+      g_oTextMeasurer.SetFontSlot(fontslot_ASCII);
+      Numbering.WidthSuff = g_oTextMeasurer.Measure(' ').Width;
+    }
+    Numbering.WidthVisible = shift + text + Numbering.WidthSuff;
+    state.X += Numbering.WidthVisible;
+    state.EmptyLine = false;
+  },
+
+  // Words longer than a line
+
+  CollectRunItemsInRange(
+    start: CParagraphContentPos,
+    end: CParagraphContentPos,
+  ): { Positions: CParagraphContentPos[]; Items: CRunElementBase[] } {
+    const Positions: CParagraphContentPos[] = [];
+    const Items: CRunElementBase[] = [];
+    this.CheckRunContent(
+      (run, from, to, current) => {
+        for (let position = from; position < to; position++) {
+          const place = current!.Copy();
+          place.Add(position);
+          Positions.push(place);
+          Items.push(run.Content[position]!);
+        }
+        return false;
+      },
+      start,
+      end,
+      true,
+    );
+    return { Positions, Items };
+  },
+
+  /** Where to break a word that does not fit into a width. One letter always stays on the line. */
+  FindLineBreakInLongWord(
+    width: number,
+    start: CParagraphContentPos,
+    current: CParagraphContentPos,
+  ): CParagraphContentPos {
+    const { Positions, Items } = this.CollectRunItemsInRange(start, current);
+    if (Items.length <= 1) {
+      // The very first letter is too wide: it stands there all the same.
+      const next = current.Copy();
+      if (Items.length === 0) next.Update(next.Get(next.GetDepth()) + 1, next.GetDepth());
+      return next;
+    }
+    for (let index = Items.length - 1; index > 0; index--) {
+      while (index > 0 && Items[index]!.IsCombiningMark()) index--;
+      if (index === 0) break;
+      this.ShapeTextInRange(start, Positions[index]!);
+      const taken = Items.slice(0, index).reduce((sum, element) => sum + element.GetWidth(), 0);
+      if (taken < width) return Positions[index]!;
+    }
+    this.ShapeTextInRange(start, Positions[1]!);
+    return Positions[1]!;
+  },
+
+  GetLigatureEndPos(start: CParagraphContentPos): CParagraphContentPos {
+    const next = this.GetNextRunElement(start);
+    if (!next?.IsText() || !next.IsLigature()) return start;
+    let place = start;
+    for (;;) {
+      const search = new CParagraphSearchPos();
+      if (!this.Get_RightPos(search, place, false)) return place;
+      place = search.Pos;
+      if (!this.GetPrevRunElement(place)?.IsText() || !this.GetNextRunElement(place)?.IsLigatureContinue())
+        return place;
+    }
+  },
+
+  Recalculate_SetRangeBounds(
+    line: number,
+    range: number,
+    start: CParagraphContentPos,
+    end: CParagraphContentPos,
+  ): void {
+    const first = start.Get(0);
+    const last = end.Get(0);
+    for (let position = first; position <= last; position++) {
+      const item = this.Content[position]!;
+      if (position !== first) item.Recalculate_Reset(range, line);
+      item.Recalculate_SetRangeBounds(
+        line,
+        range,
+        position === first ? start : null,
+        position === last ? end : null,
+        1,
+      );
+    }
+  },
+
+  GetContentWidthInRange(start?: CParagraphContentPos | null, end?: CParagraphContentPos | null): number {
+    const first = start && start.GetDepth() >= 0 ? start.Get(0) : 0;
+    const last = end && end.GetDepth() >= 0 ? end.Get(0) : this.Content.length - 1;
+    let width = 0;
+    for (let position = first; position <= last; position++) {
+      width += this.Content[position]!.GetContentWidthInRange(
+        position === first ? (start ?? null) : null,
+        position === last ? (end ?? null) : null,
+        1,
+      );
+    }
+    return width;
+  },
+
+  // Fields
+
+  /** Passes the field characters of some ranges of a line. */
+  feedComplexFields(stack: ParagraphComplexFieldStack, line: number, fromRange: number, toRange: number): void {
+    const { Ranges } = this.Lines[line]!;
+    for (let range = fromRange; range < toRange && range < Ranges.length; range++) {
+      const start = this.Get_StartRangePos2(line, range);
+      const end = this.Get_EndRangePos2(line, range);
+      this.CheckRunContent(
+        (run, from, to) => {
+          for (const element of run.Content.slice(from, to)) if (element.IsFieldChar()) stack.checkRunElement(element);
+          return false;
+        },
+        start,
+        end,
+      );
+    }
+  },
+
+  // Drawings
+
+  /** An anchored drawing was met: it gets its place once its line has one. */
+  noteAnchor(drawing: ParaDrawing, state: CParagraphRecalculateStateWrap): void {
+    const { Drawings } = this.Pages[state.Page]!;
+    if (!Drawings.includes(drawing)) Drawings.push(drawing);
+  },
+
+  /** Gives a drawing its place; true when text that is laid out already must make room for it. */
+  placeDrawing(
+    drawing: ParaDrawing,
+    state: CParagraphRecalculateStateAlign,
+    _run: ParaRun,
+    line: number,
+    page: number,
+  ): boolean {
+    const { X, Y, Y0, LastW } = state;
+    const isMoved = drawing.Update_Position(this, { X, Y, Y0, LastW, Line: line, Page: page });
+    if (!drawing.IsInline()) this.Parent?.addDrawing?.(drawing, this.GetAbsolutePage(page));
+    return isMoved && drawing.Use_TextWrap();
+  },
+
+  /** An equation stands on its own line unless text stands beside it. */
+  checkDisplayEquation(position: number): void {
+    const item = this.Content[position]!;
+    if (item.Type === para_Math && 'Set_Inline' in item)
+      (item as unknown as { Set_Inline(isInline: boolean): void }).Set_Inline(!this.CheckNotInlineObject(position));
+  },
+
+  CheckNotInlineObject(position: number, direction?: number): boolean {
+    const isNothing = (from: number, step: number): boolean => {
+      for (let at = from; at >= 0 && at < this.Content.length; at += step) {
+        const item = this.Content[at]!;
+        const isSkipped = item.IsEmpty({ SkipAnchor: true, SkipEnd: true, SkipNewLine: true });
+        if (!isSkipped) return item.IsRun() && item.Content.at(step > 0 ? 0 : -1)?.IsBreak() === true;
+      }
+      return step > 0 || !this.HaveNumbering();
+    };
+    return (direction === 1 || isNothing(position - 1, -1)) && (direction === -1 || isNothing(position + 1, 1));
+  },
+});

@@ -1,0 +1,246 @@
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { DocumentLayoutSettings, ListLabel, StyleSource, TopContent } from '../document/documentServices.ts';
+import type { CComplexFieldStatePos } from '../fields/CComplexFieldStatePos.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { EmptyOptions } from './items/CParagraphContentBase.ts';
+import { CParagraphRecalculateStateInfo } from './layout/CParagraphRecalculateStateInfo.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+/** What the paragraph knows of itself and of what it stands in. */
+export const paragraphQueries = methodsOf<Paragraph>()({
+  Get_Theme(): CTheme | null {
+    return this.Parent?.Get_Theme() ?? null;
+  },
+
+  Get_ColorMap(): ClrMap | null {
+    return this.Parent?.Get_ColorMap() ?? null;
+  },
+
+  Get_Styles(): StyleSource | null {
+    return this.Parent?.Get_Styles()?.styles ?? null;
+  },
+
+  GetTopDocumentContent(): TopContent | null {
+    return this.Parent?.GetTopDocumentContent() ?? null;
+  },
+
+  getDocumentSettings(): DocumentLayoutSettings | null {
+    return this.LogicDocument?.getDocumentSettings() ?? null;
+  },
+
+  Get_SectPr(): SectPr | null {
+    return this.SectPr ?? this.Parent?.Get_SectPr?.(this.Index) ?? null;
+  },
+
+  IsUseInDocument(): boolean {
+    return this.Parent !== null && (this.Parent.IsUseInDocument?.(this.Id) ?? true);
+  },
+
+  IsTableCellContent(): boolean {
+    return this.Parent?.IsTableCellContent() ?? false;
+  },
+
+  IsLastParagraphInCell(): boolean {
+    return this.IsTableCellContent() && this.Next === null;
+  },
+
+  /** The mark of the document's last paragraph, or a cell's, cannot be removed. */
+  isLastInDocumentOrCell(): boolean {
+    return this.Next === null && (this.IsTableCellContent() || this.Parent?.IsDocument() === true);
+  },
+
+  IsInFixedForm(): boolean {
+    return this.Parent?.IsInFixedForm?.() ?? false;
+  },
+
+  isRtlDirection(): boolean {
+    return this.Get_CompiledPr2(false).ParaPr.Bidi === true;
+  },
+
+  IsCondensedSpaces(): boolean {
+    return this.LogicDocument?.IsCondensedSpaces?.() ?? false;
+  },
+
+  IsBalanceSingleByteDoubleByteWidth(): boolean {
+    return this.LogicDocument?.IsBalanceSingleByteDoubleByteWidth?.() ?? false;
+  },
+
+  // Emptiness
+
+  IsEmpty(options: EmptyOptions = {}): boolean {
+    const asked: EmptyOptions = { ...options, SkipEnd: true };
+    return this.Content.every((item) => item.IsEmpty(asked));
+  },
+
+  Is_Empty(options?: EmptyOptions): boolean {
+    return this.IsEmpty(options);
+  },
+
+  /** Only text in a frame of its own is not. */
+  IsInline(): boolean {
+    if (!this.bFromDocument) return true;
+    const previous = this.Prev as Paragraph | null;
+    const isBareSectionEnd = this.SectPr !== null && previous !== null && this.IsEmpty();
+    if (isBareSectionEnd && !(previous.IsParagraph() && previous.Get_SectionPr())) return true;
+    if (!this.Parent || !(this.Parent.IsDocument() || this.Parent.IsHdrFtr())) return true;
+    const frame = this.Get_CompiledPr2(false).ParaPr.FramePr;
+    return !frame || frame.IsInline();
+  },
+
+  Is_Inline(): boolean {
+    return this.IsInline();
+  },
+
+  /** Whether a page or column break ends a line of the paragraph. */
+  Check_PageBreak(): boolean {
+    return this.CheckRunContent((run) =>
+      run.Content.some((element) => element.IsPageBreak() || element.IsColumnBreak()),
+    );
+  },
+
+  mustStartOnNewPage(paraPr: CParaPr): boolean {
+    if (!paraPr.PageBreakBefore || !this.Parent?.IsDocument() || !this.Prev) return false;
+    const previous = this.Prev as Paragraph;
+    // A section that begins here has begun a page already.
+    const isFirstInSection = previous.IsParagraph() && previous.Get_SectionPr() !== null;
+    return !isFirstInSection && !this.isFirstOnPage(0);
+  },
+
+  // Formatting of the text
+
+  Get_FirstTextPr(): CTextPr {
+    const first = this.Content[0];
+    return (first?.IsRun() ? first.Get_CompiledTextPr(false) : null) ?? this.Get_CompiledPr2(false).TextPr;
+  },
+
+  Get_FirstTextPr2(): CTextPr {
+    for (const item of this.Content) {
+      const textPr = item.IsEmpty() ? null : item.Get_CompiledTextPr(false);
+      if (textPr) return textPr;
+    }
+    return this.Get_CompiledPr2(false).TextPr;
+  },
+
+  // The label of a list
+
+  HaveNumbering(): boolean {
+    if (!this.bFromDocument) return this.hasBullet();
+    const numPr = this.Get_CompiledPr2(false).ParaPr.NumPr;
+    return numPr?.IsValid() === true;
+  },
+
+  /** Empty paragraphs of slides show no bullet. */
+  hasBullet(): boolean {
+    this.Get_CompiledPr2(false);
+    const { Bullet } = this.PresentationPr;
+    return Bullet !== null && !Bullet.IsNone() && !this.IsEmpty();
+  },
+
+  measureNumbering(): ListLabel | null {
+    if (!this.HaveNumbering()) return null;
+    const theme = this.Get_Theme();
+    const { Numbering } = this;
+    if (!this.bFromDocument) {
+      const textPr = this.Get_FirstTextPr2();
+      const { Width } = this.PresentationPr.Bullet!.Measure(g_oTextMeasurer, textPr, this.GetBulletNum(), theme);
+      Numbering.WidthNum = Width;
+      return { textPr, suffix: 'indent', jc: () => 0 };
+    }
+    const label = this.LogicDocument?.GetNumberingLabel?.(this) ?? null;
+    if (!label?.list) return null;
+    const { numbering, counters, numPr, replacedCounters, replacedNumPr } = label.list;
+    const { textPr } = label;
+    const place = {
+      Line: Numbering.Line,
+      Range: Numbering.Range,
+      Suff: Numbering.WidthSuff,
+      Visible: Numbering.WidthVisible,
+    };
+    Numbering.MeasureLabel(g_oTextMeasurer, numbering, textPr, theme, counters, numPr, replacedCounters, replacedNumPr);
+    if (place.Line >= 0) {
+      Numbering.WidthSuff = place.Suff;
+      Numbering.WidthVisible = place.Visible;
+    }
+    return label;
+  },
+
+  /** The number of a slide's paragraph: those before it at its level that count the same way go before it. */
+  GetBulletNum(): number | null {
+    const { Level, Bullet } = this.PresentationPr;
+    if (!Bullet?.IsNumbered()) return null;
+    let number = Bullet.Get_StartAt();
+    for (let other = this.Prev as Paragraph | null; other?.IsParagraph(); other = other.Prev as Paragraph | null) {
+      other.Get_CompiledPr2(false);
+      const { Level: level, Bullet: bullet } = other.PresentationPr;
+      if (level > Level) continue;
+      const isSameList = bullet?.Get_Type() === Bullet.Get_Type() && bullet.Get_StartAt() === Bullet.Get_StartAt();
+      if (level < Level || !isSameList) break;
+      if (!other.IsEmpty()) number++;
+    }
+    return number;
+  },
+
+  // Numbers of pages
+
+  GetPageNumberText(page: number): string {
+    const absolute = this.GetAbsolutePage(page);
+    return this.LogicDocument?.GetPageNumberText?.(absolute) ?? String(absolute + 1);
+  },
+
+  GetPageCountOfDocument(): number {
+    return this.LogicDocument?.getPageCount?.() ?? 1;
+  },
+
+  // Fields around a place
+
+  GetComplexFieldsByPos(position: CParagraphContentPos, _isWithCode = false): CComplexFieldStatePos[] {
+    const state = new CParagraphRecalculateStateInfo();
+    state.Reset(this.Parent?.GetPrevElementEndInfo(this) ?? null);
+    this.CheckRunContent(
+      (run: ParaRun, start, end) => {
+        for (const element of run.Content.slice(start, end))
+          if (element.IsFieldChar()) state.processFieldChar(element as Parameters<typeof state.processFieldChar>[0]);
+        return false;
+      },
+      null,
+      position,
+    );
+    return state.ComplexFields;
+  },
+
+  // What goes along with layout
+
+  Clear_NearestPosArray(): void {
+    this.NearPosArray = [];
+  },
+
+  RequestSpellCheck(): void {
+    if (!this.RecalcInfo.isSpellCheckNeeded) return;
+    this.RecalcInfo.isSpellCheckNeeded = false;
+    this.LogicDocument?.RequestSpellCheck?.(this);
+  },
+
+  countMisspellingsAt(position: CParagraphContentPos): number {
+    let count = 0;
+    for (const item of this.Content.slice(0, position.Get(0) ?? 0)) {
+      if (!item.IsRun()) continue;
+      for (const mark of item.SpellingMarks) if (mark.isMisspelled()) count += mark.isStart() ? 1 : -1;
+    }
+    return count;
+  },
+
+  /** The paragraphs inside, this one last; those whose mark a tracked change removes may be left out. */
+  GetAllParagraphs(options: { DoNotAddRemoved?: boolean } = {}, into: Paragraph[] = []): Paragraph[] {
+    const isRemoved = this.GetParaEndRun()?.GetReviewType() === reviewtype_Remove;
+    if (!options.DoNotAddRemoved || !isRemoved) into.push(this);
+    return into;
+  },
+});

@@ -1,0 +1,43 @@
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+
+/** Gathers plain text. It becomes null when something else than text is met and that matters. */
+export class CParagraphGetText {
+  Text: string | null = '';
+  BreakOnNonText = true;
+  declare ParaSeparator?: string;
+  declare TableCellSeparator?: string;
+  declare TableRowSeparator?: string;
+  declare NewLineSeparator?: string;
+  declare TabSymbol?: string;
+
+  constructor(options: Partial<CParagraphGetText> = {}) {
+    Object.assign(this, options);
+  }
+}
+
+/** Counts the symbols and words of a document. */
+export interface StatisticsCounter {
+  Add_Symbol(isSpace: boolean): void;
+  Add_Word(): void;
+}
+
+export class CParagraphStatistics {
+  Word = false;
+  EmptyParagraph = true;
+
+  constructor(readonly Stats: StatisticsCounter) {}
+}
+
+/** The letters for a drop cap: first checked, then taken out of their runs. */
+export class CParagraphGetDropCapText {
+  Check = true;
+  Mixed = false;
+  Runs: ParaRun[] = [];
+  Text: CRunElementBase[] = [];
+}
+
+export interface TabsCounter {
+  Count: number;
+  Pos: number[];
+}

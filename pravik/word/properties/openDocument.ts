@@ -1,0 +1,17 @@
+import { editor } from '../../common/base/globals.ts';
+import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+
+/** The open text document, as far as its formatting asks for it. */
+export interface OpenTextDocument {
+  GetTheme(): CTheme | null;
+  GetColorMap(): ClrMap | null;
+}
+
+/** The text document that is open in the editor, or null where there is none. */
+export function private_GetWordLogicDocument(): OpenTextDocument | null {
+  const document: object | null | undefined = editor?.WordControl?.m_oLogicDocument;
+  return document && !editor?.isPresentationEditor && 'GetTheme' in document && 'GetColorMap' in document
+    ? (document as OpenTextDocument)
+    : null;
+}

@@ -1,0 +1,233 @@
+import { fontslot_ASCII, fontslot_Unknown } from '../../common/base/codes/fontSlots.ts';
+import { LigaturesType } from '../../common/base/codes/ligatures.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import type { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
+import { CTextShaper, type ShapedItem } from '../../common/fonts/CTextShaper.ts';
+import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
+import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../properties/GetFontSlotByTextPr.ts';
+import { CRunSpace } from './elements/CRunSpace.ts';
+import { CODEPOINT_TYPE, type CRunText, drawnCapital } from './elements/CRunText.ts';
+import { isCombiningMark } from './elements/isCombiningMark.ts';
+import type { ParaRun } from './ParaRun.ts';
+
+const space = 0x20;
+const degree = 0xb0;
+/** From the digits of the keyboard to Arabic-Indic ones. */
+const toHindiDigit = 0x660 - 0x30;
+const near = 0.001;
+
+const same = (one: number | undefined, two: number | undefined): boolean =>
+  one === two || (one !== undefined && two !== undefined && Math.abs(one - two) < near);
+
+const enWidths = new Map<string, number>();
+const halfPoint = 25.4 / 72 / 2;
+
+/** The width of an en space of a font for east-Asian text, in millimetres per point of font size. */
+export function getEastAsiaEnWidth(name: string, style: number): number {
+  const key = `${style}${name}`;
+  let width = enWidths.get(key);
+  if (width === undefined) {
+    width = probe(0xe400, 0x160000, name, style) || probe(0xac00, 0x280000, name, style) || halfPoint;
+    enWidths.set(key, width);
+  }
+  return width;
+}
+
+/** Half the width of a character, if the font has it itself and says that it serves one of these character sets. */
+function probe(codePoint: number, charSets: number, name: string, style: number): number {
+  const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(codePoint, name, style);
+  if (grapheme === NO_GRAPHEME) return 0;
+  g_oTextMeasurer.SetFontInternal(name, MEASURE_FONTSIZE, style);
+  const main = g_oTextMeasurer.m_oManager.m_pFont;
+  const { Font, CodePoint } = g_oTextMeasurer.GetFontBySymbol(codePoint);
+  const isOwn = Font !== null && Font === main && CodePoint === codePoint;
+  return isOwn && Font.m_pFaceInfo.os2_ulCodePageRange1 & charSets ? GetGraphemeWidth(grapheme) / 2 : 0;
+}
+
+/**
+ * Turns the text of a paragraph into glyphs. A word is shaped as one piece, also across runs that differ only in colour
+ * and the like.
+ */
+export class CParagraphTextShaper extends CTextShaper {
+  Paragraph: Paragraph | null = null;
+  Parent: ParagraphItemParent | null = null;
+  TextPr: CTextPr | null = null;
+  Spacing = 0;
+  /** Stands for every character of a text that is not to be read. */
+  MaskSymbol: number | null = null;
+  /** Results stand beside the lasting ones: a word is broken in the middle. */
+  Temporary = false;
+
+  HandleRun(run: ParaRun, start: number, end: number): void {
+    this.private_CheckRun(run);
+    for (let position = start; position < end; position++) {
+      const element = run.Content[position]!;
+      if (!element.IsText()) {
+        this.FlushWord();
+        if (element instanceof CRunSpace) this.private_HandleSpace(element);
+        continue;
+      }
+      const text = element as CRunText;
+      if (text.IsNBSP()) {
+        this.FlushWord();
+        this.private_HandleNBSP(text);
+      } else if (text.IsDigit() && this.private_IsReplaceToHindiDigits()) {
+        this.FlushWord();
+        this.private_HandleHindiDigit(text);
+      } else {
+        this.AppendToString(text);
+        if (text.IsSpaceAfter()) this.FlushWord();
+      }
+    }
+  }
+
+  private private_CheckRun(run: ParaRun): void {
+    const textPr = run.Get_CompiledPr(false);
+    if (run.Parent !== this.Parent || !this.IsEqualTextPr(textPr)) this.FlushWord();
+    this.Paragraph = run.Paragraph;
+    this.Parent = run.Parent;
+    this.TextPr = textPr;
+    this.Spacing = textPr.Spacing ?? 0;
+    this.Ligatures = Math.abs(this.Spacing) > near ? LigaturesType.None : (textPr.Ligatures ?? LigaturesType.None);
+  }
+
+  /** Whether text in these properties goes on in the same word. */
+  IsEqualTextPr(textPr: CTextPr): boolean {
+    const own = this.TextPr;
+    if (!own) return false;
+    if (own === textPr) return true;
+    return (
+      own.Bold === textPr.Bold &&
+      own.BoldCS === textPr.BoldCS &&
+      own.Italic === textPr.Italic &&
+      own.ItalicCS === textPr.ItalicCS &&
+      same(own.FontSize, textPr.FontSize) &&
+      same(own.FontSizeCS, textPr.FontSizeCS) &&
+      own.VertAlign === textPr.VertAlign &&
+      same(own.Spacing, textPr.Spacing) &&
+      own.SmallCaps === textPr.SmallCaps &&
+      same(own.Position, textPr.Position) &&
+      own.CS === textPr.CS &&
+      own.RTL === textPr.RTL &&
+      own.Vanish === textPr.Vanish &&
+      own.Ligatures === textPr.Ligatures &&
+      own.RFonts.IsEqualSlot(textPr.RFonts, this.FontSlot)
+    );
+  }
+
+  /** Capitals are drawn for letters that are to look like capitals. */
+  protected override shownCodePoint(item: ShapedItem): number {
+    const codePoint = super.shownCodePoint(item);
+    if (this.MaskSymbol !== null) return this.MaskSymbol;
+    return this.TextPr?.Caps || this.TextPr?.SmallCaps ? drawnCapital(codePoint) : codePoint;
+  }
+
+  GetFontSlot(codePoint: number): number {
+    return isCombiningMark(codePoint) ? fontslot_Unknown : GetFontSlotByTextPr(codePoint, this.TextPr!);
+  }
+
+  GetFontInfo(slot: number): CTextFontInfo {
+    return this.TextPr!.GetFontInfo(slot);
+  }
+
+  FlushGrapheme(grapheme: number, width: number, count: number, isLigature: boolean): void {
+    if (count <= 0) return;
+    const first = this.IsRtlDirection() ? this.BufferIndex - count + 1 : this.BufferIndex;
+    const fontSize = this.GetFontInfo(this.FontSlot).Size;
+    for (let index = 0; index < count; index++) {
+      const element = this.Buffer[first + index] as unknown as CRunText;
+      const isFirst = index === 0;
+      const type = isFirst
+        ? isLigature
+          ? CODEPOINT_TYPE.LIGATURE
+          : CODEPOINT_TYPE.BASE
+        : isLigature && !isCombiningMark(element.Value)
+          ? CODEPOINT_TYPE.LIGATURE_CONTINUE
+          : CODEPOINT_TYPE.COMBINING_MARK;
+      // A ligature's letters share its width, so that the cursor can stand between them.
+      const isShared = isLigature && type !== CODEPOINT_TYPE.COMBINING_MARK;
+      const advance = isShared ? width / count : isFirst ? width : 0;
+      const drawn = isFirst ? grapheme : NO_GRAPHEME;
+      this.private_HandleItem(element, drawn, advance, fontSize, this.FontSlot, type);
+    }
+    this.BufferIndex += this.IsRtlDirection() ? -count : count;
+  }
+
+  private private_HandleItem(
+    element: CRunText,
+    grapheme: number,
+    advance: number,
+    fontSize: number,
+    slot: number,
+    type: number,
+  ): void {
+    const spacing = type === CODEPOINT_TYPE.COMBINING_MARK ? 0 : this.Spacing;
+    if (!this.Temporary) {
+      element.SetGrapheme(grapheme);
+      element.SetMetrics(fontSize, slot, this.TextPr!);
+      element.SetCodePointType(type);
+      element.SetWidth(advance, spacing);
+      return;
+    }
+    element.ResetTemporaryGrapheme();
+    const measured = element.GetMeasuredWidth() - spacing / (element.GetFontSize() || 1);
+    const isSame =
+      grapheme === element.GetGrapheme() && type === element.GetCodePointType() && Math.abs(advance - measured) <= near;
+    if (isSame) return;
+    element.SetTemporaryGrapheme(grapheme);
+    element.SetTemporaryCodePointType(type);
+    element.SetTemporaryWidth(advance, spacing);
+  }
+
+  private measure(codePoint: number): { grapheme: number; advance: number; font: CTextFontInfo } {
+    const font = this.GetFontInfo(fontslot_ASCII);
+    const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(codePoint, font.Name, font.Style);
+    return { grapheme, advance: GetGraphemeWidth(grapheme), font };
+  }
+
+  /** As wide as a space; its sign is the degree. */
+  private private_HandleNBSP(element: CRunText): void {
+    const { grapheme, font } = this.measure(degree);
+    const { advance } = this.measure(space);
+    this.private_HandleItem(element, grapheme, advance, font.Size, fontslot_ASCII, CODEPOINT_TYPE.BASE);
+  }
+
+  private private_HandleSpace(element: CRunSpace): void {
+    const { grapheme, advance, font } = this.measure(this.MaskSymbol ?? element.Value);
+    element.SetGrapheme(this.MaskSymbol === null ? NO_GRAPHEME : grapheme);
+    element.SetMetrics(font.Size, fontslot_ASCII, this.TextPr!);
+    element.SetWidth(advance, this.TextPr!, getEastAsiaEnWidth(font.Name, font.Style));
+  }
+
+  private private_IsReplaceToHindiDigits(): boolean {
+    return this.MaskSymbol === null && this.Paragraph?.LogicDocument?.isHindiNumerals?.() === true;
+  }
+
+  private private_HandleHindiDigit(element: CRunText): void {
+    const { grapheme, advance, font } = this.measure(element.Value + toHindiDigit);
+    this.private_HandleItem(element, grapheme, advance, font.Size, fontslot_ASCII, CODEPOINT_TYPE.BASE);
+  }
+
+  /** Shapes one character alone. */
+  ShapeRunTextItem(element: CRunText, textPr: CTextPr): void {
+    this.TextPr = textPr;
+    this.Spacing = textPr.Spacing ?? 0;
+    const slot = element.GetFontSlot(textPr);
+    const { Name, Style, Size } = textPr.GetFontInfo(slot);
+    const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(element.Value, Name, Style);
+    this.private_HandleItem(element, grapheme, GetGraphemeWidth(grapheme), Size, slot, CODEPOINT_TYPE.BASE);
+  }
+
+  /** Forgets the paragraph that was shaped. */
+  Reset(isTemporary = false): void {
+    this.ClearBuffer();
+    this.Parent = null;
+    this.TextPr = null;
+    this.Temporary = isTemporary;
+  }
+}
+
+export const paragraphTextShaper = new CParagraphTextShaper();

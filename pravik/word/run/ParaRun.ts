@@ -1,0 +1,134 @@
+import { historyitem_type_ParaRun } from '../../common/base/codes/objectTypes.ts';
+import { para_Math_Run, para_Run } from '../../common/base/codes/paraItems.ts';
+import { editor, History } from '../../common/base/globals.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
+import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
+import { CParagraphContentWithContentBase } from '../paragraph/items/CParagraphContentWithContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import { runBinary } from './runBinary.ts';
+import { runContent } from './runContent.ts';
+import { runCursor } from './runCursor.ts';
+import { runDrawing } from './runDrawing.ts';
+import { runFormatting } from './runFormatting.ts';
+import { runLayout } from './runLayout.ts';
+import {
+  CParaRunRecalcInfo,
+  CParaRunState,
+  CRunCollaborativeMarks,
+  type HeldPosition,
+  type SearchMark,
+  type SelectionRange,
+  type SpellingMark,
+} from './runRecords.ts';
+import { runReview } from './runReview.ts';
+import { runSelection } from './runSelection.ts';
+import { runText } from './runText.ts';
+import { g_textPrCache } from './TextPrCache.ts';
+
+const groups = [
+  runContent,
+  runFormatting,
+  runLayout,
+  runDrawing,
+  runCursor,
+  runSelection,
+  runReview,
+  runBinary,
+  runText,
+] as const;
+
+/** The document that runs are made for, as far as a new run asks it. */
+interface TrackingDocument {
+  IsTrackRevisions?(): boolean;
+  readonly RecalcTableHeader?: boolean;
+  readonly MoveDrawing?: boolean;
+}
+
+export interface ParaRun extends MethodsBeyond<CParagraphContentWithContentBase, typeof groups> {}
+
+/**
+ * Text in one formatting: an ordered list of characters, spaces, tabs, pictures and other elements. Positions in it lie
+ * between elements, from 0 to their number.
+ */
+export class ParaRun extends CParagraphContentWithContentBase {
+  readonly Type: number;
+  /** The run's own formatting; what is unset comes from the styles. */
+  Pr = new CTextPr();
+  Content: CRunElementBase[] = [];
+  State = new CParaRunState();
+  /** The same record as in `State`. */
+  Selection: SelectionRange = this.State.Selection;
+  /** The formatting with everything set; shared with other runs. */
+  CompiledPr: CTextPr = g_textPrCache.add(new CTextPr());
+  RecalcInfo = new CParaRunRecalcInfo();
+  CollPrChangeMine = false;
+  CollPrChangeColor: CDocumentColor | null = null;
+  CollaborativeMarks = new CRunCollaborativeMarks();
+  m_oContentChanges = new CContentChanges();
+  NearPosArray: HeldPosition[] = [];
+  SearchMarks: SearchMark[] = [];
+  SpellingMarks: SpellingMark[] = [];
+  ReviewInfo: ReviewInfo | undefined = undefined;
+  /** What the run was made with, in text outside the document's own: others get it in this state. */
+  StartState: { Paragraph: Paragraph; Pr: CTextPr; Content: CRunElementBase[] } | null = null;
+  /** The text that an input method is composing here. */
+  CompositeInput: { Run: ParaRun; Pos: number; Length: number } | null = null;
+
+  protected get emptyEnd(): number {
+    return 0;
+  }
+
+  constructor(paragraph: Paragraph | null = null, isMathRun = false) {
+    super();
+    this.Type = isMathRun ? para_Math_Run : para_Run;
+    this.Paragraph = paragraph;
+    const document = editor?.WordControl?.m_oLogicDocument as TrackingDocument | null | undefined;
+    const isOutside = paragraph !== null && !paragraph.bFromDocument;
+    if (
+      document?.IsTrackRevisions?.() &&
+      !editor?.isPresentationEditor &&
+      !document.RecalcTableHeader &&
+      !document.MoveDrawing &&
+      !isOutside
+    ) {
+      this.ReviewInfo = ReviewInfo.createAdd();
+      this.ReviewInfo.Update();
+    }
+    if (paragraph && isOutside && History.CanAddChanges())
+      this.StartState = { Paragraph: paragraph, Pr: this.Pr, Content: [...this.Content] };
+    this.register();
+  }
+
+  /** An empty run of the same kind. */
+  createLike(paragraph: Paragraph | null = this.Paragraph): ParaRun {
+    return new ParaRun(paragraph, this.IsMathRun());
+  }
+
+  override IsRun(): this is ParaRun {
+    return true;
+  }
+
+  IsMathRun(): boolean {
+    return this.Type === para_Math_Run;
+  }
+
+  override IsCursorPlaceable(): boolean {
+    return true;
+  }
+
+  override GetParent(): ParagraphItemParent | null {
+    return this.Parent;
+  }
+
+  Get_Parent(): ParagraphItemParent | null {
+    return this.Parent;
+  }
+}
+addMethods(ParaRun, groups);
+registerObjectClass(historyitem_type_ParaRun, () => new ParaRun());

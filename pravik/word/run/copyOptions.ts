@@ -1,0 +1,19 @@
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaRun } from './ParaRun.ts';
+
+/** What copies of paragraph content take along. */
+export interface CopyOptions {
+  /** Tracked changes come too. */
+  CopyReviewPr?: boolean;
+  /** The paragraph that the copy goes to. */
+  Paragraph?: Paragraph | null;
+  SkipFootnoteReference?: boolean;
+  SkipComments?: boolean;
+  SkipAnchors?: boolean;
+  bSaveCustomReferenceMarks?: boolean;
+  /** The formatting that the copy of a run starts from. */
+  TextPr?: CTextPr;
+  /** Hears of every run that is copied for a comparison of documents. */
+  Comparison?: { checkCopyParaRun(copy: ParaRun, source: ParaRun): void };
+}

@@ -1,0 +1,127 @@
+import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
+import {
+  break_Clear_None,
+  break_Column,
+  break_Line,
+  break_Page,
+  para_NewLine,
+} from '../../../common/base/codes/paraItems.ts';
+import type { CMemory } from '../../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
+import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { TYPE } from '../../../common/text/KweBidi.ts';
+import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+import { CRunElementBase } from './CRunElementBase.ts';
+import { drawMarkLine } from './drawMarkLine.ts';
+
+const returnArrow = 0x21b5;
+
+/** Ends the line, the column or the page. */
+export class CRunBreak extends CRunElementBase {
+  BreakType: number;
+  /** After a line break: from which floating objects the text keeps away. */
+  Clear: number;
+  Flags: {
+    /** The break goes on at the top of the next page although nothing follows it there. */
+    NewLine: boolean;
+    /** The break was a cell's end in a spreadsheet. */
+    sameCell?: boolean;
+  } = { NewLine: true };
+  Width = 0;
+  WidthVisible = 0;
+  private markWidth = 0;
+
+  constructor(breakType = break_Line, clear = break_Clear_None) {
+    super();
+    this.BreakType = breakType;
+    this.Clear = clear;
+  }
+
+  get Type(): number {
+    return para_NewLine;
+  }
+
+  override IsBreak(): boolean {
+    return true;
+  }
+  override IsLineBreak(): boolean {
+    return this.BreakType === break_Line;
+  }
+  override IsPageBreak(): boolean {
+    return this.BreakType === break_Page;
+  }
+  override IsColumnBreak(): boolean {
+    return this.BreakType === break_Column;
+  }
+  IsPageOrColumnBreak(): boolean {
+    return !this.IsLineBreak();
+  }
+
+  override getBidiType(): number {
+    return TYPE.S;
+  }
+
+  override GetFontSlot(): number {
+    return fontslot_ASCII;
+  }
+
+  override GetWidth(): number {
+    return 0;
+  }
+
+  override GetWidthVisible(): number {
+    return this.WidthVisible;
+  }
+
+  override SetWidthVisible(width: number): void {
+    this.WidthVisible = width;
+  }
+
+  override Measure(measurer: CTextMeasurer, textPr: CTextPr): void {
+    measurer.SetFontSlot(fontslot_ASCII, textPr.getFontCoef());
+    this.markWidth = measurer.MeasureCode(returnArrow).Width;
+    this.WidthVisible = this.markWidth;
+  }
+
+  /** The mark of a page or column break fills the rest of its line. */
+  Update_String(width: number): void {
+    if (!this.IsLineBreak()) this.WidthVisible = Math.max(0, width);
+  }
+
+  override Draw(
+    x: number,
+    y: number,
+    graphics: CGraphicsBase,
+    state: ParagraphContentDrawState,
+    textPr: CTextPr,
+  ): void {
+    if (!state.showsMarks()) return;
+    if (this.IsLineBreak()) {
+      graphics.SetFontSlot(fontslot_ASCII, textPr.getFontCoef());
+      graphics.FillTextCode(x, y, returnArrow);
+    } else drawMarkLine(graphics, x, y, this.WidthVisible, this.IsPageBreak() ? 'Page Break' : 'Column Break');
+  }
+
+  override Copy(): CRunBreak {
+    return new CRunBreak(this.BreakType, this.Clear);
+  }
+
+  override IsEqual(other: CRunElementBase): boolean {
+    return other instanceof CRunBreak && other.BreakType === this.BreakType;
+  }
+
+  override Write_ToBinary(writer: CMemory): void {
+    super.Write_ToBinary(writer);
+    writer.WriteLong(this.BreakType);
+    writer.WriteLong(this.Clear);
+    writer.WriteBool(this.Flags.NewLine);
+  }
+
+  override Read_FromBinary(reader: FT_Stream2): void {
+    this.BreakType = reader.GetLong();
+    this.Clear = reader.GetLong();
+    this.Flags = { NewLine: reader.GetBool() };
+  }
+}

@@ -1,0 +1,67 @@
+import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
+import { para_End } from '../../../common/base/codes/paraItems.ts';
+import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { TYPE } from '../../../common/text/KweBidi.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+import { CRunElementBase } from './CRunElementBase.ts';
+import { drawMarkLine } from './drawMarkLine.ts';
+
+const pilcrow = 0xb6;
+/** Ends the text of a table cell. */
+const cellMark = 0xa4;
+
+/** The end of a paragraph: the last element of its last run. */
+export class CRunParagraphMark extends CRunElementBase {
+  private width = 0;
+  private isCellEnd = false;
+  /** The name of the section break that the paragraph holds, and the room for its sign. */
+  private sectionEnd: { name: string; width: number } | null = null;
+
+  get Type(): number {
+    return para_End;
+  }
+
+  override IsParaEnd(): boolean {
+    return true;
+  }
+
+  override getBidiType(): number {
+    return TYPE.B;
+  }
+
+  override GetFontSlot(): number {
+    return fontslot_ASCII;
+  }
+
+  override GetWidthVisible(): number {
+    return this.sectionEnd?.width ?? this.width;
+  }
+
+  override SetWidthVisible(): void {}
+
+  /** Measures the sign in the formatting of the mark. */
+  measureMark(measurer: CTextMeasurer, textPr: CTextPr, isCellEnd: boolean): void {
+    this.isCellEnd = isCellEnd;
+    measurer.SetFontSlot(fontslot_ASCII, textPr.getFontCoef());
+    this.width = measurer.MeasureCode(isCellEnd ? cellMark : pilcrow).Width;
+  }
+
+  UpdateSectionEnd(name: string | null, width: number): void {
+    this.sectionEnd = name === null ? null : { name, width };
+  }
+
+  /** The text properties are in force on the renderer already. */
+  override Draw(x: number, y: number, graphics: CGraphicsBase): void {
+    if (this.sectionEnd) {
+      drawMarkLine(graphics, x, y, this.sectionEnd.width, this.sectionEnd.name, ':');
+      return;
+    }
+    graphics.SetFontSlot(fontslot_ASCII, 1);
+    graphics.FillTextCode(x, y, this.isCellEnd ? cellMark : pilcrow);
+  }
+
+  override Copy(): CRunParagraphMark {
+    return new CRunParagraphMark();
+  }
+}

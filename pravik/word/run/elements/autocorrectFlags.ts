@@ -1,0 +1,10 @@
+/** The corrections that typing a character may start. */
+export const AUTOCORRECT_FLAGS_NONE = 0;
+export const AUTOCORRECT_FLAGS_FRENCH_PUNCTUATION = 1;
+export const AUTOCORRECT_FLAGS_SMART_QUOTES = 2;
+export const AUTOCORRECT_FLAGS_HYPHEN_WITH_DASH = 4;
+export const AUTOCORRECT_FLAGS_HYPERLINK = 8;
+export const AUTOCORRECT_FLAGS_FIRST_LETTER_SENTENCE = 16;
+export const AUTOCORRECT_FLAGS_NUMBERING = 32;
+export const AUTOCORRECT_FLAGS_DOUBLE_SPACE_WITH_PERIOD = 64;
+export const AUTOCORRECT_FLAGS_ALL = 0xffff;

@@ -1,0 +1,18 @@
+const ranges = [
+  [0x0300, 0x036f],
+  [0x0483, 0x0487],
+  [0x1ab0, 0x1abe],
+  [0x1cd0, 0x1ce0],
+  [0x1ce2, 0x1ce8],
+  [0x1ced, 0x1ced],
+  [0x1cf4, 0x1cf4],
+  [0x1cf8, 0x1cf9],
+  [0x1dc0, 0x1dff],
+  [0x20d0, 0x20f0],
+  [0xfe00, 0xfe00],
+  [0xfe20, 0xfe2d],
+] as const;
+
+/** Whether a character is a mark on the one before it. */
+export const isCombiningMark = (codePoint: number): boolean =>
+  codePoint >= 0x300 && ranges.some(([from, to]) => codePoint >= from && codePoint <= to);

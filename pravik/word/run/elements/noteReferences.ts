@@ -1,0 +1,261 @@
+import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
+import { c_oKweNumberingFormat } from '../../../common/base/codes/numberingFormats.ts';
+import {
+  para_EndnoteRef,
+  para_EndnoteReference,
+  para_FootnoteRef,
+  para_FootnoteReference,
+} from '../../../common/base/codes/paraItems.ts';
+import { g_oTableId, g_oTextMeasurer } from '../../../common/base/globals.ts';
+import type { CMemory } from '../../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { TYPE } from '../../../common/text/KweBidi.ts';
+import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
+import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { SectPr } from '../../sections/SectPr.ts';
+import type { CopyOptions } from '../copyOptions.ts';
+import type { ParaRun } from '../ParaRun.ts';
+import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
+import { numberText } from './numberText.ts';
+
+/** A footnote or an endnote, as its reference knows it. */
+export interface Note {
+  Get_Id(): string;
+  SetRef(reference: CRunFootnoteReference): void;
+  SetNumber(number: number, sectPr: SectPr | null, isCustomMark: boolean): void;
+  GetNumber(): number;
+  GetReferenceSectPr(): SectPr | null;
+  PreDelete(): void;
+  ClearContent(isAddingParagraph: boolean): void;
+  CreateDocumentFontMap?(fonts: object): void;
+  GetAllFontNames?(names: object): void;
+}
+
+/** The number in the text that refers to a footnote. */
+export class CRunFootnoteReference extends CRunElementBase {
+  Footnote: Note | null;
+  CustomMark: string | undefined;
+  Width = 0;
+  WidthVisible = 0;
+  Number = 1;
+  NumFormat: number = c_oKweNumberingFormat.Decimal;
+  TextAscent = 0;
+  Run: ParaRun | null = null;
+  Widths: number[] = [];
+
+  constructor(note: Note | null = null, customMark?: string) {
+    super();
+    this.Footnote = note;
+    this.CustomMark = customMark;
+    note?.SetRef(this);
+  }
+
+  get Type(): number {
+    return para_FootnoteReference;
+  }
+
+  override IsReference(): boolean {
+    return true;
+  }
+  override getBidiType(): number {
+    return TYPE.EN;
+  }
+  override GetFontSlot(): number {
+    return fontslot_ASCII;
+  }
+  GetFootnote(): Note | null {
+    return this.Footnote;
+  }
+  /** The reference has a sign of its own in the text behind it. */
+  IsCustomMarkFollows(): boolean {
+    return this.CustomMark !== undefined;
+  }
+  override SetParent(run: ParaRun | null): void {
+    this.Run = run;
+  }
+  override GetRun(): ParaRun | null {
+    return this.Run;
+  }
+  override GetWidth(): number {
+    return this.Width / TEXTWIDTH_DIVIDER;
+  }
+  override GetWidthVisible(): number {
+    return this.WidthVisible / TEXTWIDTH_DIVIDER;
+  }
+  override SetWidthVisible(width: number): void {
+    this.WidthVisible = toFixedWidth(width);
+  }
+
+  override Measure(_measurer: unknown, _textPr: unknown, _theme: unknown, run: ParaRun): void {
+    this.Run = run;
+    this.private_Measure();
+  }
+
+  /** Tells the line in hand of the note, and takes its number. */
+  register(state: CParagraphRecalculateStateWrap, position: CParagraphContentPos): void {
+    state.Footnotes.push({ FootnoteReference: this, Pos: position });
+    this.UpdateNumber(state);
+  }
+
+  protected firstNumber(state: CParagraphRecalculateStateWrap): number {
+    const sectPr = state.GetSectPr();
+    const controller = state.Paragraph.LogicDocument?.Footnotes;
+    return (
+      (controller?.GetFootnoteNumberOnPage?.(state.PageAbs, state.ColumnAbs, sectPr) ?? 1) +
+      state.GetFootnoteReferencesCount(this)
+    );
+  }
+
+  protected formatOf(sectPr: SectPr | null): number {
+    return sectPr?.GetFootnoteNumFormat() ?? c_oKweNumberingFormat.Decimal;
+  }
+
+  UpdateNumber(state: CParagraphRecalculateStateWrap, isKeepingNumber = false): void {
+    const isNumbered =
+      this.Footnote !== null && !state.IsFastRecalculate() && state.TopDocument === state.Paragraph.LogicDocument;
+    if (!isNumbered) {
+      this.Number = 1;
+      this.NumFormat = c_oKweNumberingFormat.Decimal;
+      this.private_Measure();
+      return;
+    }
+    const sectPr = state.GetSectPr();
+    if (!isKeepingNumber) {
+      this.NumFormat = this.formatOf(sectPr);
+      this.Number = this.firstNumber(state) - (this.IsCustomMarkFollows() ? 1 : 0);
+    }
+    this.private_Measure();
+    this.Footnote!.SetNumber(this.Number, sectPr, this.IsCustomMarkFollows());
+  }
+
+  protected private_GetString(): string {
+    return numberText(this.Number, this.NumFormat);
+  }
+
+  protected private_Measure(): void {
+    this.Width = 0;
+    this.WidthVisible = 0;
+    this.TextAscent = 0;
+    if (!this.Run || this.IsCustomMarkFollows()) return;
+    const textPr = this.Run.Get_CompiledPr(false);
+    const { Name, Style, Size } = textPr.GetFontInfo(fontslot_ASCII);
+    this.TextAscent = textPr.GetTextMetrics(fontslot_ASCII, this.Run.Paragraph?.Get_Theme()).Ascent;
+    g_oTextMeasurer.SetFontInternal(Name, Size * textPr.getFontCoef(), Style);
+    this.Widths = Array.from(this.private_GetString(), (sign) => g_oTextMeasurer.Measure(sign).Width);
+    const width = this.Widths.reduce((sum, one) => sum + one, textPr.Spacing ?? 0);
+    this.Width = toFixedWidth(Math.max(0, width));
+    this.WidthVisible = this.Width;
+  }
+
+  override Draw(x: number, y: number, graphics: CGraphicsBase, state: ParagraphContentDrawState): void {
+    const text = Array.from(this.private_GetString());
+    if (this.IsCustomMarkFollows() || text.length !== this.Widths.length) return;
+    graphics.SetFontSlot(fontslot_ASCII, this.Run?.Get_CompiledPr(false).getFontCoef());
+    let left = x;
+    text.forEach((sign, index) => {
+      graphics.FillText(left, y, sign);
+      left += this.Widths[index]!;
+    });
+    if (!state.showsMarks() || !graphics.DrawFootnoteRect) return;
+    graphics.p_color(0, 0, 0, 255);
+    graphics.DrawFootnoteRect(x, state.BaseLine - this.TextAscent, this.GetWidth(), this.TextAscent);
+  }
+
+  override PreDelete(): void {
+    const paragraph = this.Run?.Paragraph;
+    const document = paragraph?.LogicDocument;
+    if (!document?.IsDocumentEditor() || document.isPreventedPreDelete?.() || document.ClearNotesOnPreDelete === false)
+      return;
+    this.Footnote?.PreDelete();
+    this.Footnote?.ClearContent(true);
+  }
+
+  CreateDocumentFontMap(fonts: object): void {
+    this.Footnote?.CreateDocumentFontMap?.(fonts);
+  }
+  GetAllFontNames(names: object): void {
+    this.Footnote?.GetAllFontNames?.(names);
+  }
+
+  override Copy(_options?: CopyOptions): CRunFootnoteReference {
+    return this.like(this.Footnote);
+  }
+
+  protected like(note: Note | null): this {
+    const Class = this.constructor as new (note: Note | null, mark?: string) => this;
+    const copy = new Class(null, this.CustomMark);
+    copy.Footnote = note;
+    return copy;
+  }
+
+  override Write_ToBinary(writer: CMemory): void {
+    super.Write_ToBinary(writer);
+    writer.WriteString2(this.Footnote?.Get_Id() ?? '');
+    writer.WriteBool(this.IsCustomMarkFollows());
+    if (this.CustomMark !== undefined) writer.WriteString2(this.CustomMark);
+  }
+
+  override Read_FromBinary(reader: FT_Stream2): void {
+    this.Footnote = g_oTableId.Get_ById<Note & object>(reader.GetString2());
+    this.CustomMark = reader.GetBool() ? reader.GetString2() : undefined;
+    this.Footnote?.SetRef(this);
+  }
+}
+
+/** The number in the text that refers to an endnote. */
+export class CRunEndnoteReference extends CRunFootnoteReference {
+  override get Type(): number {
+    return para_EndnoteReference;
+  }
+
+  override register(state: CParagraphRecalculateStateWrap, position: CParagraphContentPos): void {
+    state.Endnotes.push({ EndnoteReference: this, Pos: position });
+    this.UpdateNumber(state);
+  }
+
+  protected override firstNumber(state: CParagraphRecalculateStateWrap): number {
+    const onLine = state.GetEndnoteReferenceNumber(this);
+    return onLine >= 0 ? onLine : (state.Paragraph.LogicDocument?.Endnotes?.GetEndnoteNumberOnPage?.(this, state) ?? 1);
+  }
+
+  protected override formatOf(sectPr: SectPr | null): number {
+    return sectPr?.GetEndnoteNumFormat() ?? c_oKweNumberingFormat.LowerRoman;
+  }
+}
+
+/** The number of a footnote at the start of its own text. */
+export class CRunFootnoteRef extends CRunFootnoteReference {
+  override get Type(): number {
+    return para_FootnoteRef;
+  }
+
+  override register(): void {}
+
+  /** Takes the number of the note that it stands in. */
+  UpdateNoteNumber(note: Note | null): void {
+    this.Footnote = note;
+    this.Number = note?.GetNumber() ?? 1;
+    this.NumFormat = note ? this.formatOf(note.GetReferenceSectPr()) : c_oKweNumberingFormat.Decimal;
+    this.private_Measure();
+  }
+
+  override PreDelete(): void {}
+
+  override Copy(options?: CopyOptions): CRunFootnoteRef {
+    const content = options?.Paragraph?.Parent?.GetTopDocumentContent();
+    return this.like(content && 'SetRef' in content ? (content as unknown as Note) : this.Footnote);
+  }
+}
+
+/** The number of an endnote at the start of its own text. */
+export class CRunEndnoteRef extends CRunFootnoteRef {
+  override get Type(): number {
+    return para_EndnoteRef;
+  }
+
+  protected override formatOf(sectPr: SectPr | null): number {
+    return sectPr?.GetEndnoteNumFormat() ?? c_oKweNumberingFormat.LowerRoman;
+  }
+}

@@ -1,0 +1,41 @@
+import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
+import { ParaFieldChar, ParaInstrText } from '../../fields/ParaFieldChar.ts';
+import { CRunBreak } from './CRunBreak.ts';
+import type { CRunElementBase } from './CRunElementBase.ts';
+import { CRunPageNum, CRunPagesCount } from './CRunPageNum.ts';
+import { CRunParagraphMark } from './CRunParagraphMark.ts';
+import { CRunContinuationSeparator, CRunSeparator } from './CRunSeparator.ts';
+import { CRunSpace } from './CRunSpace.ts';
+import { CRunTab } from './CRunTab.ts';
+import { CRunText } from './CRunText.ts';
+
+const makers = new Map<number, () => CRunElementBase>();
+
+/** Says how an element of a kind is made when it arrives from a co-author. */
+export function registerRunElement(make: () => CRunElementBase): void {
+  const { Type } = make();
+  if (makers.has(Type)) throw new Error(`two classes for the run element ${Type}`);
+  makers.set(Type, make);
+}
+
+/** Reads what an element wrote; null for a kind that nobody knows. */
+export function ReadRunElementFromBinary(reader: FT_Stream2): CRunElementBase | null {
+  const element = makers.get(reader.GetLong())?.() ?? null;
+  element?.Read_FromBinary(reader);
+  return element;
+}
+
+for (const make of [
+  () => new CRunText(),
+  () => new CRunSpace(),
+  () => new CRunTab(),
+  () => new CRunBreak(),
+  () => new CRunParagraphMark(),
+  () => new CRunPageNum(),
+  () => new CRunPagesCount(),
+  () => new CRunSeparator(),
+  () => new CRunContinuationSeparator(),
+  () => new ParaFieldChar(),
+  () => new ParaInstrText(),
+])
+  registerRunElement(make);

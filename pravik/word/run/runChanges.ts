@@ -1,0 +1,316 @@
+import * as items from '../../common/base/codes/historyItems.ts';
+import { CollaborativeEditing, g_oTableId } from '../../common/base/globals.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { bool, byte, choice, double, long, text } from '../../common/base/records/kinds.ts';
+import type { FieldKind } from '../../common/base/records/record.ts';
+import { uniColor } from '../../common/format/colors/CUniColor.ts';
+import { uniFill } from '../../common/format/fills/CUniFill.ts';
+import { ln } from '../../common/format/lines/CLn.ts';
+import { CChangesBase, type ChangeColor, registerChange } from '../../common/history/changes/CChangesBase.ts';
+import { type PropertyChangeClass, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import { announcePicture } from '../properties/announcePicture.ts';
+import { documentColor } from '../properties/CDocumentColor.ts';
+import { documentShd } from '../properties/CDocumentShd.ts';
+import { CLang, lang } from '../properties/CLang.ts';
+import { CRFonts, rFonts } from '../properties/CRFonts.ts';
+import { CTextPr, highlight, textPr } from '../properties/CTextPr.ts';
+import { fontReference } from '../properties/FontReference.ts';
+import { foldFieldChange } from '../properties/foldFieldChange.ts';
+import { reviewInfo, type TrackedFormatting, TrackedFormattingChange } from '../properties/TrackedFormattingChange.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import { ReadRunElementFromBinary } from './elements/readElement.ts';
+import type { ParaRun } from './ParaRun.ts';
+
+/** Elements that were added to a run, or removed from it. */
+abstract class RunContentChange extends CChangesContentBase<ParaRun, CRunElementBase> {
+  protected private_GetChangedArray(): CRunElementBase[] {
+    return this.Class.Content;
+  }
+
+  protected override private_WriteItem(writer: CMemory, element: CRunElementBase): void {
+    element.Write_ToBinary(writer);
+  }
+
+  protected override private_ReadItem(reader: FT_Stream2): CRunElementBase | null {
+    return ReadRunElementFromBinary(reader);
+  }
+
+  protected override private_OnChange(element: CRunElementBase, position: number, isAdded: boolean): void {
+    const run = this.Class;
+    if (isAdded) {
+      element.SetParent?.(run);
+      run.private_UpdatePositionsOnAdd(position);
+      run.private_UpdateMarksOnAdd(position, 1);
+    } else {
+      run.private_UpdatePositionsOnRemove(position, 1);
+      run.private_UpdateMarksOnRemove(position, 1);
+    }
+    run.RecalcInfo.Measure = true;
+    run.OnContentChange();
+    run.private_UpdateTrackRevisionOnChangeContent(false);
+  }
+}
+
+export class CChangesRunAddItem extends RunContentChange {
+  constructor(run: ParaRun, position?: number, elements?: CRunElementBase[], isColored = false) {
+    super(run, position, elements, true);
+    this.Color = isColored;
+  }
+
+  override Load(color?: ChangeColor): void {
+    super.Load(this.Color ? color : undefined);
+    this.Class.private_UpdateDocumentOutline();
+  }
+
+  protected override private_InsertInArrayLoad(
+    list: CRunElementBase[],
+    element: CRunElementBase,
+    arriving: number,
+    color?: ChangeColor,
+  ): number {
+    const position = super.private_InsertInArrayLoad(list, element, arriving, color);
+    const { CollaborativeMarks } = this.Class;
+    if (color) {
+      CollaborativeMarks.Update_OnAdd(position);
+      CollaborativeMarks.Add(position, position + 1, color);
+      CollaborativeEditing?.Add_ChangedClass(this.Class);
+    }
+    return position;
+  }
+}
+
+export class CChangesRunRemoveItem extends RunContentChange {
+  constructor(run: ParaRun, position?: number, elements?: CRunElementBase[]) {
+    super(run, position, elements, false);
+  }
+}
+registerChange(items.historyitem_ParaRun_AddItem, CChangesRunAddItem);
+registerChange(items.historyitem_ParaRun_RemoveItem, CChangesRunRemoveItem);
+
+/** The change of one field of a run's formatting. */
+const valueChange = <Value>(
+  type: number,
+  kind: FieldKind<Value>,
+  name: keyof CTextPr,
+  isRemeasured = false,
+): PropertyChangeClass<ParaRun, Value> =>
+  propertyChange(type, kind, (run: ParaRun, value) => {
+    Object.assign(run.Pr, { [name]: value });
+    run.afterFormattingChange(isRemeasured);
+  });
+
+const fontsChange = <Value>(
+  type: number,
+  kind: FieldKind<Value>,
+  name: keyof CRFonts,
+): PropertyChangeClass<ParaRun, Value> =>
+  propertyChange(type, kind, (run: ParaRun, value) => {
+    Object.assign(run.Pr.RFonts, { [name]: value });
+    run.afterFormattingChange(true);
+  });
+
+const langChange = (type: number, name: keyof CLang): PropertyChangeClass<ParaRun, number> =>
+  propertyChange(type, long, (run: ParaRun, value) => {
+    Object.assign(run.Pr.Lang, { [name]: value });
+    run.afterFormattingChange(false);
+  });
+
+export const CChangesRunBold = valueChange(items.historyitem_ParaRun_Bold, bool, 'Bold', true);
+export const CChangesRunBoldCS = valueChange(items.historyitem_ParaRun_BoldCS, bool, 'BoldCS', true);
+export const CChangesRunItalic = valueChange(items.historyitem_ParaRun_Italic, bool, 'Italic', true);
+export const CChangesRunItalicCS = valueChange(items.historyitem_ParaRun_ItalicCS, bool, 'ItalicCS', true);
+export const CChangesRunStrikeout = valueChange(items.historyitem_ParaRun_Strikeout, bool, 'Strikeout');
+export const CChangesRunDStrikeout = valueChange(items.historyitem_ParaRun_DStrikeout, bool, 'DStrikeout');
+export const CChangesRunUnderline = valueChange(items.historyitem_ParaRun_Underline, bool, 'Underline');
+export const CChangesRunFontSize = valueChange(items.historyitem_ParaRun_FontSize, double, 'FontSize', true);
+export const CChangesRunFontSizeCS = valueChange(items.historyitem_ParaRun_FontSizeCS, double, 'FontSizeCS', true);
+export const CChangesRunColor = valueChange(items.historyitem_ParaRun_Color, documentColor, 'Color');
+export const CChangesRunUnifill = valueChange(items.historyitem_ParaRun_Unifill, uniFill, 'Unifill');
+export const CChangesRunTextFill = valueChange(items.historyitem_ParaRun_TextFill, uniFill, 'TextFill');
+export const CChangesRunTextOutline = valueChange(items.historyitem_ParaRun_TextOutline, ln, 'TextOutline');
+export const CChangesRunVertAlign = valueChange(items.historyitem_ParaRun_VertAlign, byte, 'VertAlign', true);
+export const CChangesRunHighLight = valueChange(items.historyitem_ParaRun_HighLight, highlight, 'HighLight');
+export const CChangesRunHighlightColor = valueChange(
+  items.historyitem_ParaRun_HighlightColor,
+  uniColor,
+  'HighlightColor',
+);
+export const CChangesRunRStyle = valueChange(items.historyitem_ParaRun_RStyle, text, 'RStyle', true);
+export const CChangesRunSpacing = valueChange(items.historyitem_ParaRun_Spacing, double, 'Spacing', true);
+export const CChangesRunCaps = valueChange(items.historyitem_ParaRun_Caps, bool, 'Caps', true);
+export const CChangesRunSmallCaps = valueChange(items.historyitem_ParaRun_SmallCaps, bool, 'SmallCaps', true);
+export const CChangesRunPosition = valueChange(items.historyitem_ParaRun_Position, double, 'Position', true);
+export const CChangesRunShd = valueChange(items.historyitem_ParaRun_Shd, documentShd, 'Shd');
+export const CChangesRunCS = valueChange(items.historyitem_ParaRun_CS, bool, 'CS', true);
+export const CChangesRunRTL = valueChange(items.historyitem_ParaRun_RTL, bool, 'RTL', true);
+export const CChangesRunVanish = valueChange(items.historyitem_ParaRun_Vanish, bool, 'Vanish', true);
+export const CChangesRunLigatures = valueChange(
+  items.historyitem_ParaRun_Ligatures,
+  choice<number>(),
+  'Ligatures',
+  true,
+);
+
+export const CChangesRunRFontsAscii = fontsChange(items.historyitem_ParaRun_RFonts_Ascii, fontReference, 'Ascii');
+export const CChangesRunRFontsHAnsi = fontsChange(items.historyitem_ParaRun_RFonts_HAnsi, fontReference, 'HAnsi');
+export const CChangesRunRFontsCS = fontsChange(items.historyitem_ParaRun_RFonts_CS, fontReference, 'CS');
+export const CChangesRunRFontsEastAsia = fontsChange(
+  items.historyitem_ParaRun_RFonts_EastAsia,
+  fontReference,
+  'EastAsia',
+);
+export const CChangesRunRFontsHint = fontsChange(items.historyitem_ParaRun_RFonts_Hint, long, 'Hint');
+export const CChangesRunRFontsAsciiTheme = fontsChange(items.historyitem_ParaRun_RFonts_AsciiTheme, text, 'AsciiTheme');
+export const CChangesRunRFontsHAnsiTheme = fontsChange(items.historyitem_ParaRun_RFonts_HAnsiTheme, text, 'HAnsiTheme');
+export const CChangesRunRFontsCSTheme = fontsChange(items.historyitem_ParaRun_RFonts_CSTheme, text, 'CSTheme');
+export const CChangesRunRFontsEastAsiaTheme = fontsChange(
+  items.historyitem_ParaRun_RFonts_EastAsiaTheme,
+  text,
+  'EastAsiaTheme',
+);
+
+export const CChangesRunLangVal = langChange(items.historyitem_ParaRun_Lang_Val, 'Val');
+export const CChangesRunLangBidi = langChange(items.historyitem_ParaRun_Lang_Bidi, 'Bidi');
+export const CChangesRunLangEastAsia = langChange(items.historyitem_ParaRun_Lang_EastAsia, 'EastAsia');
+
+// Records that are changed field by field later are copied, so that the change keeps what it was made with.
+
+const RFontsChange = propertyChange(items.historyitem_ParaRun_RFonts, rFonts, (run: ParaRun, value) => {
+  run.Pr.RFonts = value ? value.Copy() : new CRFonts();
+  run.afterFormattingChange(true);
+});
+
+export class CChangesRunRFonts extends RFontsChange {
+  override Merge(later: CChangesBase): boolean {
+    return foldFieldChange<CRFonts>(this, later, items.historyitem_ParaRun_TextPr, foldedFonts, () => new CRFonts());
+  }
+}
+registerChange(items.historyitem_ParaRun_RFonts, CChangesRunRFonts);
+
+const foldedFonts = {
+  [items.historyitem_ParaRun_RFonts_Ascii]: 'Ascii',
+  [items.historyitem_ParaRun_RFonts_HAnsi]: 'HAnsi',
+  [items.historyitem_ParaRun_RFonts_CS]: 'CS',
+  [items.historyitem_ParaRun_RFonts_EastAsia]: 'EastAsia',
+  [items.historyitem_ParaRun_RFonts_Hint]: 'Hint',
+} as const;
+
+const LangChange = propertyChange(items.historyitem_ParaRun_Lang, lang, (run: ParaRun, value) => {
+  run.Pr.Lang = value ? value.Copy() : new CLang();
+  run.afterFormattingChange(false);
+});
+
+export class CChangesRunLang extends LangChange {
+  override Merge(later: CChangesBase): boolean {
+    return foldFieldChange<CLang>(this, later, items.historyitem_ParaRun_TextPr, foldedLanguages, () => new CLang());
+  }
+}
+registerChange(items.historyitem_ParaRun_Lang, CChangesRunLang);
+
+const foldedLanguages = {
+  [items.historyitem_ParaRun_Lang_Bidi]: 'Bidi',
+  [items.historyitem_ParaRun_Lang_EastAsia]: 'EastAsia',
+  [items.historyitem_ParaRun_Lang_Val]: 'Val',
+} as const;
+
+const TextPrChange = propertyChange(items.historyitem_ParaRun_TextPr, textPr, (run: ParaRun, value) => {
+  run.Pr = value ? value.Copy(true) : new CTextPr();
+  run.afterFormattingChange(true);
+});
+
+export class CChangesRunTextPr extends TextPrChange {
+  override Load(color?: ChangeColor): void {
+    super.Load(color);
+    announcePicture(this.Class.Pr.Unifill);
+    if (this.Color && color) this.Class.setCollPrChangeColor(color);
+  }
+}
+registerChange(items.historyitem_ParaRun_TextPr, CChangesRunTextPr);
+
+// Tracked changes
+
+export const CChangesRunContentReviewInfo = propertyChange(
+  items.historyitem_ParaRun_ReviewType,
+  reviewInfo,
+  (run: ParaRun, info) => {
+    run.ReviewInfo = info?.Copy();
+    run.updateTrackRevisions();
+  },
+);
+
+export const CChangesRunPrReviewInfo = propertyChange(
+  items.historyitem_ParaRun_PrReviewInfo,
+  reviewInfo,
+  (run: ParaRun, info) => {
+    run.Pr.ReviewInfo = info?.Copy();
+    run.updateTrackRevisions();
+  },
+  { noLayout: true },
+);
+
+/** Starts or drops the tracked change of a run's formatting. */
+export class CChangesRunPrChange extends TrackedFormattingChange<ParaRun, CTextPr> {
+  protected create(): CTextPr {
+    return new CTextPr();
+  }
+
+  protected set({ PrChange, ReviewInfo: info }: TrackedFormatting<CTextPr>): void {
+    this.Class.Pr.SetPrChange(PrChange, info);
+    this.Class.updateTrackRevisions();
+  }
+}
+registerChange(items.historyitem_ParaRun_PrChange, CChangesRunPrChange);
+
+/** Brackets the moves of elements into another run, so that positions which others hold move along. */
+abstract class SplitChange extends CChangesBase<ParaRun> {
+  Pos: number;
+  NewRun: ParaRun | null;
+
+  constructor(run: ParaRun, position = 0, newRun: ParaRun | null = null) {
+    super(run);
+    this.Pos = position;
+    this.NewRun = newRun;
+  }
+
+  Undo(): void {}
+  Redo(): void {}
+
+  CreateReverseChange(): null {
+    return null;
+  }
+
+  Copy(): this {
+    const Class = this.constructor as new (run: ParaRun, position: number, newRun: ParaRun | null) => this;
+    return new Class(this.Class, this.Pos, this.NewRun);
+  }
+
+  override IsNeedRecalculate(): boolean {
+    return false;
+  }
+
+  WriteToBinary(writer: CMemory): void {
+    writer.WriteLong(this.Pos);
+    writer.WriteString2(this.NewRun?.Id ?? '');
+  }
+
+  ReadFromBinary(reader: FT_Stream2): void {
+    this.Pos = reader.GetLong();
+    this.NewRun = g_oTableId.Get_ById<ParaRun>(reader.GetString2());
+  }
+}
+
+export class CChangesRunOnStartSplit extends SplitChange {
+  override Load(): void {
+    CollaborativeEditing?.OnStart_SplitRun(this.Class, this.Pos);
+  }
+}
+registerChange(items.historyitem_ParaRun_OnStartSplit, CChangesRunOnStartSplit);
+
+export class CChangesRunOnEndSplit extends SplitChange {
+  override Load(): void {
+    if (this.NewRun) CollaborativeEditing?.OnEnd_SplitRun(this.NewRun);
+  }
+}
+registerChange(items.historyitem_ParaRun_OnEndSplit, CChangesRunOnEndSplit);

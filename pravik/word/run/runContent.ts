@@ -1,0 +1,329 @@
+import { break_Line, para_End, para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { CollaborativeEditing, History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import { ParaInstrText } from '../fields/ParaFieldChar.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { EmptyOptions } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CopyOptions } from './copyOptions.ts';
+import { CRunBreak } from './elements/CRunBreak.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import { CRunSpace } from './elements/CRunSpace.ts';
+import { CRunTab } from './elements/CRunTab.ts';
+import { CRunText } from './elements/CRunText.ts';
+import type { ParaRun } from './ParaRun.ts';
+import {
+  CChangesRunAddItem,
+  CChangesRunOnEndSplit,
+  CChangesRunOnStartSplit,
+  CChangesRunRemoveItem,
+} from './runChanges.ts';
+
+const spaces = /^\s$/u;
+
+/** The element that stands for a character of typed or pasted text; none for what text does not hold. */
+export function createTextElement(codePoint: number): CRunElementBase | null {
+  if (codePoint === 0x09) return new CRunTab();
+  if (codePoint === 0x0a) return new CRunBreak(break_Line);
+  if (codePoint === 0x0d) return null;
+  const isSpace = codePoint !== 0xa0 && spaces.test(String.fromCodePoint(codePoint));
+  return isSpace ? new CRunSpace(codePoint) : new CRunText(codePoint);
+}
+
+export const runContent = methodsOf<ParaRun>()({
+  GetElementsCount(): number {
+    return this.Content.length;
+  },
+
+  GetElement(index: number): CRunElementBase | null {
+    return this.Content[index] ?? null;
+  },
+
+  // Adding and removing elements
+
+  /** Inserts one element, or appends it when the position is -1. */
+  Add_ToContent(position: number, element: CRunElementBase, isUpdatePositions = false): void {
+    const { Content } = this;
+    const at = position < 0 || position > Content.length ? Content.length : position;
+    element.SetParent?.(this);
+    if (History.CanAddChanges()) History.Add(new CChangesRunAddItem(this, at, [element], true));
+    Content.splice(at, 0, element);
+    if (isUpdatePositions) this.private_UpdatePositionsOnAdd(at);
+    for (const { NearPos, Depth } of this.NearPosArray) {
+      const { ContentPos } = NearPos;
+      if (ContentPos.Data[Depth]! >= at) ContentPos.Data[Depth]!++;
+    }
+    this.private_UpdateMarksOnAdd(at, 1);
+    this.private_UpdateDocumentOutline();
+    this.private_UpdateTrackRevisionOnChangeContent(true);
+    this.CollaborativeMarks.Update_OnAdd(at);
+    this.RecalcInfo.OnAdd(at);
+    this.OnContentChange();
+  },
+
+  AddToContent(position: number, element: CRunElementBase, isUpdatePositions = false): void {
+    this.Add_ToContent(position, element, isUpdatePositions);
+  },
+
+  Remove_FromContent(position: number, count: number, isUpdatePositions = false): void {
+    if (count <= 0) return;
+    const removed = this.Content.slice(position, position + count);
+    for (const element of removed) if (!this.isMovingElements()) element.PreDelete();
+    if (History.CanAddChanges()) History.Add(new CChangesRunRemoveItem(this, position, removed));
+    this.Content.splice(position, count);
+    if (isUpdatePositions) this.private_UpdatePositionsOnRemove(position, count);
+    for (const { NearPos, Depth } of this.NearPosArray) {
+      const data = NearPos.ContentPos.Data;
+      data[Depth] = movedByRemoval(data[Depth]!, position, count);
+    }
+    this.private_UpdateMarksOnRemove(position, count);
+    this.private_UpdateDocumentOutline();
+    this.private_UpdateTrackRevisionOnChangeContent(true);
+    this.CollaborativeMarks.Update_OnRemove(position, count);
+    this.RecalcInfo.OnRemove(position, count);
+    this.OnContentChange();
+  },
+
+  RemoveFromContent(position: number, count: number, isUpdatePositions = false): void {
+    this.Remove_FromContent(position, count, isUpdatePositions);
+  },
+
+  /** Appends many elements in one step. */
+  ConcatToContent(elements: readonly CRunElementBase[]): void {
+    for (const element of elements) element.SetParent?.(this);
+    const at = this.Content.length;
+    for (const element of elements) this.Content.push(element);
+    if (History.CanAddChanges()) History.Add(new CChangesRunAddItem(this, at, [...elements], false));
+    this.private_UpdateTrackRevisionOnChangeContent(true);
+    this.RecalcInfo.Measure = true;
+    this.OnContentChange();
+  },
+
+  ClearContent(): void {
+    this.Remove_FromContent(0, this.Content.length, true);
+  },
+
+  /** Inserts a text at a position, or at the end; gives the position behind it. */
+  AddText(text: string, position = -1): number {
+    let at = position < 0 ? this.Content.length : position;
+    for (const letter of text) {
+      const element = createTextElement(letter.codePointAt(0)!);
+      if (element) this.Add_ToContent(at++, element, true);
+    }
+    return at;
+  },
+
+  /** Inserts a field instruction, a character at a time; gives its elements. */
+  AddInstrText(text: string, position = -1): ParaInstrText[] {
+    let at = position < 0 ? this.Content.length : position;
+    return Array.from(text, (letter) => {
+      const element = new ParaInstrText(letter.codePointAt(0)!);
+      this.Add_ToContent(at++, element);
+      return element;
+    });
+  },
+
+  // What follows the elements
+
+  private_UpdatePositionsOnAdd(position: number): void {
+    const { State, Selection, Lines } = this;
+    if (State.ContentPos >= position) State.ContentPos++;
+    if (Selection.Use) {
+      if (Selection.StartPos >= position) Selection.StartPos++;
+      if (Selection.EndPos >= position) Selection.EndPos++;
+    }
+    for (let slot = 1 + Lines[0]!; slot < Lines.length; slot++) if (Lines[slot]! > position) Lines[slot]!++;
+    // What is appended belongs to the last range.
+    if (position === this.Content.length - 1 && Lines[0]! > 0 && Lines.at(-1) === position) Lines[Lines.length - 1]!++;
+  },
+
+  private_UpdatePositionsOnRemove(position: number, count: number): void {
+    const { State, Selection, Lines } = this;
+    State.ContentPos = movedByRemoval(State.ContentPos, position, count);
+    if (Selection.Use) {
+      Selection.StartPos = movedByRemoval(Selection.StartPos, position, count);
+      Selection.EndPos = movedByRemoval(Selection.EndPos, position, count);
+    }
+    for (let slot = 1 + Lines[0]!; slot < Lines.length; slot++)
+      Lines[slot] = movedByRemoval(Lines[slot]!, position, count);
+  },
+
+  private_UpdateMarksOnAdd(position: number, count: number): void {
+    if (CollaborativeEditing?.IsSplitConcatRun()) return;
+    for (const { SearchResult, Start, Depth } of this.SearchMarks) {
+      const { Data } = Start ? SearchResult.StartPos : SearchResult.EndPos;
+      if (Data[Depth]! > position || (Start && Data[Depth] === position)) Data[Depth]! += count;
+    }
+    for (const mark of this.SpellingMarks) mark.onAdd(position, count);
+  },
+
+  private_UpdateMarksOnRemove(position: number, count: number): void {
+    if (CollaborativeEditing?.IsSplitConcatRun()) return;
+    for (const { SearchResult, Start, Depth } of this.SearchMarks) {
+      const { Data } = Start ? SearchResult.StartPos : SearchResult.EndPos;
+      Data[Depth] = movedByRemoval(Data[Depth]!, position, count);
+    }
+    for (const mark of this.SpellingMarks) mark.onRemove(position, count);
+  },
+
+  /** Marks behind a split go along into the run that follows. */
+  private_UpdateMarksOnSplit(position: number, next: ParaRun | null): void {
+    if (!next) return;
+    const moved = this.SpellingMarks.filter((mark) => mark.getPos() >= position);
+    this.SpellingMarks = this.SpellingMarks.filter((mark) => mark.getPos() < position);
+    for (const mark of moved) mark.movePos(-position);
+    next.SpellingMarks.push(...moved);
+  },
+
+  /** The run's text has changed. */
+  OnContentChange(): void {
+    this.Paragraph?.OnContentChange();
+  },
+
+  private_UpdateDocumentOutline(): void {
+    this.Paragraph?.UpdateDocumentOutline();
+  },
+
+  /** Elements go from one run to another: nothing of them is deleted. */
+  isMovingElements(): boolean {
+    return movingFrom.has(this);
+  },
+
+  // Emptiness
+
+  IsEmpty(options: EmptyOptions = {}): boolean {
+    return this.Content.every((element) => isSkipped(element, options));
+  },
+
+  GetParaEnd(): CRunElementBase | null {
+    return this.Content.find((element) => element.Type === para_End) ?? null;
+  },
+
+  IsParaEndRun(): boolean {
+    return this.GetParaEnd() !== null;
+  },
+
+  // Copies and splits
+
+  Copy(isSelected = false, options: CopyOptions = {}): ParaRun {
+    const copy = this.createLike(null);
+    copy.SetPr(this.Pr.Copy(options.CopyReviewPr === true));
+    if (options.CopyReviewPr) copy.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
+    const { Use, StartPos, EndPos } = this.Selection;
+    const start = isSelected && Use ? Math.min(StartPos, EndPos) : 0;
+    const end = isSelected && Use ? Math.max(StartPos, EndPos) : this.Content.length;
+    copy.ConcatToContent(
+      this.Content.slice(start, end)
+        .filter((element) => element.Type !== para_End)
+        .map((element) => element.Copy(options)),
+    );
+    return copy;
+  },
+
+  /** A copy for the copy of a whole paragraph. */
+  Copy2(options: CopyOptions = {}): ParaRun {
+    const copy = this.createLike();
+    copy.SetPr(this.Pr.Copy());
+    options.Comparison?.checkCopyParaRun(copy, this);
+    copy.ConcatToContent(this.Content.map((element) => element.Copy(options)));
+    return copy;
+  },
+
+  /** Moves the elements behind a position into a new run; its container places it. */
+  Split_Run(position: number): ParaRun {
+    const next = this.createLike();
+    History.Add(new CChangesRunOnStartSplit(this, position, next));
+    CollaborativeEditing?.OnStart_SplitRun(this, position);
+    next.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
+    next.SetPr(this.Pr.Copy(true));
+    const { State, Selection } = this;
+    const places = [State.ContentPos, Selection.StartPos, Selection.EndPos];
+    const moved = this.Content.slice(position);
+    next.ConcatToContent(moved);
+    for (const element of moved) {
+      if (element.Type !== para_FieldChar) continue;
+      const fieldChar = element as ParaFieldChar;
+      fieldChar.GetComplexField()?.ReplaceChar(fieldChar);
+    }
+    this.private_UpdateMarksOnSplit(position, next);
+    movingFrom.add(this);
+    this.Remove_FromContent(position, moved.length, true);
+    movingFrom.delete(this);
+    const here = places.map((place) => Math.min(place, position));
+    const there = places.map((place) => Math.max(0, place - position));
+    [State.ContentPos, Selection.StartPos, Selection.EndPos] = here as [number, number, number];
+    [next.State.ContentPos, next.Selection.StartPos, next.Selection.EndPos] = there as [number, number, number];
+    next.Selection.Use = Selection.Use;
+    History.Add(new CChangesRunOnEndSplit(this, position, next));
+    CollaborativeEditing?.OnEnd_SplitRun(next);
+    return next;
+  },
+
+  /** Splits the run and, in a parent, places the right part behind it. */
+  Split2(position: number, parent: ParaRun['Parent'] = null, index?: number): ParaRun {
+    const next = this.Split_Run(position);
+    const at = index ?? (parent ? this.GetPosInParent(parent) : -1);
+    if (parent && at >= 0) parent.AddToContent(at + 1, next, true);
+    return next;
+  },
+
+  Split(position: CParagraphContentPos, depth: number): ParaRun {
+    return this.Split_Run(position.Get(depth));
+  },
+
+  /** Places an empty run of the same formatting at the cursor. */
+  private_SplitRunInCurPos(): ParaRun | null {
+    const parent = this.Parent;
+    const index = this.GetPosInParent();
+    if (!parent || index < 0) return null;
+    const added = this.createLike();
+    added.SetPr(this.Pr.Copy());
+    const { ContentPos } = this.State;
+    if (ContentPos === 0) parent.AddToContent(index, added, true);
+    else {
+      if (ContentPos < this.Content.length) this.Split2(ContentPos, parent, index);
+      parent.AddToContent(index + 1, added, true);
+    }
+    return added;
+  },
+
+  /** Marks a drawing as removed while changes are tracked, else removes it. */
+  Remove_DrawingObject(id: string): void {
+    const at = this.Content.findIndex((element) => element.IsDrawing() && 'Id' in element && element.Id === id);
+    if (at < 0) return;
+    const document = this.Paragraph?.bFromDocument ? this.Paragraph.LogicDocument : null;
+    const type = this.GetReviewType();
+    if (!document?.IsTrackRevisions() || type === reviewtype_Add) {
+      this.Remove_FromContent(at, 1, true);
+      return;
+    }
+    const parent = this.Parent;
+    if (type !== reviewtype_Common || !parent || this.GetPosInParent() < 0) return;
+    if (at + 1 < this.Content.length) this.Split2(at + 1, parent);
+    const run: ParaRun = at > 0 ? this.Split2(at, parent) : this;
+    run.SetReviewType(reviewtype_Remove);
+  },
+});
+
+/** Runs whose elements are on their way into another run. */
+const movingFrom = new Set<ParaRun>();
+
+/** Where a position stands once elements before or around it are gone. */
+function movedByRemoval(place: number, position: number, count: number): number {
+  if (place > position + count) return place - count;
+  return Math.min(place, position);
+}
+
+function isSkipped(element: CRunElementBase, options: EmptyOptions): boolean {
+  return (
+    (options.SkipAnchor === true && element.IsDrawing() && !element.IsInline()) ||
+    (options.SkipDrawing === true && element.IsDrawing()) ||
+    (options.SkipEnd === true && element.IsParaEnd()) ||
+    (options.SkipPlcHldr === true && element.IsPlaceholder()) ||
+    (options.SkipNewLine === true && element.IsBreak()) ||
+    (options.SkipComplexFields === true && (element.Type === para_FieldChar || element.Type === para_InstrText)) ||
+    (options.SkipSpace === true && element.IsSpace()) ||
+    (options.SkipTab === true && element.IsTab())
+  );
+}

@@ -1,0 +1,260 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
+import type { CParagraphSearchPos } from '../paragraph/CParagraphSearchPos.ts';
+import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import type { ParaRun } from './ParaRun.ts';
+
+/** A position between a letter and its mark is none. */
+const isInCluster = (run: ParaRun, position: number): boolean => run.Content[position]?.IsCombiningMark() ?? false;
+
+/** What the cursor steps over without a stop. */
+function isPassedOver(element: CRunElementBase, search: CParagraphSearchPos): boolean {
+  if (element.IsDrawing() && !element.IsInline()) return !search.IsCheckAnchors();
+  return 'IsCustomMarkFollows' in element && (element as { IsCustomMarkFollows(): boolean }).IsCustomMarkFollows();
+}
+
+/** The kinds of characters between which words end. */
+const WordPart = { None: 0, Space: 1, Punctuation: 2, Letter: 3, Other: 4 } as const;
+
+function wordPart(element: CRunElementBase): number {
+  if (element.IsSpace() || element.IsTab() || element.IsNBSP()) return WordPart.Space;
+  if (element.IsText()) return element.IsPunctuation() ? WordPart.Punctuation : WordPart.Letter;
+  return element.IsBreak() || element.IsParaEnd() || element.IsDrawing() ? WordPart.Other : WordPart.None;
+}
+
+export const runCursor = methodsOf<ParaRun>()({
+  Cursor_Is_Start(): boolean {
+    return this.State.ContentPos <= 0;
+  },
+
+  Cursor_Is_End(): boolean {
+    return this.State.ContentPos >= this.Content.length;
+  },
+
+  Cursor_Is_NeededCorrectPos(): boolean {
+    if (this.Content.length === 0) return true;
+    const { ContentPos } = this.State;
+    for (let line = 0; line < this.protected_GetLinesCount(); line++) {
+      for (let range = 0; range < this.protected_GetRangesCount(line); range++) {
+        const isFirst = line === 0 && range === 0;
+        if (!isFirst && this.protected_GetRangeStartPos(line, range) === ContentPos) return false;
+        if (this.protected_GetRangeEndPos(line, range) === ContentPos) return false;
+      }
+    }
+    return this.Cursor_Is_Start();
+  },
+
+  MoveCursorToStartPos(): void {
+    this.State.ContentPos = 0;
+  },
+
+  MoveCursorToEndPos(isSelectingFromEnd = false): void {
+    const { Selection, Content } = this;
+    let end = Content.length;
+    if (isSelectingFromEnd) {
+      Selection.Use = true;
+      Selection.StartPos = end;
+      Selection.EndPos = end;
+      return;
+    }
+    while (end > 0 && Content[end - 1]!.IsParaEnd()) end--;
+    this.State.ContentPos = end;
+  },
+
+  SetThisElementCurrentInParagraph(): void {
+    this.Paragraph?.SetCurrentItem(this);
+  },
+
+  /** Where the cursor is put back to the text that can be written to. */
+  CorrectContentPos(): void {
+    this.State.ContentPos = Math.max(0, Math.min(this.State.ContentPos, this.Content.length));
+  },
+
+  IsStartFromNewLine(): boolean {
+    return this.protected_GetLinesCount() > 0 && this.StartRange === 0 && this.StartLine > 0 && this.isFirstOnLine();
+  },
+
+  isFirstOnLine(): boolean {
+    const range = this.Paragraph?.Lines[this.StartLine]?.Ranges[this.StartRange];
+    return !!range && this.Paragraph!.Content[range.StartPos] === this;
+  },
+
+  isPlaceInRange(position: CParagraphContentPos, depth: number, line: number, range: number): boolean {
+    const [start, end] = this.getRangePos(line, range);
+    const at = position.Get(depth) ?? 0;
+    return at >= start && at <= end;
+  },
+
+  // Places
+
+  Get_ParaContentPos(isSelection: boolean, isStart: boolean, position: CParagraphContentPos): void {
+    const { Selection, State } = this;
+    position.Add(isSelection ? (isStart ? Selection.StartPos : Selection.EndPos) : State.ContentPos);
+  },
+
+  Set_ParaContentPos(position: CParagraphContentPos, depth: number): void {
+    let at = Math.max(0, Math.min(position.Get(depth) ?? 0, this.Content.length));
+    while (at > 0 && this.Content[at - 1]!.IsParaEnd()) at--;
+    this.State.ContentPos = at;
+  },
+
+  Get_StartPos(position: CParagraphContentPos, depth: number): void {
+    position.Update(0, depth);
+  },
+
+  Get_EndPos(isBehindEnd: boolean, position: CParagraphContentPos, depth: number): void {
+    let end = this.Content.length;
+    if (!isBehindEnd) while (end > 0 && this.Content[end - 1]!.IsParaEnd()) end--;
+    position.Update(end, depth);
+  },
+
+  Get_StartRangePos2(line: number, range: number, position: CParagraphContentPos, depth: number): void {
+    position.Update(this.getRangePos(line, range)[0], depth);
+  },
+
+  Get_EndRangePos2(line: number, range: number, position: CParagraphContentPos, depth: number): void {
+    position.Update(this.getRangePos(line, range)[1], depth);
+  },
+
+  Get_StartRangePos(line: number, range: number, search: CParagraphSearchPos, depth: number): boolean {
+    const [start, end] = this.getRangePos(line, range);
+    for (let position = start; position < end; position++) {
+      const element = this.Content[position]!;
+      if (element.IsDrawing() && !element.IsInline()) continue;
+      search.Pos.Update(position, depth);
+      return true;
+    }
+    return false;
+  },
+
+  Get_EndRangePos(line: number, range: number, search: CParagraphSearchPos, depth: number): boolean {
+    const [start, end] = this.getRangePos(line, range);
+    for (let position = end - 1; position >= start; position--) {
+      const element = this.Content[position]!;
+      if ((element.IsDrawing() && !element.IsInline()) || element.IsParaEnd() || element.IsLineBreak()) continue;
+      search.Pos.Update(position + 1, depth);
+      return true;
+    }
+    return false;
+  },
+
+  Get_LeftPos(search: CParagraphSearchPos, from: CParagraphContentPos, depth: number, isFrom: boolean): boolean {
+    let position = isFrom ? from.Get(depth) : this.Content.length;
+    let isHidden = search.isHiddenComplexFieldPart() || search.isHiddenComplexField();
+    for (position--; position >= 0; position--) {
+      const element = this.Content[position]!;
+      if (element.IsFieldChar()) {
+        search.ProcessComplexFieldChar(-1, element as ParaFieldChar);
+        isHidden = search.isComplexFieldCode() || search.isHiddenComplexField();
+      }
+      if (isHidden || isPassedOver(element, search) || isInCluster(this, position)) continue;
+      search.Found = true;
+      search.Pos.Update(position, depth);
+      return true;
+    }
+    return false;
+  },
+
+  Get_RightPos(
+    search: CParagraphSearchPos,
+    from: CParagraphContentPos,
+    depth: number,
+    isFrom: boolean,
+    isStepEnd: boolean,
+  ): boolean {
+    const { Content } = this;
+    let position = isFrom ? from.Get(depth) : 0;
+    let isHidden = search.isHiddenComplexFieldPart() || search.isHiddenComplexField();
+    for (; position < Content.length; position++) {
+      const element = Content[position]!;
+      if (element.IsParaEnd() && !isStepEnd) return false;
+      if (element.IsFieldChar()) {
+        search.ProcessComplexFieldChar(1, element as ParaFieldChar);
+        isHidden = search.isComplexFieldCode() || search.isHiddenComplexField();
+        continue;
+      }
+      if (isHidden || isPassedOver(element, search) || isInCluster(this, position + 1)) continue;
+      search.Found = true;
+      search.Pos.Update(position + 1, depth);
+      return true;
+    }
+    return false;
+  },
+
+  /** Goes left to where a word begins: over spaces first, then over characters of one kind. */
+  Get_WordStartPos(search: CParagraphSearchPos, from: CParagraphContentPos, depth: number, isFrom: boolean): void {
+    for (let position = (isFrom ? from.Get(depth) : this.Content.length) - 1; position >= 0; position--) {
+      const part = wordPart(this.Content[position]!);
+      if (part === WordPart.None) continue;
+      if (search.isWordDone(part, WordPart.Space)) {
+        search.Found = true;
+        return;
+      }
+      search.Pos.Update(position, depth);
+      search.UpdatePos = true;
+    }
+  },
+
+  /** Goes right to the start of the next word, or to the end of this one when the spaces behind it are left out. */
+  Get_WordEndPos(
+    search: CParagraphSearchPos,
+    from: CParagraphContentPos,
+    depth: number,
+    isFrom: boolean,
+    isStepEnd: boolean,
+  ): void {
+    for (let position = isFrom ? from.Get(depth) : 0; position < this.Content.length; position++) {
+      const element = this.Content[position]!;
+      const part = wordPart(element);
+      if (part === WordPart.None) continue;
+      if ((element.IsParaEnd() && !isStepEnd) || search.isNextWord(part, WordPart.Space)) {
+        search.Found = true;
+        return;
+      }
+      search.Pos.Update(position + 1, depth);
+      search.UpdatePos = true;
+    }
+  },
+
+  ConvertParaContentPosToRangePos(position: CParagraphContentPos | null, depth = 0): number {
+    const end = position ? Math.min(position.Get(depth), this.Content.length) : this.Content.length;
+    let count = 0;
+    for (let at = 0; at < end; at++) if (!this.Content[at]!.IsFieldChar()) count++;
+    return count;
+  },
+
+  // Walks
+
+  CheckRunContent(
+    check: RunCheck,
+    start: CParagraphContentPos | null = null,
+    end: CParagraphContentPos | null = null,
+    depth = 0,
+    current: CParagraphContentPos | null = null,
+  ): boolean {
+    const from = start && depth <= start.GetDepth() ? start.Get(depth) : 0;
+    const to = end && depth <= end.GetDepth() ? end.Get(depth) : this.Content.length;
+    return check(this, from, to, current);
+  },
+
+  GetNextRunElements(collector: CParagraphRunElements, isFrom: boolean, depth: number): void {
+    if (isFrom) collector.SetStartClass(this.Parent);
+    for (let at = isFrom ? collector.ContentPos.Get(depth) : 0; at < this.Content.length; at++) {
+      if (collector.IsEnoughElements()) return;
+      collector.UpdatePos(at, depth);
+      collector.Add(this.Content[at]!, this);
+    }
+  },
+
+  GetPrevRunElements(collector: CParagraphRunElements, isFrom: boolean, depth: number): void {
+    if (isFrom) collector.SetStartClass(this.Parent);
+    for (let at = (isFrom ? collector.ContentPos.Get(depth) : this.Content.length) - 1; at >= 0; at--) {
+      if (collector.IsEnoughElements()) return;
+      collector.UpdatePos(at, depth);
+      collector.Add(this.Content[at]!, this);
+    }
+  },
+});

@@ -1,0 +1,71 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
+import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
+import type { ParagraphLineDrawState } from '../paragraph/drawing/ParagraphLineDrawState.ts';
+import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../properties/CDocumentColor.ts';
+import { computeFillColor } from '../properties/themeColors.ts';
+import type { ParaRun } from './ParaRun.ts';
+
+export const runDrawing = methodsOf<ParaRun>()({
+  Draw_HighLights(state: ParagraphHighlightDrawState): void {
+    const [start, end] = this.getRangePos(state.Line, state.Range);
+    if (start >= end) return;
+    this.CollaborativeMarks.Init_Drawing();
+    for (let position = start; position < end; position++) {
+      for (const { SearchResult, Start, Depth } of this.SearchMarks)
+        if (Start && SearchResult.StartPos.Get(Depth) === position) state.increaseSearchCounter();
+      const element = this.private_CheckInstrText(this.Content[position]!);
+      state.handleRunElement(element, this, this.CollaborativeMarks.Check(position));
+      for (const { SearchResult, Start, Depth } of this.SearchMarks)
+        if (!Start && SearchResult.EndPos.Get(Depth) === position + 1) state.decreaseSearchCounter();
+    }
+  },
+
+  Draw_Elements(state: ParagraphContentDrawState): void {
+    const [start, end] = this.getRangePos(state.Line, state.Range);
+    if (this.isHidden()) return;
+    for (let position = start; position < end; position++)
+      state.handleRunElement(this.private_CheckInstrText(this.Content[position]!), this);
+  },
+
+  Draw_Lines(state: ParagraphLineDrawState): void {
+    const [start, end] = this.getRangePos(state.Line, state.Range);
+    if (start >= end) return;
+    state.CurPos.Update(start, state.CurDepth);
+    let misspellings = state.GetSpellingErrorsCounter();
+    const changes = new Map<number, number>();
+    for (const mark of this.SpellingMarks) {
+      if (!mark.isMisspelled() || mark.getPos() > end) continue;
+      changes.set(mark.getPos(), (changes.get(mark.getPos()) ?? 0) + (mark.isStart() ? 1 : -1));
+    }
+    state.initCustomMarks(this, start);
+    for (let position = start; position < end; position++) {
+      misspellings += changes.get(position) ?? 0;
+      const element = this.private_CheckInstrText(this.Content[position]!);
+      state.handleRunElement(element, this, position, misspellings > 0);
+    }
+  },
+
+  /** Black or white, whichever can be read on what lies behind the text. */
+  getAutoColor(): CDocumentColor {
+    const paragraph = this.Paragraph;
+    if (!paragraph) return BLACK_COLOR;
+    const theme = paragraph.Get_Theme();
+    const colorMap = paragraph.Get_ColorMap();
+    const { FontRef, Shd } = this.Get_CompiledPr(false);
+    if (FontRef?.Color) {
+      FontRef.Color.check(theme, colorMap);
+      const { R, G, B } = FontRef.Color.RGBA;
+      return new CDocumentColor(R, G, B, false);
+    }
+    const paragraphShd = paragraph.Get_CompiledPr2(false).ParaPr.Shd;
+    let background: CDocumentColor | null | undefined;
+    if (Shd && !Shd.IsNil()) background = Shd.GetSimpleColor(theme, colorMap);
+    else if (paragraphShd && !paragraphShd.IsNil()) {
+      background = paragraphShd.Unifill
+        ? computeFillColor(paragraphShd.Unifill, theme, colorMap)
+        : paragraphShd.GetSimpleColor(theme, colorMap);
+    } else background = paragraph.Parent?.Get_TextBackGroundColor();
+    return background && !background.isBlackAutoColor() ? WHITE_COLOR : BLACK_COLOR;
+  },
+});

@@ -1,0 +1,404 @@
+import { styletype_Character } from '../../common/base/codes/documentProperties.ts';
+import { fonthint_CS, highlight_None } from '../../common/base/codes/textFormatting.ts';
+import { History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CUniColor } from '../../common/format/colors/CUniColor.ts';
+import { CompareUnifillBool, CUniFill } from '../../common/format/fills/CUniFill.ts';
+import { CLn } from '../../common/format/lines/CLn.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { CDocumentShd, type PlainShd } from '../properties/CDocumentShd.ts';
+import type { CLang } from '../properties/CLang.ts';
+import type { CRFonts } from '../properties/CRFonts.ts';
+import type { CTextPr, HighLight } from '../properties/CTextPr.ts';
+import type { FontReference } from '../properties/FontReference.ts';
+import type { ParaRun } from './ParaRun.ts';
+import * as changes from './runChanges.ts';
+import { g_textPrCache } from './TextPrCache.ts';
+
+type Maybe<T> = T | null | undefined;
+type Change<Value> = new (run: ParaRun, old: Maybe<Value>, value: Maybe<Value>, color: boolean) => CChangesBase;
+
+/** An empty id or key says nothing. */
+const given = (name: Maybe<string>): string | undefined => name || undefined;
+
+export const runFormatting = methodsOf<ParaRun>()({
+  // Compiled formatting
+
+  /** The formatting with everything set. With `isCopy` false the shared record comes, which nobody may change. */
+  Get_CompiledPr(isCopy = true): CTextPr {
+    const { RecalcInfo } = this;
+    if (RecalcInfo.TextPr) {
+      g_textPrCache.remove(this.CompiledPr);
+      RecalcInfo.TextPr = this.Paragraph ? !this.Paragraph.IsParaPrCompiled() : false;
+      this.CompiledPr = g_textPrCache.add(this.Internal_Compile_Pr());
+    }
+    return isCopy ? this.CompiledPr.Copy() : this.CompiledPr;
+  },
+
+  getCompiledPr(): CTextPr {
+    return this.Get_CompiledPr(false);
+  },
+
+  Get_CompiledTextPr(isCopy?: boolean): CTextPr {
+    return this.Get_CompiledPr(isCopy);
+  },
+
+  /** What the paragraph gives, the character style over it, the run's own formatting over both. */
+  Internal_Compile_Pr(): CTextPr {
+    const paragraph = this.Paragraph;
+    if (!paragraph) {
+      const alone = this.Pr.Copy();
+      return alone;
+    }
+    const compiled = paragraph.Get_CompiledPr2(false).TextPr.Copy();
+    const { RStyle } = this.Pr;
+    const styles = paragraph.Get_Styles();
+    if (RStyle && styles) compiled.Merge(styles.Get_Pr(RStyle, styletype_Character).TextPr);
+    compiled.Merge(this.Pr);
+    compiled.RStyle = RStyle;
+    if (this.Pr.Color && !this.Pr.Unifill) compiled.Unifill = undefined;
+    const theme = paragraph.Get_Theme();
+    if (theme) compiled.ReplaceThemeFonts(theme.themeElements.fontScheme);
+    compiled.CheckFontScale();
+    const scale = paragraph.getLayoutFontSizeCoefficient();
+    if (scale !== 1) {
+      compiled.FontSize! *= scale;
+      compiled.FontSizeCS! *= scale;
+    }
+    compiled.FontFamily = compiled.RFonts.Ascii;
+    return compiled;
+  },
+
+  Recalc_CompiledPr(isRemeasured: boolean): void {
+    this.RecalcInfo.TextPr = true;
+    if (isRemeasured) this.RecalcInfo.Measure = true;
+    this.Paragraph?.OnRunFormattingChange();
+  },
+
+  Recalc_RunsCompiledPr(): void {
+    this.Recalc_CompiledPr(true);
+  },
+
+  RecalcMeasure(): void {
+    this.RecalcInfo.Measure = true;
+  },
+
+  // Setters. Each records the change, makes the compiled formatting stale and lets a tracked change keep its author.
+
+  /** What follows every change of the run's formatting, made here, undone or received. */
+  afterFormattingChange(isRemeasured: boolean): void {
+    this.Recalc_CompiledPr(isRemeasured);
+    this.private_UpdateTrackRevisionOnChangeTextPr(false);
+  },
+
+  private_IsCollPrChangeMine(): boolean {
+    return this.CollPrChangeMine;
+  },
+
+  setCollPrChangeColor(color: { r: number; g: number; b: number }): void {
+    this.CollPrChangeColor = new CDocumentColor(color.r, color.g, color.b);
+  },
+
+  applyPr<Value>(Record: Change<Value>, old: Maybe<Value>, value: Maybe<Value>): void {
+    const change = new Record(this, old, value, this.private_IsCollPrChangeMine());
+    History.Add(change);
+    change.Redo();
+    this.private_UpdateTrackRevisionOnChangeTextPr(true);
+  },
+
+  SetPr(textPr: CTextPr): void {
+    this.applyPr<CTextPr>(changes.CChangesRunTextPr, this.Pr, textPr);
+  },
+  Set_Pr(textPr: CTextPr): void {
+    this.SetPr(textPr);
+  },
+
+  SetBold(value?: boolean): void {
+    if (this.Pr.Bold !== value) this.applyPr(changes.CChangesRunBold, this.Pr.Bold, value);
+  },
+  SetBoldCS(value?: boolean): void {
+    if (this.Pr.BoldCS !== value) this.applyPr(changes.CChangesRunBoldCS, this.Pr.BoldCS, value);
+  },
+  SetItalic(value?: boolean): void {
+    if (this.Pr.Italic !== value) this.applyPr(changes.CChangesRunItalic, this.Pr.Italic, value);
+  },
+  SetItalicCS(value?: boolean): void {
+    if (this.Pr.ItalicCS !== value) this.applyPr(changes.CChangesRunItalicCS, this.Pr.ItalicCS, value);
+  },
+  SetStrikeout(value?: boolean): void {
+    if (this.Pr.Strikeout !== value) this.applyPr(changes.CChangesRunStrikeout, this.Pr.Strikeout, value);
+  },
+  Set_DStrikeout(value?: boolean): void {
+    if (this.Pr.DStrikeout !== value) this.applyPr(changes.CChangesRunDStrikeout, this.Pr.DStrikeout, value);
+  },
+  SetUnderline(value?: boolean): void {
+    if (this.Pr.Underline !== value) this.applyPr(changes.CChangesRunUnderline, this.Pr.Underline, value);
+  },
+  SetFontSize(value?: number): void {
+    if (this.Pr.FontSize !== value) this.applyPr(changes.CChangesRunFontSize, this.Pr.FontSize, value);
+  },
+  SetFontSizeCS(value?: number): void {
+    if (this.Pr.FontSizeCS !== value) this.applyPr(changes.CChangesRunFontSizeCS, this.Pr.FontSizeCS, value);
+  },
+  SetVertAlign(value?: number): void {
+    if (this.Pr.VertAlign !== value) this.applyPr(changes.CChangesRunVertAlign, this.Pr.VertAlign, value);
+  },
+  Set_VertAlign(value?: number): void {
+    this.SetVertAlign(value);
+  },
+  Set_Spacing(value?: number): void {
+    if (this.Pr.Spacing !== value) this.applyPr(changes.CChangesRunSpacing, this.Pr.Spacing, value);
+  },
+  Set_Caps(value?: boolean): void {
+    if (this.Pr.Caps !== value) this.applyPr(changes.CChangesRunCaps, this.Pr.Caps, value);
+  },
+  Set_SmallCaps(value?: boolean): void {
+    if (this.Pr.SmallCaps !== value) this.applyPr(changes.CChangesRunSmallCaps, this.Pr.SmallCaps, value);
+  },
+  Set_Position(value?: number): void {
+    if (this.Pr.Position !== value) this.applyPr(changes.CChangesRunPosition, this.Pr.Position, value);
+  },
+  SetCS(value?: boolean): void {
+    if (this.Pr.CS !== value) this.applyPr(changes.CChangesRunCS, this.Pr.CS, value);
+  },
+  SetRTL(value?: boolean): void {
+    if (this.Pr.RTL !== value) this.applyPr(changes.CChangesRunRTL, this.Pr.RTL, value);
+  },
+  SetVanish(value?: boolean): void {
+    if (this.Pr.Vanish !== value) this.applyPr(changes.CChangesRunVanish, this.Pr.Vanish, value);
+  },
+  SetLigatures(value?: number): void {
+    if (this.Pr.Ligatures !== value) this.applyPr(changes.CChangesRunLigatures, this.Pr.Ligatures, value);
+  },
+
+  Set_Color(value?: CDocumentColor): void {
+    const { Color } = this.Pr;
+    const isChanged =
+      value === undefined ? Color !== undefined : value instanceof CDocumentColor && !value.Compare(Color);
+    if (isChanged) this.applyPr(changes.CChangesRunColor, Color, value);
+  },
+
+  Set_Unifill(value?: CUniFill, isForced = false): void {
+    const { Unifill } = this.Pr;
+    if (isForced || isOtherFill(Unifill, value)) this.applyPr(changes.CChangesRunUnifill, Unifill, value);
+  },
+
+  Set_TextFill(value?: CUniFill, isForced = false): void {
+    const { TextFill } = this.Pr;
+    if (isForced || isOtherFill(TextFill, value)) this.applyPr(changes.CChangesRunTextFill, TextFill, value);
+  },
+
+  Set_TextOutline(value?: CLn): void {
+    const { TextOutline } = this.Pr;
+    const isChanged =
+      value === undefined ? TextOutline !== undefined : value instanceof CLn && !TextOutline?.IsIdentical(value);
+    if (isChanged) this.applyPr(changes.CChangesRunTextOutline, TextOutline, value);
+  },
+
+  Set_HighLight(value?: HighLight): void {
+    const { HighLight } = this.Pr;
+    const isColor = value instanceof CDocumentColor;
+    const isChanged = isColor
+      ? !HighLight || HighLight === highlight_None || !value.Compare(HighLight)
+      : (value === undefined || value === highlight_None) && value !== HighLight;
+    if (isChanged) this.applyPr(changes.CChangesRunHighLight, HighLight, value);
+  },
+
+  SetHighlightColor(value?: CUniColor | null): void {
+    const { HighlightColor } = this.Pr;
+    if (value === HighlightColor || (value && HighlightColor?.IsIdentical(value))) return;
+    this.applyPr(changes.CChangesRunHighlightColor, HighlightColor, value);
+  },
+
+  SetRStyle(id?: string | null): void {
+    const value = given(id);
+    if (this.Pr.RStyle !== value) this.applyPr(changes.CChangesRunRStyle, this.Pr.RStyle, value);
+  },
+  Set_RStyle(id?: string | null): void {
+    this.SetRStyle(id);
+  },
+  GetRStyle(): string | undefined {
+    return this.Pr.RStyle;
+  },
+
+  Set_Shd(value?: PlainShd | CDocumentShd): void {
+    const { Shd } = this.Pr;
+    if (!Shd && !value) return;
+    let stored: CDocumentShd | undefined;
+    if (value) {
+      stored = new CDocumentShd();
+      stored.Set_FromObject(value);
+      if (Shd?.Compare(stored)) return;
+    }
+    this.applyPr(changes.CChangesRunShd, Shd, stored);
+  },
+
+  Set_RFonts(value?: CRFonts): void {
+    this.applyPr(changes.CChangesRunRFonts, this.Pr.RFonts, value);
+  },
+
+  /** Sets the slots that are given; without fonts all slots are cleared. */
+  Set_RFonts2(fonts?: Partial<CRFonts> | null): void {
+    if (!fonts) {
+      if (!this.Pr.RFonts.Is_Empty()) this.Set_RFonts(undefined);
+      return;
+    }
+    const { Ascii, HAnsi, CS, EastAsia, Hint, AsciiTheme, HAnsiTheme, CSTheme, EastAsiaTheme } = fonts;
+    const slots = [
+      [Ascii, AsciiTheme, this.SetRFontsAscii, this.SetRFontsAsciiTheme],
+      [HAnsi, HAnsiTheme, this.SetRFontsHAnsi, this.SetRFontsHAnsiTheme],
+      [CS, CSTheme, this.SetRFontsCS, this.SetRFontsCSTheme],
+      [EastAsia, EastAsiaTheme, this.SetRFontsEastAsia, this.SetRFontsEastAsiaTheme],
+    ] as const;
+    for (const [font, theme, setFont, setTheme] of slots) {
+      if (theme) {
+        setTheme.call(this, theme);
+        setFont.call(this, undefined);
+      } else if (font) {
+        setFont.call(this, font);
+        setTheme.call(this, undefined);
+      }
+    }
+    if (Hint !== undefined) this.SetRFontsHint(Hint);
+  },
+
+  SetRFontsAscii(value?: FontReference | null): void {
+    setFont(this, changes.CChangesRunRFontsAscii, this.Pr.RFonts.Ascii, value);
+  },
+  SetRFontsHAnsi(value?: FontReference | null): void {
+    setFont(this, changes.CChangesRunRFontsHAnsi, this.Pr.RFonts.HAnsi, value);
+  },
+  SetRFontsCS(value?: FontReference | null): void {
+    setFont(this, changes.CChangesRunRFontsCS, this.Pr.RFonts.CS, value);
+  },
+  SetRFontsEastAsia(value?: FontReference | null): void {
+    setFont(this, changes.CChangesRunRFontsEastAsia, this.Pr.RFonts.EastAsia, value);
+  },
+  SetRFontsHint(value?: number | null): void {
+    setFont(this, changes.CChangesRunRFontsHint, this.Pr.RFonts.Hint, value);
+  },
+  SetRFontsAsciiTheme(key?: string | null): void {
+    setFont(this, changes.CChangesRunRFontsAsciiTheme, this.Pr.RFonts.AsciiTheme, given(key));
+  },
+  SetRFontsHAnsiTheme(key?: string | null): void {
+    setFont(this, changes.CChangesRunRFontsHAnsiTheme, this.Pr.RFonts.HAnsiTheme, given(key));
+  },
+  SetRFontsCSTheme(key?: string | null): void {
+    setFont(this, changes.CChangesRunRFontsCSTheme, this.Pr.RFonts.CSTheme, given(key));
+  },
+  SetRFontsEastAsiaTheme(key?: string | null): void {
+    setFont(this, changes.CChangesRunRFontsEastAsiaTheme, this.Pr.RFonts.EastAsiaTheme, given(key));
+  },
+
+  /** Sets the languages that are given; without any, all are cleared. */
+  Set_Lang(value?: Partial<CLang> | null): void {
+    const { Lang } = this.Pr;
+    if (!value) {
+      if (!Lang.Is_Empty()) this.applyPr<CLang>(changes.CChangesRunLang, Lang, undefined);
+      return;
+    }
+    const parts = [
+      [changes.CChangesRunLangVal, Lang.Val, value.Val],
+      [changes.CChangesRunLangBidi, Lang.Bidi, value.Bidi],
+      [changes.CChangesRunLangEastAsia, Lang.EastAsia, value.EastAsia],
+    ] as const;
+    for (const [Record, old, next] of parts)
+      if (next !== undefined && next !== old) this.applyPr<number>(Record, old, next);
+  },
+
+  /** Sets everything that a record has set. */
+  Apply_Pr(textPr: Partial<CTextPr>): void {
+    const has = (name: keyof CTextPr): boolean => textPr[name] !== undefined;
+    if (has('Bold')) this.SetBold(textPr.Bold);
+    if (has('BoldCS')) this.SetBoldCS(textPr.BoldCS);
+    if (has('Italic')) this.SetItalic(textPr.Italic);
+    if (has('ItalicCS')) this.SetItalicCS(textPr.ItalicCS);
+    if (has('Strikeout')) this.SetStrikeout(textPr.Strikeout);
+    if (has('DStrikeout')) this.Set_DStrikeout(textPr.DStrikeout);
+    if (has('Underline')) this.SetUnderline(textPr.Underline);
+    if (has('FontSize')) this.SetFontSize(textPr.FontSize);
+    if (has('FontSizeCS')) this.SetFontSizeCS(textPr.FontSizeCS);
+    if (has('Unifill')) {
+      this.Set_Unifill(textPr.Unifill);
+      this.Set_Color(undefined);
+    } else if (has('Color')) {
+      this.Set_Color(textPr.Color);
+      this.Set_Unifill(undefined);
+    }
+    if (has('TextFill')) this.Set_TextFill(textPr.TextFill);
+    if (has('TextOutline')) this.Set_TextOutline(textPr.TextOutline);
+    if (has('VertAlign')) this.SetVertAlign(textPr.VertAlign);
+    if (has('HighLight')) this.Set_HighLight(textPr.HighLight);
+    if (has('HighlightColor')) this.SetHighlightColor(textPr.HighlightColor);
+    if (has('RStyle')) this.SetRStyle(textPr.RStyle);
+    if (has('Spacing')) this.Set_Spacing(textPr.Spacing);
+    if (has('Caps')) this.Set_Caps(textPr.Caps);
+    if (has('SmallCaps')) this.Set_SmallCaps(textPr.SmallCaps);
+    if (has('Position')) this.Set_Position(textPr.Position);
+    if (textPr.RFonts && !textPr.RFonts.Is_Empty()) this.Set_RFonts2(textPr.RFonts);
+    if (textPr.Lang && !textPr.Lang.Is_Empty()) this.Set_Lang(textPr.Lang);
+    if (has('Shd')) this.Set_Shd(textPr.Shd);
+    if (has('CS')) this.SetCS(textPr.CS);
+    if (has('RTL')) this.SetRTL(textPr.RTL);
+    if (has('Vanish')) this.SetVanish(textPr.Vanish);
+    if (has('Ligatures')) this.SetLigatures(textPr.Ligatures);
+  },
+
+  Clear_TextFormatting(_defaultHyperlink?: string | null, isClearHighlight = false): void {
+    this.SetBold(undefined);
+    this.SetBoldCS(undefined);
+    this.SetItalic(undefined);
+    this.SetItalicCS(undefined);
+    this.SetStrikeout(undefined);
+    this.SetUnderline(undefined);
+    this.SetFontSize(undefined);
+    this.SetFontSizeCS(undefined);
+    this.Set_Color(undefined);
+    this.Set_Unifill(undefined);
+    this.SetVertAlign(undefined);
+    this.Set_Spacing(undefined);
+    this.Set_DStrikeout(undefined);
+    this.Set_Caps(undefined);
+    this.Set_SmallCaps(undefined);
+    this.Set_Position(undefined);
+    this.Set_RFonts2(undefined);
+    this.SetRStyle(undefined);
+    this.Set_Shd(undefined);
+    this.Set_TextFill(undefined);
+    this.Set_TextOutline(undefined);
+    if (isClearHighlight) {
+      this.Set_HighLight(undefined);
+      this.SetHighlightColor(undefined);
+    }
+    this.Recalc_CompiledPr(true);
+  },
+
+  /** Takes the formatting over between the fields of complex scripts and the others. */
+  ApplyComplexScript(isComplex: boolean): void {
+    const { Pr } = this;
+    if (isComplex && !Pr.CS) {
+      this.SetCS(true);
+      this.SetRFontsHint(fonthint_CS);
+      if (Pr.BoldCS === undefined) this.SetBoldCS(Pr.Bold);
+      if (Pr.ItalicCS === undefined) this.SetItalicCS(Pr.Italic);
+      if (Pr.FontSizeCS === undefined) this.SetFontSizeCS(Pr.FontSize);
+    } else if (!isComplex && Pr.CS) {
+      this.SetCS(undefined);
+      this.SetRFontsHint(undefined);
+      if (Pr.Bold === undefined) this.SetBold(Pr.BoldCS);
+      if (Pr.Italic === undefined) this.SetItalic(Pr.ItalicCS);
+      if (Pr.FontSize === undefined) this.SetFontSize(Pr.FontSizeCS);
+    }
+  },
+});
+
+function isOtherFill(current: CUniFill | undefined, value: CUniFill | undefined): boolean {
+  if (value === undefined) return current !== undefined;
+  return value instanceof CUniFill && !(current && CompareUnifillBool(current, value));
+}
+
+function setFont<Value>(run: ParaRun, Record: Change<Value>, old: Maybe<Value>, value: Maybe<Value>): void {
+  const next = value ?? undefined;
+  if (next !== old) run.applyPr(Record, old, next);
+}

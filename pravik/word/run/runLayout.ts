@@ -1,0 +1,684 @@
+import { fontslot_ASCII, fontslot_CS, fontslot_None, fontslot_Unknown } from '../../common/base/codes/fontSlots.ts';
+import {
+  para_Drawing,
+  para_End,
+  para_EndnoteReference,
+  para_FieldChar,
+  para_FootnoteReference,
+  para_InstrText,
+  para_NewLine,
+  para_PageCount,
+  para_PageNum,
+  para_Space,
+  para_Tab,
+  para_Text,
+} from '../../common/base/codes/paraItems.ts';
+import {
+  document_compatibility_mode_Current,
+  document_compatibility_mode_Word15,
+  linerule_Exact,
+  reviewtype_Remove,
+  tab_Center,
+  tab_Decimal,
+  tab_Left,
+  tab_Right,
+  vertalign_Baseline,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../common/base/codes/textFormatting.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { vaKSub, vaKSuper } from '../../common/base/scriptText.ts';
+import { canBreakBetween } from '../../common/text/lineBreaks.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
+import { type CParagraphContentPos, CParaPos } from '../paragraph/CParagraphContentPos.ts';
+import type { ContentWidths, LineTextMetrics } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
+import type { CParagraphRecalculateStateInfo } from '../paragraph/layout/CParagraphRecalculateStateInfo.ts';
+import type {
+  CounterState,
+  CParagraphRecalculateStateWrap,
+  PendingTab,
+} from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import { recalcresult_CurPagePara } from '../paragraph/layout/recalcResult.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CTextMetrics } from '../properties/CTextMetrics.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CRunBreak } from './elements/CRunBreak.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import type { CRunPageNum, CRunPagesCount } from './elements/CRunPageNum.ts';
+import type { CRunParagraphMark } from './elements/CRunParagraphMark.ts';
+import type { CRunSpace } from './elements/CRunSpace.ts';
+import type { CRunTab } from './elements/CRunTab.ts';
+import type { CRunFootnoteReference } from './elements/noteReferences.ts';
+import type { ParaRun } from './ParaRun.ts';
+
+const mmPerPoint = 25.4 / 72;
+const twip = 25.4 / 1440;
+/** What fits but for the last digits of its sums fits. */
+const tolerance = 0.001;
+
+export const runLayout = methodsOf<ParaRun>()({
+  // Measuring
+
+  /** The line that the fonts of the run's elements need. */
+  getTextMetrics(isForceEmpty = false): CTextMetrics {
+    const textPr = this.Get_CompiledPr(false);
+    let slots = this.IsMathRun() ? fontslot_ASCII : fontslot_None;
+    for (const element of this.Content) slots |= element.GetFontSlot(textPr);
+    if (slots === fontslot_Unknown || (slots === fontslot_None && isForceEmpty))
+      slots = textPr.CS || textPr.RTL ? fontslot_CS : fontslot_ASCII;
+    return textPr.GetTextMetrics(slots, this.Paragraph?.Get_Theme());
+  },
+
+  /** How far the text is raised; negative when it is lowered. */
+  getYOffset(): number {
+    return this.Get_CompiledPr(false).Position ?? 0;
+  },
+
+  private_MeasureElement(position: number, textPr: CTextPr): void {
+    const element = this.Content[position]!;
+    const paragraph = this.Paragraph;
+    const theme = paragraph?.Get_Theme() ?? null;
+    if (element.IsParaEnd()) {
+      if (!paragraph) return;
+      const markPr = paragraph.GetParaEndCompiledPr();
+      g_oTextMeasurer.SetTextPr(markPr, theme);
+      (element as CRunParagraphMark).measureMark(g_oTextMeasurer, markPr, paragraph.IsLastParagraphInCell());
+      g_oTextMeasurer.SetTextPr(textPr, theme);
+      return;
+    }
+    if (element.IsDrawing()) {
+      (element as ParaDrawing).Set_Parent(paragraph);
+      element.Measure(g_oTextMeasurer, textPr, theme, this);
+      g_oTextMeasurer.SetTextPr(textPr, theme);
+      g_oTextMeasurer.SetFontSlot(fontslot_ASCII);
+      return;
+    }
+    element.Measure(g_oTextMeasurer, textPr, theme, this);
+  },
+
+  /** Measures what needs it. Characters and spaces have their sizes from the shaper. */
+  Recalculate_MeasureContent(): void {
+    const { RecalcInfo } = this;
+    if (!RecalcInfo.Measure && RecalcInfo.MeasurePositions.length === 0) return;
+    const textPr = this.Get_CompiledPr(false);
+    g_oTextMeasurer.SetTextPr(textPr, this.Paragraph?.Get_Theme());
+    const positions = RecalcInfo.Measure ? this.Content.keys() : RecalcInfo.MeasurePositions;
+    for (const position of positions) {
+      const element = this.Content[position];
+      if (element && element.Type !== para_Text && element.Type !== para_Space)
+        this.private_MeasureElement(position, textPr);
+    }
+    RecalcInfo.ResetMeasure();
+  },
+
+  private_CheckInstrText(element: CRunElementBase): CRunElementBase {
+    return element;
+  },
+
+  /** The text is not to be seen at all. */
+  isHidden(): boolean {
+    return this.Get_CompiledPr(false).Vanish === true && !this.IsParaEndRun();
+  },
+
+  // Lines
+
+  /**
+   * Lays elements out from where the last range ended, until the range is full or the run at its end. What is committed
+   * stands before `X`; behind it come spaces, then the word in hand. A word that does not fit takes the line back to the
+   * last place where it may end.
+   */
+  Recalculate_Range(state: CParagraphRecalculateStateWrap, paraPr: CParaPr, _depth: number): void {
+    const line = this.ownLine(state.Line);
+    const range = this.ownRange(state.Line, state.Range);
+    const start = this.protected_AddRange(line, range);
+    this.protected_FillRange(line, range, start, start);
+    this.Recalculate_MeasureContent();
+    const textPr = this.Get_CompiledPr(false);
+    const isVanished = this.isHidden();
+    let position = start;
+    while (position < this.Content.length && !state.NewRange) {
+      const element = this.private_CheckInstrText(this.Content[position]!);
+      const isShown = state.ComplexFields.checkRunElement(element) && !isVanished;
+      if (!isShown) {
+        position++;
+        continue;
+      }
+      position = this.layElement(element, position, state, paraPr, textPr);
+    }
+    this.protected_FillRange(line, range, start, position);
+  },
+
+  /** Lays out one element; gives where the run goes on, or where the range ends in it. */
+  layElement(
+    element: CRunElementBase,
+    position: number,
+    state: CParagraphRecalculateStateWrap,
+    paraPr: CParaPr,
+    textPr: CTextPr,
+  ): number {
+    switch (element.Type) {
+      case para_Text:
+        return this.layText(element, position, state, textPr);
+      case para_Space: {
+        const space = element as CRunSpace;
+        commitWord(state);
+        space.ResetCondensedWidth();
+        state.SpaceLen += space.GetWidth();
+        state.SpacesCount++;
+        state.RangeSpaces.push(space);
+        state.LastItem = element;
+        return position + 1;
+      }
+      case para_Tab:
+        return this.layTab(element as CRunTab, position, state, paraPr);
+      case para_NewLine:
+        return this.layBreak(element as CRunBreak, position, state);
+      case para_End: {
+        commitWord(state);
+        this.settleLastTab(state);
+        state.End = true;
+        state.NewRange = true;
+        return position + 1;
+      }
+      case para_Drawing: {
+        const drawing = element as ParaDrawing;
+        if (!drawing.IsInline()) {
+          state.Paragraph.noteAnchor(drawing, state);
+          return position + 1;
+        }
+        return this.layBlock(element, position, state, textPr);
+      }
+      case para_PageNum:
+        (element as CRunPageNum).SetValue(state.Paragraph.GetPageNumberText(state.Page), g_oTextMeasurer, textPr);
+        return this.layBlock(element, position, state, textPr);
+      case para_PageCount:
+        (element as CRunPagesCount).UpdatePageCount(state.Paragraph.GetPageCountOfDocument(), g_oTextMeasurer, textPr);
+        return this.layBlock(element, position, state, textPr);
+      case para_FootnoteReference:
+      case para_EndnoteReference:
+        (element as CRunFootnoteReference).register(state, state.getCurPos(position));
+        return this.layText(element, position, state, textPr);
+      case para_FieldChar:
+      case para_InstrText:
+        return position + 1;
+      default:
+        return element.GetWidth() > 0 ? this.layText(element, position, state, textPr) : position + 1;
+    }
+  },
+
+  /** Adds a character to the word in hand, or begins a word with it. */
+  layText(element: CRunElementBase, position: number, state: CParagraphRecalculateStateWrap, textPr: CTextPr): number {
+    const width = element.GetWidth(textPr);
+    const before = state.LastItem;
+    state.StartWord = true;
+    const isBreakable =
+      !state.Word ||
+      (before !== null && element.IsText() && canBreakBetween(before.GetCodePoint(), element.GetCodePoint()));
+    if (isBreakable) {
+      commitWord(state);
+      // A line never begins with the spaces before its first word, and may end before any other.
+      if (!state.FirstItemOnLine || state.SpaceLen > 0 || state.LineBreakFirst) state.Set_LineBreakPos(position);
+    }
+    state.Word = true;
+    state.WordLen += width;
+    state.LastItem = element;
+    state.LastItemRun = this;
+    state.TextOnLine = true;
+    const end = state.X + state.SpaceLen + state.WordLen;
+    if (end <= state.XEnd + tolerance) return position + 1;
+    if (!state.FirstItemOnLine && state.tryCondenseSpaces(state.X + state.SpaceLen, state.XEnd, state.WordLen)) {
+      return position + 1;
+    }
+    return this.breakLine(position, state, textPr);
+  },
+
+  /** Ends the range before what does not fit. A word longer than the whole line is broken in the middle. */
+  breakLine(position: number, state: CParagraphRecalculateStateWrap, _textPr: CTextPr): number {
+    state.NewRange = true;
+    state.MoveToLBP = true;
+    // Beside an object a word that does not fit goes on to the next gap, or below.
+    if (!state.FirstItemOnLine || state.RangesCount > 0) return position;
+    state.LongWord = true;
+    state.EmptyLine = false;
+    const current = state.getCurPos(position);
+    state.LineBreakPos.Set(
+      state.Paragraph.FindLineBreakInLongWord(
+        state.XEnd - state.X - state.SpaceLen,
+        state.Paragraph.Get_StartRangePos2(state.Line, state.Range),
+        current,
+      ),
+    );
+    return position;
+  },
+
+  /** Lays out what is a word of its own: a picture in the text, a number that is found out. */
+  layBlock(
+    element: CRunElementBase,
+    position: number,
+    state: CParagraphRecalculateStateWrap,
+    _textPr: CTextPr,
+  ): number {
+    commitWord(state);
+    const width = element.GetInlineWidth();
+    if (!state.FirstItemOnLine || state.SpaceLen > 0) state.Set_LineBreakPos(position);
+    const isFitting = state.X + state.SpaceLen + width <= state.XEnd + tolerance;
+    if (!isFitting && (!state.FirstItemOnLine || state.RangesCount > 0)) {
+      if (state.LineBreakFirst) state.Set_LineBreakPos(position);
+      state.NewRange = true;
+      state.MoveToLBP = true;
+      return position;
+    }
+    state.Word = true;
+    state.WordLen = width;
+    state.LastItem = element;
+    commitWord(state);
+    return position + 1;
+  },
+
+  layTab(tab: CRunTab, position: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): number {
+    commitWord(state);
+    state.X += state.SpaceLen;
+    state.SpaceLen = 0;
+    state.X = this.private_RecalculateLastTab(state.LastTab, state.X, state.XEnd, false, 0, 0);
+    const stop = state.Paragraph.GetTabStop(state.X, state, paraPr);
+    tab.SetLeader(stop.Leader);
+    const isBeyond = stop.Pos > state.XEnd + tolerance;
+    if (stop.Value !== tab_Left) {
+      Object.assign(state.LastTab, {
+        Value: stop.Value,
+        X: state.X,
+        TabPos: stop.Pos,
+        Item: tab,
+        PageXLimit: state.XLimit,
+      });
+      tab.Width = 0;
+      tab.WidthVisible = 0;
+    } else if (isBeyond && !state.FirstItemOnLine && stop.isDefault) {
+      // No stop is left on this line: the tab begins the next one.
+      state.Set_LineBreakPos(position);
+      state.NewRange = true;
+      state.MoveToLBP = true;
+      return position;
+    } else {
+      const width = Math.max(0, (isBeyond ? state.XEnd : stop.Pos) - state.X);
+      tab.Width = width;
+      tab.WidthVisible = width;
+      state.X += width;
+    }
+    state.FirstItemOnLine = false;
+    state.EmptyLine = false;
+    state.LastItem = tab;
+    state.Set_LineBreakPos(position + 1);
+    return position + 1;
+  },
+
+  layBreak(element: CRunBreak, position: number, state: CParagraphRecalculateStateWrap): number {
+    commitWord(state);
+    this.settleLastTab(state);
+    state.NewRange = true;
+    if (element.IsLineBreak()) {
+      state.BreakLine = true;
+      state.EmptyLine = false;
+      return position + 1;
+    }
+    element.Update_String(state.XEnd - state.X - state.SpaceLen);
+    state.BreakPageLine = true;
+    if (element.IsPageBreak()) state.BreakRealPageLine = true;
+    return position + 1;
+  },
+
+  settleLastTab(state: CParagraphRecalculateStateWrap): void {
+    state.X = this.private_RecalculateLastTab(
+      state.LastTab,
+      state.X,
+      state.XEnd,
+      state.Word,
+      state.WordLen,
+      state.SpaceLen,
+    );
+  },
+
+  /** Gives a tab before a right, centred or decimal stop the width that its text leaves. */
+  private_RecalculateLastTab(
+    tab: PendingTab,
+    x: number,
+    xEnd: number,
+    isWord: boolean,
+    wordLength: number,
+    spaceLength: number,
+  ): number {
+    if (tab.Value === -1) return x;
+    if (tab.Value === tab_Left) {
+      tab.Reset();
+      return x;
+    }
+    const end = isWord || wordLength > 0 ? x + spaceLength + wordLength : x;
+    const textWidth = end - tab.X;
+    const mode = this.Paragraph?.LogicDocument?.GetCompatibilityMode() ?? document_compatibility_mode_Current;
+    const isBeyond = Math.round(tab.TabPos / twip) > Math.round(xEnd / twip);
+    const kind = isBeyond && mode >= document_compatibility_mode_Word15 ? tab_Right : tab.Value;
+    const stop = kind === tab.Value ? tab.TabPos : xEnd;
+    let width = 0;
+    if (kind === tab_Right || kind === tab_Decimal) width = Math.max(0, stop - (tab.X + textWidth));
+    else if (kind === tab_Center) width = Math.max(0, stop - (tab.X + textWidth / 2));
+    if (x + width > tab.PageXLimit) width = tab.PageXLimit - x;
+    tab.Item!.Width = width;
+    tab.Item!.WidthVisible = width;
+    tab.Reset();
+    return x + width;
+  },
+
+  Recalculate_Set_RangeEndPos(state: CParagraphRecalculateStateWrap, end: CParagraphContentPos, depth: number): void {
+    this.protected_FillRangeEndPos(this.ownLine(state.Line), this.ownRange(state.Line, state.Range), end.Get(depth));
+  },
+
+  Recalculate_SetRangeBounds(
+    line: number,
+    range: number,
+    start: CParagraphContentPos | null,
+    end: CParagraphContentPos | null,
+    depth: number,
+  ): void {
+    const isStartHere = start !== null && depth <= start.GetDepth();
+    const from = isStartHere ? start.Get(depth) : 0;
+    const to = end !== null && depth <= end.GetDepth() ? end.Get(depth) : this.Content.length;
+    const ownLine = this.ownLine(line);
+    const ownRange = this.ownRange(line, range);
+    if (isStartHere) this.protected_FillRangeEndPos(ownLine, ownRange, to);
+    else {
+      this.protected_AddRange(ownLine, ownRange);
+      this.protected_FillRange(ownLine, ownRange, from, to);
+    }
+  },
+
+  GetContentWidthInRange(start: CParagraphContentPos | null, end: CParagraphContentPos | null, depth: number): number {
+    const from = start !== null && depth <= start.GetDepth() ? start.Get(depth) : 0;
+    const to = end !== null && depth <= end.GetDepth() ? end.Get(depth) : this.Content.length;
+    return this.Content.slice(from, to).reduce((sum, element) => sum + element.GetInlineWidth(), 0);
+  },
+
+  // What follows line breaking
+
+  Recalculate_LineMetrics(
+    state: CParagraphRecalculateStateWrap,
+    paraPr: CParaPr,
+    line: number,
+    range: number,
+    _metrics: LineTextMetrics,
+  ): void {
+    const [start, end] = this.getRangePos(line, range);
+    const textPr = this.Get_CompiledPr(false);
+    let hasText = false;
+    for (let position = start; position < end; position++) {
+      const element = this.Content[position]!;
+      if (element.IsDrawing()) {
+        if (!element.IsInline()) continue;
+        const { Height } = element as ParaDrawing;
+        const raised = this.getYOffset();
+        if (paraPr.Spacing.LineRule !== linerule_Exact) {
+          state.LineAscent = Math.max(state.LineAscent, Height + raised);
+          state.LineDescent = Math.max(state.LineDescent, -raised);
+        }
+      } else if (element.IsParaEnd()) {
+        // The mark counts where nothing else stands on the line.
+        if (state.EmptyLine || state.LineTextAscent === 0) state.Paragraph.addMarkMetrics(state, paraPr);
+      } else if (element.Type !== para_FieldChar && element.Type !== para_InstrText) hasText = true;
+    }
+    if (hasText && textPr.Vanish !== true)
+      addTextMetrics(state, this.getTextMetrics(), this.getYOffset(), textPr, paraPr);
+  },
+
+  Recalculate_Range_Width(state: CounterState, line: number, range: number): void {
+    const [start, end] = this.getRangePos(line, range);
+    const isVanished = this.isHidden();
+    const textPr = this.Get_CompiledPr(false);
+    const target = state.Range!;
+    for (let position = start; position < end; position++) {
+      const element = this.private_CheckInstrText(this.Content[position]!);
+      if (!state.ComplexFields.checkRunElement(element) || isVanished) continue;
+      if (element.Type === para_Space) {
+        state.Word = false;
+        state.SpaceLen += element.GetWidth();
+        state.SpacesCount++;
+        continue;
+      }
+      if (element.IsParaEnd()) {
+        target.WEnd += element.GetWidthVisible();
+        continue;
+      }
+      if (element.IsBreak()) {
+        target.WBreak += element.GetWidthVisible();
+        continue;
+      }
+      const width = element.GetInlineWidth();
+      if (width === 0 && element.Type !== para_Text) continue;
+      // Spaces count once something follows them.
+      target.W += state.SpaceLen + (element.Type === para_Text ? element.GetWidth(textPr) : width);
+      target.Spaces += state.SpacesCount;
+      state.SpaceLen = 0;
+      state.SpacesCount = 0;
+      if (element.IsText()) state.Letters++;
+      // What stands before a tab is not spread.
+      if (element.IsTab()) {
+        state.SpacesSkip += target.Spaces;
+        state.LettersSkip += state.Letters;
+        target.Spaces = 0;
+        state.Letters = 0;
+      }
+      if (!state.Word) {
+        state.Word = true;
+        state.Words++;
+      }
+    }
+  },
+
+  /** Gives the elements their widths on the line, and drawings their places. */
+  Recalculate_Range_Spaces(state: CParagraphRecalculateStateAlign, line: number, range: number, page: number): void {
+    const [start, end] = this.getRangePos(line, range);
+    const textPr = this.Get_CompiledPr(false);
+    const isVanished = this.isHidden();
+    for (let position = start; position < end; position++) {
+      const element = this.private_CheckInstrText(this.Content[position]!);
+      if (!state.ComplexFields.checkRunElement(element) || isVanished) continue;
+      switch (element.Type) {
+        case para_Space: {
+          let width = element.GetWidth();
+          if (state.SpacesSkip > 0) state.SpacesSkip--;
+          else if (state.SpacesCounter > 0) {
+            width += state.JustifySpace;
+            state.SpacesCounter--;
+          }
+          element.SetWidthVisible(width);
+          state.X += width;
+          break;
+        }
+        case para_Text: {
+          let extra = 0;
+          if (state.LettersSkip > 0) state.LettersSkip--;
+          else extra = state.JustifyWord;
+          element.SetWidthVisible(element.GetWidth() + extra, textPr);
+          state.LastW = element.GetWidthVisible();
+          state.X += state.LastW;
+          break;
+        }
+        case para_Drawing: {
+          const drawing = element as ParaDrawing;
+          const isMoved = state.Paragraph!.placeDrawing(drawing, state, this, line, page);
+          if (isMoved) state.RecalcResult |= recalcresult_CurPagePara;
+          if (drawing.IsInline()) {
+            state.X += drawing.Width;
+            state.LastW = drawing.Width;
+          }
+          break;
+        }
+        case para_End:
+        case para_NewLine:
+          state.X += element.GetWidthVisible();
+          break;
+        default:
+          state.LastW = element.GetWidthVisible();
+          state.X += state.LastW;
+      }
+    }
+  },
+
+  Recalculate_PageEndInfo(state: CParagraphRecalculateStateInfo, line: number, range: number): void {
+    const [start, end] = this.getRangePos(line, range);
+    for (let position = start; position < end; position++) {
+      const element = this.Content[position]!;
+      if (element.Type === para_FieldChar) state.processFieldChar(element as ParaFieldChar);
+    }
+  },
+
+  RecalculateEndInfo(state: CParagraphRecalculateStateInfo): void {
+    if (state.isFastRecalculation() || this.Paragraph?.bFromDocument === false) return;
+    const isRemoved = this.GetReviewType() === reviewtype_Remove;
+    for (const element of this.Content) {
+      if (element.Type === para_FieldChar) state.processFieldCharAndCollectComplexField(element as ParaFieldChar);
+      else if (element.Type === para_InstrText && !isRemoved) state.processInstruction(element as ParaInstrText);
+    }
+  },
+
+  RecalculateMinMaxContentWidth(widths: ContentWidths): void {
+    this.Recalculate_MeasureContent();
+    const textPr = this.Get_CompiledPr(false);
+    if (this.isHidden()) return;
+    let before: CRunElementBase | null = null;
+    for (const element of this.Content) {
+      const width = element.Type === para_Text ? element.GetWidth(textPr) : element.GetInlineWidth();
+      if (element.IsSpace() || element.IsBreak() || element.IsParaEnd()) {
+        widths.Word = false;
+        widths.WordLen = 0;
+        if (element.IsSpace()) widths.SpaceLen += width;
+        else {
+          widths.SpaceLen = 0;
+          widths.Line = 0;
+        }
+      } else {
+        const isBroken =
+          element.IsDrawing() || (before?.IsText() && canBreakBetween(before.GetCodePoint(), element.GetCodePoint()));
+        widths.WordLen = isBroken ? width : widths.WordLen + width;
+        widths.Line += widths.SpaceLen + width;
+        widths.SpaceLen = 0;
+        widths.nMinWidth = Math.max(widths.nMinWidth, widths.WordLen);
+        widths.nMaxWidth = Math.max(widths.nMaxWidth, widths.Line);
+      }
+      before = element;
+    }
+    widths.nMaxHeight = Math.max(widths.nMaxHeight, this.getTextMetrics(true).Height);
+  },
+
+  Get_Range_VisibleWidth(widths: { W: number; End: boolean }, line: number, range: number): void {
+    const [start, end] = this.getRangePos(line, range);
+    for (let position = start; position < end; position++) {
+      const element = this.Content[position]!;
+      if (element.IsDrawing()) widths.W += element.IsInline() ? (element as ParaDrawing).Width : 0;
+      else widths.W += element.GetWidthVisible();
+      if (element.IsParaEnd()) widths.End = true;
+    }
+  },
+
+  Shift_Range(dx: number, dy: number, line: number, range: number): void {
+    const [start, end] = this.getRangePos(line, range);
+    for (let position = start; position < end; position++) {
+      const element = this.Content[position]!;
+      if (!element.IsDrawing()) continue;
+      const drawing = element as ParaDrawing;
+      const moves = (withText: boolean): boolean => drawing.IsInline() || withText;
+      drawing.Shift(
+        moves(drawing.IsMoveWithTextHorizontally()) ? dx : 0,
+        moves(drawing.IsMoveWithTextVertically()) ? dy : 0,
+      );
+    }
+  },
+
+  IsEmptyRange(line: number, range: number): boolean {
+    const [start, end] = this.getRangePos(line, range);
+    return start >= end;
+  },
+
+  GetFootnoteRefsInRange(references: CRunElementBase[], line: number, range: number): void {
+    const [start, end] = this.getRangePos(line, range);
+    for (const element of this.Content.slice(start, end)) {
+      if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference) references.push(element);
+    }
+  },
+
+  // Places on the layout
+
+  Get_ParaPosByContentPos(position: CParagraphContentPos, depth: number): CParaPos {
+    const { StartLine, StartRange } = this;
+    const lines = this.protected_GetLinesCount();
+    if (StartLine < 0 || StartRange < 0 || lines === 0) return new CParaPos(0, 0, 0, 0);
+    const at = position.Get(depth);
+    for (let line = 0; line < lines; line++) {
+      const ranges = this.protected_GetRangesCount(line);
+      for (let range = 0; range < ranges; range++) {
+        const start = this.protected_GetRangeStartPos(line, range);
+        const end = this.protected_GetRangeEndPos(line, range);
+        const isLastInMath = this.IsMathRun() && start === end && end === at && at === this.Content.length;
+        if ((start <= at && at < end) || isLastInMath)
+          return new CParaPos(line === 0 ? range + StartRange : range, line + StartLine, 0, 0);
+      }
+    }
+    return this.lastRangePos();
+  },
+
+  lastRangePos(): CParaPos {
+    const last = this.protected_GetLinesCount() - 1;
+    const range = this.protected_GetRangesCount(last) - 1;
+    return new CParaPos(last === 0 ? range + this.StartRange : range, last + this.StartLine, 0, 0);
+  },
+
+  /** Every range that holds an offset, its end included. */
+  Get_RangesByPos(position: number): { Line: number; Range: number }[] {
+    const found: { Line: number; Range: number }[] = [];
+    for (let line = 0; line < this.protected_GetLinesCount(); line++) {
+      for (let range = 0; range < this.protected_GetRangesCount(line); range++) {
+        const isIn =
+          this.protected_GetRangeStartPos(line, range) <= position &&
+          position <= this.protected_GetRangeEndPos(line, range);
+        if (isIn) found.push({ Line: line + this.StartLine, Range: line === 0 ? range + this.StartRange : range });
+      }
+    }
+    return found;
+  },
+});
+
+/** The word in hand has its place now, and so have the spaces before it. */
+function commitWord(state: CParagraphRecalculateStateWrap): void {
+  if (!state.Word) return;
+  state.X += state.SpaceLen + state.WordLen;
+  state.SpaceLen = 0;
+  state.WordLen = 0;
+  state.SpacesCount = 0;
+  state.Word = false;
+  state.FirstItemOnLine = false;
+  state.EmptyLine = false;
+}
+
+/** Raises the line to the height of a text. */
+export function addTextMetrics(
+  state: CParagraphRecalculateStateWrap,
+  { Ascent, Descent, LineGap }: CTextMetrics,
+  raised: number,
+  textPr: CTextPr,
+  paraPr: CParaPr,
+): void {
+  const ascent = Ascent + LineGap;
+  state.LineTextAscent = Math.max(state.LineTextAscent, ascent);
+  state.LineTextAscent2 = Math.max(state.LineTextAscent2, Ascent);
+  state.LineTextDescent = Math.max(state.LineTextDescent, Descent);
+  let shift = raised;
+  const { VertAlign = vertalign_Baseline, FontSize = 0 } = textPr;
+  if (VertAlign === vertalign_SuperScript) shift += vaKSuper * FontSize * mmPerPoint;
+  else if (VertAlign === vertalign_SubScript) shift += vaKSub * FontSize * mmPerPoint;
+  const isExact = paraPr.Spacing.LineRule === linerule_Exact;
+  const factor = textPr.getFontCoef();
+  const isMoved = !isExact && shift !== 0;
+  state.LineAscent = Math.max(state.LineAscent, isMoved ? ascent * factor + shift : ascent);
+  state.LineDescent = Math.max(state.LineDescent, isMoved ? Descent * factor - shift : Descent);
+}

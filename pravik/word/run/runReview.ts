@@ -1,0 +1,152 @@
+import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
+import {
+  c_oKweRevisionsMove,
+  reviewtype_Add,
+  reviewtype_Common,
+  reviewtype_Remove,
+} from '../../common/base/codes/textFormatting.ts';
+import { History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import type { ParaRun } from './ParaRun.ts';
+import { CChangesRunContentReviewInfo, CChangesRunPrChange, CChangesRunPrReviewInfo } from './runChanges.ts';
+
+/** A mark of a tracked move inside a run. */
+export interface RunMoveMark extends CRunElementBase {
+  GetMarkId(): string;
+  IsFrom(): boolean;
+}
+
+/** The tracked move that is being accepted or rejected. */
+export interface ProcessedMove {
+  GetMoveId(): string;
+  IsFrom(): boolean;
+  RegisterOtherMove(id: string): void;
+}
+
+export const runReview = methodsOf<ParaRun>()({
+  GetReviewType(): number {
+    return this.ReviewInfo?.getType() ?? reviewtype_Common;
+  },
+
+  GetReviewInfo(): ReviewInfo | undefined {
+    return this.ReviewInfo;
+  },
+
+  GetReviewMoveType(): number {
+    return this.ReviewInfo?.GetMoveType() ?? c_oKweRevisionsMove.NoMove;
+  },
+
+  HavePrChange(): boolean {
+    return this.Pr.HavePrChange();
+  },
+
+  /** The mark that ends a document or a table cell cannot be added or removed. */
+  isLastMark(): boolean {
+    return this.IsParaEndRun() && (this.Paragraph?.isLastInDocumentOrCell() ?? false);
+  },
+
+  SetReviewType(type: number, isKeepingAdded = false): void {
+    const current = this.GetReviewType();
+    if ((type !== reviewtype_Common && this.isLastMark()) || type === current) return;
+    const old = this.ReviewInfo?.Copy();
+    if (current === reviewtype_Add && type === reviewtype_Remove && isKeepingAdded)
+      this.ReviewInfo!.SavePrev(reviewtype_Add);
+    const info = (this.ReviewInfo ??= new ReviewInfo());
+    info.setType(type);
+    info.Update();
+    if (this.Paragraph?.LogicDocument?.TrackMoveId != null) info.SetMove(c_oKweRevisionsMove.MoveFrom);
+    History.Add(new CChangesRunContentReviewInfo(this, old, info.Copy()));
+    this.updateTrackRevisions();
+  },
+
+  SetReviewTypeWithInfo(type: number, info?: ReviewInfo, isCheckingLast = true): void {
+    if (isCheckingLast && type !== reviewtype_Common && this.isLastMark()) return;
+    const next = type === reviewtype_Common ? undefined : (info ?? new ReviewInfo());
+    next?.setType(type);
+    History.Add(new CChangesRunContentReviewInfo(this, this.ReviewInfo?.Copy(), next));
+    this.ReviewInfo = next;
+    this.updateTrackRevisions();
+  },
+
+  RemoveReviewMoveType(): void {
+    const old = this.ReviewInfo;
+    if (!old || old.GetMoveType() === c_oKweRevisionsMove.NoMove) return;
+    const next = old.Copy();
+    next.SetMoveType(c_oKweRevisionsMove.NoMove);
+    History.Add(new CChangesRunContentReviewInfo(this, old, next.Copy()));
+    this.ReviewInfo = next;
+    this.updateTrackRevisions();
+  },
+
+  /** Keeps the formatting as it is now, ahead of a change that is tracked. */
+  AddPrChange(): void {
+    if (this.HavePrChange()) return;
+    const { Pr } = this;
+    const old = { PrChange: Pr.PrChange, ReviewInfo: Pr.ReviewInfo };
+    Pr.AddPrChange();
+    History.Add(new CChangesRunPrChange(this, old, { PrChange: Pr.PrChange, ReviewInfo: Pr.ReviewInfo }));
+    this.updateTrackRevisions();
+  },
+
+  RemovePrChange(): void {
+    const { Pr } = this;
+    if (!this.HavePrChange()) return;
+    const old = { PrChange: Pr.PrChange, ReviewInfo: Pr.ReviewInfo };
+    History.Add(new CChangesRunPrChange(this, old, { PrChange: undefined, ReviewInfo: undefined }));
+    Pr.RemovePrChange();
+    this.updateTrackRevisions();
+  },
+
+  RejectPrChange(): void {
+    const { PrChange } = this.Pr;
+    if (!PrChange) return;
+    this.SetPr(PrChange.Copy());
+    this.RemovePrChange();
+  },
+
+  AcceptPrChange(): void {
+    this.RemovePrChange();
+  },
+
+  /** The changes of the run's paragraph must be gathered anew. */
+  updateTrackRevisions(): void {
+    this.Paragraph?.updateTrackRevisions();
+  },
+
+  private_UpdateTrackRevisionOnChangeContent(isUpdatingInfo: boolean): void {
+    if (this.GetReviewType() === reviewtype_Common) return;
+    this.updateTrackRevisions();
+    if (!isUpdatingInfo || !this.isTracked() || !this.ReviewInfo!.IsCurrentUser()) return;
+    const old = this.ReviewInfo!.Copy();
+    this.ReviewInfo!.Update();
+    History.Add(new CChangesRunContentReviewInfo(this, old, this.ReviewInfo!.Copy()));
+  },
+
+  private_UpdateTrackRevisionOnChangeTextPr(isUpdatingInfo: boolean): void {
+    if (!this.HavePrChange()) return;
+    this.updateTrackRevisions();
+    const info = this.Pr.ReviewInfo;
+    if (!isUpdatingInfo || !this.isTracked() || !info) return;
+    const old = info.Copy();
+    info.Update();
+    History.Add(new CChangesRunPrReviewInfo(this, old, info.Copy()));
+  },
+
+  isTracked(): boolean {
+    const paragraph = this.Paragraph;
+    return paragraph?.bFromDocument === true && paragraph.LogicDocument?.IsTrackRevisions() === true;
+  },
+
+  RemoveTrackMoveMarks(manager: { GetProcessTrackMove(): ProcessedMove }): void {
+    const move = manager.GetProcessTrackMove();
+    for (let position = this.Content.length - 1; position >= 0; position--) {
+      const element = this.Content[position]!;
+      if (element.Type !== para_RevisionMove) continue;
+      const mark = element as RunMoveMark;
+      if (mark.GetMarkId() !== move.GetMoveId()) move.RegisterOtherMove(mark.GetMarkId());
+      else if (mark.IsFrom() === move.IsFrom()) this.RemoveFromContent(position, 1, true);
+    }
+  },
+});

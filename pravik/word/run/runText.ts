@@ -1,0 +1,156 @@
+import {
+  para_Drawing,
+  para_End,
+  para_EndnoteReference,
+  para_FootnoteReference,
+  para_NewLine,
+  para_PageCount,
+  para_PageNum,
+  para_Tab,
+} from '../../common/base/codes/paraItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type {
+  CParagraphGetDropCapText,
+  CParagraphGetText,
+  CParagraphStatistics,
+  TabsCounter,
+} from '../paragraph/textRecords.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import type { ParaRun } from './ParaRun.ts';
+
+/** An element that has fonts of its own, such as a picture with text or a note. */
+interface FontUser extends CRunElementBase {
+  CreateDocumentFontMap?(fonts: object): void;
+  GetAllFontNames?(names: object): void;
+}
+
+const fontUsers: readonly number[] = [para_Drawing, para_FootnoteReference, para_EndnoteReference];
+
+export const runText = methodsOf<ParaRun>()({
+  Get_Text(collector: CParagraphGetText): void {
+    this.addTextOf(this.Content, collector);
+  },
+
+  addTextOf(elements: readonly CRunElementBase[], collector: CParagraphGetText): void {
+    for (const element of elements) {
+      if (collector.Text === null) return;
+      switch (element.Type) {
+        case para_NewLine:
+          collector.Text += collector.NewLineSeparator ?? '\r';
+          break;
+        case para_Tab:
+          collector.Text += collector.TabSymbol ?? ' ';
+          break;
+        case para_Drawing:
+        case para_PageNum:
+        case para_PageCount:
+          if (collector.BreakOnNonText) collector.Text = null;
+          break;
+        case para_End:
+          if (collector.BreakOnNonText) collector.Text = null;
+          else collector.Text += this.endSeparator(collector);
+          break;
+        default:
+          if (element.IsText() || element.IsSpace() || element.IsMathText())
+            collector.Text += String.fromCodePoint(element.GetCodePoint());
+      }
+    }
+  },
+
+  endSeparator({ ParaSeparator, TableCellSeparator, TableRowSeparator }: CParagraphGetText): string {
+    const paragraph = this.Paragraph;
+    if (!paragraph?.IsLastParagraphInCell()) return ParaSeparator ?? '\r\n';
+    return paragraph.Parent!.IsLastTableCellInRow(false) ? (TableRowSeparator ?? '\r\n') : (TableCellSeparator ?? '\t');
+  },
+
+  GetText(): string {
+    return this.Content.map((element) =>
+      element.IsText() || element.IsSpace() ? String.fromCodePoint(element.GetCodePoint()) : '',
+    ).join('');
+  },
+
+  CollectDocumentStatistics(statistics: CParagraphStatistics): void {
+    for (const element of this.Content) {
+      const isCounted =
+        (element.IsText() && !element.IsNBSP()) || element.Type === para_PageNum || element.Type === para_PageCount;
+      if (isCounted) {
+        statistics.Stats.Add_Symbol(false);
+        if (!statistics.Word) statistics.Stats.Add_Word();
+        statistics.Word = true;
+        statistics.EmptyParagraph = false;
+      } else if (element.IsNBSP() || element.IsSpace() || element.IsTab()) {
+        statistics.Stats.Add_Symbol(true);
+        statistics.Word = false;
+      }
+    }
+  },
+
+  Get_TextForDropCap(
+    collector: CParagraphGetDropCapText,
+    isFrom: boolean,
+    position: CParagraphContentPos,
+    depth: number,
+  ): void {
+    let end = isFrom ? position.Get(depth) : this.Content.length;
+    for (let at = 0; at < end; at++) {
+      const element = this.Content[at]!;
+      if (collector.Check) {
+        if (element.IsText()) continue;
+        collector.Mixed = true;
+        return;
+      }
+      if (!element.IsText()) continue;
+      collector.Runs.push(this);
+      collector.Text.push(element);
+      this.Remove_FromContent(at, 1, true);
+      at--;
+      end--;
+      if (collector.Mixed) return;
+    }
+  },
+
+  /** Counts the tabs before the first content; false when content was met. */
+  Get_StartTabsCount(counter: TabsCounter): boolean {
+    for (const [at, element] of this.Content.entries()) {
+      if (element.IsTab()) {
+        counter.Count++;
+        counter.Pos.push(at);
+      } else if (isContent(element)) return false;
+    }
+    return true;
+  },
+
+  Remove_StartTabs(counter: TabsCounter): boolean {
+    for (let at = 0; at < this.Content.length; ) {
+      const element = this.Content[at]!;
+      if (element.IsTab()) {
+        this.Remove_FromContent(at, 1, true);
+        counter.Count--;
+      } else if (isContent(element)) return false;
+      else at++;
+    }
+    return true;
+  },
+
+  Create_FontMap(fonts: Record<string, { Name: string; Style: number; Size: number }>): void {
+    const theme = this.Paragraph?.Get_Theme();
+    if (!theme) return;
+    this.Get_CompiledPr(false).Document_CreateFontMap(fonts, theme.themeElements.fontScheme);
+    for (const element of this.Content)
+      if (fontUsers.includes(element.Type)) (element as FontUser).CreateDocumentFontMap?.(fonts);
+  },
+
+  Get_AllFontNames(names: Record<string, unknown>): void {
+    this.Pr.Document_Get_AllFontNames(names);
+    for (const element of this.Content)
+      if (fontUsers.includes(element.Type)) (element as FontUser).GetAllFontNames?.(names);
+  },
+});
+
+const isContent = (element: CRunElementBase): boolean =>
+  element.IsText() ||
+  element.IsSpace() ||
+  (element.IsDrawing() && element.IsInline()) ||
+  element.Type === para_PageNum ||
+  element.Type === para_PageCount;

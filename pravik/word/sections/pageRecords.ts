@@ -1,0 +1,74 @@
+import {
+  c_oKwePageOrientation,
+  section_borders_DisplayAllPages,
+  section_borders_OffsetFromText,
+  section_borders_ZOrderFront,
+} from '../../common/base/codes/documentProperties.ts';
+import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
+import { byte, double, given, long } from '../../common/base/records/kinds.ts';
+import type { FieldKind, GivenField } from '../../common/base/records/record.ts';
+import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { CDocumentBorder, documentBorder } from '../properties/CDocumentBorder.ts';
+
+const startingWith = <T>(kind: FieldKind<T>, value: T): GivenField<T> => given(kind, () => value);
+
+/** A4. */
+export class SectionPageSize extends wordRecord({
+  W: startingWith(double, 210),
+  H: startingWith(double, 297),
+  Orient: startingWith(byte, c_oKwePageOrientation.PagePortrait),
+}) {}
+
+export class SectionPageMargins extends wordRecord({
+  Left: startingWith(double, 30),
+  /** A negative one holds even where the header is taller. */
+  Top: startingWith(double, 20),
+  Right: startingWith(double, 15),
+  Bottom: startingWith(double, 20),
+  /** From the edge of the page to the header and to the footer. */
+  Header: startingWith(double, 12.5),
+  Footer: startingWith(double, 12.5),
+  Gutter: startingWith(double, 0),
+}) {}
+
+const border = given(documentBorder, () => new CDocumentBorder());
+
+export class SectionPageBorders extends wordRecord({
+  Top: border,
+  Left: border,
+  Right: border,
+  Bottom: border,
+  Display: startingWith(byte, section_borders_DisplayAllPages),
+  OffsetFrom: startingWith(byte, section_borders_OffsetFromText),
+  ZOrder: startingWith(byte, section_borders_ZOrderFront),
+}) {}
+
+/** The start that lets page numbers run on from the section before. */
+export const continuedNumbering = -1;
+
+export class SectionPageNumType extends wordRecord({
+  Start: startingWith(long, continuedNumbering),
+  Format: startingWith(long, c_oKweNumberingFormat.Decimal),
+  /** The level of the heading whose number stands before that of the page, and what stands between them. */
+  ChapStyle: long,
+  ChapSep: byte,
+}) {}
+
+/** The numbers beside the lines. */
+export class SectionLnNumType extends wordRecord({
+  /** Only each such line shows its number. */
+  CountBy: long,
+  /** From the text to the number; unset, it is up to the program. */
+  Distance: double,
+  /** The number before that of the first line. */
+  Start: long,
+  Restart: byte,
+}) {
+  constructor(countBy?: number, distance?: number, start?: number, restart?: number) {
+    super();
+    this.CountBy = countBy;
+    this.Distance = distance;
+    this.Start = start;
+    this.Restart = restart;
+  }
+}
