@@ -14,11 +14,15 @@ export { FileStream, FT_Stream2 } from './base/memory/FT_Stream2.ts';
 export { vaKSize, vaKSub, vaKSuper } from './base/scriptText.ts';
 export * from './base/units.ts';
 export { ZLib } from './base/zip/ZipArchive.ts';
+export { isRealObject } from './format/base/comparison.ts';
 export { g_nodeAttributeEnd, g_nodeAttributeStart } from './format/base/ppty.ts';
 export { CColorModifiers } from './format/colors/CColorModifiers.ts';
 export { GetDefaultColorModsIndex, GetDefaultMods } from './format/colors/paletteMods.ts';
+export { CreateKweGradFillByIndex } from './format/interface/fills.ts';
+export { CreateKweColor, CreateKweColorByIndex, CreateKweColorCustom } from './format/interface/kwe_CColor.ts';
 export { g_oAutoShapesGroups } from './format/presets/g_oAutoShapesGroups.ts';
 export { g_oUserTexturePresets } from './format/presets/g_oUserTexturePresets.ts';
+export { IsHiddenObj } from './format/shape/nonVisual.ts';
 export {
   g_oUserColorScheme,
   getColorSchemeByIdx,
@@ -43,7 +47,7 @@ export { CSlideBoundsChecker } from './graphics/CSlideBoundsChecker.ts';
 export { CTableMarkup } from './graphics/CTableMarkup.ts';
 export { CGraphics } from './graphics/canvas/CGraphics.ts';
 export { g_comment_image, g_comment_image_offsets, OverlayRasterIcons } from './graphics/canvas/markIcons.ts';
-export { c_oKweLineDrawingRule, RendererType } from './graphics/constants.ts';
+export { c_oKweLineDrawingRule, RendererType, TRACK_CIRCLE_RADIUS } from './graphics/constants.ts';
 export { darkModeCorrectColor2 } from './graphics/darkMode.ts';
 export { getFillRect } from './graphics/getFillRect.ts';
 export { CDocumentRenderer } from './graphics/print/CDocumentRenderer.ts';
@@ -64,6 +68,7 @@ export { ExecuteNoHistory } from './history/ExecuteNoHistory.ts';
 export { getImageFromChanges } from './history/getImageFromChanges.ts';
 export { CGlobalImageLoader, CImage, ImageLoadStatus } from './images/CGlobalImageLoader.ts';
 export { getSourceImageSize } from './images/getSourceImageSize.ts';
+export { ShowImageFileDialog, sendImgUrls, UploadImageFiles } from './images/uploadImages.ts';
 export { DataIntervalTree, DataIntervalTree2D, DataIntervalTreeWithId } from './intervals/DataIntervalTree.ts';
 export { CellFormat } from './numbers/CellFormat.ts';
 export { CellValueType, gc_nMaxDigCount, gc_nMaxDigCountView, NumFormatType } from './numbers/constants.ts';

@@ -9,6 +9,7 @@ import { Kwe, KweCommon, KweCommonExcel, KweDFH, KweFonts, KweFormat } from './b
 import * as common from './exports.ts';
 import * as fonts from './fonts/exports.ts';
 import * as format from './format/exports.ts';
+import * as formatInterface from './format/interface.ts';
 import * as changes from './history/exports.ts';
 import * as numbers from './numbers/interface.ts';
 import * as shapes from './shapes/exports.ts';
@@ -18,6 +19,7 @@ type Common = typeof common;
 type Live = Pick<typeof globals, 'CollaborativeEditing' | 'g_oIdCounter' | 'g_oTableId' | 'History'>;
 type Fonts = typeof fonts;
 type Format = typeof format;
+type FormatInterface = typeof formatInterface;
 type Numbers = typeof numbers;
 type Shapes = typeof shapes;
 type Descriptions = typeof historyDescriptions;
@@ -31,7 +33,7 @@ declare module './base/namespaces.ts' {
     IsCheckSymbols: boolean;
   }
   interface KweFormat extends Format, Shapes {}
-  interface Kwe extends Numbers {}
+  interface Kwe extends Numbers, FormatInterface {}
   interface KweDFH extends Descriptions, Items, ObjectTypes, Changes {}
   interface KweCommonExcel {
     kwe_CHandlersList: typeof kwe_CHandlersList;
@@ -48,6 +50,6 @@ Object.defineProperties(KweCommon, {
 Object.assign(KweFonts, fonts);
 Object.defineProperty(KweFonts, 'IsCheckSymbols', { get: () => globals.IsCheckSymbols, set: globals.setCheckSymbols });
 Object.assign(KweFormat, format, shapes);
-Object.assign(Kwe, numbers);
+Object.assign(Kwe, numbers, formatInterface);
 Object.assign(KweDFH, historyDescriptions, historyItems, objectTypes, changes);
 Object.assign(KweCommonExcel, { kwe_CHandlersList });

@@ -3,6 +3,7 @@ import type { CTextMeasurer } from '../fonts/CTextMeasurer.ts';
 import type { CGlobalFontLoader } from '../fonts/loading/CGlobalFontLoader.ts';
 import type { FontApplication } from '../fonts/types.ts';
 import type { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
+import type { CTextInput2 } from '../view/input/CTextInput2.ts';
 import { CDocumentBlobUrls, CDocumentUrls } from './documentUrls.ts';
 import { CIdCounter } from './ids/CIdCounter.ts';
 import { CTableId } from './ids/CTableId.ts';
@@ -55,6 +56,12 @@ export function setDate1904(is1904: boolean): void {
 export let g_kwe_plugins: PluginHost | null = null;
 export function setPluginHost(host: PluginHost | null): void {
   g_kwe_plugins = host;
+}
+
+/** The hidden element that takes typed text; null before an editor made it. */
+export let g_inputContext: CTextInput2 | null = null;
+export function setInputContext(context: CTextInput2 | null): void {
+  g_inputContext = context;
 }
 
 /** Even pages of the open text document have headers and footers of their own. */

@@ -1,6 +1,7 @@
 import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { NumberingReference, ParagraphSelector, RecalcEntry } from '../history/layout/RecalcData.ts';
+import type { SpokenSelectionState } from '../view/speech/descriptions.ts';
 import { CMemory } from './memory/CMemory.ts';
 
 // What the models ask of services that an editor brings with it.
@@ -85,6 +86,9 @@ export interface EditorApi {
   readonly ShowParaMarks?: boolean;
   /** The view of the open workbook. */
   readonly wb?: { getWorksheet(): { getRightToLeft(): boolean } | null } | null;
+  readonly isDocumentLoadComplete?: boolean;
+  /** The selection as a listener is told of it. */
+  getSelectionState?(): SpokenSelectionState | null;
   /** The zoom of a sheet, as a factor. */
   kwe_getZoom?(): number;
   /** The editor's view. */

@@ -6,6 +6,7 @@ import { FormatRecord } from './base/formatRecord.ts';
 import { CBaseEffect } from './effects/CBaseEffect.ts';
 import * as format from './exports.ts';
 import '../index.ts';
+import '../../word/index.ts';
 
 type RecordClass = new () => FormatRecord;
 

@@ -1,3 +1,4 @@
+import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../base/codes/editorNotices.ts';
 import { editor } from '../base/globals.ts';
 
 // Pictures of encrypted documents, which a desktop host decrypts. Without such a host nothing of this takes place.
@@ -34,9 +35,6 @@ interface BlockingActions {
   sync_StartAction?(type: number, action: number): void;
   sync_EndAction?(type: number, action: number): void;
 }
-
-export const c_oKweAsyncActionType = { Information: 0, BlockInteraction: 1 } as const;
-export const c_oKweAsyncAction = { LoadImage: 12 } as const;
 
 const action = [c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.LoadImage] as const;
 

@@ -1,6 +1,7 @@
 // What shapes add to the namespace KweFormat.
 
 export { ClampColor, ClampColor2, CShapeColor } from './geometry/CShapeColor.ts';
+export { cToRad } from './geometry/formulas.ts';
 export { Geometry } from './geometry/Geometry.ts';
 export { DIST_HIT_IN_LINE } from './geometry/hit.ts';
 export { Path } from './geometry/Path.ts';

@@ -122,3 +122,109 @@ export const ConnectorAttribute = { StartId: 12, StartSite: 13, EndId: 14, EndSi
 
 /** A theme's elements: its schemes, and what diagrams add. */
 export const ThemeElementsChild = numbered('Colors', 'Fonts', 'Formats', 'Extension');
+
+// The text of shapes. A paragraph holds its properties, those of its end, and an array of runs, each a record of its
+// `PARRUN_TYPE`. Sizes and distances are those of files: hundredths of a point, and EMU.
+
+export const ParagraphChild = { Properties: 0, EndProperties: 1, Runs: 2 } as const;
+
+export const RunAttribute = numbered(
+  'AltLang',
+  'Bold',
+  'Baseline',
+  'Cap',
+  'Italic',
+  'Kern',
+  'Lang',
+  'NoProof',
+  'Spacing',
+  'Strike',
+  'Size',
+  'Underline',
+  'Kumimoji',
+  'NormalizeH',
+);
+export const RunChild = numbered(
+  'Line',
+  'Fill',
+  'Effects',
+  'Highlight',
+  'Latin',
+  'EastAsian',
+  'Complex',
+  'Symbol',
+  'HlinkClick',
+  'HlinkHover',
+  'UnderlineLine',
+  'UnderlineFill',
+  'Rtl',
+  // The underline looks like the text: records without content.
+  'UnderlineLineOfText',
+  'UnderlineFillOfText',
+);
+export const TextCapitals = numbered('none', 'small', 'all');
+export const TextStrike = numbered('noStrike', 'sngStrike', 'dblStrike');
+export const TextUnderline = numbered(
+  'none',
+  'words',
+  'sng',
+  'dbl',
+  'heavy',
+  'dotted',
+  'dottedHeavy',
+  'dash',
+  'dashHeavy',
+  'dashLong',
+  'dashLongHeavy',
+  'dotDash',
+  'dotDashHeavy',
+  'dotDotDash',
+  'dotDotDashHeavy',
+  'wavy',
+  'wavyHeavy',
+  'wavyDbl',
+);
+
+export const TextParagraphAttribute = numbered(
+  'Align',
+  'DefaultTab',
+  'EastAsianLineBreak',
+  'FontAlign',
+  'HangingPunctuation',
+  'Indent',
+  'LatinLineBreak',
+  'Level',
+  'MarginLeft',
+  'MarginRight',
+  'Rtl',
+);
+/** A spacing is a record of its kind (`SpacingKind`), a part of a bullet one of its `BULLET_TYPE_`. */
+export const TextParagraphChild = numbered(
+  'LineSpacing',
+  'SpaceAfter',
+  'SpaceBefore',
+  'BulletColor',
+  'BulletSize',
+  'BulletTypeface',
+  'Bullet',
+  'Tabs',
+  'DefaultRun',
+);
+export const SpacingKind = { percent: 1, points: 2 } as const;
+export const TextFontAlign = numbered('auto', 't', 'ctr', 'base', 'b');
+export const TextTab = numbered('l', 'ctr', 'r', 'dec');
+
+/** What a placeholder of a slide is like. */
+export const PlaceholderOrient = numbered('horz', 'vert');
+export const PlaceholderSize = numbered('full', 'half', 'quarter');
+
+// How a drawing stands in space. Angles are 60,000ths of a degree; kinds are told by the words of files.
+
+export const Scene3dChild = numbered('Camera', 'LightRig');
+export const CameraAttribute = numbered('Preset', 'FieldOfView', 'Zoom');
+export const LightRigAttribute = numbered('Rig', 'Direction');
+/** Of a camera and of a light: the child of type 0. */
+export const Rotation3dAttribute = numbered('Latitude', 'Longitude', 'Revolution');
+export const Shape3dAttribute = numbered('Z', 'ExtrusionHeight', 'ContourWidth', 'Material');
+export const Shape3dChild = numbered('BevelTop', 'BevelBottom', 'ExtrusionColor', 'ContourColor');
+export const BevelAttribute = numbered('Width', 'Height', 'Preset');

@@ -148,3 +148,15 @@ export const reviewtype_Add = 2;
 
 /** Which end of a tracked move a text is. */
 export const c_oKweRevisionsMove = { NoMove: 0, MoveTo: 1, MoveFrom: 2 } as const;
+
+/** The ready-made looks of a table of contents and of a table of figures; `Current` is none of them. */
+export const c_oKweTOCStylesType = { Current: 0, Simple: 1, Standard: 2, Modern: 3, Classic: 4, Web: 5 } as const;
+export const c_oKweTOFStylesType = {
+  Current: 0,
+  Classic: 1,
+  Distinctive: 2,
+  Centered: 3,
+  Formal: 4,
+  Simple: 5,
+  Web: 6,
+} as const;

@@ -1,5 +1,12 @@
 export const isRealNumber = (value: unknown): value is number => typeof value === 'number' && !Number.isNaN(value);
 
+export const isRealBool = (value: unknown): value is boolean => typeof value === 'boolean';
+
+export const isRealObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+/** The value, or another where it is unset. */
+export const getValOrDefault = <T>(value: T | null | undefined, other: T): T => value ?? other;
+
 /** Whether two numbers are equal within a tolerance. */
 export const fApproxEqual = (first: number, second: number, tolerance = 1e-4): boolean =>
   first === second || Math.abs(first - second) < tolerance;

@@ -1,4 +1,5 @@
 import { g_oTableId } from '../../base/globals.ts';
+import { createObject } from '../../base/ids/objectClasses.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import type { ObjectWithId } from '../../base/services.ts';
@@ -52,4 +53,22 @@ export function readObjectNoIdNoType<T extends { Read_FromBinary(stream: FT_Stre
   const value = new Class();
   value.Read_FromBinary(stream);
   return value;
+}
+
+/** The same with the number of its class, for a place that can hold records of several classes. */
+export const writeObjectNoId = writer<{ getObjectType(): number; Write_ToBinary(memory: CMemory): void }>(
+  (memory, value) => {
+    memory.WriteLong(value.getObjectType());
+    value.Write_ToBinary(memory);
+  },
+);
+
+/** A new record of the class that was written; nothing where none was, or where the class is unknown here. */
+export function readObjectNoId<T extends { Read_FromBinary(stream: FT_Stream2): void }>(
+  stream: FT_Stream2,
+): T | undefined {
+  if (!stream.GetBool()) return undefined;
+  const value = createObject(stream.GetLong()) as T | null;
+  value?.Read_FromBinary(stream);
+  return value ?? undefined;
 }

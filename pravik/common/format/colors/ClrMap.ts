@@ -21,6 +21,7 @@ import {
   wordSchemeColorNames,
 } from '../../base/codes/schemeColors.ts';
 import { History } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import type { FieldKind } from '../../base/records/record.ts';
 import { type CChangesBase, registerChange } from '../../history/changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../../history/changes/CChangesBaseProperty.ts';
@@ -112,6 +113,7 @@ export class ClrMap extends CBaseFormatObject {
     return wordSchemeColorNames[index] ?? '';
   }
 }
+registerObjectClass(historyitem_type_ClrMap, () => new ClrMap());
 
 const defaultEntries: readonly (readonly [slot: number, color: number])[] = [
   [g_clr_accent1, g_clr_accent1],

@@ -13,6 +13,7 @@ import {
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_Theme } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { bool, text } from '../../base/records/kinds.ts';
 import { type CChangesBase, type ChangedObject, registerChange } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
@@ -100,7 +101,7 @@ export class CTheme extends formatObject(historyitem_type_Theme, {
   presentation: object | null = null;
 
   /** The document knows what a change of its theme reaches. */
-  Refresh_RecalcData(change: CChangesBase): void {
+  override Refresh_RecalcData(change: CChangesBase): void {
     (this.presentation as ChangedObject | null)?.Refresh_RecalcData?.(change);
   }
 
@@ -275,3 +276,4 @@ export class CTheme extends formatObject(historyitem_type_Theme, {
     this.setFormatScheme(scheme);
   }
 }
+registerObjectClass(historyitem_type_Theme, () => new CTheme());

@@ -48,6 +48,17 @@ export type PathFillMode = 'norm' | 'none' | 'lighten' | 'lightenLess' | 'darken
 const cornerTolerance = 1e-4;
 const isNear = (first: number, second: number): boolean => Math.abs(first - second) <= cornerTolerance;
 
+/** The angles of an arc whose path is stretched: they point at places on the arc, and those move. */
+function scaledArc(start: number, sweep: number, scaleX: number, scaleY: number): { stAng: number; swAng: number } {
+  if (scaleX === scaleY) return { stAng: start, swAng: sweep };
+  const turned = (angle: number): number => {
+    const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
+    return angle + Math.atan2(sin * scaleY, cos * scaleX) - Math.atan2(sin, cos);
+  };
+  const stAng = turned(start);
+  return { stAng, swAng: turned(start + sweep) - stAng };
+}
+
 /**
  * One path of a geometry. It keeps its commands twice: as they were defined, by guide names or whole numbers, and
  * computed in millimetres for the size of the last recalculation.
@@ -161,8 +172,7 @@ export class Path extends CBaseFormatObject {
             stY: current.y,
             wR: x('wR'),
             hR: y('hR'),
-            stAng: value('stAng') * cToRad,
-            swAng: value('swAng') * cToRad,
+            ...scaledArc(value('stAng') * cToRad, value('swAng') * cToRad, scaleX, scaleY),
           });
           break;
         case ellipticalArcTo: {

@@ -72,6 +72,19 @@ test('a preset is computed for a size, with its text rectangle, sites and handle
   expect([round(shape.rect.r - shape.rect.l), round(shape.rect.b - shape.rect.t), bError]).toEqual([30, 10, false]);
 });
 
+test('an arc of a stretched path ends where the next one begins', () => {
+  const cloud = CreateGeometry('cloud');
+  cloud.Recalculate(60, 40);
+  const [outline] = cloud.pathLst;
+  expect(outline!.isClosed(0.01)).toBe(true);
+  const ends: [x: number, y: number][] = [];
+  const end = (...values: number[]): void => void ends.push(values.slice(-2) as [number, number]);
+  outline!.check_bounds({ _m: end, _l: end, _c: end, _c2: end, _z() {} });
+  const [first, last] = [ends[0]!, ends.at(-1)!];
+  // The numbers of the preset are round themselves.
+  expect(Math.hypot(first[0] - last[0], first[1] - last[1])).toBeLessThan(0.15);
+});
+
 test('every preset shape and text warp gives finite paths, and survives its binary form', () => {
   const all = [
     ...Object.keys(shapePresets).map((name) => CreateGeometry(name)),

@@ -1,0 +1,113 @@
+import { encodeBase64 } from '../base/codecs/Base64.ts';
+import { c_oKweError } from '../base/codes/editorNotices.ts';
+import { g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts';
+
+// New pictures of a document. There is no server that keeps them: they stay in this page, under an address of its own,
+// and travel with what the page saves and prints.
+
+/** The kinds of pictures that documents hold, by their file endings. */
+const extensions: Readonly<Record<string, string | undefined>> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/gif': 'gif',
+  'image/bmp': 'bmp',
+  'image/webp': 'webp',
+  'image/svg+xml': 'svg',
+};
+
+/** Where a picture went: its address here, null when it could not be had, and its path among the document's files. */
+export interface UploadedImage {
+  url: string | null;
+  path: string;
+}
+
+const { No, UplImageExt, UplImageUrl } = c_oKweError.ID;
+
+let count = 0;
+
+/** A name that no file of the document has, those of earlier sessions included. */
+function newName(extension: string): string {
+  return `image_${Date.now().toString(36)}_${++count}.${extension}`;
+}
+
+/** Keeps a picture in the page and among the document's files; nothing for a kind that documents cannot hold. */
+async function keep(picture: Blob): Promise<UploadedImage | null> {
+  const extension = extensions[picture.type];
+  if (!extension) return null;
+  const bytes = new Uint8Array(await picture.arrayBuffer());
+  const name = newName(extension);
+  const url = URL.createObjectURL(picture);
+  g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
+  g_oDocumentUrls.addImageUrl(name, url);
+  return { url, path: g_oDocumentUrls.mediaPrefix + name };
+}
+
+async function fetchPicture(address: string): Promise<UploadedImage> {
+  const failed = { url: null, path: address };
+  try {
+    const response = await fetch(address);
+    return (response.ok && (await keep(await response.blob()))) || failed;
+  } catch {
+    // The address is wrong, or its server gives the picture to no other page.
+    return failed;
+  }
+}
+
+/** Takes the pictures of these addresses into the document. The answers come together, in the same order. */
+export function sendImgUrls(
+  _api: object,
+  addresses: readonly string[],
+  callback: (images: UploadedImage[]) => void,
+  _isSheet?: boolean,
+  _token?: string,
+): void {
+  void Promise.all(addresses.map(fetchPicture)).then(callback);
+}
+
+/** Who picks, for editors whose pictures go to a server. */
+export type UploadIdentity = [
+  documentId: string | null | undefined,
+  userId: string | null | undefined,
+  token: string | null | undefined,
+  shardKey: string | null | undefined,
+  wopiSource: string | null | undefined,
+  userSessionId: string | null | undefined,
+];
+
+/**
+ * Lets the user pick picture files. Closing the dialog without a choice calls nothing back. A dialog that takes the
+ * pictures into the document itself would call `onUploaded` with their addresses; that of the browser does not.
+ */
+export function ShowImageFileDialog(
+  ...args: [
+    ...UploadIdentity,
+    onPicked: (error: number, files: File[]) => void,
+    onUploaded?: (error: number, urls: string[]) => void,
+  ]
+): void {
+  const onPicked = args[6];
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = Object.keys(extensions).join();
+  input.addEventListener('change', () => {
+    const files = [...(input.files ?? [])];
+    const isKnown = files.every(({ type }) => extensions[type]);
+    onPicked(isKnown ? No : UplImageExt, files);
+  });
+  input.click();
+}
+
+/** Takes picked files into the document and answers their addresses. */
+export function UploadImageFiles(
+  ...args: [files: readonly Blob[], ...UploadIdentity, callback: (error: number, urls: string[]) => void]
+): void {
+  const [files] = args;
+  const callback = args[7];
+  void Promise.all(files.map(keep)).then(
+    (images) => {
+      const urls = images.flatMap((image) => image?.url ?? []);
+      callback(urls.length === files.length ? No : UplImageExt, urls);
+    },
+    () => callback(UplImageUrl, []),
+  );
+}

@@ -1,0 +1,29 @@
+const defaultKeyboardClass = /(^|\s)(dropdown-toggle|dropdown-submenu|canfocused)(\s|$)|(^|\s)dropdown-menu/;
+
+/** The element and its ancestors, up to a depth. */
+function* ancestors(element: Element | null | undefined, depth: number): Generator<Element> {
+  for (let level = 0; element && level <= depth; level++, element = element.parentElement) yield element;
+}
+
+/** "true" for an element of the interface that keeps the keyboard input of the platform. */
+export function _getDefaultKeyboardInput(element: Element | null, depth: number): 'true' | null {
+  for (const { className } of ancestors(element, depth)) {
+    if (typeof className === 'string' && defaultKeyboardClass.test(className)) return 'true';
+  }
+  return null;
+}
+
+/** The element, at most `depth` levels up, that asks for key presses though the editor holds the focus. */
+export function _getElementKeyboardDown(element: Element | null, depth: number): Element | null {
+  for (const candidate of ancestors(element, depth)) if (candidate.hasAttribute('data-keydown')) return candidate;
+  return null;
+}
+
+const textInputs = /^(text|search|url|tel|email|password|number|date|time|datetime-local|month|week|)$/;
+
+/** Whether an element takes typed text itself. */
+export function isTextField(element: Element | null): boolean {
+  if (element instanceof HTMLInputElement) return textInputs.test(element.type);
+  if (element instanceof HTMLTextAreaElement || element instanceof HTMLSelectElement) return true;
+  return element instanceof HTMLElement && element.isContentEditable;
+}

@@ -1,0 +1,311 @@
+import { KweBrowser } from '../../base/browser.ts';
+import { methodsOf } from '../../base/methods.ts';
+import { isCtrlOrCommand } from '../pointer/events.ts';
+import type { CTextInput2 } from './CTextInput2.ts';
+import { codePointsOf, commonLength } from './textChange.ts';
+import type { EditorKeyEvent } from './types.ts';
+
+/** How much text before the cursor keyboards are shown, and when a field that grew is cut to it. */
+const contextLength = 64;
+const longestText = 1024;
+/** Browsers place the cursor of a field that gains the focus: that is no wish of the user. */
+const focusDuration = 200;
+
+const Key = { Backspace: 8, Tab: 9, Enter: 13, Left: 37, Right: 39, B: 66, I: 73, U: 85, Y: 89, Z: 90 } as const;
+const newLine = 10;
+const tab = 9;
+/** The key code of an event that belongs to an input method. */
+const inputMethodKey = 229;
+
+/**
+ * On-screen keyboards of this platform do not report a Backspace that finds nothing to delete: there is always a line
+ * break before the text. It makes the first letter of a paragraph a capital, too.
+ */
+const guard = (): string => (KweBrowser.isAndroid ? '\n' : '');
+
+const isMobile = (): boolean => KweBrowser.isAndroid || KweBrowser.isSafariMobile;
+
+/** What a browser would do to the field of its own, and the keys that do it to the document. */
+const commands: Readonly<Record<string, { keyCode: number; ctrlKey?: boolean } | undefined>> = {
+  insertLineBreak: { keyCode: Key.Enter },
+  insertParagraph: { keyCode: Key.Enter },
+  historyUndo: { keyCode: Key.Z, ctrlKey: true },
+  historyRedo: { keyCode: Key.Y, ctrlKey: true },
+  formatBold: { keyCode: Key.B, ctrlKey: true },
+  formatItalic: { keyCode: Key.I, ctrlKey: true },
+  formatUnderline: { keyCode: Key.U, ctrlKey: true },
+};
+const unwanted = /^(insertFromDrop|deleteByDrag|deleteByCut)$/;
+
+interface InputStep {
+  readonly type: string;
+  preventDefault(): void;
+  stopPropagation(): void;
+}
+
+/** What the keyboard does to the hidden element, and what the document is told of it. */
+export const typing = methodsOf<CTextInput2>()({
+  /** The text of the element on both sides of the cursor. */
+  readField(): { before: string; after: string; isGuardGone: boolean } {
+    const { HtmlArea: area } = this;
+    let text = '';
+    let cursor = 0;
+    if (area && 'value' in area) {
+      text = area.value;
+      cursor = area.selectionEnd ?? text.length;
+    } else if (area) {
+      text = area.textContent ?? '';
+      cursor = text.length;
+      const selection = getSelection();
+      if (selection?.focusNode && area.contains(selection.focusNode)) {
+        const range = document.createRange();
+        range.setStart(area, 0);
+        range.setEnd(selection.focusNode, selection.focusOffset);
+        cursor = range.toString().length;
+      }
+    }
+    const prefix = guard();
+    const isGuardGone = !text.startsWith(prefix);
+    const start = isGuardGone ? 0 : prefix.length;
+    cursor = Math.max(cursor, start);
+    return { before: text.slice(start, cursor), after: text.slice(cursor), isGuardGone };
+  },
+
+  /** Gives the element the text before the cursor. */
+  writeField(text: string): void {
+    this.Text = text;
+    this.TextAfterCursor = '';
+    const { HtmlArea: area } = this;
+    const value = guard() + text;
+    if (area && 'value' in area) {
+      // This moves the cursor to the end; to place it by a call would raise the keyboard on some phones.
+      area.value = value;
+    } else if (area) {
+      area.textContent = value;
+      if (document.activeElement !== area) return;
+      getSelection()?.selectAllChildren(area);
+      getSelection()?.collapseToEnd();
+    }
+  },
+
+  /** The document may have changed the text, or moved the cursor: the element follows. */
+  checkText(): void {
+    if (this.IsComposition || !this.HtmlArea) return;
+    const { before, after, isGuardGone } = this.readField();
+    // What is not entered yet waits for its fonts.
+    if (!isGuardGone && before + after !== this.Text + this.TextAfterCursor) return;
+    const context = this.Api.getTextBeforeCursor(contextLength);
+    const isSame = context.length < contextLength ? context === this.Text : this.Text.endsWith(context);
+    if (isGuardGone || !isSame || this.Text.length > longestText) this.writeField(context);
+  },
+
+  /** Enters what waits for its fonts: they come later, the order of the text is kept. */
+  flush(): void {
+    this.takeInput((codes, codesRemove) => {
+      this.enterCodes(codes, codesRemove);
+      return false;
+    });
+  },
+
+  /** Presses a key for a keyboard that sends none. */
+  pressKey(keyCode: number, ctrlKey = false): void {
+    this.Api.onKeyDown({ keyCode, which: keyCode, ctrlKey, target: this.HtmlArea, preventDefault() {} });
+  },
+
+  onKeyDown(event: EditorKeyEvent & { readonly isComposing?: boolean }): void {
+    this.isKeyGiven = false;
+    if (this.IsComposition || event.isComposing || event.keyCode === inputMethodKey) return;
+    if (!this.InterfaceEnableKeyEvents) return;
+    this.flush();
+    if (this.nativeFocusElement && this.emulateNativeKeyDown(event)) {
+      event.preventDefault();
+      return;
+    }
+    this.isKeyGiven = true;
+    this.Api.onKeyDown(event);
+    if (event.defaultPrevented) this.checkText();
+  },
+
+  onKeyUp(event: EditorKeyEvent): void {
+    this.isKeyGiven = false;
+    if (this.InterfaceEnableKeyEvents) this.Api.onKeyUp(event);
+  },
+
+  /** Only a read-only element needs the characters of keys; any other reports the text itself. */
+  onKeyPress(event: EditorKeyEvent): void {
+    if (this.IsDisableKeyPress) {
+      event.preventDefault();
+      return;
+    }
+    const code = event.charCode || event.which || 0;
+    if (!this.isReadOnly || this.isDisableKeyboard || isCtrlOrCommand(event) || code < 32) return;
+    event.preventDefault();
+    this.keyPressInput += String.fromCodePoint(code);
+    this.takeInput((codes, codesRemove) => this.checkTextInput(codes, codesRemove));
+  },
+
+  onBeforeInput(event: Pick<InputEvent, 'inputType' | 'cancelable' | 'isComposing' | 'preventDefault'>): void {
+    const { inputType } = event;
+    if (event.isComposing || this.IsComposition || !event.cancelable) return;
+    const command = commands[inputType];
+    const isDeclined = this.isKeyGiven && inputType.startsWith('delete');
+    if (!command && !isDeclined && !unwanted.test(inputType)) return;
+    event.preventDefault();
+    if (!command || this.isKeyGiven) return;
+    this.flush();
+    this.pressKey(command.keyCode, command.ctrlKey);
+    this.checkText();
+  },
+
+  onInput(_event: InputStep): void {
+    this.takeInput((codes, codesRemove) => this.checkTextInput(codes, codesRemove));
+  },
+
+  onCompositionStart(): void {
+    this.flush();
+    this.IsComposition = true;
+    this.TextBeforeComposition = this.Text;
+    this.isCompositionShown = false;
+  },
+
+  onCompositionEnd(): void {
+    if (!this.IsComposition) return;
+    this.takeInput((codes, codesRemove) => this.checkTextInput(codes, codesRemove));
+    if (this.isCompositionShown) this.Api.End_CompositeInput();
+    this.isCompositionShown = false;
+    this.IsComposition = false;
+    this.TextBeforeComposition = '';
+  },
+
+  /**
+   * Works out what the keyboard changed, and hands it to `enter`, which answers whether the text must wait. Until it is
+   * entered, `Text` stays as the document has it, and the next call finds the difference again.
+   */
+  takeInput(enter: (codes: readonly number[], codesRemove: readonly number[]) => boolean): void {
+    if (this.keyPressInput) {
+      if (enter(codePointsOf(this.keyPressInput), [])) return;
+      this.keyPressInput = '';
+      this.checkText();
+      return;
+    }
+    const field = this.readField();
+    if (this.IsComposition) {
+      this.takeComposition(field.before + field.after, field.after, enter);
+      return;
+    }
+    if (field.isGuardGone) {
+      // The user deleted backwards past the text that the element knows.
+      const removed = codePointsOf(this.Text);
+      if (removed.length > 0) this.Api.CorrectEnterText(removed, []);
+      this.pressKey(Key.Backspace);
+      this.writeField('');
+      this.checkText();
+      if (field.before) this.Api.EnterText(codePointsOf(field.before));
+      return;
+    }
+    this.followCursor(field.after);
+    const { Text: text } = this;
+    const before = field.before + field.after.slice(0, field.after.length - this.TextAfterCursor.length);
+    const same = commonLength(text, before);
+    if (same === text.length && same === before.length) return;
+    if (!enter(codePointsOf(before.slice(same)), codePointsOf(text.slice(same)))) this.Text = before;
+  },
+
+  /** The composition may take in text that stands already: keyboards compose a word again to correct it. */
+  takeComposition(
+    whole: string,
+    after: string,
+    enter: (codes: readonly number[], codesRemove: readonly number[]) => boolean,
+  ): void {
+    const { TextBeforeComposition: committed, TextAfterCursor: behind } = this;
+    const text = whole.endsWith(behind) ? whole.slice(0, whole.length - behind.length) : whole;
+    if (text !== this.Text) {
+      const start = Math.min(committed.length, commonLength(committed, text));
+      const composed = text.slice(start);
+      if (enter(codePointsOf(composed), codePointsOf(committed.slice(start)))) return;
+      this.TextBeforeComposition = committed.slice(0, start);
+      this.Text = text;
+    }
+    const start = this.TextBeforeComposition.length;
+    const cursor = whole.length - after.length;
+    if (this.isCompositionShown && cursor >= start && cursor < text.length) {
+      this.Api.Set_CursorPosInCompositeText(codePointsOf(text.slice(start, cursor)).length);
+    }
+  },
+
+  compositeReplace(codes: readonly number[], codesRemove: readonly number[] = []): void {
+    const { Api: api } = this;
+    if (codesRemove.length > 0) {
+      if (this.isCompositionShown) {
+        api.Replace_CompositeText([]);
+        api.End_CompositeInput();
+        this.isCompositionShown = false;
+      }
+      api.CorrectEnterText(codesRemove, []);
+    }
+    if (!this.isCompositionShown) {
+      if (codes.length === 0) return;
+      api.Begin_CompositeInput();
+      this.isCompositionShown = true;
+    }
+    api.Replace_CompositeText(codes);
+  },
+
+  addTextCodes(codes: readonly number[], codesRemove: readonly number[] = []): void {
+    const { Api: api } = this;
+    if (codesRemove.length === 1 && codes.length === 0) {
+      // A single Backspace does more than delete: it clears a selection or takes a paragraph out of a list.
+      this.pressKey(Key.Backspace);
+      return;
+    }
+    let removed = codesRemove;
+    let line: number[] = [];
+    const enterLine = (): void => {
+      if (removed.length > 0) api.CorrectEnterText(removed, line);
+      else if (line.length > 0) api.EnterText(line);
+      removed = [];
+      line = [];
+    };
+    for (const code of codes) {
+      if (code !== newLine && code !== tab) {
+        line.push(code);
+        continue;
+      }
+      enterLine();
+      this.pressKey(code === tab ? Key.Tab : Key.Enter);
+    }
+    enterLine();
+  },
+
+  /** Keyboards move the cursor by gestures, of which only the element knows: arrow keys do the same in the document. */
+  followCursor(after: string): void {
+    if (after === this.TextAfterCursor) return;
+    const whole = this.Text + this.TextAfterCursor;
+    // Text behind the cursor was changed: the cursor goes to the end, where everything can be typed anew.
+    const rest = whole.endsWith(after) ? after : '';
+    const before = whole.slice(0, whole.length - rest.length);
+    const isForward = before.length > this.Text.length;
+    const passed = isForward ? before.slice(this.Text.length) : this.Text.slice(before.length);
+    for (const _ of new Intl.Segmenter().segment(passed)) this.pressKey(isForward ? Key.Right : Key.Left);
+    this.Text = before;
+    this.TextAfterCursor = rest;
+  },
+
+  onSelectionChange(): void {
+    if (!isMobile() || this.IsComposition || document.activeElement !== this.HtmlArea) return;
+    if (performance.now() - this.focusTime < focusDuration) return;
+    const { before, after, isGuardGone } = this.readField();
+    if (!isGuardGone && before + after === this.Text + this.TextAfterCursor) this.followCursor(after);
+  },
+
+  onFocus(): void {
+    this.focusTime = performance.now();
+    if (this.isNoClearOnFocus) return;
+    if (this.checkClearTextOnFocusTimerId !== -1) clearTimeout(this.checkClearTextOnFocusTimerId);
+    // Later, because who gives the focus may still be moving the cursor of the document.
+    this.checkClearTextOnFocusTimerId = setTimeout(() => {
+      this.checkClearTextOnFocusTimerId = -1;
+      this.checkText();
+    }, 0);
+  },
+});

@@ -1,0 +1,147 @@
+import { editor } from '../../base/globals.ts';
+import { KweCommon } from '../../base/namespaces.ts';
+import type { EditorApi } from '../../base/services.ts';
+import { SpeechWorker } from './CWorkerSpeech.ts';
+import {
+  getSpeechDescription,
+  type SpeakerAction,
+  SpeakerActionType,
+  type SpokenSelectionState,
+} from './descriptions.ts';
+
+type Handler = (argument?: unknown) => void;
+
+/** Listens to what happens in the editor, and decides when there is something to announce. */
+export class CEditorActionSpeaker {
+  readonly speechWorker = SpeechWorker;
+  editor: EditorApi | null = null;
+  isLanched = false;
+
+  onSelectionChange: Handler | null = null;
+  onActionStart: Handler | null = null;
+  onActionEnd: Handler | null = null;
+  onBeforeKeyDown: Handler | null = null;
+  onKeyDown: Handler | null = null;
+  onBeforeApplyChanges: Handler | null = null;
+  onApplyChanges: Handler | null = null;
+  onBeforeUndoRedo: Handler | null = null;
+  onUndoRedo: Handler | null = null;
+  onCloseFile: Handler | null = null;
+  onActiveSheetChanged: Handler | null = null;
+
+  /** The selection of which the user knows. */
+  selectionState: SpokenSelectionState | null = null;
+  isAction = false;
+  isApplyChanges = false;
+  isKeyDown = false;
+  isUndoRedo = false;
+
+  constructor() {
+    const { EditorActionSpeakerInitData: data } = KweCommon as {
+      EditorActionSpeakerInitData?: { isEnabled?: boolean };
+    };
+    if (data?.isEnabled) this.run();
+  }
+
+  private events(): [string, Handler][] {
+    const events: [string, Handler | null][] = [
+      ['kwe_onSelectionEnd', this.onSelectionChange],
+      ['kwe_onCursorMove', this.onSelectionChange],
+      ['kwe_onUserActionStart', this.onActionStart],
+      ['kwe_onUserActionEnd', this.onActionEnd],
+      ['kwe_onBeforeKeyDown', this.onBeforeKeyDown],
+      ['kwe_onKeyDown', this.onKeyDown],
+      ['kwe_onBeforeApplyChanges', this.onBeforeApplyChanges],
+      ['kwe_onApplyChanges', this.onApplyChanges],
+      ['kwe_onBeforeUndoRedo', this.onBeforeUndoRedo],
+      ['kwe_onUndoRedo', this.onUndoRedo],
+      ['kwe_onBeforeUndoRedoInCollaboration', this.onBeforeUndoRedo],
+      ['kwe_onUndoRedoInCollaboration', this.onUndoRedo],
+      ['kwe_onCloseFile', this.onCloseFile],
+      ['kwe_onActiveSheetChanged', this.onActiveSheetChanged],
+    ];
+    return events.filter((event): event is [string, Handler] => event[1] !== null);
+  }
+
+  run(): void {
+    if (!editor || this.isLanched) return;
+    this.editor = editor;
+    this.isLanched = true;
+    this.initEvents();
+    for (const [name, handler] of this.events()) editor.kwe_registerCallback(name, handler);
+    this.updateState();
+    this.clearFlags();
+    this.speechWorker.setEnabled(true);
+  }
+
+  stop(): void {
+    if (!this.isLanched) return;
+    for (const [name, handler] of this.events()) this.editor?.kwe_unregisterCallback(name, handler);
+    this.resetState();
+    this.clearFlags();
+    this.speechWorker.setEnabled(false);
+    this.isLanched = false;
+    this.editor = null;
+  }
+
+  private clearFlags(): void {
+    this.isAction = this.isApplyChanges = this.isKeyDown = this.isUndoRedo = false;
+  }
+
+  initEvents(): void {
+    this.onSelectionChange = () => {
+      if (this.isAction || this.isKeyDown || this.isApplyChanges || this.isUndoRedo) return;
+      this.handleSpeechDescription();
+    };
+    this.onActionStart = () => {
+      this.isAction = true;
+    };
+    this.onActionEnd = () => {
+      this.isAction = false;
+      this.updateState();
+    };
+    this.onBeforeKeyDown = () => {
+      this.isKeyDown = true;
+    };
+    this.onKeyDown = (event) => {
+      this.isKeyDown = false;
+      this.handleSpeechDescription({ type: SpeakerActionType.keyDown, event });
+    };
+    this.onBeforeApplyChanges = () => {
+      this.isApplyChanges = true;
+    };
+    this.onApplyChanges = () => {
+      this.isApplyChanges = false;
+      this.updateState();
+    };
+    this.onBeforeUndoRedo = () => {
+      this.isUndoRedo = true;
+    };
+    this.onUndoRedo = () => {
+      this.isUndoRedo = false;
+      this.handleSpeechDescription({ type: SpeakerActionType.undoRedo });
+      this.updateState();
+    };
+    this.onCloseFile = () => this.resetState();
+    this.onActiveSheetChanged = (index) =>
+      this.handleSpeechDescription({ type: SpeakerActionType.sheetChange, index: Number(index) });
+  }
+
+  /** Announces what changed since the user last knew the selection. */
+  handleSpeechDescription(action?: SpeakerAction): void {
+    const before = this.selectionState;
+    this.updateState();
+    const description = getSpeechDescription(before, this.selectionState, action);
+    if (description) this.speechWorker.speech(description.type, description.obj);
+  }
+
+  updateState(): void {
+    this.selectionState = this.editor?.isDocumentLoadComplete ? (this.editor.getSelectionState?.() ?? null) : null;
+  }
+
+  resetState(): void {
+    this.selectionState = null;
+  }
+}
+
+export const EditorActionSpeaker = new CEditorActionSpeaker();

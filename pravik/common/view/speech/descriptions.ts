@@ -1,0 +1,188 @@
+/** What an announcement tells of. */
+export const SpeechWorkerCommands = {
+  Text: 1,
+  TextSelected: 2,
+  TextUnselected: 3,
+  CellSelected: 4,
+  CellRangeSelected: 5,
+  SheetSelected: 6,
+  DrawingSelected: 7,
+  DrawingUnselected: 8,
+} as const;
+export type SpeechCommand = (typeof SpeechWorkerCommands)[keyof typeof SpeechWorkerCommands];
+
+export interface SpeechObject {
+  text: string;
+  /** A cell or a range of cells. */
+  range?: string;
+  sheet?: string;
+}
+
+export interface SpeechDescription {
+  type: SpeechCommand;
+  obj: SpeechObject;
+}
+
+export const SpeakerActionType = { keyDown: 0, undoRedo: 1, sheetChange: 2 } as const;
+export type SpeakerActionType = (typeof SpeakerActionType)[keyof typeof SpeakerActionType];
+
+/** What the user did that an announcement follows. */
+export interface SpeakerAction {
+  type: SpeakerActionType;
+  event?: unknown;
+  /** Of the sheet that became active. */
+  index?: number;
+}
+
+/** The cursor or selection in a text. Positions count UTF-16 units in the text of the paragraph. */
+export interface TextSelectionState {
+  kind: 'text';
+  /** Tells the paragraph from others. */
+  paragraphId: string;
+  text: string;
+  /** Where the selection began, and where the cursor is. */
+  anchor: number;
+  cursor: number;
+  /** The line of the cursor. */
+  lineStart: number;
+  lineEnd: number;
+}
+
+export interface CellSelectionState {
+  kind: 'cells';
+  sheet: string;
+  /** As a formula names it: "A1" or "A1:C3". */
+  range: string;
+  /** What the active cell shows. */
+  text: string;
+}
+
+interface SpokenDrawing {
+  getSpeechDescription?(): string;
+}
+
+/** The selection of drawings as their controller keeps it: the first record tells which are selected. */
+export type DrawingSelectionState = readonly {
+  readonly selection?: readonly { readonly object: SpokenDrawing }[];
+  readonly textObject?: SpokenDrawing | null;
+  readonly groupObject?: SpokenDrawing | null;
+  readonly chartObject?: SpokenDrawing | null;
+}[];
+
+export type SpokenSelectionState = TextSelectionState | CellSelectionState | DrawingSelectionState;
+
+const isDrawings = (state: SpokenSelectionState): state is DrawingSelectionState => Array.isArray(state);
+
+function selectedDrawings(state: SpokenSelectionState | null): readonly SpokenDrawing[] {
+  const first = state && isDrawings(state) ? state[0] : undefined;
+  if (!first) return [];
+  const inside = first.textObject ?? first.groupObject ?? first.chartObject;
+  return inside ? [inside] : (first.selection ?? []).map(({ object }) => object);
+}
+
+const describe = (type: SpeechCommand, text: string): SpeechDescription => ({ type, obj: { text } });
+
+function drawingsDescription(
+  before: SpokenSelectionState | null,
+  after: SpokenSelectionState,
+): SpeechDescription | null {
+  const previous = new Set(selectedDrawings(before));
+  const current = selectedDrawings(after);
+  const names = (drawings: Iterable<SpokenDrawing>): string =>
+    [...drawings].map((drawing) => drawing.getSpeechDescription?.() ?? '').join(', ');
+  const added = current.filter((drawing) => !previous.has(drawing));
+  if (added.length > 0) return describe(SpeechWorkerCommands.DrawingSelected, names(added));
+  for (const drawing of current) previous.delete(drawing);
+  return previous.size > 0 ? describe(SpeechWorkerCommands.DrawingUnselected, names(previous)) : null;
+}
+
+const graphemes = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+const words = new Intl.Segmenter(undefined, { granularity: 'word' });
+
+const characterAt = (text: string, at: number): string => graphemes.segment(text).containing(at)?.segment ?? '';
+
+function wordAt(text: string, at: number): string {
+  return words.segment(text).containing(at)?.segment ?? '';
+}
+
+const partOf = ({ text }: TextSelectionState, from: number, to: number): string =>
+  text.slice(Math.min(from, to), Math.max(from, to));
+
+/** What was added to one side of the selection, or taken from it. */
+function selectionDescription(before: TextSelectionState, after: TextSelectionState): SpeechDescription | null {
+  const { TextSelected, TextUnselected } = SpeechWorkerCommands;
+  const part = (from: number, to: number): string => partOf(after, from, to);
+  if (after.anchor === after.cursor) return describe(TextUnselected, part(before.anchor, before.cursor));
+  if (before.anchor !== after.anchor) return describe(TextSelected, part(after.anchor, after.cursor));
+  if (before.cursor === after.cursor) return null;
+  const isLonger = Math.abs(after.cursor - after.anchor) > Math.abs(before.cursor - before.anchor);
+  return describe(isLonger ? TextSelected : TextUnselected, part(before.cursor, after.cursor));
+}
+
+function textDescription(before: SpokenSelectionState | null, after: TextSelectionState): SpeechDescription | null {
+  const { Text } = SpeechWorkerCommands;
+  const line = after.text.slice(after.lineStart, after.lineEnd);
+  if (!before || isDrawings(before) || before.kind !== 'text' || before.paragraphId !== after.paragraphId) {
+    return after.anchor === after.cursor
+      ? describe(Text, line)
+      : describe(SpeechWorkerCommands.TextSelected, partOf(after, after.anchor, after.cursor));
+  }
+  if (before.text !== after.text) {
+    // Typed text is read by the screen reader itself, from the input; what was deleted is told here.
+    const lost = before.text.length - after.text.length;
+    return lost > 0 ? describe(Text, before.text.slice(after.cursor, after.cursor + lost)) : null;
+  }
+  if (after.anchor !== after.cursor || before.anchor !== before.cursor) return selectionDescription(before, after);
+  if (before.cursor === after.cursor) return null;
+  if (before.lineStart !== after.lineStart) return describe(Text, line);
+  const start = Math.min(before.cursor, after.cursor);
+  const isOneCharacter = characterAt(after.text, start).length === Math.abs(before.cursor - after.cursor);
+  return describe(Text, isOneCharacter ? characterAt(after.text, after.cursor) : wordAt(after.text, after.cursor));
+}
+
+/** What to announce when the selection passed from one state to another; null when there is nothing to say. */
+export function getSpeechDescription(
+  before: SpokenSelectionState | null,
+  after: SpokenSelectionState | null,
+  action?: SpeakerAction,
+): SpeechDescription | null {
+  if (!after) return null;
+  if (isDrawings(after) || (before && isDrawings(before) && selectedDrawings(before).length > 0)) {
+    const description = drawingsDescription(before, after);
+    if (description || isDrawings(after)) return description;
+  }
+  if (isDrawings(after)) return null;
+  if (after.kind === 'text') return textDescription(before, after);
+  const { sheet, range, text } = after;
+  const obj = { sheet, range, text };
+  if (action?.type === SpeakerActionType.sheetChange) return { type: SpeechWorkerCommands.SheetSelected, obj };
+  const previous = before && !isDrawings(before) && before.kind === 'cells' ? before : null;
+  if (previous?.range === range && previous.text === text && previous.sheet === sheet) return null;
+  const { CellSelected, CellRangeSelected } = SpeechWorkerCommands;
+  return { type: range.includes(':') ? CellRangeSelected : CellSelected, obj };
+}
+
+/** Signs that a screen reader would pass over in silence. */
+const signNames: Readonly<Record<string, string>> = { '': 'blank', ' ': 'space', '\t': 'tab', '\n': 'new line' };
+
+/** The words of an announcement. */
+export function speechText(type: SpeechCommand, { text, range = '', sheet = '' }: SpeechObject): string {
+  const content = signNames[text] ?? text;
+  const parts = (...all: string[]): string => all.filter(Boolean).join(' ');
+  switch (type) {
+    case SpeechWorkerCommands.Text:
+      return content;
+    case SpeechWorkerCommands.TextSelected:
+    case SpeechWorkerCommands.DrawingSelected:
+      return `${content} selected`;
+    case SpeechWorkerCommands.TextUnselected:
+    case SpeechWorkerCommands.DrawingUnselected:
+      return `${content} unselected`;
+    case SpeechWorkerCommands.CellSelected:
+      return parts(text, range);
+    case SpeechWorkerCommands.CellRangeSelected:
+      return `${parts(range.replace(':', ' through '), text)} selected`;
+    case SpeechWorkerCommands.SheetSelected:
+      return parts(sheet, range, text);
+  }
+}

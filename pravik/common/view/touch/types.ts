@@ -1,0 +1,149 @@
+import type { CMatrix } from '../../graphics/CMatrix.ts';
+import type { EditorId } from '../../xml/XmlWriterContext.ts';
+import type { PointerInput } from '../pointer/events.ts';
+
+export const MobileTouchMode = { None: 0, Scroll: 1, Zoom: 2, Select: 3, FlowObj: 4 } as const;
+export type MobileTouchMode = (typeof MobileTouchMode)[keyof typeof MobileTouchMode];
+
+/** What a context menu would be for. */
+export const MobileTouchContextMenuType = { None: 0, Target: 1, Select: 2, Object: 3 } as const;
+export type MobileTouchContextMenuType = (typeof MobileTouchContextMenuType)[keyof typeof MobileTouchContextMenuType];
+
+/** A touch event with its list of contacts, or a pointer event of one contact. */
+export interface ContactEvent extends PointerInput {
+  readonly type?: string;
+  readonly timeStamp?: number;
+  readonly cancelable?: boolean;
+  readonly pointerType?: string;
+  readonly pointerId?: number;
+  readonly touches?: ArrayLike<PointerInput>;
+  readonly changedTouches?: ArrayLike<PointerInput>;
+  preventDefault?(): void;
+  stopPropagation?(): void;
+}
+
+/** A place in view pixels. */
+export interface ViewPoint {
+  X: number;
+  Y: number;
+}
+
+/** A place in millimetres on a page. */
+export interface PagePoint extends ViewPoint {
+  Page: number;
+}
+
+export interface SelectionRect extends PagePoint {
+  W: number;
+  H: number;
+}
+
+export interface SelectionRects {
+  Start?: SelectionRect | null;
+  End?: SelectionRect | null;
+  Type?: number;
+}
+
+/** Where the parts of the selection are, for the menu beside it. */
+export interface ContextMenuInfo {
+  targetPos?: PagePoint;
+  selectText?: { X1: number; Y1: number; Page1: number; X2: number; Y2: number; Page2: number };
+  objectBounds?: { X: number; Y: number; R: number; B: number; Page: number };
+}
+
+/** What the touch scroller reports: the position as negative offsets in view pixels. */
+export interface ScrollReport {
+  x: number;
+  y: number;
+  /** The direction in which the finger scrolls: vertical, horizontal or both. */
+  directionLocked: 'v' | 'h' | 'n';
+  /** The document moves on by itself. */
+  isAnimating: boolean;
+}
+
+/** A position in the text of a document. */
+export interface NearestPosition {
+  readonly Paragraph: { readonly Parent: { MoveCursorToNearestPos(position: NearestPosition): void } };
+}
+
+/** Adapts one editor to the touch manager. */
+export interface TouchDelegate {
+  readonly HtmlPage: TouchView;
+  readonly DrawingDocument: { NeedScrollToTargetFlag?: boolean };
+  readonly LogicDocument: { Document_UpdateSelectionState(): void } | null;
+  ConvertCoordsFromCursor(x: number, y: number): PagePoint;
+  ConvertCoordsToCursor(x: number, y: number, page: number): ViewPoint;
+  GetSelectionTransform(): CMatrix | null;
+  GetSelectionRectsBounds(): SelectionRects | null;
+  /** Whether a drawing can be taken at a place; with the flag, only one that is selected. */
+  GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean;
+  /** In per cent. */
+  GetZoom(): number;
+  SetZoom(percent: number): void;
+  GetZoomFit(): number;
+  GetContextMenuType(): MobileTouchContextMenuType;
+  GetContextMenuPosition(): ViewPoint & { Mode: MobileTouchContextMenuType };
+  GetContextMenuInfo(info: ContextMenuInfo): void;
+  Logic_GetNearestPos(x: number, y: number, page: number): NearestPosition | null;
+  /** A press, move and release in the text, wherever the contact is. */
+  Logic_OnMouseDown(x: number, y: number, page: number): void;
+  Logic_OnMouseMove(x: number, y: number, page: number): void;
+  Logic_OnMouseUp(x: number, y: number, page: number): void;
+  /** The editor's own mouse handlers. */
+  Drawing_OnMouseDown(event: PointerInput): void;
+  Drawing_OnMouseMove(event: PointerInput): void;
+  Drawing_OnMouseUp(event: PointerInput): void;
+  /** Where the document is scrolled to, and how far it goes. */
+  GetScroll(): { x: number; y: number; maxX: number; maxY: number };
+  ScrollTo(report: ScrollReport): void;
+  IsNativeViewer?(): boolean;
+}
+
+/** One of the canvas scroll bars. */
+export interface TouchScrollBar {
+  readonly scrollVCurrentY: number;
+  readonly scrollHCurrentX: number;
+  readonly maxScrollY: number;
+  readonly maxScrollX: number;
+  scrollToY(position: number): void;
+  scrollToX(position: number): void;
+}
+
+/** Shows the document in place of the editor's own pages. */
+export interface DocumentRendererView {
+  readonly m_oScrollVerApi: TouchScrollBar | null;
+  readonly m_oScrollHorApi: TouchScrollBar | null;
+  /** The zoom, as a factor, at which a page is as wide as the view. */
+  calculateZoomToWidth(): number;
+  /** The middle of the two fingers keeps its place while they zoom. */
+  fixedZoomCenter: ViewPoint | null;
+  Repaint(): void;
+}
+
+/** What is used of the editor's view. */
+export interface TouchView {
+  /** While set, pages are not painted anew: their pictures are moved and stretched. */
+  NoneRepaintPages: boolean;
+  m_bIsFullRepaint: boolean;
+  OnScroll(): void;
+  IsUpdateOverlayOnlyEndReturn: boolean;
+  StartUpdateOverlay(): void;
+  EndUpdateOverlay(): void;
+  OnUpdateOverlay(): void;
+  readonly m_oDrawingDocument?: { readonly m_oDocumentRenderer?: DocumentRendererView | null };
+}
+
+/** What the touch manager asks of the editor API object. */
+export interface TouchApi {
+  readonly editorId: EditorId;
+  readonly isMobileVersion?: boolean;
+  readonly isViewMode?: boolean;
+  /** The pen or the eraser for tables is in hand. */
+  isDrawTableMode?(): boolean;
+  readonly isStartAddShape?: boolean;
+  isInkDrawerOn(): boolean;
+  canEnterText(): boolean;
+  kwe_IsFocus(): boolean;
+  kwe_enableKeyEvents(isEnabled: boolean): void;
+  sendEvent(name: string, ...args: unknown[]): void;
+}
