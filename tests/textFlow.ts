@@ -17,7 +17,8 @@ import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../pravik/wo
 
 let theme: CTheme | null = null;
 
-const styles: StyleSource = {
+/** Styles that say nothing: text has the default formatting. */
+export const styles: StyleSource = {
   Get_Pr: () => ({ ParaPr: g_oDocumentDefaultParaPr.Copy(), TextPr: g_oDocumentDefaultTextPr.Copy() }),
   GetDefaultParagraph: () => null,
   GetDefaultHyperlink: () => null,

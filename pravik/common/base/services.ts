@@ -1,6 +1,6 @@
 import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
-import type { NumberingReference, ParagraphSelector, RecalcEntry } from '../history/layout/RecalcData.ts';
+import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
 import type { SpokenSelectionState } from '../view/speech/descriptions.ts';
 import { CMemory } from './memory/CMemory.ts';
 
@@ -45,6 +45,9 @@ export interface ChangeHistory {
   Add_RecalcTableGrid(tableId: string): void;
   AddLineNumbersToRecalculateData(): void;
   RecalcData_Add(entry: RecalcEntry): void;
+  /** What the changes since the last layout ask for. */
+  Get_RecalcData?(): RecalcData;
+  Reset_RecalcIndex?(): void;
 }
 
 /** The co-editing manager; absent where nobody else edits the document. */

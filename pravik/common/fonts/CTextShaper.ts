@@ -23,6 +23,8 @@ import {
   MEASURE_FONTSIZE,
 } from './graphemes.ts';
 
+import { keepShapedWord, type ShapedWord, shapedWordsOf, type WordGrapheme } from './shapedWords.ts';
+
 /** A character to shape: its code point, or an element that knows it. */
 export type ShapedItem = number | { GetCodePoint(): number };
 
@@ -141,6 +143,20 @@ export abstract class CTextShaper {
       return;
     }
     const { Name, Style } = this.GetFontInfo(this.FontSlot);
+    const known = shapedWordsOf(`${Style} ${this.Ligatures} ${this.GetDirection(HB_SCRIPT_COMMON)} ${Name}`);
+    const text = String.fromCodePoint(...this.CodePoints);
+    const word = known.get(text) ?? this.shapeWord(Name, Style);
+    if (!known.has(text)) keepShapedWord(known, text, word);
+    for (const { grapheme, width, count, isLigature, direction, index } of word) {
+      this.direction = direction;
+      this.BufferIndex = index;
+      this.FlushGrapheme(grapheme, width, count, isLigature);
+    }
+    this.ClearBuffer();
+  }
+
+  private shapeWord(Name: string, Style: number): ShapedWord {
+    const word: WordGrapheme[] = [];
     g_oTextMeasurer.SetFontInternal(Name, MEASURE_FONTSIZE, Style);
     const { Replace } = g_oTextMeasurer.LastFontOriginInfo;
     if (Replace) this.CodePoints = this.CodePoints.map((code) => g_fontApplication.GetReplaceGlyph(code, Replace));
@@ -156,18 +172,19 @@ export abstract class CTextShaper {
       const server = main?.GetGIDByUnicode(codePoint) ? main : g_oTextMeasurer.GetFontBySymbol(codePoint, main).Font;
       const isNewScript = own !== HB_SCRIPT_COMMON && own !== script && script !== HB_SCRIPT_COMMON;
       if (index > 0 && (server !== face || isNewScript)) {
-        this.shapePiece(face, face === main ? Name : null, Style, start, index, script);
+        this.shapePiece(word, face, face === main ? Name : null, Style, start, index, script);
         start = index;
         script = HB_SCRIPT_COMMON;
       }
       face = server;
       if (own !== HB_SCRIPT_COMMON) script = own;
     }
-    this.shapePiece(face, face === main ? Name : null, Style, start, codePoints.length, script);
-    this.ClearBuffer();
+    this.shapePiece(word, face, face === main ? Name : null, Style, start, codePoints.length, script);
+    return word;
   }
 
   private shapePiece(
+    word: WordGrapheme[],
     face: CFontFile | null,
     name: string | null,
     style: number,
@@ -175,12 +192,12 @@ export abstract class CTextShaper {
     end: number,
     script: number,
   ): void {
-    this.direction = this.GetDirection(script);
-    const isBack = this.IsRtlDirection();
-    this.BufferIndex = isBack ? end - 1 : start;
+    const direction = this.GetDirection(script);
+    const isBack = isBackward(direction);
+    let place = isBack ? end - 1 : start;
     const features = plainScripts.has(script) ? plainFeatures(this.Ligatures) : null;
     const pFace = face?.m_pFace;
-    const shaped = pFace && shapeCodePoints(pFace, this.CodePoints, start, end, features, script, this.direction);
+    const shaped = pFace && shapeCodePoints(pFace, this.CodePoints, start, end, features, script, direction);
     if (!face || !shaped) return;
     const fontId = FontNameMap.GetId(name ?? face.GetFamilyName());
     const scale = (64 * MEASURE_FONTSIZE) / (face.m_pFaceInfo.units_per_EM || 1000);
@@ -210,7 +227,15 @@ export abstract class CTextShaper {
       covered.from = cluster;
       covered.count = behind - cluster;
       const grapheme = GetGrapheme(covered);
-      this.FlushGrapheme(grapheme, GetGraphemeWidth(grapheme), covered.count, this.isLigature(cluster, behind));
+      word.push({
+        grapheme,
+        width: GetGraphemeWidth(grapheme),
+        count: covered.count,
+        isLigature: this.isLigature(cluster, behind),
+        direction,
+        index: place,
+      });
+      place += isBack ? -covered.count : covered.count;
       from = to;
     }
   }

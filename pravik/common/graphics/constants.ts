@@ -27,6 +27,8 @@ export const DRAW_COMMAND_NO_CREATE_GEOM = 9;
 
 /** The reach of the handles of drawings, in pixels. */
 export const TRACK_CIRCLE_RADIUS = 5;
+/** How far above a drawing the handle stands that turns it, in pixels. */
+export const TRACK_DISTANCE_ROTATE = 25;
 
 /** What the pieces of a line of text are, for a renderer that sorts them. */
 export const CLineStructure_DrawType_Content = 0;

@@ -1,20 +1,59 @@
 import { g_oIdCounter } from '../../common/base/globals.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { CFlowBase } from '../drawing/CFlowBase.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import {
   recalcresult_NextElement,
   recalcresult_PrevPage,
   recalcresultflags_Column,
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CFramePr } from '../properties/CFramePr.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
+import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CDocumentBounds } from './CDocumentBounds.ts';
 import { DocumentElementSection } from './DocumentElementSection.ts';
-import type { BlockContainer, BlockElement, ContentFrame } from './documentServices.ts';
+import type { BlockContainer, BlockElement, ContentFrame, ParagraphOptions } from './documentServices.ts';
 import { type_BlockLevelSdt, type_Paragraph, type_Table } from './elementTypes.ts';
+
+/** What every kind of element answers in its own way. */
+export interface CDocumentContentElementBase {
+  Recalculate_Page(page: number, isStart?: boolean, isFast?: boolean): number;
+  /** Leaves a page of the element empty. */
+  Recalculate_SkipPage(page: number): void;
+  /** The element begins on its second page. */
+  StartFromNewPage(): void;
+  GetPagesCount(): number;
+  Get_PageBounds(page: number): CDocumentBounds;
+  Draw(page: number, graphics: CGraphicsBase): void;
+  Shift(page: number, dx: number, dy: number): void;
+  GetEndInfo(): CParagraphWholeEndInfo | null;
+  GetAllParagraphs(options?: ParagraphOptions, into?: Paragraph[]): Paragraph[];
+  FindParagraph(condition: (paragraph: Paragraph) => boolean, isBackward?: boolean): Paragraph | null;
+  CheckRunContent(
+    check: RunCheck,
+    start?: CParagraphContentPos | null,
+    end?: CParagraphContentPos | null,
+    isCurrentPos?: boolean,
+    isForward?: boolean,
+  ): boolean;
+  Document_CreateFontMap(fonts: Record<string, unknown>): void;
+  Document_Get_AllFontNames(names: Record<string, unknown>): void;
+  RecalculateMinMaxContentWidth(isRotated?: boolean): { Min: number; Max: number };
+  Copy(parent?: BlockContainer | null, options?: CopyOptions): this;
+  /** Called before it leaves the document. */
+  PreDelete(): void;
+}
 
 /**
  * A paragraph, a table or a block content control. It counts its own pages from 0: each is one column of a page. The
  * sections that it crosses tell how they map to pages and columns of the content it stands in.
  */
-export abstract class CDocumentContentElementBase implements BlockElement {
+export abstract class CDocumentContentElementBase {
   Id: string = g_oIdCounter.Get_NewId();
   Parent: BlockContainer | null;
   Prev: BlockElement | null = null;
@@ -59,6 +98,16 @@ export abstract class CDocumentContentElementBase implements BlockElement {
   }
   Set_Parent(parent: BlockContainer | null): void {
     this.Parent = parent;
+  }
+  /** The way from the topmost content down to this element: each step names a class and a place in it. */
+  GetDocumentPositionFromObject(): DocumentPosition {
+    const { Parent } = this;
+    if (!Parent || this.Index < 0) return [];
+    return [...(Parent.GetDocumentPositionFromObject?.() ?? []), { Class: Parent, Position: this.Index }];
+  }
+  /** The element must be laid out again from a page of it on. */
+  Refresh_RecalcData2(page = 0): void {
+    this.Parent?.Refresh_RecalcData2(this.Index, page);
   }
   GetIndex(): number {
     return this.Index;
@@ -236,5 +285,42 @@ export abstract class CDocumentContentElementBase implements BlockElement {
 
   IsEmptyPage(_page: number, _isSkippingBreaks?: boolean): boolean {
     return false;
+  }
+
+  /** It stands in the flow; others float or stand in a frame. */
+  IsInline(): boolean {
+    return true;
+  }
+  /** What text sees that flows around it. */
+  createFlowObject(_page: number): CFlowBase | null {
+    return null;
+  }
+  /** What follows begins on a new page, not in the next column. */
+  EndsPage(): boolean {
+    return false;
+  }
+  GetFramePr(): CFramePr | null {
+    return null;
+  }
+  GetAllTables(_options?: object, into: object[] = []): object[] {
+    return into;
+  }
+  GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
+    return into;
+  }
+  GetAllSectPrParagraphs(into: Paragraph[] = []): Paragraph[] {
+    return into;
+  }
+  GetPrevParagraphForLineNumbers(_isBefore: boolean, _isNewSection: boolean): Paragraph | null {
+    return null;
+  }
+  GetContentBounds(page: number): CDocumentBounds {
+    return this.Get_PageBounds(page);
+  }
+  GetFirstParagraph(): Paragraph | null {
+    return this.FindParagraph(() => true);
+  }
+  GetLastParagraph(): Paragraph | null {
+    return this.FindParagraph(() => true, true);
   }
 }

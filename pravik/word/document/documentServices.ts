@@ -1,5 +1,7 @@
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { AnnotationMark } from '../paragraph/drawing/ParagraphLineDrawState.ts';
@@ -12,7 +14,10 @@ import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { NumPr } from '../properties/NumPr.ts';
 import type { NumberingManager, NumInfo } from '../run/elements/ParaNumbering.ts';
+import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import type { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 // What paragraphs ask of the document, of the content they stand in and of its styles.
 
@@ -37,11 +42,15 @@ export interface StyleSource {
   Get_Pr(styleId: string | null | undefined, type: number, tableStyle?: unknown, shapeStyle?: unknown): CompiledPair;
   GetDefaultParagraph(): string | null;
   GetDefaultHyperlink(): string | null;
+  GetDefaultFootnoteReference?(): string | null;
+  GetDefaultEndnoteReference?(): string | null;
 }
 
 /** The widow control of a document's layout: which paragraph must break before which line. */
 export interface RecalcInfo {
   Can_RecalcObject(): boolean;
+  /** An element must begin on the next page. */
+  Check_KeepNext(element: BlockElement): boolean;
   Can_RecalcWidowControl(): boolean;
   Check_WidowControl(paragraph: Paragraph, line: number): boolean;
   Set_WidowControl(paragraph: Paragraph, line: number): void;
@@ -78,8 +87,81 @@ export interface CommentsManager {
   GetById(id: string): { GetUserId(): string; GetUserName(): string; IsSolved?(): boolean } | null;
 }
 
+/** Which paragraphs are asked for. Without options all of them are. */
+export interface ParagraphOptions {
+  All?: boolean;
+  /** False leaves out the text of drawings. */
+  Shapes?: boolean;
+  OnlyMainDocument?: boolean;
+  /** Leaves out paragraphs whose mark a tracked change removes. */
+  DoNotAddRemoved?: boolean;
+  /** Those of a list, or of one of several. */
+  Numbering?: boolean;
+  NumPr?: NumPr | readonly NumPr[];
+  Style?: boolean;
+  StylesId?: readonly string[];
+  Selected?: boolean;
+}
+
+/** The objects that float on the pages of a document. */
+export interface FloatLayer {
+  /** The parts of a line that they take. */
+  CheckRange(
+    x0: number,
+    y0: number,
+    x1: number,
+    y1: number,
+    lineY0: number,
+    lineY1: number,
+    xLeft: number,
+    xRight: number,
+    page: number,
+    into: WrapObstacle[],
+    content: BlockContainer | null,
+    isMathWrap?: boolean,
+  ): WrapObstacle[];
+  /** Keeps a floating table or a frame on its page, in the place of an older record of it. */
+  updateFloatTable(flow: CFlowBase): void;
+  /** Forgets what a page holds from an element of the content on. */
+  resetDrawingArrays(page: number, content: BlockContainer): void;
+  drawBehindDoc?(page: number, graphics: CGraphicsBase): void;
+  drawBeforeObjects?(page: number, graphics: CGraphicsBase): void;
+}
+
+/** The headers and footers of the document, by page. */
+export interface PageFurniture {
+  Recalculate(page: number): unknown;
+  /** How far down the header reaches, and where the footer begins. */
+  GetHdrFtrLines(page: number): { Top: number | null; Bottom: number | null };
+  Draw(page: number, graphics: CGraphicsBase): void;
+}
+
+/** The notes at the ends of pages. */
+export interface PageNotes {
+  Reset(page: number, sectPr: SectPr): void;
+  RecalculateFootnotes(page: number, column: number, y: number, notes: readonly object[]): boolean;
+  GetHeight(page: number, column: number): number;
+  /** Moves the notes of a column, which were laid out from the top, to their place. */
+  Shift(page: number, column: number, dx: number, dy: number): void;
+  Draw(page: number, graphics: CGraphicsBase): void;
+  readonly FootnotePr?: FootnotePr;
+}
+
+/** A drawing with text inside. */
+export interface DrawingWithText {
+  GetAllParagraphs?(options: ParagraphOptions | undefined, into: Paragraph[]): Paragraph[];
+}
+
 /** The text document. */
 export interface LogicDocument {
+  GetNumberingCollection?(): { CheckParagraph(paragraph: Paragraph): void } | null;
+  updateSectionsAfterAdd?(content: BlockContainer, elements: readonly BlockElement[]): void;
+  updateSectionsBeforeRemove?(content: BlockContainer, elements: readonly BlockElement[], isCarryOver: boolean): void;
+  /** The section that an element of the document's own text lies in. */
+  getSectPrOfElement?(content: BlockContainer, index: number): SectPr | null;
+  getFloatLayer?(): FloatLayer | null;
+  getSectPrOfPage?(absolutePage: number): SectPr | null;
+  Get_PageFields?(absolutePage: number, isHdrFtr: boolean): ContentFrame;
   RemoveComment?(id: string, isSendingEvent: boolean, isChecking: boolean): void;
   /** A mark of a comment has left the text: the comment has no start there, or no end. */
   dropCommentMark?(id: string, isStart: boolean): void;
@@ -128,6 +210,7 @@ export interface LogicDocument {
   getLayoutFontSizeCoefficient?(): number;
   /** Places the notes of a finished line; false when there is no room for them on the page. */
   readonly Footnotes?: {
+    GetHeight?(page: number, column: number): number;
     RecalculateFootnotes(page: number, column: number, y: number, notes: readonly object[]): boolean;
     GetFootnoteNumberOnPage?(page: number, column: number, sectPr: SectPr | null): number;
   };
@@ -155,6 +238,7 @@ export interface BlockContainer {
   /** The text lies in a form of fixed size. */
   IsInFixedForm?(): boolean;
   readonly Content: readonly BlockElement[];
+  GetDocumentPositionFromObject?(): DocumentPosition;
   GetAbsolutePage(page: number): number;
   GetAbsoluteColumn(page: number): number;
   GetAbsoluteSection?(page: number): number;
@@ -195,11 +279,4 @@ export interface BlockContainer {
 }
 
 /** A paragraph, a table or a block content control. */
-export interface BlockElement {
-  Prev: BlockElement | null;
-  Next: BlockElement | null;
-  Index: number;
-  IsParagraph(): boolean;
-  IsTable(): boolean;
-  GetType(): number;
-}
+export type BlockElement = CDocumentContentElementBase;

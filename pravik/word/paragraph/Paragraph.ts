@@ -23,11 +23,13 @@ import { CParagraphWholeEndInfo, type CParaPage } from './layout/pageRecords.ts'
 import { paragraphCompiled } from './paragraphCompiled.ts';
 import { paragraphContent } from './paragraphContent.ts';
 import { paragraphDrawing } from './paragraphDrawing.ts';
+import { paragraphFrames } from './paragraphFrames.ts';
 import { paragraphLayout } from './paragraphLayout.ts';
 import { paragraphLineBreaking } from './paragraphLineBreaking.ts';
 import { paragraphLines } from './paragraphLines.ts';
 import { paragraphPositions } from './paragraphPositions.ts';
 import { paragraphQueries } from './paragraphQueries.ts';
+import { paragraphStructure } from './paragraphStructure.ts';
 
 const groups = [
   paragraphContent,
@@ -38,6 +40,8 @@ const groups = [
   paragraphDrawing,
   paragraphPositions,
   paragraphQueries,
+  paragraphStructure,
+  paragraphFrames,
 ] as const;
 
 export interface Paragraph extends MethodsBeyond<CDocumentContentElementBase, typeof groups> {}
@@ -87,6 +91,8 @@ export class Paragraph extends CDocumentContentElementBase {
   NearPosArray: (HeldPosition & { Classes: object[] })[] = [];
   SearchResults: Record<string, SearchMark['SearchResult']> = {};
   RecalcInfo = { isSpellCheckNeeded: true };
+  /** For which fonts the text was turned into glyphs; -1 when it must be done again. */
+  shapedGeneration = -1;
   FontMap: { Map: Record<string, unknown>; NeedRecalc: boolean } = { Map: {}, NeedRecalc: true };
   PresentationPr: { Level: number; Bullet: CPresentationBullet | null } = { Level: 0, Bullet: null };
   LineNumbersInfo: { StartNum: number } | null = null;

@@ -167,6 +167,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   },
 
   RecalcCompiledPr(_isWithNumbering?: boolean): void {
+    this.shapedGeneration = -1;
     this.CompiledPr.NeedRecalc = true;
     for (const neighbour of [this.Prev, this.Next] as (Paragraph | null)[])
       if (neighbour?.IsParagraph()) neighbour.CompiledPr.NeedRecalc = true;

@@ -163,12 +163,14 @@ export const paragraphContent = methodsOf<Paragraph>()({
   },
 
   OnContentChange(): void {
+    this.shapedGeneration = -1;
     this.SetIsRecalculated(false);
     this.FontMap.NeedRecalc = true;
     this.RecalcInfo.isSpellCheckNeeded = true;
   },
 
   private_ParagraphChangesOnSetValue(): void {
+    this.shapedGeneration = -1;
     this.RecalcInfo.isSpellCheckNeeded = true;
     this.FontMap.NeedRecalc = true;
   },
@@ -186,12 +188,8 @@ export const paragraphContent = methodsOf<Paragraph>()({
   },
 
   OnRunFormattingChange(): void {
+    this.shapedGeneration = -1;
     this.FontMap.NeedRecalc = true;
-  },
-
-  /** The paragraph must be laid out again from a page of it on. */
-  Refresh_RecalcData2(page = 0): void {
-    this.Parent?.Refresh_RecalcData2(this.Index, page);
   },
 
   Refresh_RecalcData(): void {

@@ -102,6 +102,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   },
 
   Recalculate_Page(page: number, _isStart?: boolean, isFast = false): number {
+    const kept = this.RecalculateKeepNext(page);
+    if (!(kept & recalcresult_NextElement)) return kept;
     if (page === 0) {
       this.CalculatedFrame = null;
       this.ShapeText();
@@ -641,7 +643,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   ): boolean {
     const info = this.LogicDocument?.RecalcInfo;
     const isFree = this.private_CheckSkipKeepLinesAndWidowControl(page);
-    const isFirstPage = this.Check_FirstPage(page) && this.Get_DocumentPrev() !== null;
+    // What begins a page already cannot move to the next one as a whole.
+    const isFirstPage = this.Check_FirstPage(page) && !this.isFirstOnPage(page);
     const isSecondLine = line >= 1 && line - this.Pages[page]!.StartLine <= 1;
     if (
       this.Parent?.IsDocument() &&

@@ -2,6 +2,7 @@ import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { c_oKweTabLeader, tab_Clear, tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { needsDictionary } from '../../common/text/lineBreaks.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -32,7 +33,10 @@ export interface TabStop {
 export const paragraphLineBreaking = methodsOf<Paragraph>()({
   // Glyphs
 
+  /** Text that is as it was, in the fonts that there were, has its glyphs already. */
   ShapeText(): void {
+    if (this.shapedGeneration === shapingGeneration) return;
+    this.shapedGeneration = shapingGeneration;
     paragraphTextShaper.Reset();
     let needsWords = false;
     this.CheckRunContent((run, start, end) => {
@@ -46,6 +50,7 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
 
   /** Shapes a part of the text as if nothing stood beside it, for a word that is broken in the middle. */
   ShapeTextInRange(start: CParagraphContentPos, end: CParagraphContentPos): void {
+    this.shapedGeneration = -1;
     paragraphTextShaper.Reset(true);
     this.CheckRunContent(
       (run, from, to) => {

@@ -3,8 +3,11 @@ import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
-import type { DocumentLayoutSettings, ListLabel, StyleSource, TopContent } from '../document/documentServices.ts';
+import type { DocumentLayoutSettings, DrawingWithText, ListLabel, ParagraphOptions, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { CComplexFieldStatePos } from '../fields/CComplexFieldStatePos.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CFramePr } from '../properties/CFramePr.ts';
+import type { NumPr } from '../properties/NumPr.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -237,10 +240,59 @@ export const paragraphQueries = methodsOf<Paragraph>()({
     return count;
   },
 
-  /** The paragraphs inside, this one last; those whose mark a tracked change removes may be left out. */
-  GetAllParagraphs(options: { DoNotAddRemoved?: boolean } = {}, into: Paragraph[] = []): Paragraph[] {
-    const isRemoved = this.GetParaEndRun()?.GetReviewType() === reviewtype_Remove;
-    if (!options.DoNotAddRemoved || !isRemoved) into.push(this);
+  // Walks of the containers
+
+  GetAllParagraphs(options?: ParagraphOptions, into: Paragraph[] = []): Paragraph[] {
+    if (options?.Shapes !== false)
+      this.CheckRunContent((run) => {
+        for (const element of run.Content) if (element.IsDrawing()) (element as DrawingWithText).GetAllParagraphs?.(options, into);
+        return false;
+      });
+    const isRemoved = options?.DoNotAddRemoved && this.GetParaEndRun()?.GetReviewType() === reviewtype_Remove;
+    if (!isRemoved && (!options || options.All || this.isAskedFor(options))) into.push(this);
     return into;
+  },
+
+  isAskedFor({ Numbering, NumPr: asked, Style, StylesId, Selected }: ParagraphOptions): boolean {
+    if (Numbering && asked) {
+      const own = this.GetNumPr();
+      const isOwn = ({ NumId, Lvl }: NumPr): boolean =>
+        own?.NumId === NumId && ((Lvl ?? undefined) === undefined || own?.Lvl === Lvl);
+      if (own && (Array.isArray(asked) ? asked.some(isOwn) : isOwn(asked as NumPr))) return true;
+    }
+    if (Style && this.Pr.PStyle && StylesId?.includes(this.Pr.PStyle)) return true;
+    if (Selected && this.Selection.Use) return true;
+    return !Numbering && !Style && !Selected;
+  },
+
+  FindParagraph(condition: (paragraph: Paragraph) => boolean): Paragraph | null {
+    return condition(this) ? this : null;
+  },
+
+  GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
+    this.CheckRunContent((run) => {
+      for (const element of run.Content) if (element.IsDrawing()) into.push(element as ParaDrawing);
+      return false;
+    });
+    return into;
+  },
+
+  GetAllSectPrParagraphs(into: Paragraph[] = []): Paragraph[] {
+    if (this.SectPr) into.push(this);
+    return into;
+  },
+
+  Get_FramePr(): CFramePr | null {
+    return this.Get_CompiledPr2(false).ParaPr.FramePr ?? null;
+  },
+
+  GetFramePr(): CFramePr | null {
+    return this.Get_FramePr();
+  },
+
+  /** The list that the paragraph is in, by itself or by its style. */
+  GetNumPr(): NumPr | null {
+    const numPr = this.bFromDocument ? this.Get_CompiledPr2(false).ParaPr.NumPr : undefined;
+    return numPr?.IsValid() ? numPr : null;
   },
 });

@@ -72,6 +72,7 @@ export const runFormatting = methodsOf<ParaRun>()({
 
   Recalc_CompiledPr(isRemeasured: boolean): void {
     this.RecalcInfo.TextPr = true;
+    this.RecalcInfo.Slots = -1;
     if (isRemeasured) this.RecalcInfo.Measure = true;
     this.Paragraph?.OnRunFormattingChange();
   },

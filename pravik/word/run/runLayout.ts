@@ -65,8 +65,12 @@ export const runLayout = methodsOf<ParaRun>()({
   /** The line that the fonts of the run's elements need. */
   getTextMetrics(isForceEmpty = false): CTextMetrics {
     const textPr = this.Get_CompiledPr(false);
-    let slots = this.IsMathRun() ? fontslot_ASCII : fontslot_None;
-    for (const element of this.Content) slots |= element.GetFontSlot(textPr);
+    const { RecalcInfo } = this;
+    if (RecalcInfo.Slots < 0 || RecalcInfo.Measure) {
+      RecalcInfo.Slots = this.IsMathRun() ? fontslot_ASCII : fontslot_None;
+      for (const element of this.Content) RecalcInfo.Slots |= element.GetFontSlot(textPr);
+    }
+    let slots = RecalcInfo.Slots;
     if (slots === fontslot_Unknown || (slots === fontslot_None && isForceEmpty))
       slots = textPr.CS || textPr.RTL ? fontslot_CS : fontslot_ASCII;
     return textPr.GetTextMetrics(slots, this.Paragraph?.Get_Theme());

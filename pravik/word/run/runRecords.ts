@@ -21,14 +21,18 @@ export class CParaRunRecalcInfo {
   Measure = true;
   /** Elements to measure while the others keep their sizes, in order. */
   MeasurePositions: number[] = [];
+  /** The font slots that the elements are set in; -1 until somebody asks. */
+  Slots = -1;
 
   OnAdd(position: number): void {
+    this.Slots = -1;
     if (this.Measure) return;
     this.MeasurePositions = this.MeasurePositions.map((known) => (known >= position ? known + 1 : known));
     this.MeasurePositions.push(position);
   }
 
   OnRemove(position: number, count: number): void {
+    this.Slots = -1;
     if (this.Measure) return;
     const end = position + count;
     this.MeasurePositions = this.MeasurePositions.filter((known) => known < position || known >= end).map((known) =>
@@ -37,6 +41,7 @@ export class CParaRunRecalcInfo {
   }
 
   ResetMeasure(): void {
+    this.Slots = -1;
     this.Measure = false;
     this.MeasurePositions = [];
   }

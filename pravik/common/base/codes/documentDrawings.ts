@@ -99,6 +99,24 @@ export const c_oKweRelativeFromV = numbered(
   'Paragraph',
   'TopMargin',
 );
+/** The part of the page that a drawing's width or height is a share of; the numbers are those of places. */
+export const c_oKweSizeRelFromH = {
+  sizerelfromhMargin: c_oKweRelativeFromH.Margin,
+  sizerelfromhPage: c_oKweRelativeFromH.Page,
+  sizerelfromhLeftMargin: c_oKweRelativeFromH.LeftMargin,
+  sizerelfromhRightMargin: c_oKweRelativeFromH.RightMargin,
+  sizerelfromhInsideMargin: c_oKweRelativeFromH.InsideMargin,
+  sizerelfromhOutsideMargin: c_oKweRelativeFromH.OutsideMargin,
+} as const;
+export const c_oKweSizeRelFromV = {
+  sizerelfromvMargin: c_oKweRelativeFromV.Margin,
+  sizerelfromvPage: c_oKweRelativeFromV.Page,
+  sizerelfromvTopMargin: c_oKweRelativeFromV.TopMargin,
+  sizerelfromvBottomMargin: c_oKweRelativeFromV.BottomMargin,
+  sizerelfromvInsideMargin: c_oKweRelativeFromV.InsideMargin,
+  sizerelfromvOutsideMargin: c_oKweRelativeFromV.OutsideMargin,
+} as const;
+
 /** The sides of a drawing that text flows on. */
 export const WRAP_TEXT_SIDE_BOTH_SIDES = 0;
 export const WRAP_TEXT_SIDE_LARGEST = 1;
@@ -114,3 +132,8 @@ export const WRAPPING_TYPE_TOP_AND_BOTTOM = 4;
 
 /** The distance that text keeps on both sides of what says none. */
 export const DISTANCE_TO_TEXT_LEFTRIGHT = 3.2;
+
+/** The layers in which a page is painted, from below. */
+export const DRAWING_ARRAY_TYPE_BEHIND = 0;
+export const DRAWING_ARRAY_TYPE_INLINE = 1;
+export const DRAWING_ARRAY_TYPE_BEFORE = 2;

@@ -223,6 +223,16 @@ export const historyitem_Table_TableGridChange = 0x000b_0010;
 export const historyitem_Table_TableInd = 0x000b_0011;
 export const historyitem_Table_TableShd = 0x000b_0012;
 export const historyitem_Table_TableW = 0x000b_0013;
+export const historyitem_Table_Pr = 0x000b_0014;
+export const historyitem_Table_TableStyle = 0x000b_0015;
+export const historyitem_Table_TableLook = 0x000b_0016;
+export const historyitem_Table_TableStyleRowBandSize = 0x000b_0017;
+export const historyitem_Table_TableStyleColBandSize = 0x000b_0018;
+export const historyitem_Table_Inline = 0x000b_0019;
+export const historyitem_Table_TableLayout = 0x000b_001a;
+export const historyitem_Table_TableCellSpacing = 0x000b_001b;
+export const historyitem_Table_TableCaption = 0x000b_001c;
+export const historyitem_Table_TableDescription = 0x000b_001d;
 
 export const historyitem_TableRow_AddCell = 0x000c_0001;
 export const historyitem_TableRow_After = 0x000c_0002;
@@ -257,6 +267,17 @@ export const historyitem_Drawing_SetGraphicObject = 0x000e_0003;
 export const historyitem_Drawing_SetSizeRelH = 0x000e_0004;
 export const historyitem_Drawing_SetSizeRelV = 0x000e_0005;
 export const historyitem_Drawing_WrappingType = 0x000e_0006;
+export const historyitem_Drawing_SetDrawingType = 0x000e_0007;
+export const historyitem_Drawing_SetBehindDoc = 0x000e_0008;
+export const historyitem_Drawing_SetAllowOverlap = 0x000e_0009;
+export const historyitem_Drawing_SetRelativeHeight = 0x000e_000a;
+export const historyitem_Drawing_SetPositionH = 0x000e_000b;
+export const historyitem_Drawing_SetPositionV = 0x000e_000c;
+export const historyitem_Drawing_SetEffectExtent = 0x000e_000d;
+export const historyitem_Drawing_SetParaMath = 0x000e_000e;
+export const historyitem_Drawing_SetForm = 0x000e_000f;
+export const historyitem_Drawing_SetLayoutInCell = 0x000e_0010;
+export const historyitem_Drawing_SetParent = 0x000e_0011;
 
 export const historyitem_AbsSizeAnchorExtX = 0x000f_0001;
 export const historyitem_AbsSizeAnchorExtY = 0x000f_0002;
@@ -293,12 +314,15 @@ export const historyitem_GeometryAddHandleXY = 0x0019_0002;
 
 export const historyitem_GroupShapeAddToSpTree = 0x001a_0001;
 export const historyitem_GroupShapeRemoveFromSpTree = 0x001a_0002;
+export const historyitem_GroupShapeSetNvGrpSpPr = 0x001a_0003;
 
 export const historyitem_ImageShapeSetApplicationId = 0x001b_0001;
 export const historyitem_ImageShapeSetBlipFill = 0x001b_0002;
 export const historyitem_ImageShapeImageIdStart = 0x001b_0003;
 export const historyitem_ImageShapeImageIdPart = 0x001b_0004;
 export const historyitem_ImageShapeImageIdEnd = 0x001b_0005;
+export const historyitem_ImageShapeSetNvPicPr = 0x001b_0006;
+export const historyitem_ImageShapeSetStyle = 0x001b_0007;
 
 export const historyitem_LineChart_SetDLbls = 0x001c_0001;
 
@@ -341,6 +365,15 @@ export const historyitem_ShapeSetStyle = 0x0024_0007;
 export const historyitem_ShapeSetTextBoxContent = 0x0024_0008;
 export const historyitem_ShapeSetTxBody = 0x0024_0009;
 export const historyitem_ShapeSetWordShape = 0x0024_000a;
+export const historyitem_ShapeSetLocks = 0x0024_000b;
+export const historyitem_ShapeSetMacro = 0x0024_000c;
+export const historyitem_ShapeSetTextLink = 0x0024_000d;
+export const historyitem_ShapeSetClientData = 0x0024_000e;
+export const historyitem_ShapeSetFLocksText = 0x0024_000f;
+export const historyitem_ShapeSetModelId = 0x0024_0010;
+export const historyitem_ShapeSetTxXfrm = 0x0024_0011;
+export const historyitem_ShapeSetSignature = 0x0024_0012;
+export const historyitem_ShapeSetUseBgFill = 0x0024_0013;
 
 export const historyitem_SlideAddToSpTree = 0x0025_0001;
 export const historyitem_SlideRemoveFromSpTree = 0x0025_0002;
@@ -371,6 +404,8 @@ export const historyitem_StringDimension_RemoveLevelData = 0x0029_0001;
 
 export const historyitem_TextBodySetBodyPr = 0x002a_0001;
 export const historyitem_TextBodySetLstStyle = 0x002a_0002;
+export const historyitem_TextBodySetContent = 0x002a_0003;
+export const historyitem_TextBodySetParent = 0x002a_0004;
 
 export const historyitem_Xfrm_SetChExtX = 0x002b_0001;
 export const historyitem_Xfrm_SetChExtY = 0x002b_0002;
@@ -413,6 +448,13 @@ export const historyitem_CustomProperties_Content = 0x0035_0001;
 export const historyitem_WrapPolygon_Edited = 0x0036_0001;
 export const historyitem_WrapPolygon_WrapSide = 0x0036_0002;
 export const historyitem_WrapPolygon_RelPoints = 0x0036_0003;
+
+export const historyitem_AutoShapes_SetDrawingBaseCoors = 0x0037_0001;
+export const historyitem_AutoShapes_SetDrawingBasePos = 0x0037_0002;
+export const historyitem_AutoShapes_SetDrawingBaseExt = 0x0037_0003;
+export const historyitem_AutoShapes_SetWorksheet = 0x0037_0004;
+export const historyitem_AutoShapes_AddToDrawingObjects = 0x0037_0005;
+export const historyitem_AutoShapes_RemoveFromDrawingObjects = 0x0037_0006;
 
 export const historyitem_AbstractNum_LvlChange = 0x0038_0001;
 export const historyitem_AbstractNum_NumStyleLink = 0x0038_0002;

@@ -98,3 +98,5 @@ export const historyitem_type_UniNvPr = 116;
 export const historyitem_type_HF = 117;
 export const historyitem_type_WrapPolygon = 118;
 export const historyitem_type_Num = 119;
+export const historyitem_type_TextBody = 120;
+export const historyitem_type_TableCell = 121;

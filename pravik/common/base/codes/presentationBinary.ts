@@ -46,6 +46,19 @@ export const ShapeChild = {
   Macro: 161,
 } as const;
 
+export const GraphicFrameChild = {
+  NonVisual: 0,
+  Frame: 1,
+  Table: 2,
+  Chart: 3,
+  Slicer: 5,
+  SlicerExtension: 6,
+  ChartEx: 7,
+  SmartArt: 8,
+  TimeSlicer: 9,
+  Macro: 161,
+} as const;
+
 export const GeometryType = { Preset: 1, Custom: 2 } as const;
 export const PathCommandType = { MoveTo: 1, LineTo: 2, Close: 3, CubicBezier: 4, ArcTo: 5, QuadBezier: 6 } as const;
 /** A path: attributes, then its commands as children. */
@@ -218,9 +231,9 @@ export const TextTab = numbered('l', 'ctr', 'r', 'dec');
 export const PlaceholderOrient = numbered('horz', 'vert');
 export const PlaceholderSize = numbered('full', 'half', 'quarter');
 
-// How a drawing stands in space. Angles are 60,000ths of a degree; kinds are told by the words of files.
+// How a drawing stands in space. Angles are 60,000ths of a degree.
 
-export const Scene3dChild = numbered('Camera', 'LightRig');
+export const Scene3dChild = numbered('Camera', 'LightRig', 'Backdrop');
 export const CameraAttribute = numbered('Preset', 'FieldOfView', 'Zoom');
 export const LightRigAttribute = numbered('Rig', 'Direction');
 /** Of a camera and of a light: the child of type 0. */
@@ -228,3 +241,21 @@ export const Rotation3dAttribute = numbered('Latitude', 'Longitude', 'Revolution
 export const Shape3dAttribute = numbered('Z', 'ExtrusionHeight', 'ContourWidth', 'Material');
 export const Shape3dChild = numbered('BevelTop', 'BevelBottom', 'ExtrusionColor', 'ContourColor');
 export const BevelAttribute = numbered('Width', 'Height', 'Preset');
+/** The plane behind a scene: a point on it, the direction that it faces, and its upward direction. */
+export const BackdropAttribute = numbered(
+  'AnchorX',
+  'AnchorY',
+  'AnchorZ',
+  'NormDx',
+  'NormDy',
+  'NormDz',
+  'UpDx',
+  'UpDy',
+  'UpDz',
+);
+
+export const PresetCameraType = numbered('legacyObliqueTopLeft', 'legacyObliqueTop', 'legacyObliqueTopRight', 'legacyObliqueLeft', 'legacyObliqueFront', 'legacyObliqueRight', 'legacyObliqueBottomLeft', 'legacyObliqueBottom', 'legacyObliqueBottomRight', 'legacyPerspectiveTopLeft', 'legacyPerspectiveTop', 'legacyPerspectiveTopRight', 'legacyPerspectiveLeft', 'legacyPerspectiveFront', 'legacyPerspectiveRight', 'legacyPerspectiveBottomLeft', 'legacyPerspectiveBottom', 'legacyPerspectiveBottomRight', 'orthographicFront', 'isometricTopUp', 'isometricTopDown', 'isometricBottomUp', 'isometricBottomDown', 'isometricLeftUp', 'isometricLeftDown', 'isometricRightUp', 'isometricRightDown', 'isometricOffAxis1Left', 'isometricOffAxis1Right', 'isometricOffAxis1Top', 'isometricOffAxis2Left', 'isometricOffAxis2Right', 'isometricOffAxis2Top', 'isometricOffAxis3Left', 'isometricOffAxis3Right', 'isometricOffAxis3Bottom', 'isometricOffAxis4Left', 'isometricOffAxis4Right', 'isometricOffAxis4Bottom', 'obliqueTopLeft', 'obliqueTop', 'obliqueTopRight', 'obliqueLeft', 'obliqueRight', 'obliqueBottomLeft', 'obliqueBottom', 'obliqueBottomRight', 'perspectiveFront', 'perspectiveLeft', 'perspectiveRight', 'perspectiveAbove', 'perspectiveBelow', 'perspectiveAboveLeftFacing', 'perspectiveAboveRightFacing', 'perspectiveContrastingLeftFacing', 'perspectiveContrastingRightFacing', 'perspectiveHeroicLeftFacing', 'perspectiveHeroicRightFacing', 'perspectiveHeroicExtremeLeftFacing', 'perspectiveHeroicExtremeRightFacing', 'perspectiveRelaxed', 'perspectiveRelaxedModerately');
+export const LightRigType = numbered('legacyFlat1', 'legacyFlat2', 'legacyFlat3', 'legacyFlat4', 'legacyNormal1', 'legacyNormal2', 'legacyNormal3', 'legacyNormal4', 'legacyHarsh1', 'legacyHarsh2', 'legacyHarsh3', 'legacyHarsh4', 'threePt', 'balanced', 'soft', 'harsh', 'flood', 'contrasting', 'morning', 'sunrise', 'sunset', 'chilly', 'freezing', 'flat', 'twoPt', 'glow', 'brightRoom');
+export const LightRigDirection = numbered('tl', 't', 'tr', 'l', 'r', 'bl', 'b', 'br');
+export const PresetMaterialType = numbered('legacyMatte', 'legacyPlastic', 'legacyMetal', 'legacyWireframe', 'matte', 'plastic', 'metal', 'warmMatte', 'translucentPowder', 'powder', 'dkEdge', 'softEdge', 'clear', 'flat', 'softmetal');
+export const BevelPresetType = numbered('relaxedInset', 'circle', 'slope', 'cross', 'angle', 'softRound', 'convex', 'coolSlant', 'divot', 'riblet', 'hardEdge', 'artDeco');

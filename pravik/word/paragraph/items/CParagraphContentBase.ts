@@ -107,6 +107,10 @@ export abstract class CParagraphContentBase {
   Copy(_isSelected?: boolean, _options?: CopyOptions): CParagraphContentBase | CParagraphContentBase[] | null {
     return null;
   }
+  /** Parts with what stands behind a place. */
+  Split(_position: CParagraphContentPos, _depth: number): CParagraphContentBase | null {
+    return null;
+  }
   PreDelete(_isDeep?: boolean): void {}
 
   IsEmpty(_options?: EmptyOptions): boolean {

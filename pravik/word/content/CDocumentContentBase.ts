@@ -1,0 +1,110 @@
+import { g_oIdCounter } from '../../common/base/globals.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { DocumentPage } from '../document/DocumentPage.ts';
+import type {
+  BlockContainer,
+  ContentFrame,
+  FloatLayer,
+  LogicDocument,
+  StyleSource,
+  TopContent,
+} from '../document/documentServices.ts';
+import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
+import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { BlockChangeClass } from './blockChanges.ts';
+import { contentElements } from './contentElements.ts';
+import { contentQueries } from './contentQueries.ts';
+
+const groups = [contentElements, contentQueries] as const;
+
+export interface CDocumentContentBase extends MethodsIn<typeof groups> {
+  Refresh_RecalcData2(index: number, page: number): void;
+  GetAbsoluteColumn(page: number): number;
+  GetAbsolutePage(page: number): number;
+  CheckRange(
+    x0: number,
+    y0: number,
+    x1: number,
+    y1: number,
+    lineY0: number,
+    lineY1: number,
+    xLeft: number,
+    xRight: number,
+    page: number,
+    isInner: boolean,
+    isMathWrap?: boolean,
+  ): WrapObstacle[];
+  /** Where the text stands on a page of the content. */
+  Get_PageFields(page: number, isHdrFtr?: boolean, sectPr?: SectPr | null): ContentFrame;
+  /** The page itself, or the cell, with its margins. */
+  Get_PageLimits(page: number): ContentFrame;
+  /** The objects that float in the text of the document. */
+  getFloatLayer(): FloatLayer | null;
+}
+
+/** A flow of paragraphs, tables and content controls: the document itself, or the text of a cell, a header, a note, a shape. */
+export abstract class CDocumentContentBase implements BlockContainer {
+  Id: string = g_oIdCounter.Get_NewId();
+  Content: CDocumentContentElementBase[] = [];
+  Pages: DocumentPage[] = [];
+  LogicDocument: LogicDocument | null = null;
+  /** The content belongs to slides, charts or sheets. */
+  bPresentation = false;
+  CurPos = { X: 0, Y: 0, ContentPos: 0, RealX: 0, RealY: 0, Type: docpostype_Content, TableMove: -1 };
+  Selection = {
+    Start: false,
+    Use: false,
+    StartPos: 0,
+    EndPos: 0,
+    Flag: selectionflag_Common,
+    Data: null as object | null,
+  };
+  ApplyToAll = false;
+  Recalculated = false;
+  m_oContentChanges = new CContentChanges();
+
+  /** The records of what is added to this kind of content and removed from it. */
+  abstract readonly AddChange: BlockChangeClass;
+  abstract readonly RemoveChange: BlockChangeClass;
+
+  Get_Id(): string {
+    return this.Id;
+  }
+  GetId(): string {
+    return this.Id;
+  }
+  GetLogicDocument(): LogicDocument | null {
+    return this.LogicDocument;
+  }
+  IsRecalculated(): boolean {
+    return this.Recalculated;
+  }
+  SetIsRecalculated(isRecalculated: boolean): void {
+    this.Recalculated = isRecalculated;
+  }
+
+  /** Whether the flow may end with an element: behind a table, the cursor needs a paragraph. */
+  abstract canEndWith(element: CDocumentContentElementBase): boolean;
+
+  abstract GetTopDocumentContent(): TopContent | null;
+  abstract Get_Theme(): CTheme | null;
+  abstract Get_ColorMap(): ClrMap | null;
+  abstract Get_Styles(level?: number): { styles: StyleSource; lastId: string | null } | null;
+  abstract Get_TableStyleForPara(): { TextPr?: CTextPr } | null;
+  abstract Get_ShapeStyleForPara(): unknown;
+  abstract Get_TextBackGroundColor(): CDocumentColor | undefined;
+  abstract IsTableCellContent(): boolean;
+  abstract IsLastTableCellInRow(isSelection: boolean): boolean;
+  abstract IsHdrFtr(): boolean;
+  abstract IsDocument(): boolean;
+  abstract IsDrawingShape(): boolean;
+  abstract IsBlockLevelSdtContent(): boolean;
+}
+addMethods(CDocumentContentBase, groups);

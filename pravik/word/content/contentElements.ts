@@ -1,0 +1,169 @@
+import { g_oIdCounter, History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CContentChangesElement } from '../../common/history/coediting/CContentChanges.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+
+/** The list of elements: every change of it is recorded, and keeps links, cursor and selection right. */
+export const contentElements = methodsOf<CDocumentContentBase>()({
+  createParagraph(): Paragraph {
+    return new Paragraph(this, this.bPresentation);
+  },
+
+  Internal_Content_Add(position: number, element: CDocumentContentElementBase, isCorrectContent = true): void {
+    const { Content } = this;
+    if (position < 0 || position > Content.length) return;
+    History.Add(new this.AddChange(this, position, [element]));
+    Content.splice(position, 0, element);
+    element.Set_Parent(this);
+    this.linkAround(position);
+    this.private_UpdateSelectionPosOnAdd(position, 1);
+    if (position <= this.CurPos.TableMove) this.CurPos.TableMove++;
+    if (isCorrectContent && !this.canEndWith(Content.at(-1)!))
+      this.Internal_Content_Add(Content.length, this.createParagraph(), false);
+    this.private_ReindexContent(position);
+    this.private_RecalculateNumbering([element]);
+    this.OnContentChange();
+    this.UpdateSectionsAfterAdd([element]);
+    this.SetIsRecalculated(false);
+  },
+
+  AddToContent(position: number, element: CDocumentContentElementBase, isCorrectContent = true): void {
+    this.Internal_Content_Add(position, element, isCorrectContent);
+  },
+
+  Add_ToContent(position: number, element: CDocumentContentElementBase, isCorrectContent = true): void {
+    this.Internal_Content_Add(position, element, isCorrectContent);
+  },
+
+  Internal_Content_Remove(position: number, count: number, isCorrectContent = true): void {
+    const { Content } = this;
+    if (position < 0 || position >= Content.length || count <= 0) return;
+    const removed = Content.slice(position, position + count);
+    for (const element of removed) element.PreDelete();
+    this.UpdateSectionsBeforeRemove(removed, true);
+    History.Add(new this.RemoveChange(this, position, removed));
+    Content.splice(position, removed.length);
+    this.private_RecalculateNumbering(removed);
+    this.private_UpdateSelectionPosOnRemove(position, removed.length);
+    this.linkAround(position);
+    if (isCorrectContent && !(Content.length && this.canEndWith(Content.at(-1)!)))
+      this.Internal_Content_Add(Content.length, this.createParagraph(), false);
+    this.private_ReindexContent(position);
+    this.OnContentChange();
+    this.SetIsRecalculated(false);
+  },
+
+  RemoveFromContent(position: number, count: number, isCorrectContent = true): void {
+    this.Internal_Content_Remove(position, count, isCorrectContent);
+  },
+
+  Remove_FromContent(position: number, count: number, isCorrectContent = true): void {
+    this.Internal_Content_Remove(position, count, isCorrectContent);
+  },
+
+  /** Empties the list: the caller fills it before anybody looks at it. */
+  Internal_Content_RemoveAll(): void {
+    const removed = this.Content;
+    for (const element of removed) element.PreDelete();
+    this.UpdateSectionsBeforeRemove(removed, true);
+    if (removed.length) History.Add(new this.RemoveChange(this, 0, [...removed]));
+    this.Content = [];
+  },
+
+  ClearContent(isAddEmptyPara = true): void {
+    Object.assign(this.Selection, { Start: false, Use: false, StartPos: 0, EndPos: 0, Flag: 0, Data: null });
+    Object.assign(this.CurPos, { X: 0, Y: 0, ContentPos: 0, RealX: 0, RealY: 0, Type: 0 });
+    this.Internal_Content_RemoveAll();
+    if (isAddEmptyPara) this.Internal_Content_Add(0, this.createParagraph());
+  },
+
+  AddContent(elements?: readonly CDocumentContentElementBase[] | null): void {
+    if (!elements?.length) return;
+    if (this.Content.length === 0 || this.IsEmpty()) {
+      if (this.Content.length) this.Internal_Content_RemoveAll();
+      for (const [index, element] of elements.entries()) this.Internal_Content_Add(index, element);
+    } else for (const element of elements) this.Internal_Content_Add(this.Content.length, element);
+  },
+
+  IsEmpty(): boolean {
+    const [first, ...others] = this.Content;
+    return first === undefined || (others.length === 0 && first.IsParagraph() && (first as Paragraph).IsEmpty());
+  },
+
+  // Links, numbers and places
+
+  /** Links the elements on both sides of a position to each other. */
+  linkAround(position: number): void {
+    const { Content } = this;
+    for (let index = Math.max(0, position - 1); index <= position + 1 && index < Content.length; index++) {
+      const element = Content[index]!;
+      element.Prev = Content[index - 1] ?? null;
+      element.Next = Content[index + 1] ?? null;
+      element.Set_Parent(this);
+    }
+  },
+
+  private_ReindexContent(position = 0): void {
+    for (let index = Math.max(0, position); index < this.Content.length; index++) this.Content[index]!.Index = index;
+  },
+
+  private_UpdateSelectionPosOnAdd(position: number, count = 1): void {
+    const { CurPos, Selection } = this;
+    const last = Math.max(0, this.Content.length - 1);
+    const moved = (at: number): number => Math.max(0, Math.min(at >= position ? at + count : at, last));
+    CurPos.ContentPos = moved(CurPos.ContentPos);
+    Selection.StartPos = moved(Selection.StartPos);
+    Selection.EndPos = moved(Selection.EndPos);
+  },
+
+  private_UpdateSelectionPosOnRemove(position: number, count: number): void {
+    const { CurPos, Selection } = this;
+    const last = Math.max(0, this.Content.length - 1);
+    const moved = (at: number): number => {
+      const next = at >= position + count ? at - count : Math.min(at, position);
+      return Math.max(0, Math.min(next, last));
+    };
+    CurPos.ContentPos = moved(CurPos.ContentPos);
+    Selection.StartPos = moved(Selection.StartPos);
+    Selection.EndPos = moved(Selection.EndPos);
+  },
+
+  // Lists
+
+  UpdateNumberingCollection(elements: readonly CDocumentContentElementBase[]): void {
+    const collection = this.LogicDocument?.IsDocumentEditor() ? this.LogicDocument.GetNumberingCollection?.() : null;
+    if (!collection) return;
+    for (const element of elements)
+      for (const paragraph of element.GetAllParagraphs({ All: true })) collection.CheckParagraph(paragraph);
+  },
+
+  private_RecalculateNumbering(elements: readonly CDocumentContentElementBase[]): void {
+    if (this.bPresentation) return;
+    this.UpdateNumberingCollection(elements);
+    if (g_oIdCounter.m_bLoad || g_oIdCounter.m_bRead || !this.LogicDocument?.IsDocumentEditor()) return;
+    for (const element of elements) {
+      for (const paragraph of element.GetAllParagraphs({ All: true })) {
+        const numPr = paragraph.GetNumPr();
+        if (numPr) History.Add_RecalcNumPr(numPr as Parameters<typeof History.Add_RecalcNumPr>[0]);
+      }
+    }
+  },
+
+  // Sections: only those of the document's own text count
+
+  UpdateSectionsAfterAdd(elements: readonly CDocumentContentElementBase[]): void {
+    this.LogicDocument?.updateSectionsAfterAdd?.(this, elements);
+  },
+
+  UpdateSectionsBeforeRemove(elements: readonly CDocumentContentElementBase[], isCarryOver: boolean): void {
+    this.LogicDocument?.updateSectionsBeforeRemove?.(this, elements, isCarryOver);
+  },
+
+  OnContentChange(): void {},
+
+  Add_ContentChanges(change: CContentChangesElement): void {
+    this.m_oContentChanges.Add(change);
+  },
+});

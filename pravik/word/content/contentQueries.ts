@@ -1,0 +1,124 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { BlockElement, ParagraphOptions } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+
+/** Walks over the elements of a flow. */
+export const contentQueries = methodsOf<CDocumentContentBase>()({
+  GetElementsCount(): number {
+    return this.Content.length;
+  },
+
+  GetElement(index: number): CDocumentContentElementBase | null {
+    return this.Content[index] ?? null;
+  },
+
+  GetFirstParagraph(): Paragraph | null {
+    return this.FindParagraph(() => true);
+  },
+
+  GetLastParagraph(): Paragraph | null {
+    return this.FindParagraph(() => true, true);
+  },
+
+  FindParagraph(condition: (paragraph: Paragraph) => boolean, isBackward = false, start?: number): Paragraph | null {
+    const { Content } = this;
+    const last = Content.length - 1;
+    const step = isBackward ? -1 : 1;
+    for (
+      let index = isBackward ? Math.min(start ?? last, last) : Math.max(start ?? 0, 0);
+      Content[index];
+      index += step
+    ) {
+      const found = Content[index]!.FindParagraph(condition, isBackward);
+      if (found) return found;
+    }
+    return null;
+  },
+
+  GetAllParagraphs(options?: ParagraphOptions, into: Paragraph[] = []): Paragraph[] {
+    for (const element of this.Content) element.GetAllParagraphs(options, into);
+    return into;
+  },
+
+  GetAllTables(options?: object, into: object[] = []): object[] {
+    for (const element of this.Content) element.GetAllTables(options, into);
+    return into;
+  },
+
+  GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
+    for (const element of this.Content) element.GetAllDrawingObjects(into);
+    return into;
+  },
+
+  /** The paragraphs that end a section. */
+  GetAllSectPrParagraphs(into: Paragraph[] = []): Paragraph[] {
+    for (const element of this.Content) element.GetAllSectPrParagraphs(into);
+    return into;
+  },
+
+  CheckRunContent(check: RunCheck): boolean {
+    return this.Content.some((element) => element.CheckRunContent(check));
+  },
+
+  Document_CreateFontMap(fonts: Record<string, unknown>): void {
+    for (const element of this.Content) element.Document_CreateFontMap(fonts);
+  },
+
+  Document_Get_AllFontNames(names: Record<string, unknown>): void {
+    for (const element of this.Content) element.Document_Get_AllFontNames(names);
+  },
+
+  /** What is open behind the element before: comments, fields. */
+  GetPrevElementEndInfo(element: BlockElement): CParagraphWholeEndInfo | null {
+    const previous = element.Prev as CDocumentContentElementBase | null;
+    return previous ? previous.GetEndInfo() : this.getEndInfoBeforeContent();
+  },
+
+  getEndInfoBeforeContent(): CParagraphWholeEndInfo | null {
+    return null;
+  },
+
+  /** The section of an element: that of the next paragraph that ends one. */
+  Get_SectPr(index: number): SectPr | null {
+    return this.LogicDocument?.getSectPrOfElement?.(this, index) ?? null;
+  },
+
+  GetPrevParagraphForLineNumbers(start = -1, isNewSection = false): Paragraph | null {
+    for (let index = (start < 0 ? this.Content.length : start) - 1; index >= 0; index--) {
+      const element = this.Content[index]!;
+      if (element.IsBlockLevelSdt()) return element.GetPrevParagraphForLineNumbers(false, isNewSection);
+      if (!element.IsParagraph()) continue;
+      const paragraph = element as Paragraph;
+      const sectPr = paragraph.Get_SectionPr();
+      if (sectPr && (isNewSection || !sectPr.HaveLineNumbers())) return null;
+      if (paragraph.IsCountLineNumbers()) return paragraph;
+    }
+    return this.getParagraphBeforeForLineNumbers(isNewSection);
+  },
+
+  /** The flow of a content control goes on from what stands before the control. */
+  getParagraphBeforeForLineNumbers(_isNewSection: boolean): Paragraph | null {
+    return null;
+  },
+
+  /** How many elements from one on stand in the same frame. */
+  CountElementsInFrame(start: number): number {
+    const frame = this.Content[start]?.GetFramePr();
+    if (!frame) return 0;
+    let count = 1;
+    for (; start + count < this.Content.length; count++) {
+      const element = this.Content[start + count]!;
+      const paragraph = element.IsParagraph() ? (element as Paragraph) : null;
+      if (paragraph?.Get_CompiledPr2(false).ParaPr.PageBreakBefore || paragraph?.IsInline()) break;
+      const other = element.GetFramePr();
+      if (!other?.Is_Equal(frame)) break;
+    }
+    return count;
+  },
+});

@@ -1,0 +1,29 @@
+import type { SectPr } from '../sections/SectPr.ts';
+
+/** How far the layout of the document has come. */
+export class CDocumentRecalculateState {
+  /** The timer of the next slice; null once everything is laid out. */
+  Id: number | null = null;
+  /** The page in hand: those before it are complete. */
+  PageIndex = 0;
+  SectionIndex = 0;
+  ColumnIndex = 0;
+  /** The next step begins a page. */
+  Start = true;
+  /** The element with which the column in hand begins, and whether it began earlier. */
+  StartIndex = 0;
+  isContinued = false;
+  StartPage = 0;
+  /** How often the layout has gone back since the page began. */
+  Returns = 0;
+  Endnotes = false;
+  SectPr: SectPr | null = null;
+  TimerStartTime = 0;
+  TimerStartPage = 0;
+  StartPagesCount = 2;
+  ResetStartElement = false;
+  ResetSectionStart = false;
+  MainStartPos = -1;
+  Continue = false;
+  ScrollToTarget = true;
+}

@@ -1,0 +1,55 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
+import type { CDocument } from './CDocument.ts';
+import type { DocumentPage, DocumentPageSection } from './DocumentPage.ts';
+
+const separatorWidth = 0.5 * g_dKoef_pt_to_mm;
+
+/** Drawings behind the text come first, then headers and footers, the text, the notes, and what stands before the text. */
+export const documentDrawing = methodsOf<CDocument>()({
+  DrawPage(page: number, graphics: CGraphicsBase): void {
+    this.Draw(page, graphics);
+  },
+
+  Draw(page: number, graphics: CGraphicsBase): void {
+    const record = this.Pages[page];
+    if (!record) return;
+    this.HdrFtr?.Draw(page, graphics);
+    this.DrawingObjects?.drawBehindDoc?.(page, graphics);
+    this.Footnotes?.Draw(page, graphics);
+    for (const section of record.Sections) {
+      this.drawElements(page, record, section, graphics);
+      if (section.SectPr.Get_ColumnsSep()) this.drawColumnSeparators(section, graphics);
+    }
+    this.DrawingObjects?.drawBeforeObjects?.(page, graphics);
+  },
+
+  drawElements(page: number, record: DocumentPage, section: DocumentPageSection, graphics: CGraphicsBase): void {
+    const count = section.Columns.length;
+    section.Columns.forEach(({ Pos, EndPos }, column) => {
+      for (let index = Pos; index <= EndPos; index++) {
+        const element = this.Content[index]!;
+        const frame = record.Frames.find(
+          ({ StartIndex, CalculatedFrame }) => index >= StartIndex && index < StartIndex + CalculatedFrame.FlowCount,
+        )?.CalculatedFrame;
+        if (frame) {
+          graphics.SaveGrState();
+          graphics.AddClipRect(frame.L2, frame.T2, frame.W2, frame.H2);
+        }
+        element.Draw(element.GetElementPageIndex(page, column, count, section.Index), graphics);
+        if (frame) graphics.RestoreGrState();
+      }
+    });
+  },
+
+  /** Lines in the middle of the gaps, as high as the highest of the columns. */
+  drawColumnSeparators({ Columns, Y }: DocumentPageSection, graphics: CGraphicsBase): void {
+    const bottom = Math.max(...Columns.filter(({ Empty }) => !Empty).map(({ Bounds }) => Bounds.Bottom));
+    graphics.p_color(0, 0, 0, 255);
+    for (const { X, SpaceBefore, Empty } of Columns.slice(1)) {
+      if (!Empty) graphics.drawVerLine(c_oKweLineDrawingRule.Center, X - SpaceBefore / 2, Y, bottom, separatorWidth);
+    }
+  },
+});

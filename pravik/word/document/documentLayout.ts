@@ -1,0 +1,353 @@
+import { c_oKweSectionBreakType } from '../../common/base/codes/documentProperties.ts';
+import { historyitem_recalctype_Inline } from '../../common/base/codes/historyItems.ts';
+import { History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
+import { type FlowEnd, layElements } from '../content/flowLayout.ts';
+import {
+  recalcresult_CurPage,
+  recalcresult_NextSection,
+  recalcresult_PrevPage,
+} from '../paragraph/layout/recalcResult.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CDocument } from './CDocument.ts';
+import { DocumentPage, DocumentPageColumn, DocumentPageSection } from './DocumentPage.ts';
+
+/** Milliseconds that one slice of a layout may take. */
+const sliceTime = 20;
+const mostPagesOfSlice = 50;
+const mostTries = 30;
+/** Columns that end together differ by less than this. */
+const balanceStep = 1;
+
+const now = (): number => performance.now();
+
+/**
+ * The document is laid out column by column, in slices between which the user goes on. `FullRecalc` holds the place; the
+ * records of the pages hold with what each column began, so that the layout can go back when an element asks for it.
+ */
+export const documentLayout = methodsOf<CDocument>()({
+  // Starting
+
+  /** Lays out what changed since the last time. */
+  Recalculate(isForced = false): void {
+    this.private_Recalculate(null, isForced);
+    if (this.FullRecalc.Continue) this.ContinueRecalculationLoop(this.FullRecalc.Id!);
+  },
+
+  private_Recalculate(data: RecalcData | null, _isForceStrictRecalc = false): void {
+    this.prepareRecalculation(data ?? History.Get_RecalcData?.() ?? null);
+  },
+
+  RecalculateWithParams(data: RecalcData, _isForceStrictRecalc = false, noTimerPage = -1): void {
+    this.prepareRecalculation(data);
+    while (this.FullRecalc.Continue && this.FullRecalc.PageIndex <= noTimerPage) this.step();
+    if (this.FullRecalc.Continue) this.FullRecalc.Id = this.ContinueRecalculationLoopTimer();
+  },
+
+  /** Sets the place from which the layout goes on: the start of the page with the first change. */
+  prepareRecalculation(data: RecalcData | null): void {
+    const { FullRecalc: full, RecalcInfo: info } = this;
+    this.RecalcId++;
+    this.NeedUpdateTarget = true;
+    this.SectionsInfo.Update();
+    const isFromStart = info.NeedRecalculateFromStart || data?.ResetCache === true || this.Pages.length === 0;
+    info.Set_NeedRecalculateFromStart(false);
+    info.Reset();
+    const first = isFromStart ? 0 : (data?.Inline.Pos ?? 0);
+    if (first < 0) return;
+    const page = isFromStart ? 0 : this.findPageOf(first);
+    const begin = this.Pages[page]?.Sections[0]?.Columns[0];
+    full.PageIndex = page;
+    full.StartPage = page;
+    full.SectionIndex = 0;
+    full.ColumnIndex = 0;
+    full.Start = true;
+    full.StartIndex = page === 0 ? 0 : (begin?.Pos ?? 0);
+    full.isContinued = page > 0 && begin?.isContinued === true;
+    full.Endnotes = false;
+    full.SectPr = null;
+    full.Id ??= 0;
+    full.Continue = true;
+  },
+
+  /** The page on which an element begins; a change of its first line may concern the page before. */
+  findPageOf(index: number): number {
+    const page = this.Pages.findIndex(({ EndPos }) => EndPos >= index);
+    if (page < 0) return Math.max(0, this.Pages.length - 1);
+    return page > 0 && this.Pages[page]!.Pos >= index ? page - 1 : page;
+  },
+
+  RecalculateFromStart(_isUpdating = true): void {
+    this.RecalcInfo.Set_NeedRecalculateFromStart(true);
+    this.Recalculate();
+  },
+
+  RecalculateAllAtOnce(isFromStart = false, pages = 0): void {
+    if (isFromStart) this.RecalcInfo.Set_NeedRecalculateFromStart(true);
+    this.private_Recalculate(null, true);
+    while (this.FullRecalc.Continue) {
+      this.step();
+      if (pages > 0 && this.FullRecalc.PageIndex >= pages + 1) break;
+    }
+  },
+
+  // Slices
+
+  step(): void {
+    this.FullRecalc.Continue = false;
+    this.Recalculate_Page();
+  },
+
+  ContinueRecalculationLoop(timerId: number): void {
+    const { FullRecalc: full } = this;
+    full.TimerStartTime = now();
+    full.TimerStartPage = full.PageIndex;
+    for (;;) {
+      this.step();
+      if (full.Id !== timerId || !full.Continue) return;
+      if (!this.IsContinueRecalculateOnTimer()) continue;
+      full.Id = this.ContinueRecalculationLoopTimer();
+      return;
+    }
+  },
+
+  ContinueRecalculationLoopTimer(): number {
+    const id = Number(
+      setTimeout(() => {
+        if (this.FullRecalc.Id === id) this.ContinueRecalculationLoop(id);
+      }, 0),
+    );
+    return id;
+  },
+
+  IsContinueRecalculateOnTimer(): boolean {
+    const { PageIndex, StartPage, StartPagesCount, TimerStartTime, TimerStartPage } = this.FullRecalc;
+    const done = PageIndex - 1;
+    if (done <= StartPage + StartPagesCount) return false;
+    return now() - TimerStartTime > sliceTime || done > TimerStartPage + mostPagesOfSlice;
+  },
+
+  // One column
+
+  Recalculate_Page(): void {
+    const { FullRecalc: full } = this;
+    if (full.Start) this.beginPage();
+    const section = this.Pages[full.PageIndex]!.Sections[full.SectionIndex]!;
+    const end = this.layColumn(section, full.ColumnIndex, section.YLimit);
+    if (end.result & recalcresult_PrevPage) this.goBack();
+    else if (end.position >= this.Content.length) this.finish();
+    else if (end.result & recalcresult_NextSection) this.beginNextSection(end);
+    else this.goOn(end);
+  },
+
+  beginPage(): void {
+    const { FullRecalc: full } = this;
+    const index = full.PageIndex;
+    this.Pages.length = Math.min(this.Pages.length, index);
+    const element = this.Content[full.StartIndex];
+    const sectionIndex = Math.max(0, this.SectionsInfo.GetIndexByElement(element));
+    const sectPr = this.SectionsInfo.GetSectPrByIndex(sectionIndex) ?? this.GetFinalSectPr();
+    const page = new DocumentPage();
+    page.Width = sectPr.GetPageWidth();
+    page.Height = sectPr.GetPageHeight();
+    page.SectPr = sectPr;
+    page.Pos = full.StartIndex;
+    page.EndPos = full.StartIndex - 1;
+    this.Pages[index] = page;
+    this.DrawingObjects?.resetDrawingArrays(index, this);
+    this.HdrFtr?.Recalculate(index);
+    this.Footnotes?.Reset(index, sectPr);
+    const frame = this.Get_PageFields(index, false, sectPr);
+    Object.assign(page, frame);
+    page.Sections.push(this.createPageSection(sectionIndex, sectPr, index, frame.Y, frame.YLimit));
+    full.SectionIndex = 0;
+    full.ColumnIndex = 0;
+    full.SectPr = sectPr;
+    full.Start = false;
+  },
+
+  createPageSection(index: number, sectPr: SectPr, page: number, y: number, yLimit: number): DocumentPageSection {
+    const section = new DocumentPageSection(index, sectPr, y, yLimit);
+    for (let column = 0; column < sectPr.GetColumnCount(); column++) {
+      const { X, XLimit } = this.columnOf(sectPr, page, column);
+      const record = new DocumentPageColumn(X, y, XLimit, yLimit);
+      record.SpaceBefore = column > 0 ? sectPr.GetColumnSpace(column - 1) : 0;
+      section.Columns.push(record);
+    }
+    return section;
+  },
+
+  /** Lays out a column, and again while one of its elements asks for it. */
+  layColumn(section: DocumentPageSection, column: number, yLimit: number): FlowEnd {
+    const { FullRecalc: full } = this;
+    const page = this.Pages[full.PageIndex]!;
+    const record = section.Columns[column]!;
+    record.Pos = full.StartIndex;
+    record.isContinued = full.isContinued;
+    let end: FlowEnd;
+    let tries = 0;
+    do {
+      if (tries > 0) this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this);
+      const place = {
+        X: record.X,
+        Y: section.Y,
+        XLimit: record.XLimit,
+        YLimit: yLimit - (this.Footnotes?.GetHeight(full.PageIndex, column) ?? 0),
+        page: full.PageIndex,
+        column,
+        columnsCount: section.Columns.length,
+        section: section.Index,
+        sectPr: section.SectPr,
+        isContinued: full.isContinued,
+      };
+      end = layElements(this, place, full.StartIndex);
+    } while (end.result & recalcresult_CurPage && ++tries < mostTries);
+    record.EndPos = Math.min(end.position, this.Content.length - 1);
+    Object.assign(record.Bounds, { Left: record.X, Right: record.XLimit, Top: section.Y, Bottom: end.bottom });
+    page.EndPos = Math.max(page.EndPos, record.EndPos);
+    return end;
+  },
+
+  /** An element asks to lay out an earlier column anew. After many times it is left as it is. */
+  goBack(): void {
+    const { FullRecalc: full } = this;
+    full.Continue = true;
+    if (++full.Returns > mostTries) {
+      this.RecalcInfo.Reset();
+      return;
+    }
+    if (full.ColumnIndex > 0) full.ColumnIndex--;
+    else {
+      if (full.SectionIndex === 0) {
+        this.Pages.length = full.PageIndex;
+        full.PageIndex--;
+        full.SectionIndex = this.Pages[full.PageIndex]!.Sections.length;
+      }
+      full.SectionIndex--;
+      const { Sections } = this.Pages[full.PageIndex]!;
+      Sections.length = full.SectionIndex + 1;
+      full.ColumnIndex = Sections.at(-1)!.Columns.findLastIndex(({ Empty }) => !Empty);
+    }
+    const column = this.Pages[full.PageIndex]!.Sections[full.SectionIndex]!.Columns[full.ColumnIndex]!;
+    full.StartIndex = column.Pos;
+    full.isContinued = column.isContinued;
+    full.Start = false;
+  },
+
+  /** Goes to the next column, or to the next page when there is none or the element wants one. */
+  goOn({ position }: FlowEnd): void {
+    const { FullRecalc: full } = this;
+    const { Columns } = this.Pages[full.PageIndex]!.Sections[full.SectionIndex]!;
+    full.StartIndex = position;
+    full.isContinued = true;
+    full.Continue = true;
+    if (full.ColumnIndex < Columns.length - 1 && !this.Content[position]!.EndsPage()) full.ColumnIndex++;
+    else this.goToNextPage();
+  },
+
+  goToNextPage(): void {
+    const { FullRecalc: full } = this;
+    full.Returns = 0;
+    full.PageIndex++;
+    full.Start = true;
+  },
+
+  /** A paragraph has ended its section: the next one begins as its break says. */
+  beginNextSection(first: FlowEnd): void {
+    const { FullRecalc: full } = this;
+    const page = this.Pages[full.PageIndex]!;
+    const section = page.Sections[full.SectionIndex]!;
+    const next = this.SectionsInfo.GetSectPrByIndex(section.Index + 1) ?? this.GetFinalSectPr();
+    const type = next.GetType();
+    const isSamePage = type === c_oKweSectionBreakType.Continuous && next.Compare_PageSize(section.SectPr);
+    const end = isSamePage ? this.balanceColumns(section, first) : first;
+    page.EndSectionParas.push(this.Content[end.position]!);
+    full.StartIndex = end.position + 1;
+    full.isContinued = false;
+    full.Continue = true;
+    if (full.StartIndex >= this.Content.length) {
+      this.finish();
+      return;
+    }
+    if (type === c_oKweSectionBreakType.Column && full.ColumnIndex < section.Columns.length - 1) {
+      full.ColumnIndex++;
+      return;
+    }
+    if (isSamePage) {
+      const bottom = Math.max(...section.Columns.filter(({ Empty }) => !Empty).map(({ Bounds }) => Bounds.Bottom));
+      page.Sections.push(this.createPageSection(section.Index + 1, next, full.PageIndex, bottom, page.YLimit));
+      full.SectionIndex++;
+      full.ColumnIndex = 0;
+      full.SectPr = next;
+      full.Returns = 0;
+      return;
+    }
+    this.goToNextPage();
+    const isOdd = full.PageIndex % 2 === 0;
+    const isSkipping =
+      (type === c_oKweSectionBreakType.OddPage && !isOdd) || (type === c_oKweSectionBreakType.EvenPage && isOdd);
+    if (isSkipping) this.addBlankPage(next);
+  },
+
+  addBlankPage(sectPr: SectPr): void {
+    const page = new DocumentPage();
+    page.Width = sectPr.GetPageWidth();
+    page.Height = sectPr.GetPageHeight();
+    page.SectPr = sectPr;
+    page.Pos = this.FullRecalc.StartIndex;
+    page.EndPos = page.Pos - 1;
+    this.Pages[this.FullRecalc.PageIndex++] = page;
+  },
+
+  /**
+   * Columns before a section that goes on below them end at the same height: the section is laid out again with less
+   * room, from a fair share on, until everything fits.
+   */
+  balanceColumns(section: DocumentPageSection, known: FlowEnd): FlowEnd {
+    const { FullRecalc: full } = this;
+    const { Columns, Y, YLimit } = section;
+    if (Columns.length < 2) return known;
+    const filled = Columns.slice(0, full.ColumnIndex + 1);
+    const { Pos, isContinued } = Columns[0]!;
+    let limit = Y + filled.reduce((sum, { Bounds }) => sum + Bounds.Bottom - Y, 0) / Columns.length;
+    for (; ; limit = Math.min(limit + balanceStep, YLimit)) {
+      full.StartIndex = Pos;
+      full.isContinued = isContinued;
+      for (const column of Columns) column.EndPos = -1;
+      for (full.ColumnIndex = 0; full.ColumnIndex < Columns.length; full.ColumnIndex++) {
+        const end = this.layColumn(section, full.ColumnIndex, limit);
+        if (end.result & recalcresult_NextSection) return end;
+        full.StartIndex = end.position;
+        full.isContinued = true;
+      }
+      if (limit >= YLimit) return known;
+    }
+  },
+
+  finish(): void {
+    const { FullRecalc: full } = this;
+    full.PageIndex++;
+    full.Continue = false;
+    full.Id = null;
+    this.SetIsRecalculated(true);
+    full.Returns = 0;
+    this.private_CheckUnusedFields();
+  },
+
+  /** Fields that nothing closes are none. */
+  private_CheckUnusedFields(): void {
+    const last = this.Content.at(-1);
+    if (!last?.IsParagraph()) return;
+    const paragraph = last as Paragraph;
+    for (const { ComplexField } of paragraph.GetEndInfoByPage(paragraph.GetPagesCount() - 1)?.ComplexFields ?? [])
+      for (const char of [ComplexField?.GetBeginChar(), ComplexField?.GetSeparateChar(), ComplexField?.GetEndChar()])
+        char?.SetUse(false);
+  },
+
+  /** An element asks for a new layout from a page on. */
+  Refresh_RecalcData2(index: number, page: number): void {
+    History.RecalcData_Add({ Type: historyitem_recalctype_Inline, Data: { Pos: index, PageNum: page } });
+  },
+});

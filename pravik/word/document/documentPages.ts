@@ -1,0 +1,85 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { LineQuestion } from '../content/contentOwner.ts';
+import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CDocument } from './CDocument.ts';
+import type { ContentFrame, FloatLayer } from './documentServices.ts';
+
+/** Where text stands on the pages of the document. */
+export const documentPages = methodsOf<CDocument>()({
+  GetAbsolutePage(page: number): number {
+    return page;
+  },
+
+  /** The elements know their columns themselves. */
+  GetAbsoluteColumn(_page: number): number {
+    return 0;
+  },
+
+  getPageCount(): number {
+    return this.Pages.length;
+  },
+
+  getSectPrOfPage(page: number): SectPr {
+    return this.Pages[page]?.GetFirstSectPr() ?? this.GetFinalSectPr();
+  },
+
+  getSectPrOfElement(content: object, index: number): SectPr {
+    const element = content === this ? this.Content[index] : null;
+    return element ? this.SectionsInfo.GetSectPrByElement(element) : this.GetFinalSectPr();
+  },
+
+  /** The frame of the text on a page: a header or footer that needs more room than the margin takes it from the text. */
+  Get_PageFields(page: number, isHdrFtr = false, given?: SectPr | null): ContentFrame {
+    const sectPr = given ?? this.getSectPrOfPage(page);
+    const { Left: X, Right: XLimit, Top, Bottom } = sectPr.GetContentFrame(page);
+    const lines = isHdrFtr ? null : this.HdrFtr?.GetHdrFtrLines(page);
+    const Y = lines?.Top == null ? Top : Math.max(Top, lines.Top);
+    const YLimit = lines?.Bottom == null ? Bottom : Math.min(Bottom, lines.Bottom);
+    return { X, Y, XLimit, YLimit };
+  },
+
+  GetPageContentFrame(page: number, sectPr?: SectPr | null): ContentFrame {
+    return this.Get_PageFields(page, false, sectPr);
+  },
+
+  Get_PageLimits(page: number): ContentFrame {
+    const sectPr = this.getSectPrOfPage(page);
+    return { X: 0, Y: 0, XLimit: sectPr.GetPageWidth(), YLimit: sectPr.GetPageHeight() };
+  },
+
+  /** The edges of a column. */
+  GetColumnFields(page: number, column: number, sectionIndex?: number): { X: number; XLimit: number } {
+    const index = sectionIndex ?? this.Pages[page]?.GetSection(0)?.GetIndex();
+    const sectPr = index === undefined ? undefined : this.SectionsInfo.GetSectPrByIndex(index);
+    return sectPr ? this.columnOf(sectPr, page, column) : { X: 0, XLimit: 0 };
+  },
+
+  columnOf(sectPr: SectPr, page: number, asked: number): { X: number; XLimit: number } {
+    const { Left, Right } = sectPr.GetContentFrame(page);
+    const last = sectPr.GetColumnCount() - 1;
+    const column = Math.min(asked, last);
+    let X = Left;
+    for (let index = 0; index < column; index++) X += sectPr.GetColumnWidth(index) + sectPr.GetColumnSpace(index);
+    return { X, XLimit: column === last ? Right : X + sectPr.GetColumnWidth(column) };
+  },
+
+  /** The frame in which an element goes on in a later column. */
+  GetColumnContentFrame(page: number, column: number, sectPr: SectPr | null): ContentFrame {
+    const section = this.Pages[page]?.Sections.find((one) => !sectPr || one.SectPr === sectPr);
+    const own = sectPr ?? section?.SectPr ?? this.GetFinalSectPr();
+    const { Y, YLimit } = section ?? this.Get_PageFields(page, false, own);
+    return { ...this.columnOf(own, page, column), Y, YLimit };
+  },
+
+  getFloatLayer(): FloatLayer | null {
+    return this.DrawingObjects;
+  },
+
+  CheckRange(...line: LineQuestion): WrapObstacle[] {
+    const [x0, y0, x1, y1, lineY0, lineY1, xLeft, xRight, page, , isMathWrap] = line;
+    return (
+      this.DrawingObjects?.CheckRange(x0, y0, x1, y1, lineY0, lineY1, xLeft, xRight, page, [], this, isMathWrap) ?? []
+    );
+  },
+});

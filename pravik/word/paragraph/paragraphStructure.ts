@@ -1,0 +1,151 @@
+import { highlight_None } from '../../common/base/codes/textFormatting.ts';
+import { History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { BlockContainer } from '../document/documentServices.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { Paragraph } from './Paragraph.ts';
+import { CChangesParagraphPr } from './paragraphChanges.ts';
+
+/** Copies of paragraphs, and paragraphs that are split and joined. */
+export const paragraphStructure = methodsOf<Paragraph>()({
+  Copy(parent?: BlockContainer | null, options: CopyOptions = {}): Paragraph {
+    const copy = this.createLike(parent);
+    copy.Pr = this.Pr.Copy(options.CopyReviewPr === true);
+    copy.TextPr.Value = this.TextPr.Value.Copy();
+    const end = copy.Content[0]!;
+    const own = this.GetParaEndRun();
+    if (end.IsRun() && own) end.Set_Pr(own.Pr.Copy());
+    const items = this.Content.flatMap((item) => {
+      if (item === own && own.Content.length === 1) return [];
+      return item.Copy(false, { ...options, Paragraph: copy }) ?? [];
+    });
+    items.forEach((item, index) => copy.AddToContent(index, item));
+    return copy;
+  },
+
+  Copy2(parent: BlockContainer | null): Paragraph {
+    return this.Copy(parent);
+  },
+
+  /** Gives another paragraph this one's formatting, its list and its style. */
+  CopyPr(other: Paragraph): void {
+    this.CopyPr_Open(other);
+  },
+
+  CopyPr_Open(other: Paragraph): void {
+    other.X = this.X;
+    other.XLimit = this.XLimit;
+    const old = other.Pr;
+    const next = this.Pr.Copy(true);
+    History.Add(new CChangesParagraphPr(other, old, next));
+    other.Pr = next;
+    other.Recalc_CompiledPr();
+    other.private_UpdateTrackRevisionOnChangeParaPr(true);
+    other.refreshChangedNumbering(old.NumPr, next.NumPr);
+    other.setMarkTextPr(this.TextPr.Value);
+  },
+
+  /** The formatting of the mark, and of the run that holds it. */
+  setMarkTextPr(textPr: CTextPr): void {
+    this.TextPr.Set_Value(textPr.Copy());
+    const run = this.GetParaEndRun();
+    if (run?.Content.length === 1) run.Set_Pr(textPr.Copy());
+  },
+
+  /** Moves what stands behind a place into another paragraph. */
+  SplitContent(
+    given?: Paragraph | null,
+    _isKeepingEnd = true,
+    contentPos?: CParagraphContentPos,
+  ): Paragraph {
+    const next = given ?? this.createLike();
+    const position = contentPos ?? this.Get_ParaContentPos();
+    const index = position.Get(0);
+    const item = this.Content[index]!;
+    const right = item.Split(position, 1);
+    const moved = this.Content.slice(index + 1);
+    this.DeleteCommentOnRemove = false;
+    this.RemoveFromContent(index + 1, moved.length);
+    this.DeleteCommentOnRemove = true;
+    next.RemoveFromContent(0, next.Content.length);
+    [...(right ? [right] : []), ...moved].forEach((one, at) => next.AddToContent(at, one));
+    this.CheckParaEnd();
+    next.CheckParaEnd();
+    return next;
+  },
+
+  /** The second half is the new paragraph: a section that ends here ends there. */
+  Split(given?: Paragraph | null, contentPos?: CParagraphContentPos): Paragraph {
+    const position = contentPos ?? this.Get_ParaContentPos();
+    const textPr = this.withoutNoteStyle(this.Get_TextPr(position));
+    const next = this.SplitContent(given, true, position);
+    this.CopyPr(next);
+    this.setMarkTextPr(textPr);
+    const { SectPr: sectPr } = this;
+    if (sectPr) {
+      this.Set_SectionPr(null);
+      next.Set_SectionPr(sectPr);
+    }
+    this.Set_ParaContentPos(this.Get_EndPos(false));
+    next.Set_ParaContentPos(next.Get_StartPos());
+    return next;
+  },
+
+  /** The raised numbers of notes do not go on in the text behind them. */
+  withoutNoteStyle(textPr: CTextPr): CTextPr {
+    const styles = this.bFromDocument ? this.Get_Styles() : null;
+    const noteStyles = [styles?.GetDefaultFootnoteReference?.(), styles?.GetDefaultEndnoteReference?.()];
+    if (!textPr.RStyle || !noteStyles.includes(textPr.RStyle)) return textPr;
+    const plain = textPr.Copy();
+    plain.RStyle = undefined;
+    return plain;
+  },
+
+  /** The direct formatting of the text at a place. */
+  Get_TextPr(position?: CParagraphContentPos): CTextPr {
+    const run = this.GetClassesByPos(position ?? this.Get_ParaContentPos()).findLast((item) => item.IsRun());
+    return run?.IsRun() ? run.Pr.Copy() : this.TextPr.Value.Copy();
+  },
+
+  /** Takes in the text of the next paragraph, which is left empty. */
+  Concat(other: Paragraph, isUseConcatedStyle = false): void {
+    this.DeleteCommentOnRemove = false;
+    other.DeleteCommentOnRemove = false;
+    const count = this.Content.length;
+    for (const held of other.NearPosArray) {
+      held.NearPos.ContentPos.Data[0]! += count;
+      held.Classes[0] = this;
+      this.NearPosArray.push(held);
+    }
+    this.ConcatContent(other.Content);
+    other.ClearContent();
+    const { SectPr: sectPr } = other;
+    this.Set_SectionPr(null);
+    if (sectPr) {
+      other.Set_SectionPr(null);
+      this.Set_SectionPr(sectPr);
+    }
+    this.DeleteCommentOnRemove = true;
+    other.DeleteCommentOnRemove = true;
+    if (isUseConcatedStyle) other.CopyPr(this);
+  },
+
+  /** Prepares a paragraph that goes on where this one ends. */
+  Continue(next: Paragraph): void {
+    let textPr = this.TextPr.Value.Copy();
+    if (!this.IsEmpty()) {
+      textPr = this.withoutNoteStyle(this.Get_TextPr(this.Get_EndPos(false)));
+      textPr.HighLight = highlight_None;
+    }
+    this.CopyPr(next);
+    if (!this.HaveNumbering() && !this.Lock.Is_Locked()) this.setMarkTextPr(textPr);
+    next.AddToContent(0, next.createRun());
+    next.CheckRunContent((run) => {
+      run.Set_Pr(textPr.Copy());
+      return false;
+    });
+    next.Set_ParaContentPos(next.Get_StartPos());
+  },
+});
