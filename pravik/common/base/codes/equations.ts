@@ -45,3 +45,16 @@ export const MATH_BOX = 13;
 export const MATH_EQ_ARRAY = 14;
 export const MATH_BAR = 15;
 export const MATH_PHANTOM = 16;
+
+/** How the letters of a math run look. */
+export const STY_BOLD = 0;
+export const STY_BI = 1;
+export const STY_ITALIC = 2;
+export const STY_PLAIN = 3;
+
+/** How the cells of a matrix column are aligned. */
+export const MCJC_CENTER = 0;
+export const MCJC_LEFT = 1;
+export const MCJC_RIGHT = 2;
+export const MCJC_INSIDE = 3;
+export const MCJC_OUTSIDE = 4;

@@ -49,8 +49,9 @@ export class CTextInput2 {
   ReadOnlyCounter = 0;
   /** Characters of keys that the element could not take, being read-only. */
   keyPressInput = '';
-  isInputHelpersPresent = false;
+  /** Lists that help with the input, such as suggestions beside the cursor, by the ids of their elements. */
   isInputHelpers: Record<string, boolean> = {};
+  isInputHelpersPresent = false;
   isHardCheckKeyboard = KweBrowser.isSailfish;
   virtualKeyboardClickTimeout: ReturnType<typeof setTimeout> | -1 = -1;
   virtualKeyboardReadOnly_ShowKeyboard = KweBrowser.isAndroid && KweBrowser.isMozilla;
@@ -106,6 +107,22 @@ export class CTextInput2 {
   emulateNativeKeyDown(event: EditorKeyEvent, target?: EventTarget): boolean {
     const element = target ?? _getElementKeyboardDown(this.nativeFocusElement, 3);
     return element ? dispatchKeyDown(element, event.keyCode, event) : false;
+  }
+
+  /** Tells that a list that helps with the input opened or closed. */
+  setInputHelper(id: string, isActive: boolean): void {
+    if (isActive) this.isInputHelpers[id] = true;
+    else delete this.isInputHelpers[id];
+    this.isInputHelpersPresent = Object.keys(this.isInputHelpers).length > 0;
+  }
+
+  /** Offers a key to the open lists: they take the arrows, say, though the editor holds the focus. */
+  isKeyOfHelper(event: EditorKeyEvent): boolean {
+    if (!this.isInputHelpersPresent) return false;
+    return Object.keys(this.isInputHelpers).some((id) => {
+      const element = document.getElementById(id);
+      return element !== null && this.emulateNativeKeyDown(event, element);
+    });
   }
 
   private set isReadOnly(value: boolean) {
@@ -207,7 +224,7 @@ export class CTextInput2 {
     if (this.virtualKeyboardClickTimeout !== -1) clearTimeout(this.virtualKeyboardClickTimeout);
     this.virtualKeyboardClickTimeout = setTimeout(() => {
       this.virtualKeyboardClickTimeout = -1;
-      this.setReadOnlyWrapper(false);
+      this.setReadOnlyWrapper(this.ReadOnlyCounter > 0);
     }, 1);
   }
 
@@ -215,6 +232,8 @@ export class CTextInput2 {
     if (this.virtualKeyboardReadOnly_ShowKeyboard && this.isReadOnly) this.setReadOnlyWrapper(false);
     if (this.isEditableBlock) {
       this.setReadOnlyWrapper(false);
+      // The touch that asks for the keyboard is kept from the block, which therefore gets no focus by itself.
+      if (!this.isDisableKeyboard) this.HtmlArea?.focus({ preventScroll: true });
       return;
     }
     if (this.Api.kwe_IsFocus()) this.getFocusElement()?.focus({ preventScroll: true });

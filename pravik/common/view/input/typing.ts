@@ -117,7 +117,7 @@ export const typing = methodsOf<CTextInput2>()({
     if (this.IsComposition || event.isComposing || event.keyCode === inputMethodKey) return;
     if (!this.InterfaceEnableKeyEvents) return;
     this.flush();
-    if (this.nativeFocusElement && this.emulateNativeKeyDown(event)) {
+    if (this.isKeyOfHelper(event) || (this.nativeFocusElement && this.emulateNativeKeyDown(event))) {
       event.preventDefault();
       return;
     }
@@ -194,10 +194,9 @@ export const typing = methodsOf<CTextInput2>()({
       return;
     }
     if (field.isGuardGone) {
-      // The user deleted backwards past the text that the element knows.
-      const removed = codePointsOf(this.Text);
-      if (removed.length > 0) this.Api.CorrectEnterText(removed, []);
-      this.pressKey(Key.Backspace);
+      // The user deleted all that the element knows. Only where that was nothing, more of the document goes.
+      if (this.Text) this.Api.CorrectEnterText(codePointsOf(this.Text), []);
+      else this.pressKey(Key.Backspace);
       this.writeField('');
       this.checkText();
       if (field.before) this.Api.EnterText(codePointsOf(field.before));

@@ -162,7 +162,7 @@ export const scrollDrawing = methodsOf<ScrollObject>()({
   },
 
   drawArrows(): void {
-    const { context, settings, canvasW, canvasH, ArrowDrawer: drawer } = this;
+    const { context, settings, scroller, canvasW, canvasH, ArrowDrawer: drawer } = this;
     const ratio = KweBrowser.retinaPixelRatio;
     const isVertical = settings.isVerticalScroll;
     const arrows = isVertical
@@ -171,8 +171,10 @@ export const scrollDrawing = methodsOf<ScrollObject>()({
     for (const [index, arrow] of arrows.entries()) {
       const image = drawer.image(arrow);
       if (!image) continue;
-      const x = isVertical ? Math.round((canvasW - image.width) / 2) : index * (canvasW - image.width);
-      const y = isVertical ? index * (canvasH - image.height) : Math.round((canvasH - image.height) / 2);
+      const x = isVertical ? scroller.x + Math.round((scroller.w - image.width) / 2) : index * (canvasW - image.width);
+      const y = isVertical
+        ? index * (canvasH - image.height)
+        : scroller.y + Math.round((scroller.h - image.height) / 2);
       const isHover = this.animState === AnimationType.ARROW_HOVER && this.arrowState === arrow;
       if (isHover || drawer.IsDrawBorderInNoneMode) {
         const line = Math.max(1, Math.floor(ratio));

@@ -93,7 +93,6 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     if (this.MoveAfterDown) this.stopWordTimer();
     switch (this.Mode) {
       case MobileTouchMode.Scroll:
-        // A finger never rests quite still: the document waits until the contact is no tap any more.
         if (this.MoveAfterDown) this.TouchScroller.touchMove(event);
         break;
       case MobileTouchMode.Zoom:
@@ -141,6 +140,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     // The editor's handler counts the click again.
     global_mouseEvent.ClickCount = clicks - 1;
     global_mouseEvent.LastClickTime = clicks > 1 ? Date.now() : -1;
+    global_mouseEvent.LastX = global_mouseEvent.X;
+    global_mouseEvent.LastY = global_mouseEvent.Y;
     const contact = lastContact(event);
     this.delegate.Drawing_OnMouseDown(contact);
     this.delegate.Drawing_OnMouseUp(contact);

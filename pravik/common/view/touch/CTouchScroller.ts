@@ -11,6 +11,8 @@ const speedWindow = 100;
 const restingTime = 60;
 /** A flick this soon after a touch adds to the momentum that the touch caught. */
 const flickTime = 250;
+/** In pixels: a finger never rests quite still. */
+const smallestMove = 5;
 /** A move so much longer in one direction scrolls in this direction alone. */
 const lockRatio = 1.7;
 
@@ -78,8 +80,13 @@ export class CTouchScroller {
     while (this.samples.length > 2 && now.time - this.samples[0]!.time > speedWindow) this.samples.shift();
     const x = now.X - this.start.X;
     const y = now.Y - this.start.Y;
-    if (x === 0 && y === 0) return;
-    this.direction ??= this.directionOf(Math.abs(x), Math.abs(y));
+    if (this.direction === null) {
+      if (Math.hypot(x, y) < smallestMove) return;
+      this.direction = this.directionOf(Math.abs(x), Math.abs(y));
+      // The document leaves from where the finger is now: it does not jump.
+      this.start = { ...now, time: this.start.time };
+      return;
+    }
     this.report(this.from.x - x, this.from.y - y, false);
   }
 

@@ -1,0 +1,275 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { KweBrowser } from '../../base/browser.ts';
+import { FontPickerByCharacter } from '../../fonts/selection/FontPickerByCharacter.ts';
+import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
+import { CTextInput2 } from './CTextInput2.ts';
+import type { EditorKeyEvent, TextInputApi } from './types.ts';
+
+/** A document of plain text with a cursor, which keeps a log of what it was asked. */
+class PlainDocument implements TextInputApi {
+  readonly editorId = c_oEditorId.Word;
+  text = '';
+  cursor = 0;
+  composed: { start: number; length: number } | null = null;
+  readonly log: string[] = [];
+
+  isUseOldMobileVersion = () => false;
+  getTextInputOffset = () => ({ X: 0, Y: 0 });
+  isRestrictionView = () => false;
+  isRestrictionForms = () => false;
+  kwe_IsFocus = () => true;
+  kwe_enableKeyEvents(): void {}
+  onKeyUp(): void {}
+
+  private replace(start: number, end: number, text: string): void {
+    this.text = this.text.slice(0, start) + text + this.text.slice(end);
+    this.cursor = start + text.length;
+  }
+
+  onKeyDown(event: EditorKeyEvent): void {
+    this.log.push(`key ${event.ctrlKey ? 'ctrl+' : ''}${event.keyCode}`);
+    if (event.keyCode === 8) this.replace(Math.max(0, this.cursor - 1), this.cursor, '');
+    else if (event.keyCode === 13) this.replace(this.cursor, this.cursor, '\n');
+    else if (event.keyCode === 37) this.cursor--;
+    else if (event.keyCode === 39) this.cursor++;
+    else return;
+    event.preventDefault();
+  }
+
+  EnterText(codes: readonly number[]): void {
+    const text = String.fromCodePoint(...codes);
+    this.log.push(`type ${text}`);
+    this.replace(this.cursor, this.cursor, text);
+  }
+
+  CorrectEnterText(removed: readonly number[], codes: readonly number[]): void {
+    const old = String.fromCodePoint(...removed);
+    const text = String.fromCodePoint(...codes);
+    this.log.push(`correct ${old} > ${text}`);
+    expect(this.text.slice(0, this.cursor)).toMatch(new RegExp(`${old}$`));
+    this.replace(this.cursor - old.length, this.cursor, text);
+  }
+
+  Begin_CompositeInput(): void {
+    expect(this.composed).toBeNull();
+    this.log.push('compose');
+    this.composed = { start: this.cursor, length: 0 };
+  }
+
+  Replace_CompositeText(codes: readonly number[]): void {
+    const { start, length } = this.composed!;
+    this.replace(start, start + length, String.fromCodePoint(...codes));
+    this.composed = { start, length: this.cursor - start };
+  }
+
+  Set_CursorPosInCompositeText(position: number): void {
+    this.cursor = this.composed!.start + position;
+  }
+
+  End_CompositeInput(): void {
+    expect(this.composed).not.toBeNull();
+    this.log.push('composed');
+    this.composed = null;
+  }
+
+  getTextBeforeCursor(length: number): string {
+    const paragraph = this.text.slice(0, this.cursor).split('\n').at(-1)!;
+    return paragraph.slice(-length);
+  }
+}
+
+/** A text field as browsers have it: a new value puts the cursor at its end. */
+class Field {
+  readOnly = false;
+  selectionEnd = 0;
+  private content = '';
+  get value(): string {
+    return this.content;
+  }
+  set value(text: string) {
+    this.content = text;
+    this.selectionEnd = text.length;
+  }
+  edit(back: number, text: string): void {
+    const start = Math.max(0, this.selectionEnd - back);
+    const after = this.content.slice(this.selectionEnd);
+    this.content = this.content.slice(0, start) + text + after;
+    this.selectionEnd = start + text.length;
+  }
+}
+
+/** What a browser reports while somebody types: a change of the field, a key, or the frame of a composition. */
+type Step = 'start' | 'end' | { back?: number; add?: string } | { key: number } | { before: string };
+
+const plainEvent = { type: 'input', preventDefault() {}, stopPropagation() {} };
+
+function editor(text = '') {
+  const api = new PlainDocument();
+  api.text = text;
+  api.cursor = text.length;
+  const context = new CTextInput2(api);
+  const field = new Field();
+  context.HtmlArea = field as unknown as HTMLTextAreaElement;
+  context.checkText();
+  const type = (steps: readonly Step[]): void => {
+    for (const step of steps) {
+      if (step === 'start') context.onCompositionStart();
+      else if (step === 'end') context.onCompositionEnd();
+      else if ('key' in step) {
+        const event = {
+          keyCode: step.key,
+          defaultPrevented: false,
+          preventDefault() {
+            this.defaultPrevented = true;
+          },
+        };
+        context.onKeyDown(event);
+      } else if ('before' in step) {
+        context.onBeforeInput({ inputType: step.before, cancelable: true, isComposing: false, preventDefault() {} });
+      } else {
+        field.edit(step.back ?? 0, step.add ?? '');
+        context.onInput(plainEvent);
+      }
+    }
+  };
+  return { api, context, field, type };
+}
+
+const isLoading = vi.spyOn(FontPickerByCharacter, 'checkTextLight');
+beforeEach(() => {
+  isLoading.mockReturnValue(false);
+});
+afterEach(() => {
+  KweBrowser.isAndroid = false;
+});
+
+const compose = (...texts: string[]): Step[] => [
+  'start',
+  ...texts.map((add, index) => ({ back: texts[index - 1]?.length ?? 0, add })),
+  'end',
+];
+
+describe('what people type is what the document gets', () => {
+  test.each<[string, Step[], string, string[]]>([
+    [
+      'hardware keys',
+      [{ key: 72 }, { add: 'H' }, { key: 73 }, { add: 'i' }],
+      'Hi',
+      ['key 72', 'type H', 'key 73', 'type i'],
+    ],
+    ['an emoji, and its deletion', [{ add: '👩‍🚀' }, { back: 5 }], '', ['type 👩‍🚀', 'correct 👩‍🚀 > ']],
+    [
+      'an input method that converts Latin letters',
+      compose('n', 'ni', 'ni h', 'ni hao', '你好'),
+      '你好',
+      ['compose', 'composed'],
+    ],
+    [
+      'Hangul that a browser reports once more after its composition',
+      [...compose('ㅎ', '하', '한'), { add: '' }, { add: ' ' }],
+      '한 ',
+      ['compose', 'composed', 'type  '],
+    ],
+    ['Hangul without compositions', [{ add: 'ㄱ' }, { back: 1 }, { add: '가' }], '가', ['type ㄱ', 'key 8', 'type 가']],
+    ['a dead key', compose('´', 'é'), 'é', ['compose', 'composed']],
+    ['a composition that is given up', ['start', { add: 'ni' }, { back: 2 }, 'end'], '', ['compose', 'composed']],
+    [
+      'a word corrected after its space',
+      [{ add: 'teh' }, { add: ' ' }, { back: 3, add: 'he ' }],
+      'the ',
+      ['type teh', 'type  ', 'correct eh  > he '],
+    ],
+    [
+      'two spaces that end a sentence',
+      [{ add: 'Yes ' }, { back: 1, add: '. ' }],
+      'Yes. ',
+      ['type Yes ', 'correct   > . '],
+    ],
+    ['dictation of two paragraphs', [{ add: 'One\nTwo' }], 'One\nTwo', ['type One', 'key 13', 'type Two']],
+  ])('%s', (_name, steps, text, log) => {
+    const { api, type } = editor();
+    type(steps);
+    expect(api.text).toBe(text);
+    expect(api.log).toEqual(log);
+  });
+
+  test('a keyboard composes a word again that stands already, and shortens it', () => {
+    KweBrowser.isAndroid = true;
+    const { api, type } = editor('say hello');
+    type(['start', { back: 5, add: 'hell' }, { back: 4, add: 'help' }, { back: 4, add: 'helps' }, 'end', { add: ' ' }]);
+    expect(api.text).toBe('say helps ');
+    expect(api.log).toEqual(['correct o > ', 'correct l > ', 'compose', 'composed', 'type  ']);
+  });
+
+  test('swiped words, a suggestion that replaces one, and Enter without a key', () => {
+    KweBrowser.isAndroid = true;
+    const { api, type } = editor();
+    type([
+      ...compose('Hello'),
+      { add: ' ' },
+      ...compose('wood'),
+      { back: 4, add: 'world' },
+      { before: 'insertLineBreak' },
+    ]);
+    expect(api.text).toBe('Hello world\n');
+  });
+
+  test('Backspace reaches the text before the field and the start of a paragraph', () => {
+    KweBrowser.isAndroid = true;
+    const { api, field, type } = editor('ab\nc');
+    type([{ back: 1 }, { back: 1 }, { back: 1 }]);
+    expect(api.text).toBe('a');
+    expect(field.value).toBe('\na');
+  });
+
+  test('the cursor goes where a gesture on the keyboard puts it', () => {
+    const { api, context, field, type } = editor('hello');
+    field.selectionEnd = 2;
+    context.followCursor('llo');
+    type([{ add: 'X' }]);
+    expect(api.text).toBe('heXllo');
+    expect(api.log).toEqual(['key 37', 'key 37', 'key 37', 'type X']);
+  });
+});
+
+test('undo by a gesture is undo in the document', () => {
+  const { api, type } = editor('a');
+  type([{ before: 'historyUndo' }, { before: 'historyRedo' }, { before: 'formatBold' }]);
+  expect(api.log).toEqual(['key ctrl+90', 'key ctrl+89', 'key ctrl+66']);
+});
+
+test('text waits for its fonts, and keeps its order when a key does not', () => {
+  const { api, type } = editor();
+  let loaded = (): void => {};
+  vi.spyOn(FontPickerByCharacter, 'loadFonts').mockImplementation((owner, callback) => {
+    loaded = () => callback.call(owner);
+  });
+  isLoading.mockReturnValue(true);
+  type([{ add: 'ก' }, { add: 'ข' }]);
+  expect(api.text).toBe('');
+  isLoading.mockReturnValue(false);
+  loaded();
+  expect(api.text).toBe('กข');
+
+  isLoading.mockReturnValue(true);
+  type([{ add: 'ค' }, { key: 13 }]);
+  loaded();
+  expect(api.text).toBe('กขค\n');
+
+  type(compose('ง', 'งา'));
+  expect(api.text).toBe('กขค\n');
+  isLoading.mockReturnValue(false);
+  loaded();
+  expect(api.text).toBe('กขค\nงา');
+});
+
+test('the field follows a document that changes by itself', () => {
+  const { api, context, field, type } = editor();
+  type([{ add: '(c)' }]);
+  api.text = '©';
+  api.cursor = 1;
+  context.checkText();
+  expect(field.value).toBe('©');
+  type([{ add: '!' }]);
+  expect(api.text).toBe('©!');
+});

@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setEditor } from '../../base/globals.ts';
+import type { EditorApi } from '../../base/services.ts';
+import { CWorkerSpeech, SpeechWorker } from './CWorkerSpeech.ts';
+import { getSpeechDescription, type SpokenSelectionState, speechText } from './descriptions.ts';
+import { CEditorActionSpeaker } from './EditorActionSpeaker.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  setEditor(null);
+});
+
+function worker() {
+  const speech = new CWorkerSpeech();
+  const region = { textContent: '' };
+  speech.speechElement = region as HTMLElement;
+  return { speech, region };
+}
+
+test('a text that is announced again differs from the last, so that it is read', () => {
+  const { speech, region } = worker();
+  const shown = [1, 2, 3].map(() => {
+    speech._setValue('Bold');
+    return region.textContent;
+  });
+  expect(shown).toEqual(['Bold', 'Bold\u00a0', 'Bold']);
+});
+
+test('the region is emptied before it shows the same text; a later text takes the place of one that waits', () => {
+  const { speech, region } = worker();
+  speech._setValueWithTimeout('never shown');
+  speech._setValueWithCheckEqual('a');
+  speech._setValueWithCheckEqual('a');
+  expect(region.textContent).toBe('');
+  vi.advanceTimersByTime(50);
+  expect(region.textContent).toBe('a');
+  vi.advanceTimersByTime(5000);
+  expect(region.textContent).toBe('a');
+  speech._setValueWithTimeout('b');
+  vi.advanceTimersByTime(5000);
+  expect(region.textContent).toBe('b');
+});
+
+const line = 'Two words';
+const text = (anchor: number, cursor: number, paragraphId = 'p'): SpokenSelectionState => ({
+  kind: 'text',
+  paragraphId,
+  text: line,
+  anchor,
+  cursor,
+  lineStart: 0,
+  lineEnd: line.length,
+});
+const shape = { getSpeechDescription: () => 'Rectangle' };
+const cells = (range: string): SpokenSelectionState => ({ kind: 'cells', sheet: 'Sheet1', range, text: '42' });
+
+test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | null]>([
+  ['one sign', text(0, 0), text(1, 1), 'w'],
+  ['a space', text(2, 2), text(3, 3), 'space'],
+  ['a word', text(0, 0), text(4, 4), 'words'],
+  ['another paragraph', text(0, 0, 'q'), text(4, 4), line],
+  ['a longer selection', text(0, 3), text(0, 9), ' words selected'],
+  ['a shorter selection', text(0, 9), text(0, 3), ' words unselected'],
+  ['no selection any more', text(0, 3), text(3, 3), 'Two unselected'],
+  ['nothing new', text(1, 1), text(1, 1), null],
+  ['a cell', cells('A1'), cells('A2'), '42 A2'],
+  ['a range', cells('A1'), cells('A1:B2'), 'A1 through B2 42 selected'],
+  ['a drawing', text(0, 0), [{ selection: [{ object: shape }] }], 'Rectangle selected'],
+  ['a drawing left', [{ selection: [{ object: shape }] }], [{ selection: [] }], 'Rectangle unselected'],
+])('the announcement of %s', (_name, before, after, spoken) => {
+  const description = getSpeechDescription(before, after);
+  expect(description && speechText(description.type, description.obj)).toBe(spoken);
+});
+
+test('moves of the cursor are announced, but not those that an action brings along', () => {
+  const handlers = new Map<string, () => void>();
+  let cursor = 0;
+  setEditor({
+    isDocumentLoadComplete: true,
+    getSelectionState: () => text(cursor, cursor),
+    kwe_registerCallback: (name: string, handler: () => void) => handlers.set(name, handler),
+    kwe_unregisterCallback: (name: string) => handlers.delete(name),
+    sendEvent() {},
+  } as EditorApi);
+  const spoken = vi.spyOn(SpeechWorker, 'speech').mockImplementation(() => {});
+  const speaker = new CEditorActionSpeaker();
+  speaker.run();
+  expect(handlers.size).toBe(14);
+  const happen = (at: number, ...events: string[]): number => {
+    cursor = at;
+    for (const event of events) handlers.get(event)!();
+    return spoken.mock.calls.length;
+  };
+  expect(happen(1, 'kwe_onCursorMove')).toBe(1);
+  expect(happen(2, 'kwe_onUserActionStart', 'kwe_onCursorMove', 'kwe_onUserActionEnd')).toBe(1);
+  expect(happen(2, 'kwe_onCursorMove')).toBe(1);
+  expect(happen(3, 'kwe_onBeforeKeyDown', 'kwe_onCursorMove', 'kwe_onKeyDown')).toBe(2);
+  speaker.stop();
+  expect(handlers.size).toBe(0);
+});

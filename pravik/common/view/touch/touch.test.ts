@@ -1,0 +1,228 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
+import { CMouseEventHandler, global_mouseEvent } from '../pointer/mouse.ts';
+import { CMobileDelegateEditor, type TouchEditorView } from './CMobileDelegateEditor.ts';
+import { CMobileTouchManager } from './CMobileTouchManager.ts';
+import { MobileTouchContextMenuType, MobileTouchMode, type ScrollReport, type TouchDelegate } from './types.ts';
+
+const { Target, Select } = MobileTouchContextMenuType;
+
+/** An editor that scrolls and zooms, and keeps a log of what the touches did to it. */
+function touchEditor() {
+  const log: string[] = [];
+  const scroll = { x: 0, y: 1000, maxX: 0, maxY: 5000 };
+  const editor = {
+    log,
+    scroll,
+    reports: [] as ScrollReport[],
+    zoom: 100,
+    fit: 80,
+    menu: Target as MobileTouchContextMenuType,
+    isShape: false,
+    isInk: false,
+  };
+  const delegate: TouchDelegate = {
+    HtmlPage: {
+      NoneRepaintPages: false,
+      m_bIsFullRepaint: false,
+      OnScroll() {},
+      IsUpdateOverlayOnlyEndReturn: false,
+      StartUpdateOverlay() {},
+      EndUpdateOverlay() {},
+      OnUpdateOverlay() {},
+    },
+    DrawingDocument: {},
+    LogicDocument: null,
+    ConvertCoordsFromCursor: (X, Y) => ({ X, Y, Page: 0 }),
+    ConvertCoordsToCursor: (X, Y) => ({ X, Y }),
+    GetSelectionTransform: () => null,
+    GetSelectionRectsBounds: () => null,
+    GetObjectTrack: () => false,
+    GetZoom: () => editor.zoom,
+    SetZoom: (percent) => {
+      editor.zoom = percent;
+    },
+    GetZoomFit: () => editor.fit,
+    GetContextMenuType: () => editor.menu,
+    GetContextMenuPosition: () => ({ X: 1, Y: 2, Mode: editor.menu }),
+    GetContextMenuInfo() {},
+    Logic_GetNearestPos: () => null,
+    Logic_OnMouseDown: (x, y) => log.push(`text down ${x} ${y}`),
+    Logic_OnMouseMove: (x, y) => log.push(`text move ${x} ${y}`),
+    Logic_OnMouseUp: (x, y) => log.push(`text up ${x} ${y}`),
+    Drawing_OnMouseDown: () => log.push(`down ${global_mouseEvent.ButtonOverride}`),
+    Drawing_OnMouseMove: () => log.push('move'),
+    Drawing_OnMouseUp: () => log.push('up'),
+    GetScroll: () => ({ ...scroll }),
+    ScrollTo: (report) => {
+      editor.reports.push(report);
+      scroll.y = -report.y;
+    },
+  };
+  const manager = new CMobileTouchManager(
+    {
+      editorId: c_oEditorId.Word,
+      get isStartAddShape() {
+        return editor.isShape;
+      },
+      isInkDrawerOn: () => editor.isInk,
+      canEnterText: () => true,
+      kwe_IsFocus: () => true,
+      kwe_enableKeyEvents() {},
+      sendEvent: (name) => log.push(name),
+    },
+    delegate,
+  );
+  const touch = (kind: 'Start' | 'Move' | 'End', ...points: [number, number][]): void => {
+    const contacts = points.map(([pageX, pageY]) => ({ pageX, pageY, target: { id: 'page' } }));
+    const isEnd = kind === 'End';
+    const event = { timeStamp: Date.now(), touches: isEnd ? [] : contacts, changedTouches: contacts };
+    manager[`mainOnTouch${kind}`](event);
+  };
+  return { editor, manager, touch };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Object.assign(global_mouseEvent, new CMouseEventHandler());
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test.each([
+  { distance: 300, zoom: 150 },
+  { distance: 1000, zoom: 300 },
+  { distance: 0, zoom: 50 },
+])('two fingers that were 200 pixels apart and are $distance now zoom to $zoom per cent', ({ distance, zoom }) => {
+  const { editor, manager, touch } = touchEditor();
+  touch('Start', [100, 100]);
+  touch('Start', [100, 100], [300, 100]);
+  touch('Move', [100, 100], [100 + distance, 100]);
+  expect(editor.zoom).toBe(zoom);
+  touch('End', [100, 100]);
+  expect(manager.Mode).toBe(MobileTouchMode.None);
+});
+
+test('two pointers zoom like two touches', () => {
+  const { editor, manager } = touchEditor();
+  const pointer = (type: string, pointerId: number, pageX: number) => ({ type, pointerId, pageX, pageY: 100 });
+  manager.mainOnTouchStart(pointer('pointerdown', 1, 100));
+  manager.mainOnTouchStart(pointer('pointerdown', 2, 200));
+  manager.mainOnTouchMove(pointer('pointermove', 2, 250));
+  expect(editor.zoom).toBe(150);
+  manager.mainOnTouchEnd(pointer('pointerup', 2, 250));
+  manager.mainOnTouchMove(pointer('pointermove', 1, 50));
+  manager.mainOnTouchEnd(pointer('pointerup', 1, 50));
+  expect(editor).toMatchObject({ zoom: 150, log: [] });
+});
+
+test('a flick moves the document on, slower and slower, until it rests', () => {
+  const { editor, touch } = touchEditor();
+  touch('Start', [100, 500]);
+  for (let step = 1; step <= 6; step++) {
+    vi.advanceTimersByTime(16);
+    touch('Move', [100, 500 - 30 * step]);
+  }
+  const atEnd = editor.scroll.y;
+  expect(atEnd).toBe(1000 + 5 * 30);
+  touch('End', [100, 320]);
+  vi.runAllTimers();
+  const positions = editor.reports.map(({ y }) => -y);
+  const steps = positions.slice(6).map((y, index) => y - positions[index + 5]!);
+  expect(steps.every((step, index) => step >= 0 && step <= (steps[index - 1] ?? 100) + 1)).toBe(true);
+  expect(editor.scroll.y - atEnd).toBeGreaterThan(400);
+  expect(editor.reports.at(-1)).toMatchObject({ directionLocked: 'v', isAnimating: false });
+  expect(editor.log).toEqual([]);
+});
+
+test('a finger that rests before it leaves gives no momentum', () => {
+  const { editor, touch } = touchEditor();
+  touch('Start', [100, 500]);
+  touch('Move', [100, 480]);
+  vi.advanceTimersByTime(16);
+  touch('Move', [100, 380]);
+  const { y } = editor.scroll;
+  vi.advanceTimersByTime(300);
+  touch('End', [100, 380]);
+  vi.runAllTimers();
+  expect(editor.scroll.y).toBe(y);
+});
+
+describe('on a desktop screen', () => {
+  test.each([
+    { time: 750, log: ['down -1', 'up', 'kwe_onTapEvent'] },
+    { time: 751, log: ['down 2', 'up'] },
+  ])('a press of $time ms does $log', ({ time, log }) => {
+    const { editor, manager, touch } = touchEditor();
+    manager.isDesktopMode = true;
+    touch('Start', [100, 100]);
+    vi.advanceTimersByTime(time);
+    touch('End', [100, 100]);
+    expect(editor.log).toEqual(log);
+    expect(global_mouseEvent.ButtonOverride).toBe(-1);
+  });
+
+  test.each([
+    [{ pointerType: 'touch' }, false, {}, true],
+    [{ pointerType: 'mouse' }, true, {}, false],
+    [{ pointerType: 'pen' }, false, {}, false],
+    [{ pointerType: 'pen' }, true, {}, true],
+    [{ pointerType: 'pen' }, true, { isInk: true }, false],
+    [{ pointerType: 'touch' }, false, { isShape: true }, false],
+  ])('%j with pens %s and the tools %j is a touch: %s', (event, isPen, tools, isTouch) => {
+    const { editor, manager } = touchEditor();
+    Object.assign(editor, tools);
+    expect(manager.checkTouchEvent(event, isPen)).toBe(false);
+    manager.isDesktopMode = true;
+    expect(manager.checkTouchEvent(event, isPen)).toBe(isTouch);
+  });
+
+  test('the document can always be made half as large', () => {
+    const { editor, manager } = touchEditor();
+    manager.CheckZoomCriticalValues();
+    expect(manager.ZoomValueMin).toBe(editor.fit);
+    manager.isDesktopMode = true;
+    manager.CheckZoomCriticalValues();
+    expect(manager.ZoomValueMin).toBe(50);
+  });
+});
+
+test('every second tap on the same kind of thing asks for the menu', () => {
+  const { editor, touch } = touchEditor();
+  const menus = [Target, Target, Target, Target, Select, Select].map((menu) => {
+    editor.menu = menu;
+    editor.log.length = 0;
+    touch('Start', [100, 100]);
+    touch('End', [100, 100]);
+    vi.advanceTimersByTime(1000);
+    return editor.log.includes('kwe_onShowPopMenu');
+  });
+  expect(menus).toEqual([false, true, false, true, false, true]);
+});
+
+test('an end of the selection is dragged from where the finger took it', () => {
+  const { editor, manager, touch } = touchEditor();
+  manager.delegate.GetSelectionRectsBounds = () => ({
+    Start: { X: 100, Y: 100, W: 0, H: 20, Page: 0 },
+    End: { X: 200, Y: 100, W: 0, H: 20, Page: 0 },
+  });
+  manager.CheckSelectRects();
+  touch('Start', [96, 104]);
+  touch('Move', [56, 104]);
+  touch('End', [56, 104]);
+  expect(editor.log).toEqual(['text down 200 110', 'text move 60 110', 'text up 60 110']);
+});
+
+test.each([
+  { view: 210, page: 200, fit: 99 },
+  { view: 210, page: 0, fit: 99 },
+  { view: 12, page: 200, fit: 4 },
+])('a page $page mm wide fits a view of $view mm at $fit per cent', ({ view, page, fit }) => {
+  const editorView = {
+    m_oDrawingDocument: {},
+    m_oEditor: { AbsolutePosition: { L: 0, R: view }, HtmlElement: null },
+    m_dDocumentPageWidth: page,
+  } as unknown as TouchEditorView;
+  expect(new CMobileDelegateEditor(editorView, { zoom() {} }).GetZoomFit()).toBe(fit);
+});
