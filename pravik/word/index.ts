@@ -2,8 +2,9 @@
 
 import * as numberingFormats from '../common/base/codes/numberingFormats.ts';
 import * as textFormatting from '../common/base/codes/textFormatting.ts';
-import { Kwe, KweCommonWord, KweWord } from '../common/base/namespaces.ts';
+import { Kwe, KweCommon, KweCommonWord, KweWord } from '../common/base/namespaces.ts';
 import * as word from './exports.ts';
+import { IntToNumberFormat } from './numbering/formats/IntToNumberFormat.ts';
 import * as sections from './sections/interfaceExports.ts';
 
 type Word = typeof word;
@@ -12,6 +13,9 @@ type NumberingFormats = typeof numberingFormats;
 type Sections = typeof sections;
 
 declare module '../common/base/namespaces.ts' {
+  interface KweCommon {
+    IntToNumberFormat: typeof IntToNumberFormat;
+  }
   interface KweWord extends Word {}
   interface KweCommonWord extends Word {}
   interface Kwe extends TextFormatting, NumberingFormats, Sections {}
@@ -21,3 +25,5 @@ declare module '../common/base/namespaces.ts' {
 Object.assign(KweWord, word);
 Object.assign(KweCommonWord, word);
 Object.assign(Kwe, textFormatting, numberingFormats, sections);
+// Every program writes numbers so, not only the text editor.
+Object.assign(KweCommon, { IntToNumberFormat });

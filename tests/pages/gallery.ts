@@ -18,6 +18,7 @@ import { shapePresets } from '../../pravik/common/shapes/geometry/presetData.ts'
 import { CreateGeometry } from '../../pravik/common/shapes/geometry/presets.ts';
 import { CShapeDrawer, type PaintedObject } from '../../pravik/common/shapes/painter/CShapeDrawer.ts';
 import { paragraphsBoard } from './paragraphsBoard.ts';
+import { stylesBoard } from './styles.ts';
 import { repaint, textBoard } from './textBoard.ts';
 
 // Draws one of several boards, named by the address: what a person looks at, and what the browser tests compare.
@@ -105,6 +106,7 @@ function gradient(stops: [number, string][], more: Partial<CGradFill>): CUniFill
 
 const boards: Record<string, () => void | Promise<void>> = {
   text: () => textBoard(page),
+  styles: () => stylesBoard(page),
   paragraphs: () => paragraphsBoard(canvasOrPage),
 
   async page() {

@@ -129,10 +129,25 @@ export const Types = {
   chartWord: drawing('word/charts', 'chart[N]', 'chart'),
   chartPresentation: drawing('ppt/charts', 'chart[N]', 'chart'),
   chartDrawing: drawing('drawings', 'drawing[N]', 'chartshapes', 'chartUserShapes'),
+  chartStyle: {
+    filename: '/xl/charts/style[N].xml',
+    contentType: 'application/vnd.ms-office.chartstyle+xml',
+    relationType: 'http://schemas.microsoft.com/office/2011/relationships/chartStyle',
+  },
+  chartColors: {
+    filename: '/xl/charts/colors[N].xml',
+    contentType: 'application/vnd.ms-office.chartcolorstyle+xml',
+    relationType: 'http://schemas.microsoft.com/office/2011/relationships/chartColorStyle',
+  },
   diagramData: diagram('word', 'Data'),
   diagramLayout: diagram('word', 'Layout'),
   diagramColors: diagram('word', 'Colors'),
   diagramStyle: diagram('word', 'Style'),
+  diagramDrawing: {
+    filename: '/word/diagrams/drawing[N].xml',
+    contentType: 'application/vnd.ms-office.drawingml.diagramDrawing+xml',
+    relationType: 'http://schemas.microsoft.com/office/2007/relationships/diagramDrawing',
+  },
 
   // An image's file extension and type are added when its kind is known.
   image: { filename: '/xl/media/image[N]', contentType: 'image', relationType: `${office}image` },

@@ -1,0 +1,164 @@
+import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
+import { vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { smallcaps_Koef, vaKSize } from '../../common/base/scriptText.ts';
+import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { BidiFlow, type BidiFlowOwner } from '../../common/text/BidiFlow.ts';
+import { DIRECTION, getPairedBracket, getType, isPairedBracket } from '../../common/text/KweBidi.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../properties/GetFontSlotByTextPr.ts';
+
+/** A piece of a list label, in the order of the text. */
+export interface LabelPart {
+  text: string;
+  /** Whether the text is a number: capitals and small capitals leave those alone. */
+  isNumber: boolean;
+}
+
+/** The measurer of a layout. */
+export type LabelMeasurer = Pick<
+  CTextMeasurer,
+  | 'SetTextPr'
+  | 'SetFontSlot'
+  | 'SetFontInternal'
+  | 'GetFontBySymbol'
+  | 'MeasureCode'
+  | 'GetAscender'
+  | 'm_oLastFont'
+  | 'm_oManager'
+>;
+
+interface DrawnCharacter {
+  codePoint: number;
+  fontFactor: number;
+}
+
+/** What formatting makes of a character of a label: capitals, and how large they are. */
+export function ApplyTextPrToCodePoint(codePoint: number, { Caps, SmallCaps }: CTextPr): DrawnCharacter {
+  if (!Caps && !SmallCaps) return { codePoint, fontFactor: 1 };
+  const [capital, ...more] = String.fromCodePoint(codePoint).toUpperCase();
+  const upper = more.length === 0 && capital ? capital.codePointAt(0)! : codePoint;
+  return { codePoint: upper, fontFactor: !Caps && upper !== codePoint ? smallcaps_Koef : 1 };
+}
+
+const sizeFactorOf = (textPr: CTextPr): number =>
+  textPr.VertAlign === undefined || textPr.VertAlign === vertalign_Baseline ? 1 : vaKSize;
+
+/** Measuring and drawing see the same characters in the same sizes. */
+function* charactersOf(parts: readonly LabelPart[], textPr: CTextPr): Generator<DrawnCharacter> {
+  const sizeFactor = sizeFactorOf(textPr);
+  for (const { text, isNumber } of parts) {
+    for (const character of text) {
+      const code = character.codePointAt(0)!;
+      if (isNumber) yield { codePoint: code, fontFactor: sizeFactor };
+      else {
+        const { codePoint, fontFactor } = ApplyTextPrToCodePoint(code, textPr);
+        yield { codePoint, fontFactor: fontFactor * sizeFactor };
+      }
+    }
+  }
+}
+
+/** Chooses the font of a character: that of its slot or, where it has no such sign, another one that does. */
+function setFontOf(
+  { codePoint, fontFactor }: DrawnCharacter,
+  textPr: CTextPr,
+  measurer: LabelMeasurer,
+  graphics?: CGraphicsBase,
+): void {
+  const slot = GetFontSlotByTextPr(codePoint, textPr);
+  measurer.SetFontSlot(slot, fontFactor);
+  graphics?.SetFontSlot(slot, fontFactor);
+  const { Font } = measurer.GetFontBySymbol(codePoint);
+  if (!Font || Font === measurer.m_oManager.m_pFont) return;
+  const { SetUpSize: FontSize, SetUpStyle: style } = measurer.m_oLastFont;
+  const Name = Font.GetFamilyName();
+  measurer.SetFontInternal(Name, FontSize, style);
+  const [Bold, Italic] = [(style & 1) !== 0, (style & 2) !== 0];
+  graphics?.SetFont({ FontFamily: { Name, Index: -1 }, FontSize, Bold, Italic });
+}
+
+/** Renderers know fonts by their names alone. */
+function withNamedFonts(textPr: CTextPr, theme?: CTheme | null): CTextPr {
+  if (!theme || !textPr.RFonts.HaveThemeFonts()) return textPr;
+  const named = textPr.Copy();
+  named.ReplaceThemeFonts(theme.themeElements.fontScheme);
+  return named;
+}
+
+export function measureLabel(
+  measurer: LabelMeasurer,
+  parts: readonly LabelPart[],
+  formatting: CTextPr,
+  theme?: CTheme | null,
+): { Width: number; Ascent: number } {
+  const textPr = withNamedFonts(formatting, theme);
+  measurer.SetTextPr(textPr, theme);
+  measurer.SetFontSlot(fontslot_ASCII, sizeFactorOf(textPr));
+  const Ascent = measurer.GetAscender();
+  let Width = 0;
+  for (const character of charactersOf(parts, textPr)) {
+    setFontOf(character, textPr, measurer);
+    Width += measurer.MeasureCode(character.codePoint).Width;
+  }
+  return { Width, Ascent };
+}
+
+/** Draws the characters of a label where the direction of the paragraph puts them. */
+export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
+  private readonly flow = new BidiFlow<DrawnCharacter>(this);
+  private x = 0;
+  private y = 0;
+  private graphics!: CGraphicsBase;
+  private measurer!: LabelMeasurer;
+  private textPr!: CTextPr;
+
+  begin(x: number, y: number, graphics: CGraphicsBase, measurer: LabelMeasurer, textPr: CTextPr, isRtl: boolean): void {
+    this.x = x;
+    this.y = y;
+    this.graphics = graphics;
+    this.measurer = measurer;
+    this.textPr = textPr;
+    this.flow.begin(isRtl);
+  }
+
+  addTextString(text: string, fontFactor = 1): void {
+    for (const character of text) this.addCodePoint(character.codePointAt(0)!, fontFactor);
+  }
+
+  addCodePoint(codePoint: number, fontFactor = 1): void {
+    this.flow.add({ codePoint, fontFactor }, getType(codePoint));
+  }
+
+  end(): void {
+    this.flow.end();
+  }
+
+  handleBidiFlow({ codePoint, fontFactor }: DrawnCharacter, direction: number): void {
+    const shown = direction === DIRECTION.R && isPairedBracket(codePoint) ? getPairedBracket(codePoint) : codePoint;
+    setFontOf({ codePoint: shown, fontFactor }, this.textPr, this.measurer, this.graphics);
+    this.graphics.FillTextCode(this.x, this.y, shown);
+    this.x += this.measurer.MeasureCode(shown).Width;
+  }
+}
+
+const drawer = new NumBidiDraw();
+
+export function drawLabel(
+  graphics: CGraphicsBase,
+  x: number,
+  y: number,
+  parts: readonly LabelPart[],
+  formatting: CTextPr,
+  theme?: CTheme | null,
+  isRtl = false,
+): void {
+  const textPr = withNamedFonts(formatting, theme);
+  graphics.SetTextPr(textPr, theme);
+  g_oTextMeasurer.SetTextPr(textPr, theme);
+  drawer.begin(x, y, graphics, g_oTextMeasurer, textPr, isRtl);
+  for (const { codePoint, fontFactor } of charactersOf(parts, textPr)) drawer.addCodePoint(codePoint, fontFactor);
+  drawer.end();
+}

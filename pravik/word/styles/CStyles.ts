@@ -1,0 +1,225 @@
+import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { CLock } from '../../common/history/coediting/CLock.ts';
+import { CParaPr } from '../properties/CParaPr.ts';
+import { CTableCellPr } from '../properties/CTableCellPr.ts';
+import { CTablePr } from '../properties/CTablePr.ts';
+import { CTableRowPr } from '../properties/CTableRowPr.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import * as defaults from '../properties/defaults.ts';
+import { isEqualFieldByField } from '../properties/isEqualFieldByField.ts';
+import type { CStyle } from './CStyle.ts';
+import { g_oDocumentDefaultTableStylePr } from './CTableStylePr.ts';
+import { type CompiledStyle, StyleCompiler, type SurroundingShape, type SurroundingTable } from './compileStyle.ts';
+import type { StyledDocument } from './documentLinks.ts';
+import { addNewDocumentStyles, formatNewDocument } from './newDocument.ts';
+import { CChangesStylesAdd, CChangesStylesDefaultTextPr, CChangesStylesRemove } from './stylesChanges.ts';
+import { stylesCommands } from './stylesCommands.ts';
+import { stylesLayout } from './stylesLayout.ts';
+import { stylesLooks } from './stylesLooks.ts';
+import { stylesRoles } from './stylesRoles.ts';
+
+/** What documents start with: everything set. */
+function createDefault() {
+  const values = {
+    ParaPr: new CParaPr(),
+    TextPr: new CTextPr(),
+    TablePr: new CTablePr(),
+    TableRowPr: new CTableRowPr(),
+    TableCellPr: new CTableCellPr(),
+    Paragraph: null as string | null,
+    Character: null as string | null,
+    Table: null as string | null,
+    Numbering: null as string | null,
+  };
+  values.ParaPr.InitDefault();
+  values.TextPr.InitDefault();
+  values.TablePr.InitDefault();
+  values.TableRowPr.InitDefault();
+  values.TableCellPr.InitDefault();
+  return values;
+}
+
+/** What of a record differs from what every document starts with. */
+function withoutUsual<T extends CParaPr | CTextPr>(record: T): T {
+  const create = (): T => new (record.constructor as new () => T)();
+  const usual = create();
+  usual.InitDefault();
+  const own = record.Copy() as T;
+  const fresh = create();
+  for (const name of Object.keys(own) as (keyof T)[]) {
+    const value = own[name];
+    const isUsual =
+      value === usual[name] ||
+      (typeof value === 'object' && typeof usual[name] === 'object' && isEqualFieldByField(value, usual[name]));
+    if (isUsual) own[name] = fresh[name];
+  }
+  return own;
+}
+
+const groups = [stylesCommands, stylesLayout, stylesLooks, stylesRoles] as const;
+
+export interface CStyles extends MethodsIn<typeof groups> {}
+
+/** The styles of a document, with the formatting that they all start from. */
+export class CStyles {
+  Id = g_oIdCounter.Get_NewId();
+  Lock = new CLock();
+  Style: Record<string, CStyle> = {};
+  Default = createDefault();
+  LogicDocument: StyledDocument | null = null;
+  /** Whether the default formatting names a font for East Asian text. */
+  ValidDefaultEastAsiaFont = false;
+  private readonly compiler = new StyleCompiler(this);
+  /** The formatting that the document itself starts from, over that of its compatibility mode. */
+  private own: { ParaPr?: CParaPr; TextPr?: CTextPr } = {};
+  /** Ids of styles by the names that were asked for. */
+  private readonly knownNames = new Map<string, string>();
+
+  /** With `isCreateDefault` false the sheet stays empty; else it has the styles of a new document. */
+  constructor(isCreateDefault?: boolean) {
+    g_oTableId.Add(this, this.Id);
+    if (isCreateDefault !== false) {
+      addNewDocumentStyles(this);
+      const { ParaPr, TextPr } = formatNewDocument();
+      this.SetDocumentDefaults(ParaPr, TextPr);
+    }
+    this.OnChangeDefaultTextPr();
+  }
+
+  Get_Id(): string {
+    return this.Id;
+  }
+
+  GetId(): string {
+    return this.Id;
+  }
+
+  // The sheet
+
+  Add(style: CStyle): string {
+    History.Add(new CChangesStylesAdd(this, style.Id));
+    this.Style[style.Id] = style;
+    return style.Id;
+  }
+
+  Remove(styleId: string): void {
+    if (!this.Style[styleId]) return;
+    History.Add(new CChangesStylesRemove(this, styleId));
+    delete this.Style[styleId];
+  }
+
+  Get(styleId: string | null | undefined): CStyle | null {
+    return (styleId && this.Style[styleId]) || null;
+  }
+
+  GetName(styleId: string): string | null {
+    return this.Get(styleId)?.Name ?? null;
+  }
+
+  GetStyleIdByName(name: string): string | null {
+    const known = this.knownNames.get(name);
+    if (known !== undefined && this.Style[known]?.Name === name) return known;
+    const found = Object.keys(this.Style).find((id) => this.Style[id]!.Name === name) ?? null;
+    if (found) this.knownNames.set(name, found);
+    return found;
+  }
+
+  GetStyleByStyleId(fileStyleId: string): CStyle | null {
+    return Object.values(this.Style).find((style) => style.StyleId === fileStyleId) ?? null;
+  }
+
+  Copy(): CStyles {
+    const copy = new CStyles(false);
+    const { ParaPr, TextPr, TablePr, TableRowPr, TableCellPr, ...ids } = this.Default;
+    copy.Default = {
+      ...ids,
+      ParaPr: ParaPr.Copy(),
+      TextPr: TextPr.Copy(),
+      TablePr: TablePr.Copy(),
+      TableRowPr: TableRowPr.Copy(),
+      TableCellPr: TableCellPr.Copy(),
+    };
+    for (const [id, style] of Object.entries(this.Style)) copy.Style[id] = style.Copy();
+    copy.OnChangeDefaultTextPr();
+    copy.UpdateDefaultStyleLinks();
+    return copy;
+  }
+
+  /** The style itself and all that inherit from it. */
+  private_GetAllBasedStylesId(styleId: string): string[] {
+    const found = [styleId];
+    for (const [id, style] of Object.entries(this.Style)) {
+      const seen = new Set<string>();
+      let base = style.BasedOn;
+      while (base && base !== styleId && !seen.has(base)) {
+        seen.add(base);
+        base = this.Style[base]?.BasedOn;
+      }
+      if (base === styleId && id !== styleId) found.push(id);
+    }
+    return found;
+  }
+
+  /** Adds the built-in styles that a document lacks, so that they can be chosen. */
+  AddMissingStyles(): void {
+    addNewDocumentStyles(this);
+  }
+
+  // Formatting
+
+  /** A style with all that it inherits; without an id the default style of the type. The result is the caller's own. */
+  Get_Pr(
+    styleId: string | null | undefined,
+    type: number,
+    tableStyle?: SurroundingTable,
+    shapeStyle?: SurroundingShape,
+  ): CompiledStyle {
+    return this.compiler.Compile(styleId, type, tableStyle, shapeStyle);
+  }
+
+  /** The formatting that the document brings along, over that of its compatibility mode. */
+  SetDocumentDefaults(ParaPr?: CParaPr | null, TextPr?: CTextPr | null): void {
+    this.own = { ...(ParaPr && { ParaPr }), ...(TextPr && { TextPr }) };
+    this.Default.ParaPr.Merge(ParaPr);
+    this.Default.TextPr.Merge(TextPr);
+    this.OnChangeDefaultTextPr();
+  }
+
+  /** Sets what the rules of a program version start from. What the document itself brought along stays on top. */
+  UpdateDefaultsDependingOnCompatibility(mode: number): void {
+    const { ParaPr, TextPr, TablePr, TableRowPr, TableCellPr } = this.Default;
+    for (const record of [ParaPr, TextPr, TablePr, TableRowPr, TableCellPr]) record.InitDefault(mode);
+    ParaPr.Merge(this.own.ParaPr);
+    TextPr.Merge(this.own.TextPr);
+    defaults.g_oDocumentDefaultTextPr.InitDefault(mode);
+    defaults.g_oDocumentDefaultParaPr.InitDefault(mode);
+    defaults.g_oDocumentDefaultTablePr.InitDefault(mode);
+    defaults.g_oDocumentDefaultTableCellPr.InitDefault(mode);
+    defaults.g_oDocumentDefaultTableRowPr.InitDefault(mode);
+    g_oDocumentDefaultTableStylePr.InitDefault(mode);
+    this.OnChangeDefaultTextPr();
+  }
+
+  Set_DefaultTextPr(textPr: CTextPr): void {
+    History.Add(new CChangesStylesDefaultTextPr(this, this.Default.TextPr, textPr));
+    this.Default.TextPr = textPr;
+    this.OnChangeDefaultTextPr();
+  }
+
+  OnChangeDefaultTextPr(): void {
+    const { RFonts } = this.Default.TextPr;
+    this.ValidDefaultEastAsiaFont = Boolean(RFonts.EastAsiaTheme || RFonts.EastAsia?.Name);
+    this.compiler.Clear();
+  }
+
+  /** The defaults as files have them: what is the same in every document is left out. */
+  GetDefaultParaPrForWrite(): CParaPr {
+    return withoutUsual(this.Default.ParaPr);
+  }
+
+  GetDefaultTextPrForWrite(): CTextPr {
+    return withoutUsual(this.Default.TextPr);
+  }
+}
+addMethods(CStyles, groups);

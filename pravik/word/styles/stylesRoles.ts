@@ -1,0 +1,135 @@
+import { History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CStyles } from './CStyles.ts';
+import { CChangesStylesDefaultStyle, DefaultStyleIds } from './stylesChanges.ts';
+
+// The styles that play a part of their own, by the names under which every document knows them.
+
+const heading = /^heading ([1-9])$/i;
+
+/** The level of a heading by the name of its style, from 0 on; -1 for other names. */
+const headingLevelOf = (name: string | null | undefined): number => Number(heading.exec(name ?? '')?.[1] ?? 0) - 1;
+
+const usualNames = {
+  Paragraph: 'Normal',
+  Character: 'Default Paragraph Font',
+  Table: 'Normal Table',
+  Numbering: 'No List',
+} as const;
+type DefaultName = keyof typeof usualNames;
+export const defaultNames = Object.keys(usualNames) as DefaultName[];
+
+/** Programs differ in the capitals of these names. */
+function findRole(styles: CStyles, name: string): string | null {
+  const simple = name.toLowerCase();
+  const isCalled = (id: string): boolean => styles.Style[id]!.Name?.toLowerCase() === simple;
+  return styles.GetStyleIdByName(name) ?? Object.keys(styles.Style).find(isCalled) ?? null;
+}
+
+export const stylesRoles = methodsOf<CStyles>()({
+  /** Finds the default styles anew where they have gone. */
+  UpdateDefaultStyleLinks(): void {
+    for (const name of defaultNames) {
+      if (!this.Get(this.Default[name])) this.Default[name] = findRole(this, usualNames[name]);
+    }
+  },
+
+  defaultIds(): DefaultStyleIds {
+    const ids = new DefaultStyleIds();
+    for (const name of defaultNames) ids[name] = this.Default[name] ?? undefined;
+    return ids;
+  },
+
+  takeDefaultIds(ids: DefaultStyleIds): void {
+    for (const name of defaultNames) this.Default[name] = ids[name] ?? null;
+  },
+
+  /** Makes other styles the default ones, as a recorded change. */
+  SetDefaultIds(ids: DefaultStyleIds): void {
+    const old = this.defaultIds();
+    if (old.Is_Equal(ids)) return;
+    History.Add(new CChangesStylesDefaultStyle(this, old, ids));
+    this.takeDefaultIds(ids);
+  },
+
+  GetDefaultParagraph(): string | null {
+    return this.Default.Paragraph;
+  },
+
+  Get_Default_Paragraph(): string | null {
+    return this.Default.Paragraph;
+  },
+
+  GetDefaultCharacter(): string | null {
+    return this.Default.Character;
+  },
+
+  Get_Default_Character(): string | null {
+    return this.Default.Character;
+  },
+
+  Get_Default_Table(): string | null {
+    return this.Default.Table;
+  },
+
+  Get_Default_Numbering(): string | null {
+    return this.Default.Numbering;
+  },
+
+  Get_Default_ParaList(): string | null {
+    return findRole(this, 'List Paragraph');
+  },
+
+  Get_Default_Header(): string | null {
+    return findRole(this, 'header');
+  },
+
+  Get_Default_Footer(): string | null {
+    return findRole(this, 'footer');
+  },
+
+  GetDefaultFootnoteText(): string | null {
+    return findRole(this, 'footnote text');
+  },
+
+  GetDefaultFootnoteReference(): string | null {
+    return findRole(this, 'footnote reference');
+  },
+
+  GetDefaultEndnoteText(): string | null {
+    return findRole(this, 'endnote text');
+  },
+
+  GetDefaultEndnoteReference(): string | null {
+    return findRole(this, 'endnote reference');
+  },
+
+  GetDefaultHyperlink(): string | null {
+    return findRole(this, 'Hyperlink');
+  },
+
+  GetDefaultPlaceholderText(): string | null {
+    return findRole(this, 'Placeholder Text');
+  },
+
+  GetDefaultTOC(level: number): string | null {
+    return findRole(this, `toc ${level + 1}`);
+  },
+
+  GetDefaultTOF(): string | null {
+    return findRole(this, 'table of figures');
+  },
+
+  /** The style of a heading by its level, from 0 to 8. */
+  GetDefaultHeading(level: number): string | null {
+    return findRole(this, `heading ${level + 1}`);
+  },
+
+  GetHeadingLevelById(styleId: string | null | undefined): number {
+    return headingLevelOf(this.Get(styleId)?.Name);
+  },
+
+  GetHeadingLevelByName(name: string): number {
+    return headingLevelOf(name);
+  },
+});
