@@ -3,11 +3,13 @@
 import * as numberingFormats from '../common/base/codes/numberingFormats.ts';
 import * as textFormatting from '../common/base/codes/textFormatting.ts';
 import { Kwe, KweCommon, KweCommonWord, KweWord } from '../common/base/namespaces.ts';
+import * as api from './api/exports.ts';
 import * as word from './exports.ts';
 import { IntToNumberFormat } from './numbering/formats/IntToNumberFormat.ts';
 import * as sections from './sections/interfaceExports.ts';
 
 type Word = typeof word;
+type Api = typeof api;
 type TextFormatting = typeof textFormatting;
 type NumberingFormats = typeof numberingFormats;
 type Sections = typeof sections;
@@ -18,12 +20,12 @@ declare module '../common/base/namespaces.ts' {
   }
   interface KweWord extends Word {}
   interface KweCommonWord extends Word {}
-  interface Kwe extends TextFormatting, NumberingFormats, Sections {}
+  interface Kwe extends Api, TextFormatting, NumberingFormats, Sections {}
 }
 
 // Pages and plug-ins know the model under both names.
 Object.assign(KweWord, word);
 Object.assign(KweCommonWord, word);
-Object.assign(Kwe, textFormatting, numberingFormats, sections);
+Object.assign(Kwe, api, textFormatting, numberingFormats, sections);
 // Every program writes numbers so, not only the text editor.
 Object.assign(KweCommon, { IntToNumberFormat });

@@ -1,6 +1,7 @@
 import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
+import type { DrawingView } from '../shapes/objects/types.ts';
 import type { SpokenSelectionState } from '../view/speech/descriptions.ts';
 import { CMemory } from './memory/CMemory.ts';
 
@@ -24,6 +25,10 @@ export interface ChangeHistory {
   readonly UndoRedoInProgress: boolean;
   /** The log of everything recorded. */
   readonly BinaryWriter: CMemory;
+  /** Whether the character before a position in a run was typed just now. */
+  checkAsYouTypeEnterText?(run: object, position: number, codePoint?: number): boolean;
+  /** The current undo point makes the text reach the place where the user clicked. */
+  Set_Additional_ExtendDocumentToPos?(): void;
   /** Whether the current undo point recorded nothing. */
   Is_LastPointEmpty(): boolean;
   /** Brackets work that is not to be recorded. */
@@ -92,6 +97,8 @@ export interface EditorApi {
   readonly isDocumentLoadComplete?: boolean;
   /** The selection as a listener is told of it. */
   getSelectionState?(): SpokenSelectionState | null;
+  /** The language of the keyboard; -1 where nobody knows it. */
+  kwe_getKeyboardLanguage?(): number;
   /** The zoom of a sheet, as a factor. */
   kwe_getZoom?(): number;
   /** The editor's view. */
@@ -99,8 +106,21 @@ export interface EditorApi {
     /** The main canvas. */
     readonly m_oEditor?: { readonly HtmlElement: HTMLElement | null };
     readonly m_nZoomValue?: number;
+    /** What shows the pages. */
+    readonly m_oDrawingDocument?: DrawingView | null;
     readonly m_oLogicDocument?: { Redraw?(firstPage: number, lastPage: number): void } | null;
   };
+  /** The running editor, a `c_oEditorId`. */
+  getEditorId?(): number;
+  /** Whether the marks of one's own locks are shown. */
+  readonly isCoMarksDraw?: boolean;
+  /** A plug-in's command runs. */
+  readonly evalCommand?: boolean;
+  /** A script runs whose changes belong to no undo point of their own, or to one after all. */
+  readonly noCreatePoint?: boolean;
+  readonly exucuteHistory?: boolean;
+  /** Notes a step of the macro that is being recorded. */
+  addMacroStepData?(step: string, data: object): void;
   /** Whether the handles of a selected drawing are shown. */
   isShowShapeAdjustments?(): boolean;
   /** The pictures of the document by their address; one that failed to load has no image. */

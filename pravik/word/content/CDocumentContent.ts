@@ -6,6 +6,7 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { LogicDocument, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
@@ -18,8 +19,9 @@ import { CChangesDocumentContentAddItem, CChangesDocumentContentRemoveItem } fro
 import { CDocumentContentBase } from './CDocumentContentBase.ts';
 import type { ContentOwner } from './contentOwner.ts';
 import { contentPages } from './contentPages.ts';
+import { contentSavedLayout } from './contentSavedLayout.ts';
 
-const groups = [contentPages] as const;
+const groups = [contentPages, contentSavedLayout] as const;
 
 export interface CDocumentContent extends MethodsIn<typeof groups> {}
 
@@ -120,6 +122,9 @@ export class CDocumentContent extends CDocumentContentBase {
   Get_TextBackGroundColor(): CDocumentColor | undefined {
     return this.Parent?.Get_TextBackGroundColor?.();
   }
+  Get_ParentTextTransform(): CMatrix | null {
+    return this.Parent?.Get_ParentTextTransform?.() ?? null;
+  }
   IsTableCellContent(): boolean {
     return this.Parent?.IsCell?.() ?? false;
   }
@@ -174,8 +179,13 @@ export class CDocumentContent extends CDocumentContentBase {
 
   // Co-editing
 
+  /** What makes an object like this one from its co-editing form. */
+  protected get objectType(): number {
+    return historyitem_type_DocumentContent;
+  }
+
   Write_ToBinary2(writer: CMemory): void {
-    writer.WriteLong(historyitem_type_DocumentContent);
+    writer.WriteLong(this.objectType);
     writer.WriteString2(this.Id);
     writer.WriteLong(this.StartPage);
     writer.WriteString2(this.Parent?.Get_Id?.() ?? '');

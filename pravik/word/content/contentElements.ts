@@ -2,6 +2,7 @@ import { g_oIdCounter, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CContentChangesElement } from '../../common/history/coediting/CContentChanges.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import { placeAfterAdd, placeAfterRemove } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
@@ -72,6 +73,21 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
     this.Content = [];
   },
 
+  /** Takes blocks that have just been read in place of its own ones. */
+  TakeContent(blocks: CDocumentContentElementBase[]): void {
+    this.Internal_Content_RemoveAll();
+    if (!(blocks.length && this.canEndWith(blocks.at(-1)!))) blocks.push(this.createParagraph());
+    this.Content = blocks;
+    for (const [index, block] of blocks.entries()) {
+      block.Index = index;
+      block.Prev = blocks[index - 1] ?? null;
+      block.Next = blocks[index + 1] ?? null;
+      block.Set_Parent(this);
+    }
+    this.CurPos.ContentPos = 0;
+    this.SetIsRecalculated(false);
+  },
+
   ClearContent(isAddEmptyPara = true): void {
     Object.assign(this.Selection, { Start: false, Use: false, StartPos: 0, EndPos: 0, Flag: 0, Data: null });
     Object.assign(this.CurPos, { X: 0, Y: 0, ContentPos: 0, RealX: 0, RealY: 0, Type: 0 });
@@ -110,21 +126,16 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
   },
 
   private_UpdateSelectionPosOnAdd(position: number, count = 1): void {
-    const { CurPos, Selection } = this;
-    const last = Math.max(0, this.Content.length - 1);
-    const moved = (at: number): number => Math.max(0, Math.min(at >= position ? at + count : at, last));
+    const { CurPos, Selection, Content } = this;
+    const moved = (at: number): number => placeAfterAdd(at, position, count, Content.length);
     CurPos.ContentPos = moved(CurPos.ContentPos);
     Selection.StartPos = moved(Selection.StartPos);
     Selection.EndPos = moved(Selection.EndPos);
   },
 
   private_UpdateSelectionPosOnRemove(position: number, count: number): void {
-    const { CurPos, Selection } = this;
-    const last = Math.max(0, this.Content.length - 1);
-    const moved = (at: number): number => {
-      const next = at >= position + count ? at - count : Math.min(at, position);
-      return Math.max(0, Math.min(next, last));
-    };
+    const { CurPos, Selection, Content } = this;
+    const moved = (at: number): number => placeAfterRemove(at, position, count, Content.length);
     CurPos.ContentPos = moved(CurPos.ContentPos);
     Selection.StartPos = moved(Selection.StartPos);
     Selection.EndPos = moved(Selection.EndPos);

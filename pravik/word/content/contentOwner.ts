@@ -1,5 +1,6 @@
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { ContentFrame, LogicDocument, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
@@ -28,6 +29,7 @@ export interface ContentOwner {
   Get_TableStyleForPara?(): { TextPr?: CTextPr } | null;
   Get_ShapeStyleForPara?(): unknown;
   Get_TextBackGroundColor?(): CDocumentColor | undefined;
+  Get_ParentTextTransform?(): CMatrix | null;
   IsCell?(): boolean;
   /** The margins of a cell. */
   GetMargins?(): Record<'Left' | 'Right' | 'Top' | 'Bottom', { W: number }>;

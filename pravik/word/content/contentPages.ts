@@ -31,6 +31,19 @@ export const contentPages = methodsOf<CDocumentContent>()({
     this.StartPage = page;
   },
 
+  /** The page of the owner that this text's first page lies on. */
+  GetRelativeStartPage(): number {
+    return this.StartPage;
+  },
+
+  /** Leaves the first page empty: the text begins on the second one. */
+  StartFromNewPage(): void {
+    const { X, Y, XLimit, YLimit } = this;
+    const empty = Object.assign(new DocumentPage(), { X, Y, XLimit, YLimit, Pos: 0, EndPos: -1 });
+    this.Pages = [empty];
+    this.Content[0]?.StartFromNewPage();
+  },
+
   Reset(x: number, y: number, xLimit: number, yLimit: number): void {
     this.X = x;
     this.Y = y;

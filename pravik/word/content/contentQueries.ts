@@ -6,6 +6,7 @@ import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 /** Walks over the elements of a flow. */
@@ -46,7 +47,7 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
     return into;
   },
 
-  GetAllTables(options?: object, into: object[] = []): object[] {
+  GetAllTables(options?: object, into: CTable[] = []): CTable[] {
     for (const element of this.Content) element.GetAllTables(options, into);
     return into;
   },
@@ -60,6 +61,17 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
   GetAllSectPrParagraphs(into: Paragraph[] = []): Paragraph[] {
     for (const element of this.Content) element.GetAllSectPrParagraphs(into);
     return into;
+  },
+
+  /** The content leaves the document with what it stands in. */
+  PreDelete(): void {
+    for (const element of this.Content) element.PreDelete();
+  },
+
+  /** Vertical text in a cell stands off its borders. */
+  Set_ParaPropsForVerticalTextInCell(isVertical: boolean): void {
+    for (const paragraph of this.GetAllParagraphs({ All: true }))
+      paragraph.Set_ParaPropsForVerticalTextInCell(isVertical);
   },
 
   CheckRunContent(check: RunCheck): boolean {

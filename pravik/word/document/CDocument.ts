@@ -4,28 +4,47 @@ import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
+import { CGraphicObjects } from '../../common/interaction/CGraphicObjects.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { CHeaderFooterController } from '../headers-footers/CHeaderFooterController.ts';
+import { CEndnotesController } from '../notes/CEndnotesController.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
+import { CFootnotesController } from '../notes/CFootnotesController.ts';
+import { CNumbering } from '../numbering/CNumbering.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { DocumentSections } from '../sections/DocumentSections.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { SectionDocument } from '../sections/sectionServices.ts';
+import type { CStyles } from '../styles/CStyles.ts';
+import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import { CDocumentRecalcInfo } from './CDocumentRecalcInfo.ts';
 import { CDocumentRecalculateState } from './CDocumentRecalculateState.ts';
 import { documentDrawing } from './documentDrawing.ts';
 import { documentLayout } from './documentLayout.ts';
+import { documentNotes } from './documentNotes.ts';
+import { documentNumbering } from './documentNumbering.ts';
+import { documentPageNumbers } from './documentPageNumbers.ts';
 import { documentPages } from './documentPages.ts';
 import type {
   DocumentLayoutSettings,
   FloatLayer,
   LogicDocument,
-  PageFurniture,
-  PageNotes,
   StyleSource,
 } from './documentServices.ts';
+import { documentStyles } from './documentStyles.ts';
 
-const groups = [documentPages, documentLayout, documentDrawing] as const;
+const groups = [
+  documentPages,
+  documentPageNumbers,
+  documentLayout,
+  documentDrawing,
+  documentNumbering,
+  documentStyles,
+  documentNotes,
+] as const;
 
 export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof groups> {}
 
@@ -67,12 +86,21 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   NeedUpdateTarget = false;
   theme: CTheme = GenerateDefaultTheme();
   clrSchemeMap: ClrMap | null = null;
-  Styles: StyleSource | null = null;
-  /** Headers and footers, by page. */
-  HdrFtr: PageFurniture | null = null;
-  Footnotes: PageNotes | undefined = undefined;
-  DrawingObjects: FloatLayer | null = null;
+  Styles: CStyles | null = null;
+  readonly HdrFtr = new CHeaderFooterController(this);
+  readonly Footnotes = new CFootnotesController(this);
+  readonly Endnotes = new CEndnotesController(this);
+  /** All notes in their order, once somebody has asked. */
+  AllFootnotesList: readonly CFootEndnote[] | null = null;
+  AllEndnotesList: readonly CFootEndnote[] | null = null;
+  /** What floats on the pages. */
+  DrawingObjects: FloatLayer | null = new CGraphicObjects();
   TrackRevisions = false;
+  /** What shows the document; null while nobody sees it. */
+  DrawingDocument: CDrawingDocument | null = null;
+  Numbering = new CNumbering();
+  /** The numbers of list paragraphs, as the last layout counted them. */
+  listValues: { recalcId: number; values: Map<Paragraph, number[]> } | null = null;
 
   constructor() {
     super();
@@ -82,6 +110,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
     const first = this.createParagraph();
     first.Index = 0;
     this.Content.push(first);
+    this.Footnotes.ResetSpecialFootnotes();
+    this.Endnotes.ResetSpecialEndnotes();
     g_oTableId.Add(this, this.Id);
   }
 
@@ -133,7 +163,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   Get_ColorMap(): ClrMap | null {
     return this.clrSchemeMap;
   }
-  GetStyles(): StyleSource | null {
+  GetStyles(): CStyles | null {
     return this.Styles;
   }
   Get_Styles(): { styles: StyleSource; lastId: null } | null {
@@ -176,7 +206,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   GetSections(): DocumentSections {
     return this.SectionsInfo;
   }
-  On_SectionChange(_section: SectPr): void {
+  On_SectionChange(section: SectPr): void {
+    this.HdrFtr.Refresh_RecalcData_BySection(section);
     this.SectionsInfo.SetNeedUpdate();
   }
   updateSectionsAfterAdd(_content: object, elements: readonly CDocumentContentElementBase[]): void {

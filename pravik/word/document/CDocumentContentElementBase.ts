@@ -1,4 +1,5 @@
 import { g_oIdCounter } from '../../common/base/globals.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -15,13 +16,18 @@ import type { CFramePr } from '../properties/CFramePr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocumentBounds } from './CDocumentBounds.ts';
 import { DocumentElementSection } from './DocumentElementSection.ts';
 import type { BlockContainer, BlockElement, ContentFrame, ParagraphOptions } from './documentServices.ts';
+import { elementCursor } from './elementCursor.ts';
+import { elementFormatting } from './elementFormatting.ts';
 import { type_BlockLevelSdt, type_Paragraph, type_Table } from './elementTypes.ts';
 
+const groups = [elementCursor, elementFormatting] as const;
+
 /** What every kind of element answers in its own way. */
-export interface CDocumentContentElementBase {
+export interface CDocumentContentElementBase extends MethodsIn<typeof groups> {
   Recalculate_Page(page: number, isStart?: boolean, isFast?: boolean): number;
   /** Leaves a page of the element empty. */
   Recalculate_SkipPage(page: number): void;
@@ -31,6 +37,9 @@ export interface CDocumentContentElementBase {
   Get_PageBounds(page: number): CDocumentBounds;
   Draw(page: number, graphics: CGraphicsBase): void;
   Shift(page: number, dx: number, dy: number): void;
+  /** The layout as it is now, and the return to one. */
+  SaveRecalculateObject(): object;
+  LoadRecalculateObject(saved: object): void;
   GetEndInfo(): CParagraphWholeEndInfo | null;
   GetAllParagraphs(options?: ParagraphOptions, into?: Paragraph[]): Paragraph[];
   FindParagraph(condition: (paragraph: Paragraph) => boolean, isBackward?: boolean): Paragraph | null;
@@ -283,6 +292,17 @@ export abstract class CDocumentContentElementBase {
     return recalcresult_NextElement;
   }
 
+  /** Nothing stands above the element on its page: what begins there stays, however high it is. */
+  isFirstOnPage(page: number): boolean {
+    const { Prev: previous } = this;
+    if (page > 0 || !previous || !this.Parent) return true;
+    const last = previous.GetPagesCount() - 1;
+    return (
+      previous.GetAbsolutePage(last) !== this.GetAbsolutePage(0) ||
+      previous.GetAbsoluteColumn(last) !== this.GetAbsoluteColumn(0)
+    );
+  }
+
   IsEmptyPage(_page: number, _isSkippingBreaks?: boolean): boolean {
     return false;
   }
@@ -302,7 +322,7 @@ export abstract class CDocumentContentElementBase {
   GetFramePr(): CFramePr | null {
     return null;
   }
-  GetAllTables(_options?: object, into: object[] = []): object[] {
+  GetAllTables(_options?: object, into: CTable[] = []): CTable[] {
     return into;
   }
   GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
@@ -324,3 +344,4 @@ export abstract class CDocumentContentElementBase {
     return this.FindParagraph(() => true, true);
   }
 }
+addMethods(CDocumentContentElementBase, groups);

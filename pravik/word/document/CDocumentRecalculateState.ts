@@ -1,3 +1,4 @@
+import type { FlowEnd } from '../content/flowLayout.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 
 /** How far the layout of the document has come. */
@@ -16,7 +17,14 @@ export class CDocumentRecalculateState {
   StartPage = 0;
   /** How often the layout has gone back since the page began. */
   Returns = 0;
+  /** The endnotes behind a section's text are being laid out; the text ended so. */
   Endnotes = false;
+  SectionEnd: FlowEnd | null = null;
+  /** The text has ended: what is left are footnotes that found no room. */
+  isOnlyNotes = false;
+  /** How many pages the document had when it was last complete, and how often that has changed the pages themselves. */
+  PagesCount = 0;
+  CountRounds = 0;
   SectPr: SectPr | null = null;
   TimerStartTime = 0;
   TimerStartPage = 0;

@@ -70,6 +70,9 @@ export class DocumentPageSection {
 export class DocumentPage {
   Width = 0;
   Height = 0;
+  /** The number that the page shows, and that of its section's first page. */
+  Number = 1;
+  FirstNumber = 1;
   Margins = { Left: 0, Right: 0, Top: 0, Bottom: 0 };
   Bounds = new CDocumentBounds(0, 0, 0, 0);
   Pos = 0;

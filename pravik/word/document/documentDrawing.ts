@@ -16,11 +16,12 @@ export const documentDrawing = methodsOf<CDocument>()({
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
-    this.HdrFtr?.Draw(page, graphics);
+    this.HdrFtr.Draw(page, graphics);
     this.DrawingObjects?.drawBehindDoc?.(page, graphics);
-    this.Footnotes?.Draw(page, graphics);
+    this.Footnotes.Draw(page, graphics);
     for (const section of record.Sections) {
       this.drawElements(page, record, section, graphics);
+      this.Endnotes.Draw(page, section.Index, graphics);
       if (section.SectPr.Get_ColumnsSep()) this.drawColumnSeparators(section, graphics);
     }
     this.DrawingObjects?.drawBeforeObjects?.(page, graphics);

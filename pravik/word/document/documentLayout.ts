@@ -18,6 +18,8 @@ import { DocumentPage, DocumentPageColumn, DocumentPageSection } from './Documen
 const sliceTime = 20;
 const mostPagesOfSlice = 50;
 const mostTries = 30;
+/** The number of pages may change the height of headers, and they the number of pages. */
+const mostCountRounds = 2;
 /** Columns that end together differ by less than this. */
 const balanceStep = 1;
 
@@ -52,12 +54,30 @@ export const documentLayout = methodsOf<CDocument>()({
     this.RecalcId++;
     this.NeedUpdateTarget = true;
     this.SectionsInfo.Update();
+    this.ClearListsCache();
     const isFromStart = info.NeedRecalculateFromStart || data?.ResetCache === true || this.Pages.length === 0;
     info.Set_NeedRecalculateFromStart(false);
     info.Reset();
-    const first = isFromStart ? 0 : (data?.Inline.Pos ?? 0);
-    if (first < 0) return;
-    const page = isFromStart ? 0 : this.findPageOf(first);
+    full.CountRounds = 0;
+    if (isFromStart) this.HdrFtr.ResetLayouts();
+    const page = isFromStart ? 0 : this.findFirstPage(data);
+    if (page !== -1) this.startFromPage(page);
+  },
+
+  /** The first page that changes concern; -1 when the text stays as it is. */
+  findFirstPage(data: RecalcData | null): number {
+    const pages = [this.findPageOf(data?.Inline.Pos ?? 0)];
+    if (data && data.Inline.Pos < 0) pages.length = 0;
+    if (data?.NotesEnd) pages.push(data.NotesEndPage);
+    if (data?.HdrFtr.length) pages.push(this.HdrFtr.RecalculateChanged(data.HdrFtr));
+    return pages.reduce((first, page) => (page !== -1 && (first === -1 || page < first) ? page : first), -1);
+  },
+
+  /** The layout begins with a page; one that holds only notes follows from the one before. */
+  startFromPage(first: number): void {
+    const { FullRecalc: full } = this;
+    let page = Math.min(first, Math.max(0, this.Pages.length - 1));
+    while (page > 0 && this.Pages[page]!.Sections[0]?.Columns[0]?.Empty !== false) page--;
     const begin = this.Pages[page]?.Sections[0]?.Columns[0];
     full.PageIndex = page;
     full.StartPage = page;
@@ -67,6 +87,7 @@ export const documentLayout = methodsOf<CDocument>()({
     full.StartIndex = page === 0 ? 0 : (begin?.Pos ?? 0);
     full.isContinued = page > 0 && begin?.isContinued === true;
     full.Endnotes = false;
+    full.isOnlyNotes = false;
     full.SectPr = null;
     full.Id ??= 0;
     full.Continue = true;
@@ -109,6 +130,7 @@ export const documentLayout = methodsOf<CDocument>()({
       if (full.Id !== timerId || !full.Continue) return;
       if (!this.IsContinueRecalculateOnTimer()) continue;
       full.Id = this.ContinueRecalculationLoopTimer();
+      this.DrawingDocument?.OnEndRecalculate(false);
       return;
     }
   },
@@ -135,19 +157,26 @@ export const documentLayout = methodsOf<CDocument>()({
     const { FullRecalc: full } = this;
     if (full.Start) this.beginPage();
     const section = this.Pages[full.PageIndex]!.Sections[full.SectionIndex]!;
-    const end = this.layColumn(section, full.ColumnIndex, section.YLimit);
-    if (end.result & recalcresult_PrevPage) this.goBack();
-    else if (end.position >= this.Content.length) this.finish();
-    else if (end.result & recalcresult_NextSection) this.beginNextSection(end);
-    else this.goOn(end);
+    if (full.isOnlyNotes) this.finish();
+    else if (full.Endnotes) this.layEndnotes(section);
+    else {
+      const end = this.layColumn(section, full.ColumnIndex, section.YLimit);
+      if (end.result & recalcresult_PrevPage) this.goBack();
+      else if (end.position >= this.Content.length || end.result & recalcresult_NextSection) this.endText(section, end);
+      else this.goOn(end);
+    }
   },
 
   beginPage(): void {
     const { FullRecalc: full } = this;
     const index = full.PageIndex;
     this.Pages.length = Math.min(this.Pages.length, index);
-    const element = this.Content[full.StartIndex];
-    const sectionIndex = Math.max(0, this.SectionsInfo.GetIndexByElement(element));
+    const sectionIndex = Math.max(
+      0,
+      full.Endnotes || full.isOnlyNotes
+        ? this.SectionsInfo.Find(full.SectPr)
+        : this.SectionsInfo.GetIndexByElement(this.Content[full.StartIndex]),
+    );
     const sectPr = this.SectionsInfo.GetSectPrByIndex(sectionIndex) ?? this.GetFinalSectPr();
     const page = new DocumentPage();
     page.Width = sectPr.GetPageWidth();
@@ -155,10 +184,12 @@ export const documentLayout = methodsOf<CDocument>()({
     page.SectPr = sectPr;
     page.Pos = full.StartIndex;
     page.EndPos = full.StartIndex - 1;
+    this.numberPage(page, index, sectionIndex);
     this.Pages[index] = page;
     this.DrawingObjects?.resetDrawingArrays(index, this);
-    this.HdrFtr?.Recalculate(index);
-    this.Footnotes?.Reset(index, sectPr);
+    this.HdrFtr.Recalculate(index);
+    this.Footnotes.Reset(index, sectPr);
+    this.Endnotes.StartPage(index);
     const frame = this.Get_PageFields(index, false, sectPr);
     Object.assign(page, frame);
     page.Sections.push(this.createPageSection(sectionIndex, sectPr, index, frame.Y, frame.YLimit));
@@ -190,11 +221,13 @@ export const documentLayout = methodsOf<CDocument>()({
     let tries = 0;
     do {
       if (tries > 0) this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this);
+      this.Footnotes.StartColumn(full.PageIndex, section.Index, column, section.Y);
+      this.Endnotes.StartColumn(full.PageIndex, section.Index, column);
       const place = {
         X: record.X,
         Y: section.Y,
         XLimit: record.XLimit,
-        YLimit: yLimit - (this.Footnotes?.GetHeight(full.PageIndex, column) ?? 0),
+        YLimit: Math.min(yLimit, this.Footnotes.GetTextLimit(full.PageIndex, column)),
         page: full.PageIndex,
         column,
         columnsCount: section.Columns.length,
@@ -204,6 +237,8 @@ export const documentLayout = methodsOf<CDocument>()({
       };
       end = layElements(this, place, full.StartIndex);
     } while (end.result & recalcresult_CurPage && ++tries < mostTries);
+    this.Footnotes.EndColumn(full.PageIndex, column, end.bottom);
+    this.Endnotes.EndColumn(full.PageIndex, section.Index, column);
     record.EndPos = Math.min(end.position, this.Content.length - 1);
     Object.assign(record.Bounds, { Left: record.X, Right: record.XLimit, Top: section.Y, Bottom: end.bottom });
     page.EndPos = Math.max(page.EndPos, record.EndPos);
@@ -249,20 +284,61 @@ export const documentLayout = methodsOf<CDocument>()({
 
   goToNextPage(): void {
     const { FullRecalc: full } = this;
+    this.Footnotes.EndPage(full.PageIndex);
     full.Returns = 0;
+    this.DrawingDocument?.OnRecalculatePage(full.PageIndex);
     full.PageIndex++;
     full.Start = true;
   },
 
+  /** The text of a section has ended: its endnotes come next, then what follows the section. */
+  endText(section: DocumentPageSection, end: FlowEnd): void {
+    const { FullRecalc: full } = this;
+    const isLast = end.position >= this.Content.length - 1;
+    if (!this.Endnotes.HaveEndnotes(section.SectPr, isLast)) {
+      this.leaveSection(end, true);
+      return;
+    }
+    this.Endnotes.private_UpdateSection(section.SectPr, section.Index, isLast, full.PageIndex);
+    full.Endnotes = true;
+    full.SectionEnd = end;
+    full.StartIndex = Math.min(end.position + 1, this.Content.length);
+    full.Continue = true;
+  },
+
+  /** Endnotes fill what the text has left of its column, then further columns and pages. */
+  layEndnotes(section: DocumentPageSection): void {
+    const { FullRecalc: full } = this;
+    const { PageIndex: page, ColumnIndex: column } = full;
+    const record = section.Columns[column]!;
+    if (record.Empty) this.Footnotes.StartColumn(page, section.Index, column, section.Y);
+    const Y = record.Empty ? section.Y : record.Bounds.Bottom;
+    const YLimit = Math.min(section.YLimit, this.Footnotes.GetTextLimit(page, column));
+    const frame = { X: record.X, Y, XLimit: record.XLimit, YLimit };
+    const { isEnd, bottom } = this.Endnotes.LayColumn(page, section.Index, column, frame, !record.Empty);
+    Object.assign(record.Bounds, { Left: record.X, Right: record.XLimit, Top: section.Y, Bottom: bottom });
+    full.Continue = true;
+    if (isEnd) {
+      full.Endnotes = false;
+      this.leaveSection(full.SectionEnd!, false);
+    } else if (column < section.Columns.length - 1) full.ColumnIndex++;
+    else this.goToNextPage();
+  },
+
+  leaveSection(end: FlowEnd, isBalanced: boolean): void {
+    if (end.position >= this.Content.length) this.finish();
+    else this.beginNextSection(end, isBalanced);
+  },
+
   /** A paragraph has ended its section: the next one begins as its break says. */
-  beginNextSection(first: FlowEnd): void {
+  beginNextSection(first: FlowEnd, isBalanced: boolean): void {
     const { FullRecalc: full } = this;
     const page = this.Pages[full.PageIndex]!;
     const section = page.Sections[full.SectionIndex]!;
     const next = this.SectionsInfo.GetSectPrByIndex(section.Index + 1) ?? this.GetFinalSectPr();
     const type = next.GetType();
     const isSamePage = type === c_oKweSectionBreakType.Continuous && next.Compare_PageSize(section.SectPr);
-    const end = isSamePage ? this.balanceColumns(section, first) : first;
+    const end = isSamePage && isBalanced ? this.balanceColumns(section, first) : first;
     page.EndSectionParas.push(this.Content[end.position]!);
     full.StartIndex = end.position + 1;
     full.isContinued = false;
@@ -276,7 +352,7 @@ export const documentLayout = methodsOf<CDocument>()({
       return;
     }
     if (isSamePage) {
-      const bottom = Math.max(...section.Columns.filter(({ Empty }) => !Empty).map(({ Bounds }) => Bounds.Bottom));
+      const bottom = Math.max(section.Y, ...section.Columns.map(({ Bounds }) => Bounds.Bottom));
       page.Sections.push(this.createPageSection(section.Index + 1, next, full.PageIndex, bottom, page.YLimit));
       full.SectionIndex++;
       full.ColumnIndex = 0;
@@ -298,7 +374,9 @@ export const documentLayout = methodsOf<CDocument>()({
     page.SectPr = sectPr;
     page.Pos = this.FullRecalc.StartIndex;
     page.EndPos = page.Pos - 1;
-    this.Pages[this.FullRecalc.PageIndex++] = page;
+    const index = this.FullRecalc.PageIndex++;
+    page.Number = (this.Pages[index - 1]?.Number ?? 0) + 1;
+    this.Pages[index] = page;
   },
 
   /**
@@ -326,14 +404,35 @@ export const documentLayout = methodsOf<CDocument>()({
     }
   },
 
+  /** The text has ended. Footnotes that found no room get pages of their own. */
   finish(): void {
     const { FullRecalc: full } = this;
+    this.Footnotes.EndPage(full.PageIndex);
+    if (this.Footnotes.HasWaitingNotes(full.PageIndex)) {
+      full.isOnlyNotes = true;
+      full.StartIndex = this.Content.length;
+      full.Continue = true;
+      this.goToNextPage();
+      return;
+    }
+    full.isOnlyNotes = false;
+    this.DrawingDocument?.OnRecalculatePage(full.PageIndex);
     full.PageIndex++;
     full.Continue = false;
     full.Id = null;
     this.SetIsRecalculated(true);
     full.Returns = 0;
     this.private_CheckUnusedFields();
+    this.tellPageCount();
+    if (!full.Continue) this.DrawingDocument?.OnEndRecalculate(true);
+  },
+
+  /** Headers that say how many pages there are may now leave the text another room. */
+  tellPageCount(): void {
+    const { FullRecalc: full } = this;
+    const page = this.HdrFtr.FinishLayout(full.PagesCount !== this.Pages.length);
+    full.PagesCount = this.Pages.length;
+    if (page !== -1 && full.CountRounds++ < mostCountRounds) this.startFromPage(page);
   },
 
   /** Fields that nothing closes are none. */

@@ -16,8 +16,10 @@ export const documentPages = methodsOf<CDocument>()({
     return 0;
   },
 
+  /** While the document is laid out, it has at least as many pages as before. */
   getPageCount(): number {
-    return this.Pages.length;
+    const { Id, PagesCount } = this.FullRecalc;
+    return Id === null ? this.Pages.length : Math.max(this.Pages.length, PagesCount);
   },
 
   getSectPrOfPage(page: number): SectPr {
@@ -33,7 +35,7 @@ export const documentPages = methodsOf<CDocument>()({
   Get_PageFields(page: number, isHdrFtr = false, given?: SectPr | null): ContentFrame {
     const sectPr = given ?? this.getSectPrOfPage(page);
     const { Left: X, Right: XLimit, Top, Bottom } = sectPr.GetContentFrame(page);
-    const lines = isHdrFtr ? null : this.HdrFtr?.GetHdrFtrLines(page);
+    const lines = isHdrFtr ? null : this.HdrFtr.GetHdrFtrLines(page);
     const Y = lines?.Top == null ? Top : Math.max(Top, lines.Top);
     const YLimit = lines?.Bottom == null ? Bottom : Math.min(Bottom, lines.Bottom);
     return { X, Y, XLimit, YLimit };
@@ -69,7 +71,7 @@ export const documentPages = methodsOf<CDocument>()({
     const section = this.Pages[page]?.Sections.find((one) => !sectPr || one.SectPr === sectPr);
     const own = sectPr ?? section?.SectPr ?? this.GetFinalSectPr();
     const { Y, YLimit } = section ?? this.Get_PageFields(page, false, own);
-    return { ...this.columnOf(own, page, column), Y, YLimit };
+    return { ...this.columnOf(own, page, column), Y, YLimit: Math.min(YLimit, this.Footnotes.GetTextLimit(page, column)) };
   },
 
   getFloatLayer(): FloatLayer | null {

@@ -1,21 +1,26 @@
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { CMatrix } from '../../common/graphics/CMatrix.ts';
+import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { AnnotationMark } from '../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { NumPr } from '../properties/NumPr.ts';
+import type { CNumbering } from '../numbering/CNumbering.ts';
+import type { CStyle } from '../styles/CStyle.ts';
 import type { NumberingManager, NumInfo } from '../run/elements/ParaNumbering.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
-import type { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
@@ -41,9 +46,17 @@ export interface DocumentLayoutSettings {
 export interface StyleSource {
   Get_Pr(styleId: string | null | undefined, type: number, tableStyle?: unknown, shapeStyle?: unknown): CompiledPair;
   GetDefaultParagraph(): string | null;
+  GetStyleIdByName?(name: string): string | null;
+  /** The style of paragraphs that join a list. */
+  Get_Default_ParaList?(): string | null;
+  Get?(styleId: string | null): CStyle | null;
   GetDefaultHyperlink(): string | null;
   GetDefaultFootnoteReference?(): string | null;
   GetDefaultEndnoteReference?(): string | null;
+  GetDefaultFootnoteText?(): string | null;
+  GetDefaultEndnoteText?(): string | null;
+  Get_Default_Header?(): string | null;
+  Get_Default_Footer?(): string | null;
 }
 
 /** The widow control of a document's layout: which paragraph must break before which line. */
@@ -97,7 +110,7 @@ export interface ParagraphOptions {
   DoNotAddRemoved?: boolean;
   /** Those of a list, or of one of several. */
   Numbering?: boolean;
-  NumPr?: NumPr | readonly NumPr[];
+  NumPr?: NumberingReference | readonly NumberingReference[];
   Style?: boolean;
   StylesId?: readonly string[];
   Selected?: boolean;
@@ -120,31 +133,25 @@ export interface FloatLayer {
     content: BlockContainer | null,
     isMathWrap?: boolean,
   ): WrapObstacle[];
+  /** Keeps a drawing on its page; gives a `DrawingRoom`: what must be laid out again to make room for it. */
+  placeDrawing?(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): number;
+  removeById?(page: number, id: string): void;
   /** Keeps a floating table or a frame on its page, in the place of an older record of it. */
   updateFloatTable(flow: CFlowBase): void;
   /** Forgets what a page holds from an element of the content on. */
   resetDrawingArrays(page: number, content: BlockContainer): void;
+  /** Takes what floats in the header and the footer of a page. */
+  mergeDrawings?(
+    page: number,
+    headerDrawings: readonly ParaDrawing[],
+    headerTables: readonly CFlowBase[],
+    footerDrawings: readonly ParaDrawing[],
+    footerTables: readonly CFlowBase[],
+  ): void;
+  drawBehindDocHdrFtr?(page: number, graphics: CGraphicsBase): void;
+  drawBeforeObjectsHdrFtr?(page: number, graphics: CGraphicsBase): void;
   drawBehindDoc?(page: number, graphics: CGraphicsBase): void;
   drawBeforeObjects?(page: number, graphics: CGraphicsBase): void;
-}
-
-/** The headers and footers of the document, by page. */
-export interface PageFurniture {
-  Recalculate(page: number): unknown;
-  /** How far down the header reaches, and where the footer begins. */
-  GetHdrFtrLines(page: number): { Top: number | null; Bottom: number | null };
-  Draw(page: number, graphics: CGraphicsBase): void;
-}
-
-/** The notes at the ends of pages. */
-export interface PageNotes {
-  Reset(page: number, sectPr: SectPr): void;
-  RecalculateFootnotes(page: number, column: number, y: number, notes: readonly object[]): boolean;
-  GetHeight(page: number, column: number): number;
-  /** Moves the notes of a column, which were laid out from the top, to their place. */
-  Shift(page: number, column: number, dx: number, dy: number): void;
-  Draw(page: number, graphics: CGraphicsBase): void;
-  readonly FootnotePr?: FootnotePr;
 }
 
 /** A drawing with text inside. */
@@ -187,6 +194,7 @@ export interface LogicDocument {
   GetDefaultTab?(): number;
   /** The formatting that a list's level gives to its paragraphs. */
   GetNumberingLevel?(numPr: NumPr, styleId: string | undefined): CParaPr | null;
+  GetNumbering?(): CNumbering | null;
   /** The label of a paragraph in a list. */
   GetNumberingLabel?(paragraph: Paragraph): ListLabel | null;
   isPreventedPreDelete?(): boolean;
@@ -194,8 +202,42 @@ export interface LogicDocument {
   IsDocumentEditor(): boolean;
   IsPresentationEditor?(): boolean;
   IsTrackRevisions(): boolean;
+  /** A selection may take in the paragraph mark that it ends before. */
+  IsSelectParagraphEndMark?(): boolean;
+  /** Selections grow by whole paragraphs, or by words. */
+  IsParagraphSelection?(): boolean;
+  IsWordSelection?(): boolean;
+  /** A selection of all the text of a paragraph takes in its mark. */
+  IsSmartParagraphSelection?(): boolean;
+  /** The paragraph with the cursor, or with one end of the selection. */
+  GetCurrentParagraph?(
+    isIgnoringSelection: boolean,
+    into?: Paragraph[] | null,
+    options?: { StartInSelection?: boolean },
+  ): Paragraph | null;
+  /** What is typed takes the language of the keyboard. */
+  readonly CheckLanguageOnTextAdd?: boolean;
+  /** Brings ways down to the text up to date with what was edited since. */
+  RefreshDocumentPositions?(positions: (DocumentPosition | null)[]): void;
+  /** Moves the caret on the screen. */
+  showCaret?(caret: CaretRecord, ascent: number, color: CDocumentColor): void;
+  /** Whether a co-author keeps the selection, or what the check names, from being changed. */
+  IsSelectionLocked?(changeType: number, check?: object): boolean;
+  /** Brackets a command that changes the document. */
+  StartAction?(description: number): void;
+  FinalizeAction?(): void;
+  Recalculate?(): void;
   readonly TrackMoveId?: string | null;
   readonly CompileStyleOnLoad?: boolean;
+  /** Copies of header rows are being laid out: what is made for them is no tracked insertion. */
+  RecalcTableHeader?: boolean;
+  /** The way in which the document is shown, where that changes indents. */
+  readonly Layout?: { calculateIndent(indent: number, table: object): number };
+  /** The document is shown for reading alone, in lines that fit the screen. */
+  isReadMode?(): boolean;
+  getLayoutScaleCoefficient?(): number;
+  /** The room of the column at the cursor. */
+  GetColumnSize?(): { W: number; H: number } | null;
   GetCompatibilityMode(): number;
   GetStyles(): StyleSource | null;
   GetRecalcId(): number;
@@ -208,19 +250,31 @@ export interface LogicDocument {
   /** The first paragraph of a paragraph's section: null without one, undefined in the first section. */
   GetFirstParagraphOfSection?(paragraph: Paragraph): Paragraph | null | undefined;
   getLayoutFontSizeCoefficient?(): number;
-  /** Places the notes of a finished line; false when there is no room for them on the page. */
   readonly Footnotes?: {
-    GetHeight?(page: number, column: number): number;
-    RecalculateFootnotes(page: number, column: number, y: number, notes: readonly object[]): boolean;
-    GetFootnoteNumberOnPage?(page: number, column: number, sectPr: SectPr | null): number;
+    /** Places the notes of a finished line; false when there is no room for them on the page. */
+    RecalculateFootnotes(
+      page: number,
+      column: number,
+      y: number,
+      notes: readonly CFootEndnote[],
+      isForced?: boolean,
+    ): boolean;
+    /** Where text must end above the notes of a column. */
+    GetTextLimit?(page: number, column: number): number;
+    GetFootnoteNumberOnPage?(
+      page: number,
+      column: number,
+      sectPr: SectPr | null,
+      firstOnLine: CFootEndnote | null,
+    ): number;
   };
   readonly Endnotes?: {
-    RegisterEndnotes(page: number, notes: readonly object[]): void;
-    GetEndnoteNumberOnPage?(reference: object, state: object): number;
+    RegisterEndnotes(page: number, notes: readonly CFootEndnote[]): void;
+    GetEndnoteNumberOnPage?(page: number, column: number, sectPr: SectPr | null, note: CFootEndnote | null): number;
   };
   RequestSpellCheck?(paragraph: Paragraph): void;
   UpdateDocumentOutline?(paragraph: Paragraph): void;
-  updateTrackRevisions?(paragraph: Paragraph): void;
+  updateTrackRevisions?(element: BlockElement): void;
 }
 
 /** The topmost content that a paragraph lies in. */
@@ -270,11 +324,27 @@ export interface BlockContainer {
     xRight: number,
     page: number,
     isInner: boolean,
+    isMathWrap?: boolean,
   ): WrapObstacle[];
   GetPrevElementEndInfo(element: BlockElement): CParagraphWholeEndInfo | null;
-  /** Keeps an anchored drawing on its page. */
-  addDrawing?(drawing: ParaDrawing, page: number): void;
-  removeDrawing?(drawing: ParaDrawing): void;
+  /** Whether the cursor or all of the selection is in an element of this index. */
+  IsCurrentIndex?(index: number): boolean;
+  Set_CurrentElement?(index: number, isUpdateStates: boolean): void;
+  /** The selection does not reach into another element. */
+  IsSelectedSingleElement?(): boolean;
+  /** Selects the labels of a list. */
+  SelectNumbering?(numPr: NumPr, paragraph: Paragraph): void;
+  SelectNumberingSingleParagraph?(paragraph: Paragraph): void;
+  /** Which of the two the text belongs to, if any. */
+  getHdrFtrType?(): 'header' | 'footer' | null;
+  IsFootnote?(): boolean;
+  /** The transform under which the text is drawn; none where it stands upright on its page. */
+  Get_ParentTextTransform?(): CMatrix | null;
+  Get_ParentTextInvertTransform?(): CMatrix | null;
+  /** The page itself, or the cell with its margins, and where text stands there. */
+  Get_PageLimits?(page: number): ContentFrame;
+  Get_PageFields?(page: number, isHdrFtr?: boolean): ContentFrame;
+  getFloatLayer?(): FloatLayer | null;
   Refresh_RecalcData2(index: number, page: number): void;
 }
 

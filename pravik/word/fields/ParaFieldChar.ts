@@ -1,3 +1,4 @@
+import { fldchartype_Begin, fldchartype_End, fldchartype_Separate } from '../../common/base/codes/documentBinary.ts';
 import { para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -7,9 +8,7 @@ import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CComplexField } from './CComplexField.ts';
 
-export const fldchartype_Begin = 0;
-export const fldchartype_Separate = 1;
-export const fldchartype_End = 2;
+export { fldchartype_Begin, fldchartype_End, fldchartype_Separate };
 
 /** The begin, the middle or the end of a field that is written into the text itself. */
 export class ParaFieldChar extends CRunElementBase {

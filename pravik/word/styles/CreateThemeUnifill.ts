@@ -1,7 +1,7 @@
 import { EThemeColor as theme } from '../../common/base/codes/documentProperties.ts';
 import * as scheme from '../../common/base/codes/schemeColors.ts';
 import { CColorModifiers } from '../../common/format/colors/CColorModifiers.ts';
-import { CreateSchemeUnicolorWithMods } from '../../common/format/colors/CUniColor.ts';
+import { CreateSchemeUnicolorWithMods, type CUniColor } from '../../common/format/colors/CUniColor.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CreateUniFillByUniColor } from '../../common/format/fills/createFill.ts';
 
@@ -24,6 +24,9 @@ const schemeColors: Readonly<Record<number, number | undefined>> = {
   [theme.themecolorText2]: scheme.g_clr_tx2,
 };
 
+/** The colour of a scheme that an `EThemeColor` names. */
+export const schemeColorOf = (color: number): number | undefined => schemeColors[color];
+
 /** The fill of a theme colour as text documents name it: an `EThemeColor`, on demand with a tint and a shade in bytes. */
 export function CreateThemeUnifill(
   color?: number | null,
@@ -36,4 +39,16 @@ export function CreateThemeUnifill(
   if (typeof tint === 'number') mods.addMod('wordTint', tint);
   if (typeof shade === 'number') mods.addMod('wordShade', shade);
   return CreateUniFillByUniColor(CreateSchemeUnicolorWithMods(id, mods.Mods.length > 0 ? mods : null));
+}
+
+/** The names that such a fill was made of; null for any other. */
+export function readThemeUnifill(fill: CUniFill): { color: number; tint?: number; shade?: number } | null {
+  const uniColor = (fill.fill as { color?: CUniColor } | null | undefined)?.color;
+  const id = (uniColor?.color as { id?: number | null } | null | undefined)?.id;
+  const color = Object.keys(schemeColors).find((key) => schemeColors[Number(key)] === id);
+  if (id === undefined || id === null || color === undefined) return null;
+  const modifier = (name: string): number | undefined =>
+    uniColor?.Mods?.Mods.find((mod) => mod.name === name)?.val ?? undefined;
+  const [tint, shade] = [modifier('wordTint'), modifier('wordShade')];
+  return { color: Number(color), ...(tint !== undefined && { tint }), ...(shade !== undefined && { shade }) };
 }

@@ -35,7 +35,8 @@ export interface StyledDocument extends OpenTextDocument {
   GetAllParagraphsByStyle(styleIds: readonly string[]): readonly StyledParagraph[];
   Add_ChangedStyle(styleIds: string | readonly string[]): void;
   GetAllTables(): readonly StyledTable[];
-  UpdateStylePanel(): void;
+  /** Shows the styles anew in the editor's panel. */
+  UpdateStylePanel?(): void;
   TurnOffHistory(): void;
   TurnOnHistory(): void;
 }

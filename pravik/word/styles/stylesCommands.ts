@@ -148,6 +148,6 @@ export const stylesCommands = methodsOf<CStyles>()({
 
   /** Tells the interface that the list of styles has changed. */
   Update_Interface(_styleId: string): void {
-    this.LogicDocument?.UpdateStylePanel();
+    this.LogicDocument?.UpdateStylePanel?.();
   },
 });

@@ -249,6 +249,102 @@ export const c_oserct = {
   bandfmts: numbered('bandFmt'),
   bandfmt: numbered('idx', 'spPr'),
 
+  // Extended charts: waterfalls, funnels, trees and others, whose data stand beside the chart.
+  chartexspace: numbered(
+    'XLSX',
+    'XLSXZIP',
+    'XLSXEXTERNAL',
+    'externalReference',
+    'chartData',
+    'chart',
+    'spPr',
+    'txPr',
+    'clrMapOvr',
+    'styles',
+    'colors',
+  ),
+  chartexdata: numbered('data', 'externalData'),
+  chartexdatablock: numbered('id', 'numDim', 'strDim'),
+  chartexdimension: numbered('type', 'f', 'nf', 'NUMERICLEVEL', 'STRINGLEVEL'),
+  chartexformula: numbered('CONTENT', 'dir'),
+  chartexlevel: numbered('name', 'ptCount', 'pt', 'formatCode'),
+  chartexpoint: numbered('VALUE', 'idx'),
+  chartexchart: numbered('plotArea', 'title', 'legend'),
+  chartexplotarea: numbered('plotAreaRegion', 'axis', 'spPr'),
+  chartexregion: numbered('plotSurface', 'series'),
+  chartexseries: numbered(
+    'layoutId',
+    'hidden',
+    'ownerIdx',
+    'uniqueId',
+    'formatIdx',
+    'tx',
+    'spPr',
+    'dataPt',
+    'dataLabels',
+    'dataId',
+    'layoutPr',
+    'axisId',
+  ),
+  chartexdatapoint: numbered('idx', 'spPr'),
+  chartexlayoutpr: numbered(
+    'parentLabelLayout',
+    'regionLabelLayout',
+    'visibility',
+    'aggregation',
+    'binning',
+    'statistics',
+    'subtotals',
+  ),
+  chartexvisibilities: numbered('connectorLines', 'meanLine', 'meanMarker', 'nonoutliers', 'outliers'),
+  chartexbinning: numbered('binSize', 'binCount', 'intervalClosed', 'UNDERAUTO', 'UNDERVAL', 'OVERAUTO', 'OVERVAL'),
+  chartexstatistics: numbered('quartileMethod'),
+  chartexsubtotals: numbered('idx'),
+  chartexlabels: numbered(
+    'pos',
+    'numFmt',
+    'txPr',
+    'spPr',
+    'visibility',
+    'separator',
+    'idx',
+    'dataLabel',
+    'dataLabelHidden',
+  ),
+  chartexlabelvisibilities: numbered('seriesName', 'categoryName', 'value'),
+  chartextitle: numbered('tx', 'txPr', 'spPr', 'pos', 'align', 'overlay'),
+  chartextext: numbered('rich', 'txData'),
+  chartextextdata: numbered('f', 'v'),
+  chartexaxis: numbered(
+    'id',
+    'hidden',
+    'catScaling',
+    'valScaling',
+    'title',
+    'units',
+    'majorGridlines',
+    'minorGridlines',
+    'majorTickMarks',
+    'minorTickMarks',
+    'tickLabels',
+    'numFmt',
+    'spPr',
+    'txPr',
+  ),
+  /** Each limit is a number, or found by the chart itself. */
+  chartexvalscaling: numbered(
+    'MAXAUTO',
+    'MAXVAL',
+    'MINAUTO',
+    'MINVAL',
+    'MAJUNITAUTO',
+    'MAJUNITVAL',
+    'MINUNITAUTO',
+    'MINUNITVAL',
+  ),
+  chartexcatscaling: numbered('GAPAUTO', 'GAPVAL'),
+  chartexunits: numbered('unitsLabel', 'unit'),
+
   // The drawings that a chart holds: a number of anchors.
   usershapes: numbered('COUNT', 'SHAPE_REL', 'SHAPE_ABS'),
   usershapepoint: numbered('x', 'y'),
@@ -352,6 +448,39 @@ export const st_splittype = numbered('auto', 'cust', 'percent', 'pos', 'val');
 export const st_radarstyle = numbered('standard', 'marker', 'filled');
 export const st_scatterstyle = numbered('none', 'line', 'lineMarker', 'marker', 'smooth', 'smoothMarker');
 export const st_sizerepresents = numbered('area', 'w');
+export const st_datalabelpos = numbered('bestFit', 'b', 'ctr', 'inBase', 'inEnd', 'l', 'outEnd', 'r', 't');
+export const st_serieslayout = numbered(
+  'boxWhisker',
+  'clusteredColumn',
+  'funnel',
+  'paretoLine',
+  'regionMap',
+  'sunburst',
+  'treemap',
+  'waterfall',
+);
+export const st_parentlabellayout = numbered('none', 'banner', 'overlapping');
+export const st_regionlabellayout = numbered('none', 'bestFitOnly', 'showAll');
+export const st_intervalclosed = numbered('l', 'r');
+export const st_quartilemethod = numbered('inclusive', 'exclusive');
+export const st_numericdimensiontype = numbered('val', 'x', 'y', 'size', 'colorVal');
+export const st_stringdimensiontype = numbered('cat', 'colorStr', 'entityId');
+export const st_formuladirection = numbered('col', 'row');
+export const st_sidepos = numbered('l', 't', 'r', 'b');
+export const st_posalign = numbered('min', 'ctr', 'max');
+export const st_tickmarkstype = numbered('in', 'out', 'cross', 'none');
+export const st_axisunit = numbered(
+  'hundreds',
+  'thousands',
+  'tenThousands',
+  'hundredThousands',
+  'millions',
+  'tenMillions',
+  'hundredMillions',
+  'billions',
+  'trillions',
+  'percentage',
+);
 export const st_pagesetuporientation = numbered('default', 'portrait', 'landscape');
 
 /** The parts of a chart for which a style has an entry, by the entry's type. */

@@ -565,6 +565,9 @@ export const c_oSerProp_Columns = numbered('EqualWidth', 'Num', 'Sep', 'Space', 
 export const c_oSerDocGrid = numbered('Type', 'LinePitch', 'CharSpace');
 export const DocGridKind = numbered('default', 'lines', 'linesAndChars', 'snapToChars');
 
+export const hdrftr_Header = 1;
+export const hdrftr_Footer = 2;
+
 export const section_footnote_RestartContinuous = 0;
 export const section_footnote_RestartEachSect = 1;
 export const section_footnote_RestartEachPage = 2;

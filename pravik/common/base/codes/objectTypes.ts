@@ -100,3 +100,5 @@ export const historyitem_type_WrapPolygon = 118;
 export const historyitem_type_Num = 119;
 export const historyitem_type_TextBody = 120;
 export const historyitem_type_TableCell = 121;
+export const historyitem_type_HdrFtr = 122;
+export const historyitem_type_FootEndNote = 123;

@@ -1,0 +1,33 @@
+import { Base64 } from '../codecs/Base64.ts';
+import { c_nVersionNoBase64 } from '../codes/documentBinary.ts';
+import { CMemory } from './CMemory.ts';
+import { FT_Stream2 } from './FT_Stream2.ts';
+
+// A binary in transit: its signature, "v" and its version, the decoded length and the body, with ";" between them. The
+// body is text in base64, or the bytes as they are.
+
+const semicolon = 0x3b;
+
+/** Puts the header before the bytes that a memory holds. */
+export function pack(signature: string, memory: CMemory): Uint8Array {
+  const header = new CMemory();
+  header.WriteXmlString(`${signature};v${c_nVersionNoBase64};${memory.pos};`);
+  const result = new Uint8Array(header.pos + memory.pos);
+  result.set(header.GetData());
+  result.set(memory.GetData(), header.pos);
+  return result;
+}
+
+/** The body behind the header; nothing for bytes that have another signature or no whole header. */
+export function unpack(signature: string, bytes: Uint8Array): FT_Stream2 | undefined {
+  const ends: number[] = [];
+  for (let at = 0; ends.length < 3 && at < Math.min(bytes.length, 64); at++) if (bytes[at] === semicolon) ends.push(at);
+  const [first, second, third] = ends;
+  if (first === undefined || second === undefined || third === undefined) return undefined;
+  const text = (from: number, to: number): string => String.fromCharCode(...bytes.subarray(from, to));
+  if (text(0, first) !== signature) return undefined;
+  const version = Number.parseInt(text(first + 2, second), 10);
+  if (version === c_nVersionNoBase64) return new FT_Stream2(bytes.subarray(third + 1));
+  const length = Number.parseInt(text(second + 1, third), 10);
+  return new FT_Stream2(Base64.decode(bytes, false, Number.isFinite(length) ? length : 0, third + 1));
+}

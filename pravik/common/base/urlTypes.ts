@@ -1,0 +1,11 @@
+/** Where a hyperlink leads: to the web, to a mail program, or nowhere that opens without a question. */
+export const c_oKweUrlType = { Invalid: 0, Http: 1, Email: 2 } as const;
+
+const mailAddress = /^(?:mailto:)?[^\s@:/]+@[^\s@/]+\.[^\s@/]{2,}$/i;
+const webAddress = /^(?:(?:https?|ftps?):\/\/[^\s/?#]+|www\.[^\s/?#]+\.[^\s/?#]{2,})/i;
+
+export function getUrlType(url: string): number {
+  const text = url.trim();
+  if (mailAddress.test(text)) return c_oKweUrlType.Email;
+  return webAddress.test(text) ? c_oKweUrlType.Http : c_oKweUrlType.Invalid;
+}

@@ -1,0 +1,9 @@
+// What pages find of the editor of text documents.
+
+export {
+  c_oKweFileType,
+  c_oKwePrintType,
+  kwe_CAdjustPrint,
+  kwe_CDownloadOptions,
+} from '../../common/api/downloadOptions.ts';
+export { kwe_docs_api } from './kwe_docs_api.ts';

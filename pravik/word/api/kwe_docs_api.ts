@@ -1,0 +1,120 @@
+import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
+import { EditorApiBase, type OpenedDocument, viewerPage } from '../../common/api/EditorApiBase.ts';
+import { resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
+import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
+import { CDocument } from '../document/CDocument.ts';
+import { CEditorPage, type ViewApi } from '../view/CEditorPage.ts';
+
+/** The editor of text documents, as its page, the viewer and plug-ins use it. */
+export class kwe_docs_api extends EditorApiBase implements ViewApi {
+  readonly editorId = c_oEditorId.Word;
+  readonly WordControl: CEditorPage;
+  ShowParaMarks = false;
+
+  constructor(options: { 'id-view': string }) {
+    super(options);
+    this.WordControl = new CEditorPage(this, options['id-view']);
+  }
+
+  get isMobileVersion(): boolean {
+    return matchMedia('(pointer: coarse)').matches && !matchMedia('(any-pointer: fine)').matches;
+  }
+
+  /** The open document, or null. */
+  get logicDocument(): CDocument | null {
+    return this.WordControl.m_oLogicDocument;
+  }
+
+  protected async openBinary(bytes: Uint8Array): Promise<void> {
+    resetIds();
+    const document = new CDocument();
+    const history = new CHistory(document as never);
+    history.Api = this as never;
+    setHistory(history);
+    // What is read asks for the fonts of its characters.
+    setCheckSymbols(true);
+    try {
+      new BinaryFileReader(document).Read(bytes);
+    } finally {
+      setCheckSymbols(false);
+    }
+    await this.loadFontsOf(document);
+    document.DrawingDocument = this.WordControl.m_oDrawingDocument;
+    this.WordControl.m_oLogicDocument = document;
+    document.RecalculateFromStart();
+    this.WordControl.fitToWidth();
+  }
+
+  private loadFontsOf(document: CDocument): Promise<void> {
+    const fonts: Record<string, { Name: string }> = {};
+    document.Document_CreateFontMap(fonts);
+    const names = new Set(Object.values(fonts).map(({ Name }) => Name));
+    FontPickerByCharacter.extendFonts([...names].map((name) => new CFont(name)));
+    return new Promise((resolve) => FontPickerByCharacter.loadFonts(null, () => resolve()));
+  }
+
+  // The view
+
+  Resize(): void {
+    this.WordControl.OnResize();
+  }
+  zoom(percent: number): void {
+    this.WordControl.isFitToWidth = false;
+    this.WordControl.setZoom(percent);
+  }
+  zoomIn(): void {
+    this.zoom(this.WordControl.m_nZoomValue + 10);
+  }
+  zoomOut(): void {
+    this.zoom(this.WordControl.m_nZoomValue - 10);
+  }
+  zoomFitToWidth(): void {
+    this.WordControl.fitToWidth();
+  }
+  goToPage(index: number): void {
+    this.WordControl.GoToPage(index);
+  }
+  kwe_getPageCount(): number {
+    return this.logicDocument?.Pages.length ?? 0;
+  }
+
+  // Other forms of the document
+
+  /** Records every page; the viewer page makes the PDF. */
+  private recordPages(): Uint8Array {
+    const { logicDocument: document } = this;
+    const renderer = new CDocumentRenderer();
+    if (!document) return new Uint8Array();
+    while (document.FullRecalc.Continue) document.step();
+    for (const [index, { Width, Height }] of document.Pages.entries()) {
+      renderer.BeginPage(Width, Height);
+      document.DrawPage(index, renderer);
+    }
+    return renderer.Memory.GetDataUint8();
+  }
+
+  kwe_DownloadAs(options: kwe_CDownloadOptions): void {
+    if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print();
+  }
+  kwe_Print(): void {
+    viewerPage()?.printPdf?.({ data: this.recordPages() }, () => {});
+  }
+
+  // What may be done
+
+  isRestrictionView(): boolean {
+    return this.isViewMode;
+  }
+  canEnterText(): boolean {
+    return !this.isViewMode;
+  }
+  isInkDrawerOn(): boolean {
+    return false;
+  }
+}
+
+export type { OpenedDocument };

@@ -1,0 +1,54 @@
+import { c_oSerHdrFtrTypes } from '../../common/base/codes/documentBinary.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { NumPr } from '../properties/NumPr.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { HeaderFooter } from '../sections/sectionServices.ts';
+import type { CStyle } from '../styles/CStyle.ts';
+
+/** What the tables of one binary tell each other while they are read. */
+export class DocReadResult {
+  DefpPr: CParaPr | null = null;
+  DefrPr: CTextPr | null = null;
+  /** Styles by the ids that the file gives them. */
+  styles = new Map<string, CStyle>();
+  /** Lists by their numbers in the file. */
+  numbers = new Map<number, string>();
+  /** Lists that were named before they were read. */
+  paraNumPrs: { numPr: NumPr; number: number }[] = [];
+  DocumentContent: CDocumentContentElementBase[] = [];
+  hasRevisions = false;
+  EvenAndOddHeaders = false;
+  /** Headers and footers in the order of the file, with the slot that each is for. */
+  headers: { kind: number; headerFooter: HeaderFooter }[] = [];
+  footers: { kind: number; headerFooter: HeaderFooter }[] = [];
+  bCopyPaste = false;
+
+  constructor(readonly logicDocument: CDocument | null = null) {}
+
+  /** Puts a header or footer into the slot of a section that it was made for. */
+  referToHeader(sectPr: SectPr, index: number, isHeader: boolean): void {
+    const entry = (isHeader ? this.headers : this.footers)[index];
+    if (!entry) return;
+    const { kind, headerFooter } = entry;
+    sectPr.Set_HdrFtr(
+      isHeader,
+      kind === c_oSerHdrFtrTypes.HdrFtr_First,
+      kind === c_oSerHdrFtrTypes.HdrFtr_Even,
+      headerFooter,
+    );
+  }
+
+  /** Gives the ids of their lists to what has named them by number. A number that no list has names none. */
+  resolveNumbers(): void {
+    for (const { numPr, number } of this.paraNumPrs) numPr.NumId = this.numbers.get(number) ?? undefined;
+    this.paraNumPrs = [];
+  }
+
+  /** The id that a style has here. */
+  styleId(fileId: string): string | undefined {
+    return this.styles.get(fileId)?.Id;
+  }
+}

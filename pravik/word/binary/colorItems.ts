@@ -1,0 +1,145 @@
+import {
+  c_oSerBorderType as Border,
+  border_Nil,
+  c_oSerShdType as Shd,
+  c_oSerBordersType as Sides,
+  c_oSer_ColorThemeType as Theme,
+} from '../../common/base/codes/documentProperties.ts';
+import { closeItem, properties } from '../../common/base/memory/itemFraming.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CDocumentShd } from '../properties/CDocumentShd.ts';
+import { CreateThemeUnifill, readThemeUnifill } from '../styles/CreateThemeUnifill.ts';
+import { converted, type ItemField, ItemList, inner } from './ItemList.ts';
+
+const noModifier = 255;
+
+export const colorOf = (value: number): CDocumentColor =>
+  new CDocumentColor((value >> 16) & 255, (value >> 8) & 255, value & 255, false);
+const numberOf = ({ r, g, b }: CDocumentColor): number => (r << 16) | (g << 8) | b;
+
+export const plainColor = converted<CDocumentColor>({
+  wire: 'long',
+  read: colorOf,
+  write: (color) => (color.Auto ? undefined : numberOf(color)),
+});
+
+/** A colour in two items: the plain one, and the colour of the theme that goes before it. */
+export const color = <T>(
+  item: number,
+  themeItem: number,
+  get: (from: T) => { color: CDocumentColor | null | undefined; fill: CUniFill | null | undefined },
+  set: (into: T, color: CDocumentColor | undefined, fill: CUniFill | undefined) => void,
+): ItemField<T> => ({
+  items: [item, themeItem],
+  read({ stream }, into, type, length) {
+    if (type === item) {
+      set(into, colorOf(stream.GetLong()), undefined);
+      return;
+    }
+    const parts: Record<number, number> = {};
+    properties.read(stream, length, (kind) => {
+      parts[kind] = stream.GetUChar();
+    });
+    if (parts[Theme.Auto]) set(into, new CDocumentColor(0, 0, 0, true), undefined);
+    const given = (value: number | undefined): number | null => (value === noModifier ? null : (value ?? null));
+    const fill = CreateThemeUnifill(parts[Theme.Color], given(parts[Theme.Tint]), given(parts[Theme.Shade]));
+    if (fill) set(into, undefined, fill);
+  },
+  write({ memory }, framing, from) {
+    const { color: plain, fill } = get(from);
+    if (plain && !plain.Auto) framing.long(memory, item, numberOf(plain));
+    const theme = fill ? readThemeUnifill(fill) : null;
+    if (!theme && !plain?.Auto) return;
+    const mark = framing.open(memory, themeItem);
+    if (plain?.Auto) properties.byte(memory, Theme.Auto, 1);
+    if (theme) {
+      properties.byte(memory, Theme.Color, theme.color);
+      if (theme.tint !== undefined) properties.byte(memory, Theme.Tint, theme.tint);
+      if (theme.shade !== undefined) properties.byte(memory, Theme.Shade, theme.shade);
+    }
+    closeItem(memory, mark);
+  },
+});
+
+const borderSize: ItemField<CDocumentBorder>[] = [
+  {
+    items: [Border.Size8Point],
+    read: ({ stream }, into) => into.setSizeIn8Point(stream.GetLong()),
+    write: ({ memory }, framing, from) => framing.long(memory, Border.Size8Point, from.getSizeIn8Point()),
+  },
+  {
+    items: [Border.SpacePoint],
+    read: ({ stream }, into) => into.setSpaceInPoint(stream.GetLong()),
+    write: ({ memory }, framing, from) => framing.long(memory, Border.SpacePoint, from.getSpaceInPoint()),
+  },
+  {
+    items: [Border.ValueType],
+    read: ({ stream }, into) => into.setValue(stream.GetLong()),
+    write: ({ memory }, framing, from) => framing.long(memory, Border.ValueType, from.IsNone() ? border_Nil : 1),
+  },
+];
+
+export const borderItems = new ItemList<CDocumentBorder>(properties, [
+  color(
+    Border.Color,
+    Border.ColorTheme,
+    ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
+    (into, plain, fill) => {
+      if (plain) into.Color = plain;
+      if (fill) into.Unifill = fill;
+    },
+  ),
+  ...borderSize,
+]);
+
+type SideName = 'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH' | 'Between';
+const sideItems: Readonly<Record<SideName, number>> = {
+  Left: Sides.left,
+  Top: Sides.top,
+  Right: Sides.right,
+  Bottom: Sides.bottom,
+  InsideV: Sides.insideV,
+  InsideH: Sides.insideH,
+  Between: Sides.between,
+};
+
+/** The borders of a thing, of the sides that it has. */
+export const borders = <T extends Partial<Record<SideName, CDocumentBorder | null | undefined>>>(
+  ...names: readonly (SideName & keyof T)[]
+): ItemList<T> =>
+  new ItemList<T>(
+    properties,
+    names.map((name) =>
+      inner<T, CDocumentBorder>(sideItems[name], name as never, borderItems, () => new CDocumentBorder()),
+    ),
+  );
+
+export const shadingItems = new ItemList<CDocumentShd>(properties, [
+  {
+    items: [Shd.Value],
+    read: ({ stream }, into) => {
+      into.Value = stream.GetUChar() as typeof into.Value;
+    },
+    write: ({ memory }, framing, from) => framing.byte(memory, Shd.Value, from.Value),
+  },
+  color(
+    Shd.Color,
+    Shd.ColorTheme,
+    ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
+    (into, plain, fill) => {
+      if (plain) into.Color = plain;
+      if (fill) into.Unifill = fill;
+    },
+  ),
+  color(
+    Shd.Fill,
+    Shd.FillTheme,
+    ({ Fill, ThemeFill }) => ({ color: Fill, fill: ThemeFill }),
+    (into, plain, fill) => {
+      if (plain) into.Fill = plain;
+      if (fill) into.ThemeFill = fill;
+    },
+  ),
+]);

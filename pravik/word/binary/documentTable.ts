@@ -1,0 +1,325 @@
+import {
+  c_oSerBreak,
+  c_oSerRevision,
+  c_oSerSym,
+  fldchartype_Begin,
+  fldchartype_End,
+  fldchartype_Separate,
+  c_oSer_HyperlinkType as Link,
+  c_oSerParType as P,
+  c_oSerRunType as R,
+  c_oSer_FldSimpleType as Simple,
+} from '../../common/base/codes/documentBinary.ts';
+import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
+import { c_oSerProp_pPrType } from '../../common/base/codes/documentProperties.ts';
+import { break_Line } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
+import { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { Paragraph } from '../paragraph/Paragraph.ts';
+import { CParaPr } from '../properties/CParaPr.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
+import { CRunContinuationSeparator, CRunSeparator } from '../run/elements/CRunSeparator.ts';
+import { CRunTab } from '../run/elements/CRunTab.ts';
+import { CRunText } from '../run/elements/CRunText.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { SectPr } from '../sections/SectPr.ts';
+import type { ItemInput } from './ItemList.ts';
+import { paragraphItems } from './paragraphItems.ts';
+import { readSection } from './sectionItems.ts';
+import { readTable } from './tableReader.ts';
+import { textItems } from './textItems.ts';
+
+const noBreakHyphen = 0x2011;
+const softHyphen = 0xad;
+
+/** Takes the items of a paragraph, of a link or of a field. */
+type Take = (item: CParagraphContentBase) => void;
+
+function readReview({ stream }: ItemInput, length: number): ReviewInfo {
+  const info = new ReviewInfo();
+  items.read(stream, length, (item, size) => {
+    if (item === c_oSerRevision.Author) info.UserName = stream.GetString2LE(size);
+    else if (item === c_oSerRevision.UserId) info.UserId = stream.GetString2LE(size);
+    else if (item === c_oSerRevision.Date) info.DateTime = Date.parse(stream.GetString2LE(size)) || 0;
+  });
+  return info;
+}
+
+/** Reads paragraphs and what stands in them. */
+export class DocumentTableReader {
+  private readonly input: ItemInput;
+  /** The tracked change that the text in hand belongs to. */
+  private review: { type: number; info: ReviewInfo } | null = null;
+  /** The fields that are open where the reader stands. */
+  private fields: CComplexField[] = [];
+
+  constructor(input: ItemInput) {
+    this.input = input;
+  }
+
+  /** Reads a flow of blocks for a content, which takes them itself. */
+  readBlocks(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
+    const { stream } = this.input;
+    const around = this.fields;
+    this.fields = [];
+    const blocks: CDocumentContentElementBase[] = [];
+    const read = (size: number): void =>
+      items.read(stream, size, (item, inner) => {
+        if (item === P.Par) blocks.push(this.readParagraph(inner, owner));
+        else if (item === P.Table) {
+          const table = readTable(
+            this.input,
+            inner,
+            owner,
+            (flow, cell) => this.readBlocks(flow, cell),
+            (control, content) => this.readControl(control, content),
+          );
+          if (table) blocks.push(table);
+        } else if (item === P.Sdt) this.readControl(inner, read);
+      });
+    read(length);
+    this.fields = around;
+    return blocks;
+  }
+
+  /** A content control shows its content. */
+  private readControl(length: number, read: (length: number) => void): void {
+    items.read(this.input.stream, length, (item, size) => {
+      if (item === c_oSerSdt.Content) read(size);
+    });
+  }
+
+  readParagraph(length: number, owner: CDocumentContentBase): Paragraph {
+    const { input } = this;
+    const { stream } = input;
+    const paragraph = new Paragraph(owner);
+    const taken: CParagraphContentBase[] = [];
+    items.read(stream, length, (item, size) => {
+      if (item === P.pPr) this.readParagraphProperties(size, paragraph);
+      else if (item === P.Content) this.readContent(size, paragraph, (one) => taken.push(one));
+      else if (item === P.ParaID) paragraph.ParaId = stream.GetLong();
+      else if (item === P.TextID) paragraph.TextId = stream.GetLong();
+    });
+    for (const one of taken) {
+      one.SetParent(paragraph);
+      one.SetParagraph(paragraph);
+    }
+    paragraph.Content.unshift(...taken);
+    return paragraph;
+  }
+
+  private readParagraphProperties(length: number, paragraph: Paragraph): void {
+    const { input } = this;
+    const { stream } = input;
+    const start = stream.cur;
+    paragraph.Pr = paragraphItems.read(input, length, new CParaPr());
+    stream.Seek2(start);
+    const T = c_oSerProp_pPrType;
+    properties.read(stream, length, (item, size) => {
+      if (item === T.pPr_rPr) {
+        const textPr = textItems.read(input, size, new CTextPr());
+        paragraph.TextPr.Value = textPr;
+        paragraph.GetParaEndRun()!.Pr = textPr.Copy();
+      } else if (item === T.SectPr) {
+        const sectPr = new SectPr(input.result.logicDocument);
+        readSection(input, sectPr, size);
+        paragraph.SectPr = sectPr;
+      }
+    });
+  }
+
+  private readContent(length: number, paragraph: Paragraph, take: Take): void {
+    const { stream } = this.input;
+    items.read(stream, length, (item, size) => {
+      switch (item) {
+        case P.Run:
+          take(this.readRun(size, paragraph));
+          break;
+        case P.Hyperlink:
+          this.readHyperlink(size, paragraph, take);
+          break;
+        case P.FldSimple:
+          this.readSimpleField(size, paragraph, take);
+          break;
+        case P.Sdt:
+          this.readControl(size, (inner) => this.readContent(inner, paragraph, take));
+          break;
+        case P.Ins:
+        case P.MoveTo:
+          this.readTracked(size, paragraph, take, reviewtype_Add);
+          break;
+        case P.Del:
+        case P.MoveFrom:
+          this.readTracked(size, paragraph, take, reviewtype_Remove);
+          break;
+        default:
+      }
+    });
+  }
+
+  private readTracked(length: number, paragraph: Paragraph, take: Take, type: number): void {
+    const { stream } = this.input;
+    const start = stream.cur;
+    const outer = this.review;
+    this.review = { type, info: readReview(this.input, length) };
+    this.input.result.hasRevisions = true;
+    stream.Seek2(start);
+    items.read(stream, length, (item, size) => {
+      if (item === c_oSerRevision.Content) this.readContent(size, paragraph, take);
+    });
+    this.review = outer;
+  }
+
+  private readHyperlink(length: number, paragraph: Paragraph, take: Take): void {
+    const { stream } = this.input;
+    const link = new ParaHyperlink();
+    items.read(stream, length, (item, size) => {
+      if (item === Link.Link) link.Value = stream.GetString2LE(size);
+      else if (item === Link.Tooltip) link.ToolTip = stream.GetString2LE(size);
+      else if (item === Link.Anchor) link.Anchor = stream.GetString2LE(size);
+      else if (item === Link.Content)
+        this.readContent(size, paragraph, (one) => {
+          one.SetParent(link);
+          link.Content.push(one);
+        });
+    });
+    if (link.Content.length) take(link);
+  }
+
+  /** A simple field says the same as one that is written into the text. */
+  private readSimpleField(length: number, paragraph: Paragraph, take: Take): void {
+    const { stream } = this.input;
+    const begin = new ParaFieldChar(fldchartype_Begin);
+    const field = begin.GetComplexField();
+    const run = (...elements: CRunElementBase[]): ParaRun => {
+      const holder = paragraph.createRun();
+      holder.ConcatToContent(elements);
+      return holder;
+    };
+    const result: CParagraphContentBase[] = [];
+    let instruction = '';
+    items.read(stream, length, (item, size) => {
+      if (item === Simple.Instr) instruction = stream.GetString2LE(size);
+      else if (item === Simple.Content) this.readContent(size, paragraph, (one) => result.push(one));
+    });
+    const start = run(begin);
+    start.AddInstrText(instruction);
+    const separate = new ParaFieldChar(fldchartype_Separate, field);
+    field?.SetSeparateChar(separate);
+    start.ConcatToContent([separate]);
+    take(start);
+    for (const one of result) take(one);
+    const end = new ParaFieldChar(fldchartype_End, field);
+    field?.SetEndChar(end);
+    take(run(end));
+  }
+
+  readRun(length: number, paragraph: Paragraph): ParaRun {
+    const { input } = this;
+    const run = paragraph.createRun();
+    items.read(input.stream, length, (item, size) => {
+      if (item === R.rPr) run.Pr = textItems.read(input, size, new CTextPr());
+      else if (item === R.Content) this.readRunContent(size, run);
+    });
+    if (this.review) {
+      const { type, info } = this.review;
+      const own = info.Copy();
+      own.setType(type);
+      if (type !== reviewtype_Common) run.ReviewInfo = own;
+    }
+    return run;
+  }
+
+  private readRunContent(length: number, run: ParaRun): void {
+    const { stream } = this.input;
+    const add = (element: CRunElementBase | null | undefined): void => {
+      if (element) run.AddToContent(run.Content.length, element);
+    };
+    items.read(stream, length, (item, size) => {
+      switch (item) {
+        case R.Text:
+          run.AddText(stream.GetString2LE(size));
+          break;
+        case R.InstrText:
+          run.AddInstrText(stream.GetString2LE(size));
+          break;
+        case R.Tab:
+        case R.PTab:
+          add(new CRunTab());
+          break;
+        case R.Break: {
+          let type: number = break_Line;
+          items.read(stream, size, (part) => {
+            if (part === c_oSerBreak.Type) type = stream.GetUChar();
+          });
+          add(new CRunBreak(type));
+          break;
+        }
+        case R.NoBreakHyphen:
+          add(new CRunText(noBreakHyphen));
+          break;
+        case R.SoftHyphen:
+          add(new CRunText(softHyphen));
+          break;
+        case R.Sym:
+          this.readSymbol(size, run);
+          break;
+        case R.PageNum:
+          add(new CRunPageNum());
+          break;
+        case R.Separator:
+          add(new CRunSeparator());
+          break;
+        case R.ContinuationSeparator:
+          add(new CRunContinuationSeparator());
+          break;
+        case R.FldChar:
+          items.read(stream, size, (part) => {
+            if (part === Simple.CharType) add(this.readFieldChar(stream.GetUChar()));
+          });
+          break;
+        default:
+      }
+    });
+  }
+
+  /** The characters of a field stand in different runs, and fields stand in fields. */
+  private readFieldChar(type: number): ParaFieldChar | null {
+    const { fields } = this;
+    if (type === fldchartype_Begin) {
+      const begin = new ParaFieldChar(type);
+      fields.push(begin.GetComplexField()!);
+      return begin;
+    }
+    const field = type === fldchartype_End ? fields.pop() : fields.at(-1);
+    if (!field) return null;
+    const char = new ParaFieldChar(type, field);
+    if (type === fldchartype_End) field.SetEndChar(char);
+    else field.SetSeparateChar(char);
+    return char;
+  }
+
+  /** A character of a symbol font stands in that font. */
+  private readSymbol(length: number, run: ParaRun): void {
+    const { stream } = this.input;
+    let font = '';
+    let code = 0;
+    items.read(stream, length, (item, size) => {
+      if (item === c_oSerSym.Font) font = stream.GetString2LE(size);
+      else if (item === c_oSerSym.Char) code = stream.GetLong();
+    });
+    if (!code) return;
+    if (font) run.Pr.RFonts.SetAll(font, -1);
+    run.AddToContent(run.Content.length, new CRunText(code));
+  }
+}

@@ -1,0 +1,173 @@
+import {
+  c_oSerProp_cellPrType as Cell,
+  c_oSerMarginsType,
+  c_oSerWidthType,
+  c_oSerProp_rowPrType as Row,
+  c_oSerProp_tblPrType as T,
+} from '../../common/base/codes/documentProperties.ts';
+import { linerule_AtLeast, tblwidth_Auto, tblwidth_Mm, tblwidth_Pct } from '../../common/base/codes/textFormatting.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
+import { CDocumentShd } from '../properties/CDocumentShd.ts';
+import type { CTableCellBorders, CTableCellPr } from '../properties/CTableCellPr.ts';
+import { CTableMargins } from '../properties/CTableMargins.ts';
+import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import type { CTableBorders, CTablePr } from '../properties/CTablePr.ts';
+import { CTableRowHeight } from '../properties/CTableRowHeight.ts';
+import type { CTableRowPr } from '../properties/CTableRowPr.ts';
+import { borders, shadingItems } from './colorItems.ts';
+import { byte, flag, type ItemField, ItemList, inner, long, part, text, twips } from './ItemList.ts';
+
+const fiftieths = 50;
+
+/** A width in the unit of its kind, which may stand behind it. */
+const widthItems = new ItemList<CTableMeasurement>(properties, [
+  {
+    items: [c_oSerWidthType.Type, c_oSerWidthType.W, c_oSerWidthType.WDocx],
+    read({ stream }, into, item) {
+      if (item === c_oSerWidthType.Type) into.Type = stream.GetUChar();
+      else if (item === c_oSerWidthType.W) into.W = stream.GetDoubleLE();
+      else into.W = stream.GetLong();
+    },
+    write({ memory }, framing, from) {
+      framing.byte(memory, c_oSerWidthType.Type, from.Type);
+      framing.long(memory, c_oSerWidthType.WDocx, from.GetValueByType());
+    },
+  },
+]);
+
+function settle(width: CTableMeasurement): CTableMeasurement {
+  if (width.Type === tblwidth_Mm) width.W *= g_dKoef_twips_to_mm;
+  else if (width.Type === tblwidth_Pct) width.W /= fiftieths;
+  return width;
+}
+
+type Names<T, Value> = { [K in keyof T]-?: [NonNullable<T[K]>] extends [Value] ? K : never }[keyof T];
+
+const width = <T>(item: number, name: Names<T, CTableMeasurement>): ItemField<T> => {
+  const field = inner<T, CTableMeasurement>(item, name, widthItems, () => new CTableMeasurement(tblwidth_Auto, 0));
+  return {
+    ...field,
+    read(input, into, type, length) {
+      field.read(input, into, type, length);
+      settle(into[name] as CTableMeasurement);
+    },
+  };
+};
+
+/** A width that the record keeps as plain millimetres. */
+const plainWidth = <T>(
+  item: number,
+  get: (from: T) => number | null | undefined,
+  set: (into: T, value: number) => void,
+): ItemField<T> => ({
+  items: [item],
+  read(input, into, _item, length) {
+    const { Type, W } = settle(widthItems.read(input, length, new CTableMeasurement(tblwidth_Auto, 0)));
+    if (Type === tblwidth_Mm) set(into, W);
+  },
+  write(out, framing, from) {
+    const value = get(from);
+    if (value === undefined || value === null) return;
+    const mark = framing.open(out.memory, item);
+    widthItems.write(out, new CTableMeasurement(tblwidth_Mm, value));
+    closeItem(out.memory, mark);
+  },
+});
+
+const margins = new ItemList<CTableMargins>(items, [
+  width<CTableMargins>(c_oSerMarginsType.top, 'Top'),
+  width<CTableMargins>(c_oSerMarginsType.left, 'Left'),
+  width<CTableMargins>(c_oSerMarginsType.bottom, 'Bottom'),
+  width<CTableMargins>(c_oSerMarginsType.right, 'Right'),
+]);
+
+/** The formatting of a table. */
+export const tableItems = new ItemList<CTablePr>(items, [
+  long<CTablePr>(T.RowBandSize, 'TableStyleRowBandSize'),
+  long<CTablePr>(T.ColBandSize, 'TableStyleColBandSize'),
+  width<CTablePr>(T.TableW, 'TableW'),
+  byte<CTablePr>(T.Jc, 'Jc'),
+  // A gap stands on both sides of every line between cells.
+  plainWidth<CTablePr>(
+    T.TableCellSpacing,
+    ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
+    (into, value) => {
+      into.TableCellSpacing = value * 2;
+    },
+  ),
+  plainWidth<CTablePr>(
+    T.TableInd,
+    ({ TableInd }) => TableInd,
+    (into, value) => {
+      into.TableInd = value;
+    },
+  ),
+  part<CTablePr, CTableBorders>(
+    T.TableBorders,
+    ({ TableBorders }) => TableBorders,
+    borders<CTableBorders>('Top', 'Left', 'Bottom', 'Right', 'InsideH', 'InsideV'),
+  ),
+  inner<CTablePr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+  byte<CTablePr>(T.Layout, 'TableLayout'),
+  part<CTablePr, CTableMargins>(T.CellMar, ({ TableCellMar }) => TableCellMar, margins),
+  text<CTablePr>(T.tblCaption, 'TableCaption'),
+  text<CTablePr>(T.tblDescription, 'TableDescription'),
+]);
+
+const gap = (
+  item: number,
+  count: number,
+  size: number,
+  countName: 'GridBefore' | 'GridAfter',
+  sizeName: 'WBefore' | 'WAfter',
+): ItemField<CTableRowPr> => {
+  const list = new ItemList<CTableRowPr>(properties, [
+    long<CTableRowPr>(count, countName),
+    width<CTableRowPr>(size, sizeName),
+  ]);
+  return part<CTableRowPr, CTableRowPr>(item, (row) => row, list);
+};
+
+/** The formatting of a row. */
+export const rowItems = new ItemList<CTableRowPr>(properties, [
+  gap(Row.Before, Row.GridBefore, Row.WBefore, 'GridBefore', 'WBefore'),
+  gap(Row.After, Row.GridAfter, Row.WAfter, 'GridAfter', 'WAfter'),
+  flag<CTableRowPr>(Row.CantSplit, 'CantSplit'),
+  inner<CTableRowPr, CTableRowHeight>(
+    Row.Height,
+    'Height',
+    new ItemList<CTableRowHeight>(properties, [
+      twips<CTableRowHeight>(Row.Height_ValueTwips, 'Value'),
+      byte<CTableRowHeight>(Row.Height_Rule, 'HRule'),
+    ]),
+    () => new CTableRowHeight(0, linerule_AtLeast),
+  ),
+  flag<CTableRowPr>(Row.TableHeader, 'TableHeader'),
+  plainWidth<CTableRowPr>(
+    Row.TableCellSpacing,
+    ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
+    (into, value) => {
+      into.TableCellSpacing = value * 2;
+    },
+  ),
+  byte<CTableRowPr>(Row.Jc, 'Jc'),
+]);
+
+/** The formatting of a cell. */
+export const cellItems = new ItemList<CTableCellPr>(properties, [
+  width<CTableCellPr>(Cell.TableCellW, 'TableCellW'),
+  long<CTableCellPr>(Cell.GridSpan, 'GridSpan'),
+  byte<CTableCellPr>(Cell.HMerge, 'HMerge'),
+  byte<CTableCellPr>(Cell.VMerge, 'VMerge'),
+  part<CTableCellPr, CTableCellBorders>(
+    Cell.CellBorders,
+    ({ TableCellBorders }) => TableCellBorders,
+    borders<CTableCellBorders>('Top', 'Left', 'Bottom', 'Right'),
+  ),
+  inner<CTableCellPr, CDocumentShd>(Cell.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+  flag<CTableCellPr>(Cell.NoWrap, 'NoWrap'),
+  inner<CTableCellPr, CTableMargins>(Cell.CellMar, 'TableCellMar', margins, () => new CTableMargins()),
+  byte<CTableCellPr>(Cell.TextDirection, 'TextDirection'),
+  byte<CTableCellPr>(Cell.VAlign, 'VAlign'),
+]);

@@ -1,0 +1,352 @@
+import { editor, g_oTableId } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { CurrentParagraphOptions, PointerEvent } from '../document/elementCursor.ts';
+import { docpostype_Content, selectionflag_Common, selectionflag_Numbering } from '../document/elementTypes.ts';
+import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { SelectionBounds, SelectionRect } from '../paragraph/paragraphSelection.ts';
+import type { TextOptions } from '../paragraph/textRecords.ts';
+import type { NumPr } from '../properties/NumPr.ts';
+import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
+import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+
+/** The labels that are selected, and the paragraph whose label was clicked. */
+export interface SelectedLabels {
+  Paragraphs: readonly Paragraph[];
+  CurPara: Paragraph;
+}
+
+/** From the element where it began to the one where it ends; those between are selected as a whole. */
+export const contentSelection = methodsOf<CDocumentContentBase>()({
+  IsSelectionUse(): boolean {
+    return this.Selection.Use;
+  },
+
+  SetSelectionUse(isUse: boolean): void {
+    if (isUse) this.Selection.Use = true;
+    else this.RemoveSelection();
+  },
+
+  /** The selected elements in their order; without a selection none. */
+  getSelectedElements(): CDocumentContentElementBase[] {
+    const { Use, StartPos, EndPos } = this.Selection;
+    return Use ? this.Content.slice(Math.min(StartPos, EndPos), Math.max(StartPos, EndPos) + 1) : [];
+  },
+
+  /** The elements that a command is for. */
+  getTargetElements(): CDocumentContentElementBase[] {
+    if (this.ApplyToAll) return this.Content;
+    const current = this.getCurrentElement();
+    return this.Selection.Use ? this.getSelectedElements() : current ? [current] : [];
+  },
+
+  RemoveSelection(): void {
+    const { Selection } = this;
+    const labels = this.getSelectedLabels();
+    for (const element of labels?.Paragraphs ?? this.getSelectedElements()) element.RemoveSelection();
+    Object.assign(Selection, { Use: false, Start: false, Flag: selectionflag_Common, StartPos: 0, EndPos: 0 });
+  },
+
+  SelectAll(): void {
+    this.RemoveSelection();
+    this.SetDocPosType(docpostype_Content);
+    const last = this.Content.length - 1;
+    Object.assign(this.Selection, { Use: true, Start: false, StartPos: 0, EndPos: last });
+    this.CurPos.ContentPos = last;
+    for (const element of this.Content) element.SelectAll();
+  },
+
+  StartSelectionFromCurPos(): void {
+    const { ContentPos } = this.CurPos;
+    Object.assign(this.Selection, { Use: true, Start: false, StartPos: ContentPos, EndPos: ContentPos });
+    this.Content[ContentPos]?.StartSelectionFromCurPos();
+  },
+
+  IsSelectionEmpty(isCheckingHidden?: boolean): boolean {
+    const { Use, Flag, StartPos, EndPos } = this.Selection;
+    if (!Use) return true;
+    if (Flag === selectionflag_Numbering || StartPos !== EndPos) return false;
+    return this.Content[StartPos]?.IsSelectionEmpty(isCheckingHidden) ?? true;
+  },
+
+  SetSelectionToBeginEnd(isSelectionStart: boolean, isElementStart: boolean): void {
+    const { Selection, Content } = this;
+    if (Content.length === 0) return;
+    const inner = (): CDocumentContentElementBase[] =>
+      Content.slice(Math.min(Selection.StartPos, Selection.EndPos) + 1, Math.max(Selection.StartPos, Selection.EndPos));
+    for (const element of inner()) element.RemoveSelection();
+    const index = isElementStart ? 0 : Content.length - 1;
+    Content[index]!.SetSelectionUse(true);
+    Content[index]!.SetSelectionToBeginEnd(isSelectionStart, isElementStart);
+    if (isSelectionStart) Selection.StartPos = index;
+    else Selection.EndPos = index;
+    for (const element of inner()) element.SelectAll(1);
+  },
+
+  // With the mouse
+
+  Selection_SetStart(givenX: number, givenY: number, givenPage: number, _event?: PointerEvent | null): void {
+    const { x, y, page } = this.clampPoint(givenX, givenY, givenPage);
+    this.RemoveSelection();
+    this.SetDocPosType(docpostype_Content);
+    const { index, page: own } = this.findElementAt(x, y, page);
+    this.CurPos.ContentPos = index;
+    Object.assign(this.Selection, { Use: true, Start: true, StartPos: index, EndPos: index });
+    this.Content[index]?.Selection_SetStart(x, y, own, false);
+    if (!this.Content[index]?.IsSelectionUse()) this.Selection.Use = false;
+  },
+
+  Selection_SetEnd(givenX: number, givenY: number, givenPage: number, event?: PointerEvent | null): void {
+    const { x, y, page } = this.clampPoint(givenX, givenY, givenPage);
+    const { Selection, Content, CurPos } = this;
+    if (!Selection.Use || Selection.Flag === selectionflag_Numbering) return;
+    const { index, page: own } = this.findElementAt(x, y, page);
+    const anchor = Selection.StartPos;
+    for (const element of this.getSelectedElements()) if (element.Index !== anchor) element.RemoveSelection();
+    Selection.EndPos = index;
+    CurPos.ContentPos = index;
+    if (index === anchor) Content[index]?.Selection_SetEnd(x, y, own, event);
+    else {
+      const direction = index > anchor ? 1 : -1;
+      Content[anchor]!.SetSelectionToBeginEnd(false, direction < 0);
+      for (let at = anchor + direction; at !== index; at += direction) Content[at]!.SelectAll(direction);
+      Content[index]!.SetSelectionUse(true);
+      Content[index]!.SetSelectionToBeginEnd(true, direction > 0);
+      Content[index]!.Selection_SetEnd(x, y, own, event);
+    }
+  },
+
+  /** The button was released: a selection of nothing is a cursor. */
+  stopSelection(): void {
+    const { Selection, CurPos } = this;
+    Selection.Start = false;
+    if (!Selection.Use || !this.IsSelectionEmpty(true)) return;
+    const index = Selection.EndPos;
+    this.RemoveSelection();
+    CurPos.ContentPos = index;
+  },
+
+  CheckPosInSelection(x: number, y: number, page: number, nearPos?: NearPosition | null): boolean {
+    if (!this.Selection.Use || this.Selection.Flag !== selectionflag_Common) return false;
+    const selected = this.getSelectedElements();
+    if (nearPos) return selected.some((element) => element.CheckPosInSelection(0, 0, 0, nearPos));
+    const { index, page: own } = this.findElementAt(x, y, page);
+    const element = selected.find((one) => one.Index === index);
+    if (!element) return false;
+    const isInside = element !== selected[0] && element !== selected.at(-1);
+    return isInside || element.CheckPosInSelection(x, y, own);
+  },
+
+  // On the page
+
+  getSelectionRects(page: number): SelectionRect[] {
+    const record = this.Pages[page];
+    if (!record || this.Selection.Flag !== selectionflag_Common) return [];
+    return this.getSelectedElements().flatMap((element) => {
+      if (element.Index < record.Pos || element.Index > record.EndPos) return [];
+      const rects: SelectionRect[] = [];
+      for (let own = 0; own < element.GetPagesCount(); own++)
+        if (element.GetRelativePage(own) === page) rects.push(...element.getSelectionRects(own));
+      return rects;
+    });
+  },
+
+  DrawSelectionOnPage(page: number): void {
+    const view = editor?.WordControl?.m_oDrawingDocument;
+    for (const { Page, X, Y, W, H } of this.getSelectionRects(page)) view?.AddPageSelection?.(Page, X, Y, W, H);
+  },
+
+  GetSelectionBounds(): SelectionBounds | null {
+    const selected = this.Selection.Flag === selectionflag_Common ? this.getSelectedElements() : [];
+    const first = selected[0]?.GetSelectionBounds();
+    const last = selected.at(-1)?.GetSelectionBounds();
+    if (!first || !last) return this.getCurrentElement()?.GetSelectionBounds() ?? null;
+    if (selected.length === 1) return first;
+    return { Start: first.Start, End: last.End, Direction: this.Selection.StartPos > this.Selection.EndPos ? -1 : 1 };
+  },
+
+  // What is selected
+
+  GetSelectedText(isClearText = false, options?: TextOptions): string | null {
+    if (this.Selection.Flag !== selectionflag_Common) return null;
+    const elements = this.getTargetElements();
+    if (isClearText && elements.length > 1) return null;
+    let text = '';
+    for (const element of elements) {
+      const part = element.GetSelectedText(isClearText, options);
+      if (part === null) return null;
+      text += part;
+    }
+    return text;
+  },
+
+  GetText(options?: TextOptions): string {
+    return this.Content.map((element) => element.GetText(options)).join('');
+  },
+
+  GetCurrentParagraph(
+    isIgnoringSelection = false,
+    into: Paragraph[] | null = null,
+    options: CurrentParagraphOptions = {},
+  ): Paragraph | null {
+    if (into) {
+      for (const element of this.getTargetElements()) this.withAll(element, () => element.GetCurrentParagraph(false, into));
+      return null;
+    }
+    const { Use, StartPos, EndPos } = this.Selection;
+    let index = this.CurPos.ContentPos;
+    if (Use && !isIgnoringSelection) {
+      index = StartPos;
+      if (options.FirstInSelection) index = Math.min(StartPos, EndPos);
+      else if (options.LastInSelection) index = Math.max(StartPos, EndPos);
+      else if (options.EndInSelection && !options.StartInSelection) index = EndPos;
+    }
+    return this.Content[index]?.GetCurrentParagraph(isIgnoringSelection, null, options) ?? null;
+  },
+
+  /** While a command is for all of the content, it is for all of each element. */
+  withAll<Result>(element: CDocumentContentElementBase, run: () => Result): Result {
+    if (!this.ApplyToAll) return run();
+    element.SetApplyToAll(true);
+    const result = run();
+    element.SetApplyToAll(false);
+    return result;
+  },
+
+  SetApplyToAll(isAll: boolean): void {
+    this.ApplyToAll = isAll;
+  },
+
+  Can_CopyCut(): boolean {
+    const { Use, Flag, StartPos, EndPos } = this.Selection;
+    if (!Use || Flag === selectionflag_Numbering || this.IsSelectionEmpty()) return false;
+    return StartPos !== EndPos || !this.Content[StartPos]!.IsSelectionEmpty();
+  },
+
+  // Labels of lists
+
+  getSelectedLabels(): SelectedLabels | null {
+    const { Use, Flag, Data } = this.Selection;
+    return Use && Flag === selectionflag_Numbering ? (Data as SelectedLabels | null) : null;
+  },
+
+  IsNumberingSelection(): boolean {
+    return this.Selection.Use && this.Selection.Flag === selectionflag_Numbering;
+  },
+
+  RemoveNumberingSelection(): void {
+    if (this.IsNumberingSelection()) this.RemoveSelection();
+  },
+
+  SelectNumbering(numPr: NumPr, paragraph: Paragraph): void {
+    const paragraphs = this.LogicDocument?.GetAllParagraphsByNumbering?.(numPr) ?? [paragraph];
+    this.selectLabels({ Paragraphs: paragraphs, CurPara: paragraph });
+  },
+
+  SelectNumberingSingleParagraph(paragraph: Paragraph): void {
+    this.selectLabels({ Paragraphs: [paragraph], CurPara: paragraph });
+  },
+
+  selectLabels(labels: SelectedLabels): void {
+    this.RemoveSelection();
+    labels.CurPara.Document_SetThisElementCurrent(false);
+    const { ContentPos } = this.CurPos;
+    Object.assign(this.Selection, {
+      Use: true,
+      Flag: selectionflag_Numbering,
+      StartPos: ContentPos,
+      EndPos: ContentPos,
+      Data: labels,
+    });
+  },
+
+  // To be put back later
+
+  GetSelectionState(): object[] {
+    const own = {
+      CurPos: { ...this.CurPos },
+      Selection: { ...this.Selection },
+      CurPage: 'CurPage' in this ? this.CurPage : 0,
+    };
+    const inner =
+      this.Selection.Use && !this.IsNumberingSelection()
+        ? [this.getSelectedElements().map((element) => element.GetSelectionState())]
+        : (this.getCurrentElement()?.GetSelectionState() ?? []);
+    return [...inner, own];
+  },
+
+  SetSelectionState(states: readonly object[], index = states.length - 1): void {
+    const own = states[index] as { CurPos: typeof this.CurPos; Selection: typeof this.Selection } | undefined;
+    if (!own) return;
+    this.RemoveSelection();
+    Object.assign(this.CurPos, own.CurPos);
+    Object.assign(this.Selection, own.Selection);
+    if (!this.Selection.Use) this.getCurrentElement()?.SetSelectionState(states, index - 1);
+    else if (!this.IsNumberingSelection()) {
+      const inner = states[index - 1] as readonly (readonly object[])[] | undefined;
+      this.getSelectedElements().forEach((element, at) => element.SetSelectionState(inner?.[at] ?? []));
+    }
+  },
+
+  Set_SelectionState2({ Data }: { Data: { Id: string } }): void {
+    const found = this.Content.findIndex(({ Id }) => Id === Data.Id);
+    const known = g_oTableId.Get_ById<{ Index?: number }>(Data.Id)?.Index ?? 0;
+    const index = found >= 0 ? found : Math.max(0, Math.min(known, this.Content.length - 1));
+    Object.assign(this.Selection, { Use: false, Start: false, Flag: selectionflag_Common, StartPos: index, EndPos: index });
+    this.SetDocPosType(docpostype_Content);
+    this.CurPos.ContentPos = index;
+    if (found >= 0) this.Content[index]!.Set_SelectionState2(Data);
+    else this.Content[index]?.MoveCursorToStartPos(false);
+  },
+
+  GetContentPosition(
+    isSelection = false,
+    isStart = true,
+    into: DocumentPositionStep[] = [],
+  ): DocumentPositionStep[] {
+    const { Selection, CurPos } = this;
+    const Position = !isSelection ? CurPos.ContentPos : isStart ? Selection.StartPos : Selection.EndPos;
+    into.push({ Class: this, Position });
+    return this.Content[Position]?.GetContentPosition(isSelection, isStart, into) ?? into;
+  },
+
+  SetContentPosition(position: DocumentPosition | null, depth: number, flag: number): void {
+    const { Content, CurPos } = this;
+    const step = position?.[depth];
+    if (Content.length === 0 || (flag === 0 && step?.Class !== this)) return;
+    let index = flag > 0 ? 0 : flag < 0 ? Content.length - 1 : step!.Position;
+    let edge = flag;
+    if (step?.Deleted) {
+      edge = index < Content.length ? 1 : -1;
+      if (edge < 0) index--;
+      if (index < 0) return;
+    }
+    index = Math.max(0, Math.min(index, Content.length - 1));
+    CurPos.ContentPos = index;
+    Content[index]!.SetContentPosition(edge === 0 ? position : null, depth + 1, edge);
+  },
+
+  /** Selects from one place of the document to another. */
+  SetSelectionByContentPositions(start: DocumentPosition, end: DocumentPosition): void {
+    this.RemoveSelection();
+    const indexOf = (position: DocumentPosition): number => position.find(({ Class }) => Class === this)?.Position ?? 0;
+    const depth = start.findIndex(({ Class }) => Class === this);
+    const [from, to] = [indexOf(start), indexOf(end)];
+    const direction = from <= to ? 1 : -1;
+    const place = (index: number, position: DocumentPosition): void =>
+      this.Content[index]?.SetContentPosition(position, depth + 1, 0);
+    Object.assign(this.Selection, { Use: true, Start: false, Flag: selectionflag_Common, StartPos: from, EndPos: to });
+    if (from === to) this.Content[from]?.selectBetweenPositions(start, end, depth + 1);
+    else {
+      place(from, start);
+      this.Content[from]?.StartSelectionFromCurPos();
+      if (direction > 0) this.Content[from]?.MoveCursorToEndPos(true);
+      else this.Content[from]?.MoveCursorToStartPos(true);
+      for (let at = from + direction; at !== to; at += direction) this.Content[at]!.SelectAll(direction);
+      this.Content[to]?.selectBetweenPositions(null, end, depth + 1, direction);
+    }
+    this.CurPos.ContentPos = to;
+    this.SetThisElementCurrent(false);
+  },
+});

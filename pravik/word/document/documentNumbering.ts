@@ -1,0 +1,64 @@
+import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
+import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { ListValues } from '../numbering/ListValues.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { NumPr } from '../properties/NumPr.ts';
+import type { CDocument } from './CDocument.ts';
+import type { ListLabel } from './documentServices.ts';
+
+const suffixes = {
+  [c_oKweNumberingSuff.Tab]: 'tab',
+  [c_oKweNumberingSuff.Space]: 'space',
+  [c_oKweNumberingSuff.None]: 'none',
+} as const;
+
+const placeOfLabel: Readonly<Record<number, number>> = { [align_Right]: -1, [align_Center]: -0.5 };
+
+/** The lists of the document: which number a paragraph has, and what its label looks like. */
+export const documentNumbering = methodsOf<CDocument>()({
+  GetNumberingLevel(numPr: NumPr): CParaPr | null {
+    return (
+      (numPr.NumId &&
+        this.Numbering.GetNum(numPr.NumId)
+          ?.GetLvl(numPr.Lvl ?? 0)
+          ?.GetParaPr()) ||
+      null
+    );
+  },
+
+  /** Counts all lists once for every layout. */
+  getListValues(paragraph: Paragraph): number[] | null {
+    if (this.listValues?.recalcId !== this.RecalcId) {
+      const counter = new ListValues(this.Numbering);
+      const values = new Map<Paragraph, number[]>();
+      for (const one of this.GetAllParagraphs({ All: true, Shapes: false })) {
+        const numPr = one.GetNumPr();
+        const counted = numPr && counter.next(numPr);
+        if (counted) values.set(one, counted);
+      }
+      this.listValues = { recalcId: this.RecalcId, values };
+    }
+    return this.listValues.values.get(paragraph) ?? null;
+  },
+
+  GetNumberingLabel(paragraph: Paragraph): ListLabel | null {
+    const numPr = paragraph.GetNumPr();
+    const level = numPr?.NumId ? this.Numbering.GetNum(numPr.NumId)?.GetLvl(numPr.Lvl ?? 0) : null;
+    const counters = level && this.getListValues(paragraph);
+    if (!numPr || !level || !counters) return null;
+    const textPr = paragraph.Get_CompiledPr2(false).TextPr.Copy();
+    const { Underline } = textPr;
+    textPr.Merge(paragraph.TextPr.Value);
+    textPr.Underline = Underline;
+    textPr.Merge(level.GetTextPr());
+    const shift = placeOfLabel[level.GetJc()] ?? 0;
+    return {
+      textPr,
+      suffix: suffixes[level.GetSuff() as keyof typeof suffixes] ?? 'tab',
+      jc: (width) => width * shift,
+      list: { numbering: this.Numbering, counters, numPr },
+    };
+  },
+});

@@ -1,0 +1,147 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { Addable } from '../paragraph/paragraphEditing.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { SelectionBounds, SelectionRect } from '../paragraph/paragraphSelection.ts';
+import type { TextOptions } from '../paragraph/textRecords.ts';
+import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+
+/** Which end of a selection, or which of several paragraphs, is meant. */
+export interface CurrentParagraphOptions {
+  FirstInSelection?: boolean;
+  LastInSelection?: boolean;
+  StartInSelection?: boolean;
+  EndInSelection?: boolean;
+}
+
+export interface PointerEvent {
+  readonly ClickCount?: number;
+}
+
+/**
+ * The cursor and the selection in an element. Each kind has its own way; what stands here is the answer of an element
+ * that takes no cursor. Moves by letter, word or line tell whether there was room for them.
+ */
+export const elementCursor = methodsOf<CDocumentContentElementBase>()({
+  MoveCursorToStartPos(_isExtending?: boolean): void {},
+  MoveCursorToEndPos(_isExtending?: boolean, _isSelectingFromEnd?: boolean): void {},
+  MoveCursorToXY(_x: number, _y: number, _isYLine?: boolean, _isKeepingRealPos?: boolean, _page?: number): void {},
+  MoveCursorLeft(_isExtending?: boolean, _isWord?: boolean): boolean {
+    return false;
+  },
+  MoveCursorRight(_isExtending?: boolean, _isWord?: boolean): boolean {
+    return false;
+  },
+  MoveCursorUp(_isExtending?: boolean): boolean {
+    return false;
+  },
+  MoveCursorDown(_isExtending?: boolean): boolean {
+    return false;
+  },
+  MoveCursorUpToLastRow(_x: number, _y: number, _isExtending?: boolean): void {},
+  MoveCursorDownToFirstRow(_x: number, _y: number, _isExtending?: boolean): void {},
+  MoveCursorToStartOfLine(_isExtending?: boolean): void {},
+  MoveCursorToEndOfLine(_isExtending?: boolean): void {},
+  MoveCursorToCell(_isNext?: boolean): void {},
+  /** Enters from behind with a selection that grows to the left. */
+  MoveCursorLeftWithSelectionFromEnd(isWord?: boolean): void {
+    this.MoveCursorToEndPos(false, true);
+    this.MoveCursorLeft(true, isWord);
+  },
+  IsCursorAtBegin(): boolean {
+    return true;
+  },
+  IsCursorAtEnd(): boolean {
+    return true;
+  },
+  GetCursorPosXY(): { X: number; Y: number } {
+    return { X: this.X, Y: this.Y };
+  },
+  CanUpdateTarget(_page: number): boolean {
+    return false;
+  },
+  RecalculateCurPos(_isUpdateX?: boolean, _isUpdateY?: boolean, _isUpdateTarget?: boolean): CaretRecord | null {
+    return null;
+  },
+
+  IsSelectionUse(): boolean {
+    return false;
+  },
+  SetSelectionUse(_isUse: boolean): void {},
+  IsSelectionEmpty(_isCheckingHidden?: boolean): boolean {
+    return true;
+  },
+  RemoveSelection(): void {},
+  SelectAll(_direction?: number): void {},
+  StartSelectionFromCurPos(): void {},
+  SetSelectionToBeginEnd(_isSelectionStart: boolean, _isStartPos: boolean): void {},
+  Selection_SetStart(_x: number, _y: number, _page: number, _isTableBorder?: boolean): void {},
+  Selection_SetEnd(_x: number, _y: number, _page: number, _event?: PointerEvent | null): void {},
+  Selection_CheckParaEnd(): boolean {
+    return false;
+  },
+  IsSelectedAll(): boolean {
+    return false;
+  },
+  CheckPosInSelection(_x: number, _y: number, _page: number, _nearPos?: NearPosition | null): boolean {
+    return false;
+  },
+  GetSelectionBounds(): SelectionBounds | null {
+    return null;
+  },
+  getSelectionRects(_page: number): SelectionRect[] {
+    return [];
+  },
+  /** Null when only plain text is asked for and something else is selected. */
+  GetSelectedText(_isClearText?: boolean, _options?: TextOptions): string | null {
+    return '';
+  },
+  GetText(_options?: TextOptions): string {
+    return '';
+  },
+
+  GetSelectionState(): object[] {
+    return [];
+  },
+  SetSelectionState(_states: readonly object[], _index?: number): void {},
+  Get_SelectionState2(): { Id: string } {
+    return { Id: this.Id };
+  },
+  Set_SelectionState2(_state: { Id: string }): void {},
+  GetContentPosition(
+    _isSelection?: boolean,
+    _isStart?: boolean,
+    into: DocumentPositionStep[] = [],
+  ): DocumentPositionStep[] {
+    return into;
+  },
+  SetContentPosition(_position: DocumentPosition | null, _depth: number, _flag: number): void {},
+
+  GetCurrentParagraph(
+    _isIgnoringSelection?: boolean,
+    _into?: Paragraph[] | null,
+    _options?: CurrentParagraphOptions,
+  ): Paragraph | null {
+    return null;
+  },
+
+  // Typing and deleting
+
+  /** Removes the selection, or something beside the cursor; false when there is nothing to remove on that side. */
+  Remove(
+    _direction?: number,
+    _isRemoveWholeElement?: boolean,
+    _isOnlySelection?: boolean,
+    _isOnAddText?: boolean,
+    _isWord?: boolean,
+  ): boolean {
+    return false;
+  },
+  AddToParagraph(_item: Addable, _isRecalculate?: boolean): void {},
+  AddNewParagraph(): boolean {
+    return false;
+  },
+  SetApplyToAll(_isAll: boolean): void {},
+});

@@ -1,0 +1,111 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { BorderSide, Fields, Indents } from '../paragraph/paragraphFormatting.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { CDocumentShd, PlainShd } from '../properties/CDocumentShd.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CParaTabs } from '../properties/CParaTabs.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaSpacing } from '../properties/ParaSpacing.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+
+export type ParagraphBorders = Partial<Record<BorderSide, CDocumentBorder | null | undefined>>;
+
+/** Commands on paragraphs. An element that holds paragraphs hands them to those that are selected, or has the cursor. */
+export const elementFormatting = methodsOf<CDocumentContentElementBase>()({
+  /** The paragraphs that a command is for. */
+  getTargetParagraphs(): Paragraph[] {
+    const paragraphs: Paragraph[] = [];
+    this.GetCurrentParagraph(false, paragraphs);
+    return paragraphs;
+  },
+
+  SetParagraphAlign(alignment?: number | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphAlign(alignment);
+  },
+  SetParagraphIndent(indents: Indents): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphIndent(indents);
+  },
+  SetParagraphSpacing(spacing: Fields<ParaSpacing>): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphSpacing(spacing);
+  },
+  SetParagraphTabs(tabs?: CParaTabs | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphTabs(tabs);
+  },
+  SetParagraphShd(shd?: PlainShd | CDocumentShd | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphShd(shd);
+  },
+  SetParagraphStyle(name: string): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphStyle(name);
+  },
+  SetParagraphContextualSpacing(isOn?: boolean | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphContextualSpacing(isOn);
+  },
+  SetParagraphPageBreakBefore(isOn?: boolean | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphPageBreakBefore(isOn);
+  },
+  SetParagraphKeepLines(isOn?: boolean | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphKeepLines(isOn);
+  },
+  SetParagraphKeepNext(isOn?: boolean | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphKeepNext(isOn);
+  },
+  SetParagraphWidowControl(isOn?: boolean | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphWidowControl(isOn);
+  },
+  SetParagraphDefaultTabSize(size?: number | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphDefaultTabSize(size);
+  },
+  SetParagraphBorders(borders?: ParagraphBorders | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphBorders(borders);
+  },
+  SetParagraphPr(paraPr?: CParaPr | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphPr(paraPr);
+  },
+  SetParagraphBidi(isRtl: boolean): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.SetParagraphBidi(isRtl);
+  },
+  IncreaseDecreaseFontSize(isIncrease: boolean): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.IncreaseDecreaseFontSize(isIncrease);
+  },
+  IncreaseDecreaseIndent(isIncrease: boolean): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.IncreaseDecreaseIndent(isIncrease);
+  },
+  ClearParagraphFormatting(isClearParaPr?: boolean, isClearTextPr?: boolean): void {
+    for (const paragraph of this.getTargetParagraphs())
+      paragraph.ClearParagraphFormatting(isClearParaPr, isClearTextPr);
+  },
+  PasteFormatting(data?: CTextFormattingPasteData | null): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.PasteFormatting(data);
+  },
+  Can_IncreaseLevel(isIncrease: boolean): boolean {
+    return this.getTargetParagraphs().every((paragraph) => paragraph.Can_IncreaseLevel(isIncrease));
+  },
+  Increase_Level(isIncrease: boolean): void {
+    for (const paragraph of this.getTargetParagraphs()) paragraph.Increase_Level(isIncrease);
+  },
+
+  // What they have in common
+
+  GetCalculatedParaPr(): CParaPr | null {
+    const [first, ...others] = this.getTargetParagraphs();
+    return others.reduce<CParaPr | null>(
+      (common, paragraph) => common!.Compare(paragraph.GetCalculatedParaPr()!),
+      first?.GetCalculatedParaPr()?.Copy() ?? null,
+    );
+  },
+  GetCalculatedTextPr(): CTextPr | null {
+    const [first, ...others] = this.getTargetParagraphs();
+    return others.reduce<CTextPr | null>(
+      (common, paragraph) => common!.Compare(paragraph.GetCalculatedTextPr()!),
+      first?.GetCalculatedTextPr() ?? null,
+    );
+  },
+  GetDirectParaPr(isCopy?: boolean): CParaPr | null {
+    return this.getTargetParagraphs()[0]?.GetDirectParaPr(isCopy) ?? null;
+  },
+  GetDirectTextPr(): CTextPr | null {
+    return this.getTargetParagraphs()[0]?.GetDirectTextPr() ?? null;
+  },
+});

@@ -1,0 +1,114 @@
+import {
+  historyitem_Hyperlink_AddItem,
+  historyitem_Hyperlink_RemoveItem,
+} from '../../common/base/codes/historyItems.ts';
+import { historyitem_type_Hyperlink } from '../../common/base/codes/objectTypes.ts';
+import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
+import { g_oTableId } from '../../common/base/globals.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { registerChange } from '../../common/history/changes/CChangesBase.ts';
+import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
+import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
+import { type ContainerChangeClass, ContainerContentChange } from '../paragraph/items/containerChanges.ts';
+
+export class CChangesHyperlinkAddItem extends ContainerContentChange {}
+export class CChangesHyperlinkRemoveItem extends ContainerContentChange {}
+registerChange(historyitem_Hyperlink_AddItem, CChangesHyperlinkAddItem);
+registerChange(historyitem_Hyperlink_RemoveItem, CChangesHyperlinkRemoveItem);
+
+/** Text that leads to an address, or to a bookmark of the document. */
+export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
+  readonly Type = para_Hyperlink;
+  Value = '';
+  ToolTip = '';
+  Anchor = '';
+
+  constructor() {
+    super();
+    this.register();
+  }
+
+  createLike(): ParaHyperlink {
+    const link = new ParaHyperlink();
+    link.Value = this.Value;
+    link.ToolTip = this.ToolTip;
+    link.Anchor = this.Anchor;
+    return link;
+  }
+
+  GetValue(): string {
+    return this.Value;
+  }
+  GetToolTip(): string {
+    return this.ToolTip;
+  }
+  GetAnchor(): string {
+    return this.Anchor;
+  }
+
+  override contentChange(isAdd: boolean): ContainerChangeClass {
+    return isAdd ? CChangesHyperlinkAddItem : CChangesHyperlinkRemoveItem;
+  }
+
+  /** A link inside a link gives its content to the outer one. */
+  override AddToContent(position: number, item: CParagraphContentBase, isUpdatePositions?: boolean): void {
+    if (!(item instanceof ParaHyperlink)) super.AddToContent(position, item, isUpdatePositions);
+    else
+      for (const [offset, one] of item.Content.entries()) this.AddToContent(position + offset, one, isUpdatePositions);
+  }
+
+  override Add_ToContent(position: number, item: CParagraphContentBase, isUpdatePositions?: boolean): void {
+    this.AddToContent(position, item, isUpdatePositions);
+  }
+
+  /** Formatting goes; what makes a link look like one stays. */
+  Clear_TextPr(): void {
+    const style = this.Paragraph?.Get_Styles()?.GetDefaultHyperlink();
+    this.CheckRunContent((run) => {
+      run.Clear_TextFormatting();
+      if (style) run.Set_RStyle(style);
+      return false;
+    });
+  }
+
+  override Draw_HighLights(state: ParagraphHighlightDrawState): void {
+    state.hyperlinks.push({ url: this.Value || (this.Anchor && `#${this.Anchor}`), tooltip: this.ToolTip });
+    super.Draw_HighLights(state);
+    state.hyperlinks.pop();
+  }
+
+  override Draw_Elements(state: ParagraphContentDrawState): void {
+    state.Hyperlink = true;
+    super.Draw_Elements(state);
+    state.Hyperlink = false;
+  }
+
+  Write_ToBinary2(writer: CMemory): void {
+    writer.WriteLong(historyitem_type_Hyperlink);
+    writer.WriteString2(this.Id);
+    writer.WriteString2(this.Value);
+    writer.WriteString2(this.ToolTip);
+    writer.WriteLong(this.Content.length);
+    for (const item of this.Content) writer.WriteString2(item.Id);
+    writer.WriteString2(this.Anchor);
+  }
+
+  Read_FromBinary2(reader: FT_Stream2): void {
+    Object.assign(this, { Id: reader.GetString2() });
+    this.Value = reader.GetString2();
+    this.ToolTip = reader.GetString2();
+    this.Content = [];
+    for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
+      const item = g_oTableId.Get_ById<CParagraphContentBase>(reader.GetString2());
+      if (!item) continue;
+      item.SetParent(this);
+      this.Content.push(item);
+    }
+    this.Anchor = reader.GetString2();
+  }
+}
+registerObjectClass(historyitem_type_Hyperlink, () => new ParaHyperlink());

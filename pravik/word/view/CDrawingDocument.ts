@@ -1,0 +1,209 @@
+import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
+import type { CMatrix } from '../../common/graphics/CMatrix.ts';
+import type { TouchDrawingDocument } from '../../common/view/touch/CMobileDelegateEditor.ts';
+import type { PagePoint, ViewPoint } from '../../common/view/touch/types.ts';
+import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CEditorPage } from './CEditorPage.ts';
+
+/** A rectangle of the selection, in millimetres on its page. */
+interface SelectedPart {
+  page: number;
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+/** The frame that the rulers belong to. */
+export interface RulerFrame {
+  L: number;
+  T: number;
+  R: number;
+  B: number;
+  PageIndex?: number;
+  Frame?: object;
+}
+
+/** What the document sees of its view: it tells here what changed, and asks where things are on the screen. */
+export class CDrawingDocument implements TouchDrawingDocument {
+  readonly m_oWordControl: CEditorPage;
+  /** The pages that have been laid out so far. */
+  m_lCountCalculatePages = 0;
+  m_lPagesCount = 0;
+  m_lCurrentPage = -1;
+  IsMobileVersion = false;
+  TextMatrix: CMatrix | null = null;
+  SelectionMatrix: CMatrix | null = null;
+  m_bIsSelection = false;
+  UpdateTargetFromPaint = false;
+  UpdateTargetCheck = false;
+  NeedScrollToTargetFlag = false;
+  /** The rulers' frame, for as long as they show one. */
+  rulerFrame: RulerFrame | null = null;
+  private selected: SelectedPart[] = [];
+  private lockedCursor: string | null = null;
+
+  constructor(view: CEditorPage) {
+    this.m_oWordControl = view;
+  }
+
+  get m_oLogicDocument(): CEditorPage['m_oLogicDocument'] {
+    return this.m_oWordControl.m_oLogicDocument;
+  }
+
+  // Layout and painting
+
+  OnStartRecalculate(pages: number): void {
+    this.m_lCountCalculatePages = pages;
+  }
+
+  /** A page has been laid out. */
+  OnRecalculatePage(index: number): void {
+    this.m_lCountCalculatePages = Math.max(this.m_lCountCalculatePages, index + 1);
+    this.m_oWordControl.onPageChanged(index);
+  }
+
+  OnEndRecalculate(isFull: boolean): void {
+    const { m_oWordControl: view, m_oLogicDocument: document } = this;
+    if (isFull) this.m_lCountCalculatePages = document?.Pages.length ?? 0;
+    this.m_lPagesCount = this.m_lCountCalculatePages;
+    view.onLayoutChanged();
+  }
+
+  OnRepaintPage(index: number): void {
+    this.m_oWordControl.onPageChanged(index, index);
+  }
+  ClearCachePages(): void {
+    this.m_oWordControl.onPageChanged(0);
+  }
+  FirePaint(): void {
+    this.m_oWordControl.OnScroll();
+  }
+  SetCurrentPage(page: number): void {
+    if (page === this.m_lCurrentPage) return;
+    this.m_lCurrentPage = page;
+    this.m_oWordControl.onCurrentPage(page);
+  }
+
+  // The caret
+
+  UpdateTarget({ X, Y, Height, PageNum, Transform }: CaretRecord, color?: CDocumentColor | null): void {
+    const { m_oWordControl: view } = this;
+    view.caret.place = { X, Y, Height, page: PageNum };
+    if (color) view.caret.setColor(color);
+    this.UpdateTargetTransform(Transform);
+    view.caret.restart();
+    this.SetCurrentPage(PageNum);
+  }
+  UpdateTargetTransform(matrix?: CMatrix | null): void {
+    this.TextMatrix = matrix ?? null;
+    this.m_oWordControl.caret.matrix = this.TextMatrix;
+    this.m_oWordControl.placeCaret();
+  }
+  MultiplyTargetTransform(matrix: CMatrix): void {
+    const next = this.TextMatrix?.CreateDublicate() ?? null;
+    if (next) next.Multiply(matrix);
+    this.UpdateTargetTransform(next ?? matrix);
+  }
+  TargetStart(_isForced = false): void {
+    this.m_oWordControl.caret.restart();
+  }
+  TargetShow(): void {
+    this.m_oWordControl.caret.setShown(true);
+    this.m_oWordControl.placeCaret();
+  }
+  TargetEnd(): void {
+    this.m_oWordControl.caret.setShown(false);
+    this.m_oWordControl.placeCaret();
+  }
+  scrollToTarget(): void {
+    const { place, matrix } = this.m_oWordControl.caret;
+    if (!place) return;
+    const x = matrix ? matrix.TransformPointX(place.X, place.Y) : place.X;
+    const y = matrix ? matrix.TransformPointY(place.X, place.Y) : place.Y;
+    this.m_oWordControl.showPlace(x, y, place.Height, place.page);
+  }
+
+  // The selection
+
+  SelectEnabled(isEnabled: boolean): void {
+    this.m_bIsSelection = isEnabled;
+    if (!isEnabled) this.SelectClear();
+  }
+  SelectClear(): void {
+    this.selected = [];
+  }
+  AddPageSelection(page: number, x: number, y: number, w: number, h: number): void {
+    this.selected.push({ page, x, y, w, h });
+  }
+  SelectShow(): void {
+    this.m_oWordControl.OnUpdateOverlay();
+  }
+  UpdateSelectionTransform(matrix?: CMatrix | null): void {
+    this.SelectionMatrix = matrix ?? null;
+  }
+  /** What is selected on a page. */
+  getSelectedParts(page: number): readonly SelectedPart[] {
+    return this.m_bIsSelection ? this.selected.filter((part) => part.page === page) : [];
+  }
+
+  // Places
+
+  /** A point of the window as a place on the nearest page. */
+  ConvertCoordsFromCursor2(x: number, y: number): PagePoint {
+    return this.m_oWordControl.toPage(x, y);
+  }
+  /** A place on a page as a point of the window. */
+  ConvertCoordsToCursorWR(x: number, y: number, page: number, transform?: CMatrix | null): ViewPoint {
+    if (!transform) return this.m_oWordControl.toWindow(x, y, page);
+    return this.m_oWordControl.toWindow(transform.TransformPointX(x, y), transform.TransformPointY(x, y), page);
+  }
+  ConvertCoordsToAnotherPage(x: number, y: number, from: number, to: number): ViewPoint {
+    const { pages, scale } = this.m_oWordControl.map;
+    const [source, target] = [pages[from], pages[to]];
+    if (!source || !target) return { X: x, Y: y };
+    return { X: x + (source.left - target.left) / scale, Y: y + (source.top - target.top) / scale };
+  }
+  GetMMPerDot(dots: number): number {
+    return dots / this.m_oWordControl.map.scale;
+  }
+  GetVisibleMMHeight(): number {
+    return this.m_oWordControl.viewHeight / this.m_oWordControl.map.scale;
+  }
+  /** The places at the upper and at the lower edge of the view. */
+  GetVisibleRegion(): [{ Page: number; Y: number }, { Page: number; Y: number }] | null {
+    const { map, scrollTop, viewHeight } = this.m_oWordControl;
+    if (map.pages.length === 0) return null;
+    const at = (y: number): { Page: number; Y: number } => {
+      const Page = map.indexAt(y);
+      const { top, Height } = map.pages[Page]!;
+      return { Page, Y: Math.min(Height, Math.max(0, (y - top) / map.scale)) };
+    };
+    return [at(scrollTop), at(scrollTop + viewHeight)];
+  }
+
+  // The pointer
+
+  SetCursorType(type: string, _data?: object): void {
+    this.m_oWordControl.setCursor(this.lockedCursor ?? type);
+  }
+  LockCursorType(type: string): void {
+    this.lockedCursor = type;
+    this.m_oWordControl.setCursor(type);
+  }
+  UnlockCursorType(): void {
+    this.lockedCursor = null;
+  }
+
+  // Rulers
+
+  Set_RulerState_Paragraph(frame: RulerFrame | null, _isFrame = false): void {
+    this.rulerFrame = frame;
+  }
+
+  /** The zoom as a factor. */
+  get zoom(): number {
+    return this.m_oWordControl.map.scale / g_dKoef_mm_to_pix;
+  }
+}

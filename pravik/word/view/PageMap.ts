@@ -1,0 +1,69 @@
+import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
+
+/** A page on the screen, in view pixels from the start of the content. */
+export interface ScreenPage {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+  /** In millimetres. */
+  Width: number;
+  Height: number;
+}
+
+/** Between pages, and around them. */
+const gap = 20;
+
+/** Where the pages stand: below each other, in the middle of the view. */
+export class PageMap {
+  pages: readonly ScreenPage[] = [];
+  /** The size of everything, with the gaps around it. */
+  width = 0;
+  height = 0;
+  /** Of the widest page, in millimetres. */
+  widest = 0;
+  /** View pixels for a millimetre. */
+  scale = g_dKoef_mm_to_pix;
+
+  update(
+    sizes: readonly { Width: number; Height: number }[],
+    zoom: number,
+    viewWidth: number,
+    isNarrow: boolean,
+  ): void {
+    const side = isNarrow ? 0 : gap;
+    this.scale = (g_dKoef_mm_to_pix * zoom) / 100;
+    this.widest = Math.max(0, ...sizes.map(({ Width }) => Width));
+    this.width = Math.max(viewWidth, Math.round(this.widest * this.scale) + 2 * side);
+    let top = isNarrow ? gap / 2 : gap;
+    this.pages = sizes.map(({ Width, Height }) => {
+      const width = Math.round(Width * this.scale);
+      const height = Math.round(Height * this.scale);
+      const page = { left: Math.round((this.width - width) / 2), top, width, height, Width, Height };
+      top += height + gap;
+      return page;
+    });
+    this.height = top;
+  }
+
+  /** The page at a height, or the one nearest to it. */
+  indexAt(y: number): number {
+    const { pages } = this;
+    let [first, last] = [0, pages.length - 1];
+    while (first < last) {
+      const middle = (first + last) >> 1;
+      const { top, height } = pages[middle]!;
+      if (y < top + height + gap / 2) last = middle;
+      else first = middle + 1;
+    }
+    return Math.max(0, first);
+  }
+
+  /** The pages that are seen, wholly or in part. */
+  visible(top: number, height: number): number[] {
+    const indexes: number[] = [];
+    for (let index = this.indexAt(top); index < this.pages.length && this.pages[index]!.top < top + height; index++)
+      indexes.push(index);
+    return indexes;
+  }
+}

@@ -1,0 +1,64 @@
+import { g_fontManager } from '../../common/base/globals.ts';
+import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
+import type { ScreenPage } from './PageMap.ts';
+
+interface Picture {
+  readonly canvas: HTMLCanvasElement;
+  isStale: boolean;
+}
+
+/** Browsers refuse larger canvases, and phones have little memory: beyond this many pixels a page is drawn coarser. */
+const mostPixels = 12_000_000;
+const mostPictures = 8;
+
+/** The pages as they were painted last. Scrolling shows them without painting anything anew. */
+export class PagePictures {
+  private readonly pictures = new Map<number, Picture>();
+
+  constructor(private readonly draw: (index: number, graphics: CGraphics) => void) {}
+
+  clear(): void {
+    this.pictures.clear();
+  }
+
+  /** Pages from here on have changed; until they are painted anew, their old pictures stand for them. */
+  invalidate(first: number, last = Number.POSITIVE_INFINITY): void {
+    for (const [index, picture] of this.pictures) if (index >= first && index <= last) picture.isStale = true;
+  }
+
+  /** The picture of a page, if there is one, and whether it shows the page as it is. */
+  get(index: number): { canvas: HTMLCanvasElement; isFresh: boolean } | null {
+    const picture = this.pictures.get(index);
+    return picture ? { canvas: picture.canvas, isFresh: !picture.isStale } : null;
+  }
+
+  paint(index: number, page: ScreenPage, ratio: number): void {
+    const scale = Math.min(ratio, Math.sqrt(mostPixels / Math.max(1, page.width * page.height)));
+    const width = Math.max(1, Math.round(page.width * scale));
+    const height = Math.max(1, Math.round(page.height * scale));
+    const canvas = this.pictures.get(index)?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
+    if (canvas.width !== width) canvas.width = width;
+    if (canvas.height !== height) canvas.height = height;
+    const context = canvas.getContext('2d')!;
+    const graphics = new CGraphics();
+    graphics.init(context, width, height, page.Width, page.Height);
+    graphics.m_oFontManager = g_fontManager;
+    context.setTransform(1, 0, 0, 1, 0, 0);
+    context.fillStyle = '#ffffff';
+    context.fillRect(0, 0, width, height);
+    graphics.forgetStyles();
+    graphics.transform(1, 0, 0, 1, 0, 0);
+    this.draw(index, graphics);
+    // The newest stand last.
+    this.pictures.delete(index);
+    this.pictures.set(index, { canvas, isStale: false });
+  }
+
+  /** Takes the canvas of the page that was painted longest ago. */
+  private freeCanvas(): HTMLCanvasElement | null {
+    if (this.pictures.size < mostPictures) return null;
+    const [index, { canvas }] = this.pictures.entries().next().value!;
+    this.pictures.delete(index);
+    return canvas;
+  }
+}
