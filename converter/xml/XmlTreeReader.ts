@@ -4,7 +4,25 @@ import { prefixOfNamespace } from './namespaces.ts';
 import { XmlElement } from './XmlElement.ts';
 
 /** The extensions that the converter reads, by prefix: of alternate contents, the first that asks for no others counts. */
-const understood = new Set(['wps', 'wpg', 'wpc', 'wp14', 'w14', 'w15', 'a14', 'a15', 'a16', 'v', 'w', 'a', 'p', 'm']);
+const understood = new Set([
+  'wps',
+  'wpg',
+  'wpc',
+  'wp14',
+  'w14',
+  'w15',
+  'a14',
+  'a15',
+  'a16',
+  'cx1',
+  'cx2',
+  'cx4',
+  'v',
+  'w',
+  'a',
+  'p',
+  'm',
+]);
 
 /**
  * Reads a part as trees of elements: the whole of it, or one piece after the other where it is long. Names get the usual

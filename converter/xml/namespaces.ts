@@ -1,3 +1,5 @@
+import type { XmlElement } from './XmlElement.ts';
+
 const office = 'http://schemas.openxmlformats.org/';
 const strict = 'http://purl.oclc.org/ooxml/';
 const microsoft = 'http://schemas.microsoft.com/office/';
@@ -33,6 +35,13 @@ export const namespaces: Readonly<Record<string, string>> = {
   a15: `${microsoft}drawing/2012/main`,
   a16: `${microsoft}drawing/2014/main`,
   asvg: `${microsoft}drawing/2016/SVG/main`,
+  c15: `${microsoft}drawing/2012/chart`,
+  cs: `${microsoft}drawing/2012/chartStyle`,
+  cdr: `${office}drawingml/2006/chartDrawing`,
+  cx: `${microsoft}drawing/2014/chartex`,
+  cx1: `${microsoft}drawing/2015/9/8/chartex`,
+  cx2: `${microsoft}drawing/2015/10/21/chartex`,
+  cx4: `${microsoft}drawing/2016/5/10/chartex`,
   dsp: `${microsoft}drawing/2008/diagram`,
   thm15: `${microsoft}thememl/2012/main`,
   xml: 'http://www.w3.org/XML/1998/namespace',
@@ -46,6 +55,7 @@ const strictNames: Readonly<Record<string, string>> = {
   a: 'drawingml/main',
   pic: 'drawingml/picture',
   c: 'drawingml/chart',
+  cdr: 'drawingml/chartDrawing',
   dgm: 'drawingml/diagram',
   lc: 'drawingml/lockedCanvas',
   wp: 'drawingml/wordprocessingDrawing',
@@ -59,6 +69,33 @@ for (const [prefix, path] of Object.entries(strictNames)) prefixes.set(strict + 
 
 export const prefixOfNamespace = (uri: string): string | undefined => prefixes.get(uri);
 
-/** The attributes that declare the namespaces of a part's root. */
+/** The declarations that names with these prefixes need. */
 export const declareNamespaces = (...wanted: readonly string[]): Record<string, string> =>
-  Object.fromEntries(wanted.flatMap((prefix) => (namespaces[prefix] ? [[`xmlns:${prefix}`, namespaces[prefix]]] : [])));
+  Object.fromEntries(
+    wanted.flatMap((prefix) =>
+      namespaces[prefix] && prefix !== 'xml' ? [[`xmlns:${prefix}`, namespaces[prefix]]] : [],
+    ),
+  );
+
+/** Extensions that programs may pass over where they do not know them. */
+const ignorable = new Set(['w14', 'w15', 'w16cid', 'w16cex', 'w16se', 'wp14']);
+
+/** The attributes of a part's root whose content has names with these prefixes. */
+export function rootAttributes(prefixes: Iterable<string>): Record<string, string> {
+  const used = new Set(prefixes);
+  const further = [...used].filter((prefix) => ignorable.has(prefix));
+  if (further.length === 0) return declareNamespaces(...used);
+  return { ...declareNamespaces(...used.add('mc')), 'mc:Ignorable': further.join(' ') };
+}
+
+/** The prefixes of all names in a tree. */
+export function usedPrefixes(element: XmlElement, found = new Set<string>()): Set<string> {
+  const note = (name: string): void => {
+    const colon = name.indexOf(':');
+    if (colon > 0) found.add(name.slice(0, colon));
+  };
+  note(element.name);
+  for (let i = 0; i < element.attributes.length; i += 2) note(element.attributes[i]!);
+  for (const child of element.children) usedPrefixes(child, found);
+  return found;
+}

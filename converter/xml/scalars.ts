@@ -31,6 +31,8 @@ const whole = (value: string): number | undefined => {
 };
 
 export const long: Scalar<number> = { width: 'long', encode: whole, decode: String };
+/** A whole number without a sign; files of some programs have one nevertheless. */
+export const unsigned: Scalar<number> = { width: 'long', encode: whole, decode: (value) => String(value >>> 0) };
 export const byte: Scalar<number> = { width: 'byte', encode: whole, decode: String };
 export const double: Scalar<number> = {
   width: 'double',

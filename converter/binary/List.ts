@@ -1,0 +1,216 @@
+import { closeItem, type Framing } from '../../pravik/common/base/memory/itemFraming.ts';
+import type { Scalar } from '../xml/scalars.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
+import type { Body, Decoder, Encoder } from './state.ts';
+
+// Every kind of list in the binary is declared once, as the fields that its element has in a file: the same declaration
+// turns elements into items and items into elements.
+
+/** What one or more items of a list are in a file. */
+export interface Field {
+  readonly items: readonly number[];
+  /** The children that it takes. A field without any takes attributes of the element itself. */
+  readonly elements?: readonly string[];
+  /** Whether its items stand behind all others. */
+  readonly isLast?: boolean;
+  /** Writes the items of a child, or of the element itself. */
+  encode(out: Encoder, framing: Framing, from: XmlElement): void;
+  /** Puts an item into the element. The stream stands at the first byte of its value. */
+  decode(input: Decoder, item: number, length: number, into: XmlElement): void;
+}
+
+export class List implements Body {
+  readonly framing: Framing;
+  private readonly own: Field[] = [];
+  private readonly last: Field[] = [];
+  private readonly byElement = new Map<string, Field>();
+  private readonly byItem: (Field | undefined)[] = [];
+  private readonly order = new Map<string, number>();
+  /** Whether children keep the order in which they stand; else files want that of the declaration. */
+  private readonly isSequence: boolean;
+
+  constructor(framing: Framing, fields: readonly Field[], isSequence = false) {
+    this.framing = framing;
+    this.isSequence = isSequence;
+    for (const [place, field] of fields.entries()) {
+      if (!field.elements) (field.isLast ? this.last : this.own).push(field);
+      for (const name of field.elements ?? []) {
+        this.byElement.set(name, field);
+        if (!this.order.has(name)) this.order.set(name, place);
+      }
+      for (const item of field.items) this.byItem[item] = field;
+    }
+  }
+
+  /** The names of all children that it takes. */
+  get elements(): string[] {
+    return [...this.byElement.keys()];
+  }
+
+  encode(out: Encoder, from: XmlElement): void {
+    for (const field of this.own) field.encode(out, this.framing, from);
+    for (const child of from.children) this.encodeChild(out, child);
+    for (const field of this.last) field.encode(out, this.framing, from);
+  }
+
+  encodeChild(out: Encoder, child: XmlElement): void {
+    this.byElement.get(child.name)?.encode(out, this.framing, child);
+  }
+
+  decodeItem(input: Decoder, item: number, length: number, into: XmlElement): void {
+    this.byItem[item]?.decode(input, item, length, into);
+  }
+
+  decode(input: Decoder, length: number, into: XmlElement): void {
+    this.framing.read(input.stream, length, (item, size) => this.decodeItem(input, item, size, into));
+    if (!this.isSequence && into.children.length > 1) this.sort(into.children);
+  }
+
+  /** Puts children into the order that files want. */
+  sort(children: XmlElement[]): void {
+    const { order } = this;
+    const place = (element: XmlElement): number => order.get(element.name) ?? Number.MAX_SAFE_INTEGER;
+    children.sort((first, second) => place(first) - place(second));
+  }
+}
+
+function writeScalar(out: Encoder, framing: Framing, item: number, scalar: Scalar, raw: string | undefined): void {
+  const value = raw === undefined ? scalar.absent : scalar.encode(raw);
+  if (value === undefined) return;
+  const { memory } = out;
+  if (scalar.width === 'text') framing.text(memory, item, value as string);
+  else framing[scalar.width](memory, item, value as number);
+}
+
+export function readScalar({ stream }: Decoder, scalar: Scalar, length: number): string | undefined {
+  switch (scalar.width) {
+    case 'byte':
+      return scalar.decode(stream.GetUChar());
+    case 'long':
+      return scalar.decode(stream.GetLong());
+    case 'double':
+      return scalar.decode(stream.GetDoubleLE());
+    case 'text':
+      return scalar.decode(stream.GetString2LE(length));
+  }
+}
+
+/** An attribute of the element, under the first of its names; others are those of other editions of the format. */
+export function attribute(names: string | readonly string[], item: number, scalar: Scalar): Field {
+  const all = typeof names === 'string' ? [names] : names;
+  return {
+    items: [item],
+    encode(out, framing, from) {
+      for (const name of all) {
+        const raw = from.get(name);
+        if (raw !== undefined) return writeScalar(out, framing, item, scalar, raw);
+      }
+    },
+    decode(input, _item, length, into) {
+      const value = readScalar(input, scalar, length);
+      if (value !== undefined) into.set(all[0]!, value);
+    },
+  };
+}
+
+/** A child that is no more than its value. */
+export function value(name: string, item: number, scalar: Scalar, key = 'w:val'): Field {
+  return {
+    items: [item],
+    elements: [name],
+    encode: (out, framing, from) => writeScalar(out, framing, item, scalar, from.get(key)),
+    decode(input, _item, length, into) {
+      const text = readScalar(input, scalar, length);
+      if (text === undefined) return;
+      const child = into.add(new XmlElement(name));
+      // What an element means without a word needs none.
+      if (scalar.absent === undefined || scalar.encode(text) !== scalar.absent) child.set(key, text);
+    },
+  };
+}
+
+/** A child whose attributes are items of the list itself. */
+export function inline(name: string, fields: readonly Field[]): Field {
+  const byItem = new Map(fields.flatMap((field) => field.items.map((item) => [item, field] as const)));
+  return {
+    items: [...byItem.keys()],
+    elements: [name],
+    encode(out, framing, from) {
+      for (const field of fields) field.encode(out, framing, from);
+    },
+    decode: (input, item, length, into) => byItem.get(item)!.decode(input, item, length, into.obtain(name)),
+  };
+}
+
+/** A child with a list of its own. Lists that hold each other name each other through functions. */
+export function group(names: string | readonly string[], item: number, list: Body | (() => Body)): Field {
+  const all = typeof names === 'string' ? [names] : names;
+  const resolve = typeof list === 'function' ? list : () => list;
+  return {
+    items: [item],
+    elements: all,
+    encode(out, framing, from) {
+      const mark = framing.open(out.memory, item);
+      resolve().encode(out, from);
+      closeItem(out.memory, mark);
+    },
+    decode: (input, _item, length, into) => resolve().decode(input, length, into.add(new XmlElement(all[0]!))),
+  };
+}
+
+/** One of several children, within an item of its own. */
+export function wrapped(item: number, list: List): Field {
+  return {
+    items: [item],
+    elements: list.elements,
+    encode(out, framing, from) {
+      const mark = framing.open(out.memory, item);
+      list.encodeChild(out, from);
+      closeItem(out.memory, mark);
+    },
+    decode(input, _item, length, into) {
+      // The list puts what it reads into its own order: the others here have theirs.
+      const holder = new XmlElement(into.name);
+      list.decode(input, length, holder);
+      into.children.push(...holder.children);
+    },
+  };
+}
+
+/** An element of which only its being there counts. */
+export function mark(name: string, item: number): Field {
+  return {
+    items: [item],
+    elements: [name],
+    encode: (out, framing, _from) => closeItem(out.memory, framing.open(out.memory, item)),
+    decode: (_input, _item, _length, into) => void into.add(new XmlElement(name)),
+  };
+}
+
+/** What the element holds besides its properties, as a list within the list. Nothing is written for nothing. */
+export function content(item: number, list: Body | (() => Body)): Field {
+  const resolve = typeof list === 'function' ? list : () => list;
+  return {
+    items: [item],
+    isLast: true,
+    encode(out, framing, from) {
+      const start = out.memory.pos;
+      const opened = framing.open(out.memory, item);
+      resolve().encode(out, from);
+      if (out.memory.pos === opened) out.memory.pos = start;
+      else closeItem(out.memory, opened);
+    },
+    decode: (input, _item, length, into) => resolve().decode(input, length, into),
+  };
+}
+
+/** A place in the order for children that other fields make. Among each other, these keep the order that they have. */
+export const placeOf = (...elements: readonly string[]): Field => ({
+  items: [],
+  elements,
+  encode: () => undefined,
+  decode: () => undefined,
+});
+
+/** Places one after the other. */
+export const placesOf = (...elements: readonly string[]): Field[] => elements.map((element) => placeOf(element));

@@ -1,0 +1,72 @@
+import type { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
+import type { PartType } from '../../pravik/common/xml/package/partTypes.ts';
+import type { XmlElement } from '../xml/XmlElement.ts';
+
+// What the declarations of lists and records work with. Each kind of document adds what its own fields need.
+
+/** Another part of the file that is being read. */
+export interface SourcePart {
+  readonly links: SourceLinks;
+  readBytes(): Uint8Array | undefined;
+  readRoot(): XmlElement | undefined;
+}
+
+/** What the relationships of the part that is being read lead to. */
+export interface SourceLinks {
+  open(id: string): SourcePart | undefined;
+  /** The id of the relationship of a kind. */
+  idOf(relation: string): string | undefined;
+  /** The address or the part's name at the end of a relationship. */
+  target(id: string): string | undefined;
+  /** The name under which the editor finds a picture. */
+  picture(id: string): string | undefined;
+  /** Keeps a part, with all that it needs, as it is, and gives its name; of an address elsewhere, its kind and itself. */
+  keep(id: string): string | undefined;
+}
+
+/** Makes relationships of the part that is being written, and gives their ids. */
+export interface TargetLinks {
+  /** Adds another part. What it holds is made with its own relationships at hand. */
+  add(type: PartType, make: (links: TargetLinks) => XmlElement | Uint8Array): string;
+  link(address: string): string;
+  /** The attribute with which a drawing names the picture: one within the file, or elsewhere. */
+  picture(name: string): readonly [attribute: string, id: string];
+  /** A relationship to what was kept under a name; nothing where it was lost. */
+  kept(name: string): string | undefined;
+}
+
+/** Something with an element on one side and the value of an item on the other. */
+export interface Body {
+  encode(out: Encoder, from: XmlElement): void;
+  decode(input: Decoder, length: number, into: XmlElement): void;
+}
+
+/** From a file into a binary. */
+export interface Encoder {
+  readonly memory: CMemory;
+  part: SourceLinks;
+  /** The text of shapes in text documents is that of documents. */
+  readonly textBox?: Body;
+  /** Equations are those of documents wherever they stand. */
+  readonly equation?: Body;
+}
+
+/** From a binary into a file. */
+export interface Decoder {
+  readonly stream: FT_Stream2;
+  part: TargetLinks;
+  readonly textBox?: Body;
+  readonly equation?: Body;
+}
+
+/** Reads another part with its own relationships. */
+export function inPart<Links, Result>(state: { part: Links }, links: Links, action: () => Result): Result {
+  const outer = state.part;
+  state.part = links;
+  try {
+    return action();
+  } finally {
+    state.part = outer;
+  }
+}

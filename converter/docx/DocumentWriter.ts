@@ -1,0 +1,295 @@
+import {
+  c_oSerOtherTableTypes,
+  c_oSerPackagePart,
+  c_oSerParType,
+  c_oSerHdrFtrTypes as H,
+  PartOwner,
+  c_oSerTableTypes as Table,
+} from '../../pravik/common/base/codes/documentBinary.ts';
+import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
+import { items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { Body } from '../binary/state.ts';
+import { theme } from '../drawingml/theme.ts';
+import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { rootAttributes } from '../xml/namespaces.ts';
+import { writeElement, XmlElement } from '../xml/XmlElement.ts';
+import { spreadComments } from './comments.ts';
+import type { DocumentDecoder } from './state.ts';
+import { blocks } from './tables/content.ts';
+import { numberingTable } from './tables/numbering.ts';
+import { background, buildingBlocks, commentsTable, endnotesTable, footnotesTable } from './tables/parts.ts';
+import { sectionProperties } from './tables/section.ts';
+import { settingsTable } from './tables/settings.ts';
+import { styleTable } from './tables/styles.ts';
+
+/** The namespaces of the main part, which is written before its end is known. */
+const documentPrefixes = [
+  'w',
+  'r',
+  'm',
+  'a',
+  'pic',
+  'c',
+  'dgm',
+  'lc',
+  'wp',
+  'mc',
+  'v',
+  'o',
+  'w10',
+  'wps',
+  'wpg',
+  'wp14',
+  'w14',
+  'w15',
+];
+
+interface Span {
+  start: number;
+  length: number;
+}
+
+interface HeaderEntry extends Span {
+  kind: number;
+  /** The part, once a section has asked for it. */
+  part?: string;
+}
+
+const headerTypes: Readonly<Record<number, string>> = {
+  [H.HdrFtr_Odd]: 'default',
+  [H.HdrFtr_Even]: 'even',
+  [H.HdrFtr_First]: 'first',
+};
+
+/** Writes the parts of a file from a main table. */
+export class DocumentWriter implements DocumentDecoder {
+  readonly stream: FT_Stream2;
+  readonly textBox = blocks;
+  part: PartLinks;
+  evenAndOddHeaders = false;
+  isInDeletion = false;
+  private readonly file: TargetPackage;
+  private readonly folder: string;
+  private readonly mainPart: string;
+  private readonly tables = new Map<number, Span>();
+  private readonly headers: HeaderEntry[] = [];
+  private readonly footers: HeaderEntry[] = [];
+
+  constructor(file: TargetPackage, stream: FT_Stream2, isGlossary = false) {
+    this.file = file;
+    this.stream = stream;
+    this.folder = isGlossary ? '/word/glossary' : '/word';
+    this.mainPart = `${this.folder}/document.xml`;
+    this.part = file.linksOf(this.mainPart);
+  }
+
+  private move(type: PartType): string {
+    return type.filename.replace(/^\/word/, this.folder);
+  }
+
+  /** Reads the main table at the stream's place. */
+  write(type: PartType = Types.mainDocument): void {
+    const { stream } = this;
+    items.read(stream, stream.GetLong(), (table, length) => this.tables.set(table, { start: stream.cur, length }));
+    this.readKeptParts();
+    this.readHeaders();
+    this.writeDocument(type);
+    const settings = this.readTable(Table.Settings, settingsTable, 'w:settings') ?? new XmlElement('w:settings');
+    if (this.evenAndOddHeaders && !settings.child('w:evenAndOddHeaders')) {
+      settings.add(new XmlElement('w:evenAndOddHeaders'));
+      settingsTable.sort(settings.children);
+    }
+    this.addPart(Types.settings, settings);
+    this.addPart(Types.styles, this.readTable(Table.Style, styleTable, 'w:styles'));
+    this.addPart(Types.numbering, this.readTable(Table.Numbering, numberingTable, 'w:numbering'));
+    this.addPart(Types.footnotes, this.readTable(Table.Footnotes, footnotesTable, 'w:footnotes'));
+    this.addPart(Types.endnotes, this.readTable(Table.Endnotes, endnotesTable, 'w:endnotes'));
+    this.writeComments();
+    this.writeTheme();
+    const glossary = this.tables.get(Table.Glossary);
+    if (glossary) {
+      // The glossary's own main table begins with the length that the item has.
+      stream.Seek2(glossary.start - 4);
+      new DocumentWriter(this.file, stream, true).write(Types.glossaryDocument);
+      this.file.linksOf(this.mainPart).relate(Types.glossaryDocument.relationType, Types.glossaryDocument.filename);
+    }
+  }
+
+  /** Reads a table into an element; its relationships are those of the part that it becomes. */
+  private readTable(type: number, body: Body, name: string): XmlElement | undefined {
+    const table = this.tables.get(type);
+    if (!table || table.length === 0) return undefined;
+    this.part = this.file.linksOf(`${this.folder}/${name.slice(2)}.xml`);
+    const root = new XmlElement(name);
+    this.stream.Seek2(table.start);
+    body.decode(this, table.length, root);
+    return root.children.length > 0 ? root : undefined;
+  }
+
+  private addPart(type: PartType, root: XmlElement | undefined): void {
+    if (!root) return;
+    const name = this.move(type);
+    this.file.addXml(name, type.contentType, root);
+    this.file.linksOf(this.mainPart).relate(type.relationType, name);
+  }
+
+  private readKeptParts(): void {
+    const table = this.tables.get(Table.PackageParts);
+    if (!table) return;
+    const { stream, file } = this;
+    stream.Seek2(table.start);
+    items.read(stream, table.length, (_type, length) => {
+      const texts: string[] = [];
+      let owner: number = PartOwner.element;
+      let data: Uint8Array | undefined;
+      items.read(stream, length, (item, size) => {
+        if (item === c_oSerPackagePart.Data) data = stream.GetBuffer(size);
+        else if (item === c_oSerPackagePart.Owner) owner = stream.GetUChar();
+        else texts[item] = stream.GetString2LE(size);
+      });
+      const name = texts[c_oSerPackagePart.Name];
+      if (!name?.startsWith('/') || name.includes('/../') || !data) return;
+      const relation = texts[c_oSerPackagePart.Relation] ?? '';
+      const contentType = texts[c_oSerPackagePart.ContentType] ?? '';
+      file.kept.set(name, { contentType, relation });
+      file.add(name, data, contentType);
+      if (relation && owner !== PartOwner.element) {
+        file.linksOf(owner === PartOwner.package ? '/' : this.mainPart).relate(relation, name);
+      }
+    });
+  }
+
+  private readHeaders(): void {
+    const table = this.tables.get(Table.HdrFtr);
+    if (!table) return;
+    const { stream } = this;
+    stream.Seek2(table.start);
+    items.read(stream, table.length, (list, length) => {
+      const entries = list === H.Header ? this.headers : list === H.Footer ? this.footers : undefined;
+      items.read(stream, length, (kind, size) => {
+        items.read(stream, size, (item, contentSize) => {
+          if (item === H.HdrFtr_Content) entries?.push({ kind, start: stream.cur, length: contentSize });
+        });
+      });
+    });
+  }
+
+  referToHeader(place: number, isHeader: boolean): XmlElement | undefined {
+    const entries = isHeader ? this.headers : this.footers;
+    const entry = entries[place];
+    const type = entry && headerTypes[entry.kind];
+    if (!type) return undefined;
+    const partType = isHeader ? Types.header : Types.footer;
+    entry.part ??= this.sameHeader(entries, entry) ?? this.writeHeader(entry, partType, isHeader ? 'w:hdr' : 'w:ftr');
+    const id = this.file.linksOf(this.mainPart).relate(partType.relationType, entry.part);
+    return new XmlElement(isHeader ? 'w:headerReference' : 'w:footerReference', { 'w:type': type, 'r:id': id });
+  }
+
+  /** Sections that share a header bring a copy each: one part serves them all. */
+  private sameHeader(entries: readonly HeaderEntry[], entry: HeaderEntry): string | undefined {
+    const { data } = this.stream;
+    const isSame = (other: HeaderEntry): boolean => {
+      if (!other.part || other.length !== entry.length) return false;
+      for (let i = 0; i < entry.length; i++) if (data[entry.start + i] !== data[other.start + i]) return false;
+      return true;
+    };
+    return entries.find(isSame)?.part;
+  }
+
+  private writeHeader(entry: HeaderEntry, type: PartType, name: string): string {
+    const part = this.file.freeName(this.move(type));
+    const { stream, part: outer } = this;
+    const position = stream.cur;
+    this.part = this.file.linksOf(part);
+    stream.Seek2(entry.start);
+    const root = new XmlElement(name);
+    blocks.decode(this, entry.length, root);
+    if (root.children.length === 0) root.add(new XmlElement('w:p'));
+    this.file.addXml(part, type.contentType, root);
+    stream.Seek2(position);
+    this.part = outer;
+    return part;
+  }
+
+  /** The text is written block by block, as it was read. */
+  private writeDocument(type: PartType): void {
+    const { stream } = this;
+    const table = this.tables.get(Table.Document);
+    const out = new CMemory(true);
+    out.Init((table?.length ?? 0) + 4096);
+    let behind = '';
+    let parts: XmlElement | undefined;
+    let section: XmlElement | undefined;
+    const isGlossary = type === Types.glossaryDocument;
+    const name = isGlossary ? 'w:glossaryDocument' : 'w:document';
+    if (table) {
+      stream.Seek2(table.start);
+      items.read(stream, table.length, (item, length) => {
+        const holder = new XmlElement('w:body');
+        if (item === c_oSerParType.sectPr) {
+          section = new XmlElement('w:sectPr');
+          sectionProperties.decode(this, length, section);
+        } else if (item === c_oSerParType.Background) {
+          const element = new XmlElement('w:background');
+          background.decode(this, length, element);
+          const memory = new CMemory();
+          writeElement(memory, element);
+          behind = new TextDecoder().decode(memory.GetData());
+        } else if (item === c_oSerParType.DocParts) {
+          parts = new XmlElement('w:docParts');
+          buildingBlocks.decode(this, length, parts);
+        } else {
+          blocks.decodeItem(this, item, length, holder);
+          for (const block of holder.children) writeElement(out, block);
+        }
+      });
+    }
+    const part = new CMemory(true);
+    part.Init(out.pos + 8192);
+    const attributes = Object.entries(rootAttributes(documentPrefixes)).map(([key, value]) => ` ${key}="${value}"`);
+    part.WriteXmlString(
+      `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<${name}${attributes.join('')}>${behind}`,
+    );
+    if (parts) writeElement(part, parts);
+    else {
+      part.WriteXmlString('<w:body>');
+      part.WriteBuffer(out.GetData());
+      if (section) writeElement(part, section);
+      part.WriteXmlString('</w:body>');
+    }
+    part.WriteXmlString(`</${name}>`);
+    this.file.add(this.mainPart, part.GetData(), type.contentType);
+    if (!isGlossary) this.file.linksOf('/').relate(type.relationType, this.mainPart);
+  }
+
+  private writeComments(): void {
+    // Those of the document as a whole stand with the others in a file.
+    const collected = this.readTable(Table.Comments, commentsTable, 'w:comments') ?? new XmlElement('w:comments');
+    const ofDocument = this.readTable(Table.DocumentComments, commentsTable, 'w:comments');
+    collected.children.push(...(ofDocument?.children ?? []));
+    if (collected.children.length === 0) return;
+    const { comments, extended, ids, people } = spreadComments(collected);
+    this.addPart(Types.comments, comments);
+    this.addPart(Types.commentsExtended, extended);
+    if (ids.children.length > 0) this.addPart(Types.commentsIds, ids);
+    if (people.children.length > 0) this.addPart(Types.people, people);
+  }
+
+  private writeTheme(): void {
+    const table = this.tables.get(Table.Other);
+    if (!table) return;
+    const { stream } = this;
+    const name = this.file.freeName(this.move(Types.theme));
+    this.part = this.file.linksOf(name);
+    stream.Seek2(table.start);
+    items.read(stream, table.length, (item, length) => {
+      if (item !== c_oSerOtherTableTypes.DocxTheme) return;
+      const root = new XmlElement('a:theme');
+      theme.decode(this, length, root);
+      this.file.addXml(name, Types.theme.contentType, root);
+      this.file.linksOf(this.mainPart).relate(Types.theme.relationType, name);
+    });
+  }
+}

@@ -1,0 +1,102 @@
+import { XmlElement, xml } from '../xml/XmlElement.ts';
+
+// What several parts of a file say of a comment stands in one element here: `userId`, `providerId`, `done`, `durableId`,
+// its plain `text`, and the answers in `replies`.
+
+export interface CommentParts {
+  extended?: XmlElement | undefined;
+  ids?: XmlElement | undefined;
+  people?: XmlElement | undefined;
+}
+
+function plainText(element: XmlElement): string {
+  if (element.name === 'w:t') return element.text;
+  if (element.name === 'w:tab') return '\t';
+  if (element.name === 'w:br') return '\n';
+  return element.children.map(plainText).join('');
+}
+
+const textOf = (comment: XmlElement): string => comment.all('w:p').map(plainText).join('\n');
+
+export function collectComments(comments: XmlElement, { extended, ids, people }: CommentParts): XmlElement {
+  const result = new XmlElement('w:comments');
+  const extensions = new Map(extended?.children.map((child) => [child.get('w15:paraId'), child]));
+  const durable = new Map(ids?.children.map((child) => [child.get('w16cid:paraId'), child.get('w16cid:durableId')]));
+  const persons = new Map(people?.children.map((child) => [child.get('w15:author'), child.child('w15:presenceInfo')]));
+  const byParagraph = new Map<string, XmlElement>();
+  // A comment is known by its last paragraph, and so is the one that it answers.
+  const keyOf = (comment: XmlElement): string | undefined => comment.all('w:p').at(-1)?.get('w14:paraId');
+  for (const comment of comments.all('w:comment')) {
+    const key = keyOf(comment);
+    const person = persons.get(comment.get('w:author'));
+    const fields = {
+      userId: person?.get('w15:userId'),
+      providerId: person?.get('w15:providerId'),
+      done: extensions.get(key)?.get('w15:done'),
+      durableId: durable.get(key),
+      text: textOf(comment),
+    };
+    for (const [name, value] of Object.entries(fields)) if (value !== undefined) comment.set(name, value);
+    if (key) byParagraph.set(key, comment);
+  }
+  for (const comment of comments.all('w:comment')) {
+    const parent = byParagraph.get(extensions.get(keyOf(comment))?.get('w15:paraIdParent') ?? '');
+    if (parent && parent !== comment && !isWithin(parent, comment)) parent.obtain('replies').add(comment);
+    else result.add(comment);
+  }
+  return result;
+}
+
+/** Whether a comment already answers the other, through whatever comes between them. */
+function isWithin(comment: XmlElement, other: XmlElement): boolean {
+  return other.child('replies')?.children.some((reply) => reply === comment || isWithin(comment, reply)) ?? false;
+}
+
+/** The parts of a file for its comments, made from what stands in one element each. */
+export function spreadComments(collected: XmlElement): Required<{ [Part in keyof CommentParts]: XmlElement }> & {
+  comments: XmlElement;
+} {
+  const parts = {
+    comments: new XmlElement('w:comments'),
+    extended: new XmlElement('w15:commentsEx'),
+    ids: new XmlElement('w16cid:commentsIds'),
+    people: new XmlElement('w15:people'),
+  };
+  const persons = new Set<string>();
+  let nextKey = 0x70000000;
+  const spread = (comment: XmlElement, parent?: string): void => {
+    const { children } = comment;
+    const element = new XmlElement('w:comment');
+    for (const name of ['w:id', 'w:author', 'w:date', 'w:initials']) {
+      const value = comment.get(name);
+      if (value !== undefined) element.set(name, value);
+    }
+    // Files name the author of every comment.
+    if (element.get('w:author') === undefined) element.set('w:author', '');
+    element.children = children.filter((child) => child.name !== 'replies');
+    if (element.children.length === 0) {
+      const lines = (comment.get('text') ?? '').split('\n');
+      element.children = lines.map((line) =>
+        xml('w:p', {}, xml('w:r', {}, xml('w:t', { 'xml:space': 'preserve' }, line))),
+      );
+    }
+    const last = element.all('w:p').at(-1) ?? element.add(new XmlElement('w:p'));
+    const key = last.get('w14:paraId') ?? (nextKey++).toString(16).toUpperCase();
+    last.set('w14:paraId', key);
+    parts.comments.add(element);
+    const done = comment.get('done') ?? '0';
+    parts.extended.add(xml('w15:commentEx', { 'w15:paraId': key, 'w15:paraIdParent': parent, 'w15:done': done }));
+    const durableId = comment.get('durableId');
+    if (durableId) parts.ids.add(xml('w16cid:commentId', { 'w16cid:paraId': key, 'w16cid:durableId': durableId }));
+    const author = element.get('w:author')!;
+    const userId = comment.get('userId');
+    if (userId && !persons.has(author)) {
+      persons.add(author);
+      const presence = { 'w15:providerId': comment.get('providerId') ?? 'None', 'w15:userId': userId };
+      parts.people.add(xml('w15:person', { 'w15:author': author }, xml('w15:presenceInfo', presence)));
+    }
+    for (const reply of comment.child('replies')?.children ?? []) spread(reply, key);
+  };
+  for (const comment of collected.children) spread(comment);
+  return parts;
+}

@@ -1,0 +1,18 @@
+import type { Decoder, Encoder } from '../binary/state.ts';
+import type { XmlElement } from '../xml/XmlElement.ts';
+
+/** What reading a text document needs beyond a drawing's. */
+export interface DocumentEncoder extends Encoder {
+  /** Whether left and right pages have headers of their own: every section says so. */
+  readonly evenAndOddHeaders: boolean;
+  /** Puts a section's header or footer into the list of all, and gives its place there. */
+  registerHeader(reference: XmlElement, isHeader: boolean): number | undefined;
+}
+
+export interface DocumentDecoder extends Decoder {
+  evenAndOddHeaders: boolean;
+  /** Whether the text that is being read was removed by a tracked change. */
+  isInDeletion: boolean;
+  /** The reference to a header or footer by its place in the list of all. */
+  referToHeader(place: number, isHeader: boolean): XmlElement | undefined;
+}

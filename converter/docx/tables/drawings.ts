@@ -1,0 +1,393 @@
+import { c_oSerRunType } from '../../../pravik/common/base/codes/documentBinary.ts';
+import {
+  c_oSerDocPr,
+  c_oSerEffectExtent,
+  c_oSerExtent,
+  c_oSerGraphicFramePr,
+  c_oSerPoint2D,
+  c_oSerPosHV,
+  c_oSerSimplePos,
+  c_oSerSizeRelHV,
+  c_oSerWrapPolygon,
+  drawing_Anchor,
+  drawing_Inline,
+  c_oKweRelativeFromH as H,
+  c_oSerWrapSquare as Square,
+  c_oSerImageType2 as T,
+  c_oSerWrapThroughTight as Tight,
+  c_oSerWrapTopBottom as TopBottom,
+  c_oKweRelativeFromV as V,
+  WRAP_TEXT_SIDE_BOTH_SIDES,
+  WRAP_TEXT_SIDE_LARGEST,
+  WRAP_TEXT_SIDE_LEFT,
+  WRAP_TEXT_SIDE_RIGHT,
+} from '../../../pravik/common/base/codes/documentDrawings.ts';
+import { closeItem, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { attribute, type Field, group, List, mark, placesOf } from '../../binary/List.ts';
+import { within } from '../../binary/Record.ts';
+import type { Decoder, Encoder } from '../../binary/state.ts';
+import { documentDrawings } from '../../drawingml/documentShapes.ts';
+import { hyperlink } from '../../drawingml/nonVisual.ts';
+import { emu } from '../../drawingml/units.ts';
+import { encodeSource, readSource } from '../../package/source.ts';
+import { declareNamespaces, namespaces } from '../../xml/namespaces.ts';
+import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { vmlToDrawings } from '../vml.ts';
+import { xAligns, yAligns } from './paragraph.ts';
+
+const relativeFromH = choice({
+  character: H.Character,
+  column: H.Column,
+  insideMargin: H.InsideMargin,
+  leftMargin: H.LeftMargin,
+  margin: H.Margin,
+  outsideMargin: H.OutsideMargin,
+  page: H.Page,
+  rightMargin: H.RightMargin,
+});
+const relativeFromV = choice({
+  bottomMargin: V.BottomMargin,
+  insideMargin: V.InsideMargin,
+  line: V.Line,
+  margin: V.Margin,
+  outsideMargin: V.OutsideMargin,
+  page: V.Page,
+  paragraph: V.Paragraph,
+  topMargin: V.TopMargin,
+});
+
+/** An offset, an alignment or a share of the page: of the three elements one stands there. */
+function position(relative: Scalar, alignments: Scalar, percentName: string): List {
+  const { Align, PosOffsetEmu, PctOffset } = c_oSerPosHV;
+  return new List(properties, [
+    attribute('relativeFrom', c_oSerPosHV.RelativeFrom, relative),
+    letters('wp:align', Align, alignments),
+    letters('wp:posOffset', PosOffsetEmu, emu),
+    letters(percentName, PctOffset, thousandths),
+  ]);
+}
+
+/** Thousandths of a percent in files, percent in the binary. */
+const thousandths: Scalar<number> = {
+  width: 'double',
+  encode: (value) => (Number.parseFloat(value) || 0) / 1000,
+  decode: (value) => String(Math.round(value * 1000)),
+};
+
+/** An element whose value is its text. */
+function letters(name: string, item: number, scalar: Scalar): Field {
+  const plain = attribute('text', item, scalar);
+  return {
+    items: [item],
+    elements: [name],
+    encode: (out, framing, from) => plain.encode(out, framing, new XmlElement(name, { text: from.text.trim() })),
+    decode(input, type, length, into) {
+      const holder = new XmlElement(name);
+      plain.decode(input, type, length, holder);
+      const child = into.add(new XmlElement(name));
+      child.text = holder.get('text') ?? '';
+    },
+  };
+}
+
+const relativeSize = (relative: Scalar, percent: string): List =>
+  new List(properties, [
+    attribute('relativeFrom', c_oSerSizeRelHV.RelativeFrom, relative),
+    letters(percent, c_oSerSizeRelHV.Pct, thousandths),
+  ]);
+
+const extent = new List(properties, [
+  attribute('cx', c_oSerExtent.CxEmu, emu),
+  attribute('cy', c_oSerExtent.CyEmu, emu),
+]);
+const effectExtent = new List(properties, [
+  attribute('l', c_oSerEffectExtent.LeftEmu, emu),
+  attribute('t', c_oSerEffectExtent.TopEmu, emu),
+  attribute('r', c_oSerEffectExtent.RightEmu, emu),
+  attribute('b', c_oSerEffectExtent.BottomEmu, emu),
+]);
+const simplePosition = new List(properties, [
+  attribute('x', c_oSerSimplePos.XEmu, emu),
+  attribute('y', c_oSerSimplePos.YEmu, emu),
+]);
+
+const point = new List(properties, [
+  attribute('x', c_oSerPoint2D.XEmu, long),
+  attribute('y', c_oSerPoint2D.YEmu, long),
+]);
+
+/** The points behind the first stand in a list of their own. */
+const linesTo: Field = {
+  items: [c_oSerWrapPolygon.ALineTo],
+  encode(out, framing, from) {
+    const opened = framing.open(out.memory, c_oSerWrapPolygon.ALineTo);
+    lines.encode(out, from);
+    closeItem(out.memory, opened);
+  },
+  decode: (input, _item, length, into) => lines.decode(input, length, into),
+};
+const lines = new List(properties, [group('wp:lineTo', c_oSerWrapPolygon.LineTo, point)], true);
+const polygon = new List(properties, [
+  ...placesOf('wp:start', 'wp:lineTo'),
+  attribute('edited', c_oSerWrapPolygon.Edited, onOff),
+  group('wp:start', c_oSerWrapPolygon.Start, point),
+  linesTo,
+]);
+
+const sides = choice({
+  bothSides: WRAP_TEXT_SIDE_BOTH_SIDES,
+  largest: WRAP_TEXT_SIDE_LARGEST,
+  left: WRAP_TEXT_SIDE_LEFT,
+  right: WRAP_TEXT_SIDE_RIGHT,
+});
+const throughOrTight = new List(properties, [
+  attribute('wrapText', Tight.WrapText, sides),
+  attribute('distL', Tight.DistLEmu, emu),
+  attribute('distR', Tight.DistREmu, emu),
+  group('wp:wrapPolygon', Tight.WrapPolygon, polygon),
+]);
+const square = new List(properties, [
+  attribute('wrapText', Square.WrapText, sides),
+  attribute('distT', Square.DistTEmu, emu),
+  attribute('distB', Square.DistBEmu, emu),
+  attribute('distL', Square.DistLEmu, emu),
+  attribute('distR', Square.DistREmu, emu),
+  group('wp:effectExtent', Square.EffectExtent, effectExtent),
+]);
+const topAndBottom = new List(properties, [
+  attribute('distT', TopBottom.DistTEmu, emu),
+  attribute('distB', TopBottom.DistBEmu, emu),
+  group('wp:effectExtent', TopBottom.EffectExtent, effectExtent),
+]);
+
+const documentProperties = new List(items, [
+  attribute('id', c_oSerDocPr.Id, long),
+  attribute('name', c_oSerDocPr.Name, text),
+  attribute('descr', c_oSerDocPr.Descr, text),
+  attribute('hidden', c_oSerDocPr.Hidden, onOff),
+  attribute('title', c_oSerDocPr.Title, text),
+  group('a:hlinkClick', c_oSerDocPr.HlinkClick, within(0, hyperlink)),
+  group('a:hlinkHover', c_oSerDocPr.HlinkHover, within(1, hyperlink)),
+]);
+
+const Locks = c_oSerGraphicFramePr;
+const frameLocks = new List(properties, [
+  attribute('noChangeAspect', Locks.NoChangeAspect, onOff),
+  attribute('noDrilldown', Locks.NoDrilldown, onOff),
+  attribute('noGrp', Locks.NoGrp, onOff),
+  attribute('noMove', Locks.NoMove, onOff),
+  attribute('noResize', Locks.NoResize, onOff),
+  attribute('noSelect', Locks.NoSelect, onOff),
+]);
+const frameProperties: Field = {
+  items: [T.GraphicFramePr],
+  elements: ['wp:cNvGraphicFramePr'],
+  encode(out, framing, from) {
+    const locks = from.child('a:graphicFrameLocks');
+    if (locks) group('a:graphicFrameLocks', T.GraphicFramePr, frameLocks).encode(out, framing, locks);
+  },
+  decode: (input, _item, length, into) =>
+    frameLocks.decode(input, length, into.obtain('wp:cNvGraphicFramePr').add(new XmlElement('a:graphicFrameLocks'))),
+};
+
+const uris: Readonly<Record<string, string>> = {
+  'wps:wsp': namespaces['wps']!,
+  'wpg:wgp': namespaces['wpg']!,
+  'pic:pic': namespaces['pic']!,
+};
+
+const corner = { x: 0, y: 0 };
+const framed = new Set(['c:chart', 'cx:chart', 'dgm:relIds']);
+
+/** What the records call otherwise: a canvas is a group whose members have the size of the page, a chart a frame. */
+function inRecord(drawn: XmlElement, size: XmlElement | undefined): XmlElement {
+  const extent = { cx: size?.get('cx') ?? '0', cy: size?.get('cy') ?? '0' };
+  const frame = (name: string, ...inner: readonly XmlElement[]): XmlElement =>
+    xml(name, {}, xml('a:off', corner), xml('a:ext', extent), ...inner);
+  if (framed.has(drawn.name)) {
+    return xml('wpg:graphicFrame', {}, frame('wpg:xfrm'), xml('a:graphic', {}, xml('a:graphicData', {}, drawn)));
+  }
+  if (drawn.name !== 'wpc:wpc') return drawn;
+  const inside = frame('a:xfrm', xml('a:chOff', corner), xml('a:chExt', extent));
+  return xml('wpg:wgp', {}, xml('wpg:grpSpPr', {}, inside), ...drawn.children);
+}
+
+/**
+ * The drawing itself: three records around each other, the innermost that of its kind. What has no such record is kept
+ * as the file has it.
+ */
+const graphic: Field = {
+  items: [T.PptxData, T.Source],
+  encode(out, framing, from) {
+    const data = from.find('a:graphic', 'a:graphicData')?.children[0];
+    if (!data) return;
+    const drawn = inRecord(data, from.child('wp:extent'));
+    if (!documentDrawings.elements.includes(drawn.name)) {
+      framing.text(out.memory, T.Source, encodeSource(out.part, drawn));
+      return;
+    }
+    const opened = framing.open(out.memory, T.PptxData);
+    const outer = items.open(out.memory, 0);
+    const inner = items.open(out.memory, 1);
+    documentDrawings.encodeChild(out, drawn);
+    closeItem(out.memory, inner);
+    closeItem(out.memory, outer);
+    closeItem(out.memory, opened);
+  },
+  decode(input, item, length, into) {
+    const data = new XmlElement('a:graphicData');
+    if (item === T.Source) {
+      const source = readSource(input.part, input.stream.GetString2LE(length));
+      if (source) data.add(source);
+    } else {
+      items.read(input.stream, length, (_outer, size) =>
+        items.read(input.stream, size, (_inner, rest) => documentDrawings.decode(input, rest, data)),
+      );
+    }
+    const drawn = data.children[0];
+    if (!drawn) return;
+    if (drawn.name === 'wpg:graphicFrame') {
+      into.children.push(...drawn.all('a:graphic'));
+      return;
+    }
+    data.set('uri', uris[drawn.name] ?? namespaces[drawn.name.split(':')[0]!] ?? '');
+    into.obtain('a:graphic').children = [data];
+  },
+};
+
+const drawing = new List(properties, [
+  attribute('distT', T.DistTEmu, emu),
+  attribute('distB', T.DistBEmu, emu),
+  attribute('distL', T.DistLEmu, emu),
+  attribute('distR', T.DistREmu, emu),
+  attribute('simplePos', T.BSimplePos, onOff),
+  attribute('relativeHeight', T.RelativeHeight, long),
+  attribute('behindDoc', T.BehindDoc, onOff),
+  attribute('locked', T.Locked, onOff),
+  attribute('layoutInCell', T.LayoutInCell, onOff),
+  attribute('allowOverlap', T.AllowOverlap, onOff),
+  attribute('hidden', T.Hidden, onOff),
+  group('wp:simplePos', T.SimplePos, simplePosition),
+  group('wp:positionH', T.PositionH, position(relativeFromH, xAligns, 'wp14:pctPosHOffset')),
+  group('wp:positionV', T.PositionV, position(relativeFromV, yAligns, 'wp14:pctPosVOffset')),
+  group('wp:extent', T.Extent, extent),
+  group('wp:effectExtent', T.EffectExtent, effectExtent),
+  mark('wp:wrapNone', T.WrapNone),
+  group('wp:wrapSquare', T.WrapSquare, square),
+  group('wp:wrapTight', T.WrapTight, throughOrTight),
+  group('wp:wrapThrough', T.WrapThrough, throughOrTight),
+  group('wp:wrapTopAndBottom', T.WrapTopAndBottom, topAndBottom),
+  group('wp:docPr', T.DocPr, documentProperties),
+  ...placesOf('wp:cNvGraphicFramePr', 'a:graphic'),
+  frameProperties,
+  graphic,
+  group('wp14:sizeRelH', T.SizeRelH, relativeSize(relativeFromH, 'wp14:pctWidth')),
+  group('wp14:sizeRelV', T.SizeRelV, relativeSize(relativeFromV, 'wp14:pctHeight')),
+]);
+
+const kinds: Readonly<Record<string, number>> = { 'wp:inline': drawing_Inline, 'wp:anchor': drawing_Anchor };
+
+function encodePlace(out: Encoder, item: number, place: XmlElement): void {
+  const opened = items.open(out.memory, item);
+  properties.byte(out.memory, T.Type, kinds[place.name]!);
+  drawing.encode(out, place);
+  closeItem(out.memory, opened);
+}
+
+/** An anchor says everything about its place, an inline drawing only how far text keeps away from it. */
+const anchorDefaults = {
+  simplePos: 0,
+  relativeHeight: 0,
+  behindDoc: 0,
+  locked: 0,
+  layoutInCell: 1,
+  allowOverlap: 1,
+};
+const anchorOnly = new Set([...Object.keys(anchorDefaults), 'hidden']);
+
+function decodePlace(input: Decoder, length: number): XmlElement | undefined {
+  const { stream } = input;
+  const start = stream.cur;
+  let kind: number = drawing_Inline;
+  properties.read(stream, length, (item) => {
+    if (item === T.Type) kind = stream.GetUChar();
+  });
+  stream.Seek2(start);
+  const isAnchor = kind === drawing_Anchor;
+  const place = new XmlElement(isAnchor ? 'wp:anchor' : 'wp:inline');
+  drawing.decode(input, length, place);
+  if (!place.child('a:graphic')) return undefined;
+  if (isAnchor) {
+    for (const [name, value] of Object.entries(anchorDefaults))
+      if (place.get(name) === undefined) place.set(name, value);
+    if (!place.child('wp:simplePos')) place.children.unshift(xml('wp:simplePos', { x: 0, y: 0 }));
+  } else {
+    const kept = place.attributes.flatMap((name, at, all) =>
+      at % 2 === 0 && !anchorOnly.has(name) ? [name, all[at + 1]!] : [],
+    );
+    place.attributes.splice(0, place.attributes.length, ...kept);
+  }
+  return place;
+}
+
+/** The extension of the format that programs must know for what they find in a drawing. */
+const extensions: Readonly<Record<string, string>> = { wps: 'wps', wpg: 'wpg', cx: 'cx1' };
+
+/** Programs that do not know an extension are told to pass the drawing over. */
+function inFile(place: XmlElement): XmlElement {
+  const drawing = xml('w:drawing', {}, place);
+  const prefix = place.find('a:graphic', 'a:graphicData')?.children[0]?.name.split(':')[0] ?? '';
+  const needed = extensions[prefix];
+  if (!needed) return drawing;
+  const declared = prefix === needed ? {} : declareNamespaces(prefix, needed);
+  return xml('mc:AlternateContent', {}, xml('mc:Choice', { ...declared, Requires: needed }, drawing));
+}
+
+/** Drawings in runs. Older files hold them in another language, which is translated. */
+export const drawingFields: readonly Field[] = [
+  {
+    items: [c_oSerRunType.pptxDrawing],
+    elements: ['w:drawing'],
+    encode(out, _framing, from) {
+      for (const place of from.children) {
+        if (kinds[place.name]) encodePlace(out, c_oSerRunType.pptxDrawing, place);
+      }
+    },
+    decode(input, _item, length, into) {
+      const place = decodePlace(input, length);
+      if (place) into.add(inFile(place));
+    },
+  },
+  {
+    items: [],
+    elements: ['w:pict'],
+    encode(out, _framing, from) {
+      for (const place of vmlToDrawings(from)) encodePlace(out, c_oSerRunType.pptxDrawing, place);
+    },
+    decode: () => undefined,
+  },
+  {
+    items: [c_oSerRunType.Object],
+    elements: ['w:object'],
+    encode(out, framing, from) {
+      const opened = framing.open(out.memory, c_oSerRunType.Object);
+      // The program that made the object reads it again; everybody else sees its picture.
+      items.text(out.memory, c_oSerRunType.Content, encodeSource(out.part, from));
+      const place = vmlToDrawings(from)[0];
+      if (place) encodePlace(out, c_oSerRunType.pptxDrawing, place);
+      closeItem(out.memory, opened);
+    },
+    decode(input, _item, length, into) {
+      let source: XmlElement | undefined;
+      items.read(input.stream, length, (part, size) => {
+        if (part === c_oSerRunType.Content) source = readSource(input.part, input.stream.GetString2LE(size));
+        else if (part === c_oSerRunType.pptxDrawing && !source) {
+          const place = decodePlace(input, size);
+          if (place) source = inFile(place);
+        }
+      });
+      if (source) into.add(source);
+    },
+  },
+];

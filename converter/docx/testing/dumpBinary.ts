@@ -1,0 +1,225 @@
+import * as B from '../../../pravik/common/base/codes/documentBinary.ts';
+import { c_oSerSdt } from '../../../pravik/common/base/codes/documentControls.ts';
+import * as D from '../../../pravik/common/base/codes/documentDrawings.ts';
+import * as E from '../../../pravik/common/base/codes/documentEquations.ts';
+import * as P from '../../../pravik/common/base/codes/documentProperties.ts';
+import { unpack } from '../../../pravik/common/base/memory/binaryEnvelope.ts';
+import type { FT_Stream2 } from '../../../pravik/common/base/memory/FT_Stream2.ts';
+import { type Framing, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+
+// Prints the binary of a text document as an indented text: every item by its name, with its value or what it holds. It
+// knows the lists by themselves, not through the declarations that the converter works with.
+
+interface Shape {
+  names: Readonly<Record<string, number>>;
+  framing: Framing;
+  /** What the items that are lists hold. */
+  lists: Readonly<Record<string, Shape | (() => Shape)>>;
+  /** Items whose value is text; others are numbers by their length. */
+  texts: readonly string[];
+}
+
+const shape = (
+  names: Shape['names'],
+  framing: Framing,
+  lists: Shape['lists'] = {},
+  texts: readonly string[] = [],
+): Shape => ({ names, framing, lists, texts });
+
+const theme = shape(P.c_oSer_ColorThemeType, properties);
+const border = shape(P.c_oSerBorderType, properties, { ColorTheme: theme });
+const sides = Object.fromEntries(Object.keys(P.c_oSerBordersType).map((side) => [side, border]));
+const borders = shape(P.c_oSerBordersType, properties, sides);
+const shading = shape(P.c_oSerShdType, properties, { ColorTheme: theme, FillTheme: theme });
+const revisionTexts = ['Author', 'Date', 'UserId'];
+
+const rPr: Shape = shape(
+  P.c_oSerProp_rPrType,
+  properties,
+  { ColorTheme: theme, UnderlineColorTheme: theme, Border: border, Shd: shading, rPrChange: () => revision },
+  [
+    'RStyle',
+    'Lang',
+    'LangEA',
+    'LangBidi',
+    ...Object.keys(P.c_oSerProp_rPrType).filter((name) => /^Font(A|H|C|E)/.test(name)),
+  ],
+);
+
+const revision: Shape = shape(
+  B.c_oSerRevision,
+  items,
+  { Content: () => paragraphContent, rPr, pPr: () => pPr, tblPr: () => tblPr },
+  revisionTexts,
+);
+
+const group = (names: Shape['names']): Shape => shape(names, properties);
+const pPr: Shape = shape(
+  P.c_oSerProp_pPrType,
+  properties,
+  {
+    FramePr: group(P.c_oSerFramePrType),
+    NumPr: group(P.c_oSerProp_pPrType),
+    pBdr: borders,
+    Shd: shading,
+    Tab: shape(P.c_oSerProp_pPrType, items, { Tab_Item: group(P.c_oSerProp_pPrType) }),
+    Spacing: group(P.c_oSerProp_pPrType),
+    Ind: group(P.c_oSerProp_pPrType),
+    pPr_rPr: rPr,
+    SectPr: () => sectPr,
+    pPrChange: revision,
+  },
+  ['PStyle', 'CnfStyle'],
+);
+
+const references = shape(P.c_oSerProp_secPrType, items);
+const sectPr: Shape = shape(P.c_oSerProp_secPrType, items, {
+  headers: references,
+  footers: references,
+  setting: group(P.c_oSerProp_secPrSettingsType),
+  pgSz: group(P.c_oSer_pgSzType),
+  pgMar: group(P.c_oSer_pgMarType),
+  pageNumType: shape(P.c_oSerProp_secPrPageNumType, items),
+  cols: shape(P.c_oSerProp_Columns, items, { Column: shape(P.c_oSerProp_Columns, items) }),
+  docGrid: shape(P.c_oSerDocGrid, items),
+});
+
+const numbered = group(D.c_oSerExtent);
+const drawing = shape(D.c_oSerImageType2, properties, {
+  Extent: numbered,
+  PositionH: group(D.c_oSerPosHV),
+  PositionV: group(D.c_oSerPosHV),
+  DocPr: shape(D.c_oSerDocPr, items, {}, ['Name', 'Title', 'Descr']),
+  WrapSquare: group(D.c_oSerWrapSquare),
+  EffectExtent: group(D.c_oSerEffectExtent),
+});
+
+const note = shape(B.c_oSerNotes, items, { NoteContent: () => blocks });
+const runContent = shape(
+  B.c_oSerRunType,
+  items,
+  {
+    Break: shape(B.c_oSerBreak, items),
+    FldChar: shape(B.c_oSer_FldSimpleType, items),
+    FootnoteReference: note,
+    EndnoteReference: note,
+    Sym: shape(B.c_oSerSym, items, {}, ['Font']),
+    pptxDrawing: drawing,
+  },
+  ['Text', 'InstrText'],
+);
+const run = shape(B.c_oSerRunType, items, { rPr, Content: runContent });
+
+const leaf = shape(E.c_oSer_OMathBottomNodesValType, properties);
+const leaves = shape(
+  E.c_oSer_OMathBottomNodesType,
+  items,
+  Object.fromEntries(Object.keys(E.c_oSer_OMathBottomNodesType).map((name) => [name, leaf])),
+);
+const equation: Shape = shape(
+  E.c_oSer_OMathContentType,
+  items,
+  {
+    ...Object.fromEntries(
+      Object.keys(E.c_oSer_OMathContentType).map((name) => [name, name.endsWith('Pr') ? leaves : () => equation]),
+    ),
+    RPr: rPr,
+  },
+  ['MText'],
+);
+
+const mark = shape(B.c_oSerBookmark, items, {}, ['BookmarkId', 'BookmarkName']);
+const tracked = { Ins: revision, Del: revision, MoveFrom: revision, MoveTo: revision };
+const control = (content: () => Shape): Shape =>
+  shape(c_oSerSdt, items, { Pr: () => shape(c_oSerSdt, items, {}, ['Alias', 'Tag']), Content: content });
+const paragraphContent: Shape = shape(B.c_oSerParType, items, {
+  Run: run,
+  ...tracked,
+  BookmarkStart: mark,
+  BookmarkEnd: mark,
+  Hyperlink: () =>
+    shape(B.c_oSer_HyperlinkType, items, { Content: () => paragraphContent }, ['Link', 'Anchor', 'Tooltip']),
+  OMath: equation,
+  OMathPara: equation,
+  Sdt: control(() => paragraphContent),
+});
+const paragraph = shape(B.c_oSerParType, items, { pPr, Content: paragraphContent });
+
+const width = group(P.c_oSerWidthType);
+const tblPr: Shape = shape(
+  P.c_oSerProp_tblPrType,
+  items,
+  { TableW: width, TableInd: width, TableBorders: borders, Shd: shading },
+  ['Style'],
+);
+const cellPr = shape(P.c_oSerProp_cellPrType, properties, { TableCellW: width, CellBorders: borders, Shd: shading });
+const table: Shape = shape(P.c_oSerDocTableType, items, {
+  tblPr,
+  tblGrid: shape(P.c_oSerDocTableType, properties),
+  Content: () => table,
+  Row: () => table,
+  Row_Pr: shape(P.c_oSerProp_rowPrType, properties),
+  Row_Content: () => table,
+  Cell: () => table,
+  Cell_Pr: cellPr,
+  Cell_Content: () => blocks,
+});
+
+const blocks: Shape = shape(B.c_oSerParType, items, {
+  Par: paragraph,
+  Table: table,
+  sectPr,
+  BookmarkStart: mark,
+  BookmarkEnd: mark,
+  Sdt: control(() => blocks),
+});
+
+const headerEntry = shape(B.c_oSerHdrFtrTypes, items, { HdrFtr_Content: blocks });
+const headerList = shape(B.c_oSerHdrFtrTypes, items, {
+  HdrFtr_First: headerEntry,
+  HdrFtr_Even: headerEntry,
+  HdrFtr_Odd: headerEntry,
+});
+const notes = shape(B.c_oSerNotes, items, { Note: note });
+const main = shape(B.c_oSerTableTypes, items, {
+  Document: blocks,
+  HdrFtr: shape(B.c_oSerHdrFtrTypes, items, { Header: headerList, Footer: headerList }),
+  Footnotes: notes,
+  Endnotes: notes,
+});
+
+function readNumber(stream: FT_Stream2, length: number, isText: boolean): string {
+  if (isText) return JSON.stringify(stream.GetString2LE(length));
+  if (length === 1) return String(stream.GetUChar());
+  if (length === 4) return String(stream.GetLong());
+  return length === 0 ? '' : `(${length} bytes)`;
+}
+
+function print(stream: FT_Stream2, length: number, list: Shape, indent: string, lines: string[]): void {
+  const names = Object.keys(list.names);
+  list.framing.read(stream, length, (item, size) => {
+    const name = names.find((known) => list.names[known] === item) ?? `item ${item}`;
+    const inner = list.lists[name];
+    if (!inner) {
+      lines.push(`${indent}${name} ${readNumber(stream, size, list.texts.includes(name))}`.trimEnd());
+      return;
+    }
+    lines.push(indent + name);
+    print(stream, size, typeof inner === 'function' ? inner() : inner, `${indent}  `, lines);
+  });
+}
+
+/** The tables of the given names, or all of them. */
+export function dumpBinary(bytes: Uint8Array, ...tables: readonly (keyof typeof B.c_oSerTableTypes)[]): string {
+  const stream = unpack('DOCY', bytes);
+  if (!stream) throw new Error('no binary of a text document');
+  const lines: string[] = [];
+  items.read(stream, stream.GetLong(), (item, length) => {
+    const name = Object.keys(main.names).find((known) => main.names[known] === item)!;
+    if (tables.length > 0 && !tables.includes(name as keyof typeof B.c_oSerTableTypes)) return;
+    const inner = main.lists[name];
+    lines.push(name);
+    if (inner) print(stream, length, typeof inner === 'function' ? inner() : inner, '  ', lines);
+  });
+  return lines.join('\n');
+}

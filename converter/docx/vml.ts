@@ -1,0 +1,470 @@
+import { emu } from '../drawingml/units.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+
+// Drawings as older programs wrote them: the language of the shapes is another, what they look like is the same. They
+// become drawings of today.
+
+/** The presets that have the numbers of old shape types. */
+const presets: Readonly<Record<number, string>> = {
+  1: 'rect',
+  2: 'roundRect',
+  3: 'ellipse',
+  4: 'diamond',
+  5: 'triangle',
+  6: 'rtTriangle',
+  7: 'parallelogram',
+  8: 'trapezoid',
+  9: 'hexagon',
+  10: 'octagon',
+  11: 'plus',
+  12: 'star5',
+  13: 'rightArrow',
+  15: 'homePlate',
+  16: 'cube',
+  19: 'arc',
+  20: 'line',
+  21: 'plaque',
+  22: 'can',
+  23: 'donut',
+  32: 'straightConnector1',
+  33: 'bentConnector2',
+  34: 'bentConnector3',
+  35: 'bentConnector4',
+  36: 'bentConnector5',
+  37: 'curvedConnector2',
+  38: 'curvedConnector3',
+  39: 'curvedConnector4',
+  40: 'curvedConnector5',
+  55: 'chevron',
+  56: 'pentagon',
+  57: 'noSmoking',
+  58: 'star8',
+  59: 'star16',
+  60: 'star32',
+  61: 'wedgeRectCallout',
+  62: 'wedgeRoundRectCallout',
+  63: 'wedgeEllipseCallout',
+  64: 'wave',
+  65: 'foldedCorner',
+  66: 'leftArrow',
+  67: 'downArrow',
+  68: 'upArrow',
+  69: 'leftRightArrow',
+  70: 'upDownArrow',
+  73: 'lightningBolt',
+  74: 'heart',
+  84: 'bevel',
+  85: 'leftBracket',
+  86: 'rightBracket',
+  87: 'leftBrace',
+  88: 'rightBrace',
+  92: 'star24',
+  93: 'stripedRightArrow',
+  94: 'notchedRightArrow',
+  95: 'blockArc',
+  96: 'smileyFace',
+  97: 'verticalScroll',
+  98: 'horizontalScroll',
+  106: 'cloudCallout',
+  109: 'flowChartProcess',
+  110: 'flowChartDecision',
+  111: 'flowChartInputOutput',
+  112: 'flowChartPredefinedProcess',
+  114: 'flowChartDocument',
+  116: 'flowChartTerminator',
+  117: 'flowChartPreparation',
+  120: 'flowChartConnector',
+  183: 'sun',
+  184: 'moon',
+  185: 'bracketPair',
+  186: 'bracePair',
+};
+
+const elementPresets: Readonly<Record<string, string>> = {
+  'v:rect': 'rect',
+  'v:roundrect': 'roundRect',
+  'v:oval': 'ellipse',
+  'v:line': 'line',
+  'v:arc': 'arc',
+};
+
+const drawable = new Set(['v:shape', 'v:group', 'v:image', ...Object.keys(elementPresets)]);
+
+const colorNames: Readonly<Record<string, string>> = {
+  black: '000000',
+  silver: 'C0C0C0',
+  gray: '808080',
+  white: 'FFFFFF',
+  maroon: '800000',
+  red: 'FF0000',
+  purple: '800080',
+  fuchsia: 'FF00FF',
+  green: '008000',
+  lime: '00FF00',
+  olive: '808000',
+  yellow: 'FFFF00',
+  navy: '000080',
+  blue: '0000FF',
+  teal: '008080',
+  aqua: '00FFFF',
+  window: 'FFFFFF',
+  windowtext: '000000',
+};
+
+type Style = ReadonlyMap<string, string>;
+
+function styleOf(element: XmlElement): Style {
+  const style = new Map<string, string>();
+  for (const rule of (element.get('style') ?? '').split(';')) {
+    const colon = rule.indexOf(':');
+    if (colon > 0) style.set(rule.slice(0, colon).trim().toLowerCase(), rule.slice(colon + 1).trim());
+  }
+  return style;
+}
+
+const emuPerPixel = 9525;
+
+/** A length with its unit; a bare number counts in pixels, or in whatever the caller says. */
+function lengthOf(text: string | undefined, unit = emuPerPixel): number {
+  if (!text) return 0;
+  if (text.endsWith('px')) return Math.round(Number.parseFloat(text) * emuPerPixel) || 0;
+  return /[a-z]$/i.test(text) ? (emu.encode(text) ?? 0) : Math.round(Number.parseFloat(text) * unit) || 0;
+}
+
+const isOff = (text: string | undefined): boolean => text === 'f' || text === 'false' || text === '0';
+
+/** The hexadecimal digits of a colour. A number in brackets behind it names it in a palette, and is passed over. */
+function colorOf(text: string | undefined, otherwise: string): string {
+  const [word = ''] = (text ?? '').trim().split(/\s/);
+  const digits = /^#([\da-f]{3}|[\da-f]{6})$/i.exec(word)?.[1];
+  if (digits) return digits.length === 6 ? digits.toUpperCase() : digits.replace(/./g, '$&$&').toUpperCase();
+  return colorNames[word.toLowerCase()] ?? otherwise;
+}
+
+/** A share as a number or in 65,536ths, in thousandths of a percent. */
+function opacityOf(text: string | undefined): number {
+  const share = Number.parseFloat(text ?? '1') / (text?.endsWith('f') ? 65_536 : text?.endsWith('%') ? 100 : 1);
+  return Math.round(Math.min(Math.max(Number.isFinite(share) ? share : 1, 0), 1) * 100_000);
+}
+
+const solidFill = (color: string, opacity = 100_000): XmlElement =>
+  xml(
+    'a:solidFill',
+    {},
+    xml('a:srgbClr', { val: color }, opacity < 100_000 ? xml('a:alpha', { val: opacity }) : undefined),
+  );
+
+interface Box {
+  x: number;
+  y: number;
+  cx: number;
+  cy: number;
+}
+
+function frameOf(style: Style, box: Box, inner?: Box): XmlElement {
+  const rotation = style.get('rotation') ?? '0';
+  const degrees = Number.parseFloat(rotation) / (rotation.endsWith('fd') ? 65_536 : 1) || 0;
+  const flip = style.get('flip') ?? '';
+  return xml(
+    'a:xfrm',
+    {
+      rot: degrees ? Math.round(degrees * 60_000) : undefined,
+      flipH: flip.includes('x') ? 1 : undefined,
+      flipV: flip.includes('y') ? 1 : undefined,
+    },
+    xml('a:off', { x: box.x, y: box.y }),
+    xml('a:ext', { cx: box.cx, cy: box.cy }),
+    inner && xml('a:chOff', { x: inner.x, y: inner.y }),
+    inner && xml('a:chExt', { cx: inner.cx, cy: inner.cy }),
+  );
+}
+
+const pair = (text: string | undefined, otherwise: string): string[] => {
+  const [first = '0', second = '0'] = (text ?? otherwise).split(',');
+  return [first || '0', second || '0'];
+};
+
+/** The types of shapes that the document has named so far, by their ids. */
+class Translator {
+  private readonly types = new Map<string, XmlElement>();
+  private lastId = 1;
+
+  noteTypes(element: XmlElement): void {
+    for (const child of element.children) {
+      if (child.name === 'v:shapetype') this.types.set(`#${child.get('id')}`, child);
+      else if (child.name === 'v:group') this.noteTypes(child);
+    }
+  }
+
+  private typeNumber(shape: XmlElement): number {
+    const type = shape.get('type') ?? '';
+    const number = shape.get('o:spt') ?? this.types.get(type)?.get('o:spt') ?? /_t(\d+)$/.exec(type)?.[1];
+    return Number.parseInt(number ?? '0', 10) || 0;
+  }
+
+  /** A value of the shape itself, or of its type. */
+  private own(shape: XmlElement, name: string): string | undefined {
+    return shape.get(name) ?? this.types.get(shape.get('type') ?? '')?.get(name);
+  }
+
+  private looks(shape: XmlElement, preset: string, isLine: boolean): XmlElement[] {
+    const fill = shape.child('v:fill');
+    const stroke = shape.child('v:stroke');
+    const isFilled = !isLine && !isOff(fill?.get('on') ?? this.own(shape, 'filled'));
+    const isStroked = !isOff(stroke?.get('on') ?? this.own(shape, 'stroked'));
+    const end = (name: string, kind: string | undefined): XmlElement | undefined => {
+      const types: Readonly<Record<string, string>> = {
+        block: 'triangle',
+        classic: 'stealth',
+        open: 'arrow',
+        diamond: 'diamond',
+        oval: 'oval',
+      };
+      return kind && types[kind] ? xml(name, { type: types[kind] }) : undefined;
+    };
+    const line = isStroked
+      ? xml(
+          'a:ln',
+          { w: lengthOf(stroke?.get('weight') ?? shape.get('strokeweight') ?? '0.75pt', 1) },
+          solidFill(
+            colorOf(stroke?.get('color') ?? shape.get('strokecolor'), '000000'),
+            opacityOf(stroke?.get('opacity')),
+          ),
+          end('a:headEnd', stroke?.get('startarrow')),
+          end('a:tailEnd', stroke?.get('endarrow')),
+        )
+      : xml('a:ln', {}, xml('a:noFill'));
+    return [
+      xml('a:prstGeom', { prst: preset }, xml('a:avLst')),
+      isFilled
+        ? solidFill(colorOf(fill?.get('color') ?? shape.get('fillcolor'), 'FFFFFF'), opacityOf(fill?.get('opacity')))
+        : xml('a:noFill'),
+      line,
+    ];
+  }
+
+  private textOf(shape: XmlElement): { text?: XmlElement; body: XmlElement } {
+    const box = shape.child('v:textbox');
+    const art = shape.child('v:textpath')?.get('string');
+    const style = styleOf(shape);
+    const boxStyle = box ? styleOf(box) : new Map<string, string>();
+    const inset = (box?.get('inset') ?? '').split(',');
+    const side = (index: number, otherwise: string): number => lengthOf(inset[index]?.trim() || otherwise, 1);
+    const anchor = { middle: 'ctr', bottom: 'b' }[(style.get('v-text-anchor') ?? '').replace('-center', '')] ?? 't';
+    const body = xml(
+      'wps:bodyPr',
+      {
+        vert: boxStyle.get('layout-flow')?.startsWith('vertical')
+          ? boxStyle.get('mso-layout-flow-alt') === 'bottom-to-top'
+            ? 'vert270'
+            : 'vert'
+          : undefined,
+        lIns: side(0, '0.1in'),
+        tIns: side(1, '0.05in'),
+        rIns: side(2, '0.1in'),
+        bIns: side(3, '0.05in'),
+        anchor: art ? 'ctr' : anchor,
+      },
+      art ? xml('a:prstTxWarp', { prst: 'textPlain' }) : undefined,
+      boxStyle.get('mso-fit-shape-to-text') === 't' ? xml('a:spAutoFit') : undefined,
+    );
+    const content = art ? this.artText(shape, art) : box?.child('w:txbxContent');
+    return content ? { text: xml('wps:txbx', {}, content), body } : { body };
+  }
+
+  /** Letters that are stretched over the shape, as watermarks are. */
+  private artText(shape: XmlElement, art: string): XmlElement {
+    const style = styleOf(shape.child('v:textpath')!);
+    const font = (style.get('font-family') ?? 'Calibri').replace(/["']/g, '');
+    const height = lengthOf(styleOf(shape).get('height'));
+    const width = lengthOf(styleOf(shape).get('width'));
+    const byWidth = width / 12_700 / Math.max(art.length * 0.6, 1);
+    const size = Math.max(Math.round(Math.min((height / 12_700) * 0.8, byWidth) * 2), 2);
+    const properties = xml(
+      'w:rPr',
+      {},
+      xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:cs': font }),
+      xml('w:color', { 'w:val': colorOf(shape.get('fillcolor'), '000000') }),
+      xml('w:sz', { 'w:val': size }),
+    );
+    const run = xml('w:r', {}, properties, xml('w:t', { 'xml:space': 'preserve' }, art));
+    return xml('w:txbxContent', {}, xml('w:p', {}, xml('w:pPr', {}, xml('w:jc', { 'w:val': 'center' })), run));
+  }
+
+  /** One shape in the place that its surroundings give it. */
+  private shape(shape: XmlElement, box: Box): XmlElement {
+    const style = styleOf(shape);
+    const id = ++this.lastId;
+    const name = shape.get('id') ?? `Shape ${id}`;
+    const picture = shape.child('v:imagedata');
+    const relation = picture?.get('r:id') ?? picture?.get('r:pict');
+    if (shape.name === 'v:group') return this.group(shape, box);
+    if (picture && relation) {
+      const edge = (side: string): number => {
+        const share = picture.get(side) ?? '0';
+        return Math.round((Number.parseFloat(share) / (share.endsWith('f') ? 65_536 : 1)) * 100_000) || 0;
+      };
+      return xml(
+        'pic:pic',
+        {},
+        xml(
+          'pic:nvPicPr',
+          {},
+          xml('pic:cNvPr', { id, name, descr: shape.get('alt') ?? picture.get('o:title') }),
+          xml('pic:cNvPicPr'),
+        ),
+        xml(
+          'pic:blipFill',
+          {},
+          xml('a:blip', { 'r:embed': relation }),
+          xml('a:srcRect', { l: edge('cropleft'), t: edge('croptop'), r: edge('cropright'), b: edge('cropbottom') }),
+          xml('a:stretch', {}, xml('a:fillRect')),
+        ),
+        xml('pic:spPr', {}, frameOf(style, box), xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst'))),
+      );
+    }
+    const number = this.typeNumber(shape);
+    const isLine = shape.name === 'v:line' || number === 20 || (number >= 32 && number <= 40);
+    const preset = elementPresets[shape.name] ?? presets[number] ?? 'rect';
+    const { text, body } = this.textOf(shape);
+    const isArt = shape.child('v:textpath') !== undefined;
+    const properties = xml('wps:spPr', {}, frameOf(style, box));
+    // Letters that are a shape are filled themselves: there is nothing around them.
+    if (isArt)
+      properties.children.push(xml('a:prstGeom', { prst: 'rect' }), xml('a:noFill'), xml('a:ln', {}, xml('a:noFill')));
+    else properties.children.push(...this.looks(shape, preset, isLine));
+    return xml(
+      'wps:wsp',
+      {},
+      xml('wps:cNvPr', { id, name, descr: shape.get('alt') }),
+      isLine ? xml('wps:cNvCnPr') : xml('wps:cNvSpPr', { txBox: text ? 1 : undefined }),
+      properties,
+      text,
+      body,
+    );
+  }
+
+  /** The members of a group count in its own units. */
+  private group(group: XmlElement, box: Box): XmlElement {
+    const [x, y] = pair(group.get('coordorigin'), '0,0').map(Number) as [number, number];
+    const [cx, cy] = pair(group.get('coordsize'), '1000,1000').map(Number) as [number, number];
+    const members = group.children
+      .filter((child) => drawable.has(child.name))
+      .map((child) => this.shape(child, this.place(child, 1)));
+    return xml(
+      'wpg:grpSp',
+      {},
+      xml('wpg:cNvPr', { id: ++this.lastId, name: group.get('id') ?? 'Group' }),
+      xml('wpg:cNvGrpSpPr'),
+      xml('wpg:grpSpPr', {}, frameOf(styleOf(group), box, { x, y, cx, cy })),
+      ...members,
+    );
+  }
+
+  private place(shape: XmlElement, unit: number): Box {
+    const style = styleOf(shape);
+    if (shape.name !== 'v:line') {
+      const [x, y, cx, cy] = ['left', 'top', 'width', 'height'].map((name) => lengthOf(style.get(name), unit));
+      return { x: x!, y: y!, cx: cx!, cy: cy! };
+    }
+    const [x1, y1] = pair(shape.get('from'), '0,0').map((text) => lengthOf(text, unit)) as [number, number];
+    const [x2, y2] = pair(shape.get('to'), '10,10').map((text) => lengthOf(text, unit)) as [number, number];
+    return { x: Math.min(x1, x2), y: Math.min(y1, y2), cx: Math.abs(x2 - x1), cy: Math.abs(y2 - y1) };
+  }
+
+  /** A shape of the text with its place in the text. */
+  translate(shape: XmlElement): XmlElement {
+    const style = styleOf(shape);
+    const box = this.place(shape, emuPerPixel);
+    const drawn = this.shape(shape, { ...box, x: 0, y: 0 });
+    const top = drawn.name === 'wpg:grpSp' ? xml('wpg:wgp', {}, ...drawn.children) : drawn;
+    const id = this.lastId;
+    const isFloating = style.get('position') === 'absolute' && style.get('mso-position-horizontal-relative') !== 'char';
+    const inside = [
+      xml('wp:extent', { cx: box.cx, cy: box.cy }),
+      xml('wp:docPr', { id, name: shape.get('id') ?? `Drawing ${id}`, descr: shape.get('alt') }),
+      xml('a:graphic', {}, xml('a:graphicData', {}, top)),
+    ];
+    if (!isFloating) return xml('wp:inline', { distT: 0, distB: 0, distL: 0, distR: 0 }, ...inside);
+    const order = Number.parseInt(style.get('z-index') ?? '0', 10) || 0;
+    const wrap = shape.child('w10:wrap');
+    const distance = (side: string, otherwise: string): number =>
+      lengthOf(style.get(`mso-wrap-distance-${side}`) ?? otherwise, 1);
+    const [extent, ...rest] = inside as [XmlElement, XmlElement, XmlElement];
+    return xml(
+      'wp:anchor',
+      {
+        distT: distance('top', '0'),
+        distB: distance('bottom', '0'),
+        distL: distance('left', '9pt'),
+        distR: distance('right', '9pt'),
+        simplePos: 0,
+        relativeHeight: Math.abs(order),
+        behindDoc: order < 0 ? 1 : 0,
+        locked: 0,
+        layoutInCell: isOff(shape.get('o:allowincell')) ? 0 : 1,
+        allowOverlap: isOff(shape.get('o:allowoverlap')) ? 0 : 1,
+      },
+      xml('wp:simplePos', { x: 0, y: 0 }),
+      positionOf('wp:positionH', style, 'horizontal', lengthOf(style.get('margin-left')) + box.x, {
+        page: 'page',
+        margin: 'margin',
+        char: 'character',
+        'left-margin-area': 'leftMargin',
+        'right-margin-area': 'rightMargin',
+        'inner-margin-area': 'insideMargin',
+        'outer-margin-area': 'outsideMargin',
+      }),
+      positionOf('wp:positionV', style, 'vertical', lengthOf(style.get('margin-top')) + box.y, {
+        page: 'page',
+        margin: 'margin',
+        line: 'line',
+        'top-margin-area': 'topMargin',
+        'bottom-margin-area': 'bottomMargin',
+        'inner-margin-area': 'insideMargin',
+        'outer-margin-area': 'outsideMargin',
+      }),
+      extent,
+      wrapOf(wrap),
+      ...rest,
+    );
+  }
+}
+
+function positionOf(
+  name: string,
+  style: Style,
+  axis: 'horizontal' | 'vertical',
+  offset: number,
+  bases: Readonly<Record<string, string>>,
+): XmlElement {
+  const base =
+    bases[style.get(`mso-position-${axis}-relative`) ?? ''] ?? (axis === 'horizontal' ? 'column' : 'paragraph');
+  const align = style.get(`mso-position-${axis}`) ?? 'absolute';
+  return xml(
+    name,
+    { relativeFrom: base },
+    align === 'absolute' ? xml('wp:posOffset', {}, String(offset)) : xml('wp:align', {}, align),
+  );
+}
+
+function wrapOf(wrap: XmlElement | undefined): XmlElement {
+  const wrapText = { left: 'left', right: 'right', largest: 'largest' }[wrap?.get('side') ?? ''] ?? 'bothSides';
+  switch (wrap?.get('type')) {
+    case 'square':
+    case 'tight':
+    case 'through':
+      return xml('wp:wrapSquare', { wrapText });
+    case 'topAndBottom':
+      return xml('wp:wrapTopAndBottom');
+    default:
+      return xml('wp:wrapNone');
+  }
+}
+
+/** The drawings of a `w:pict` or a `w:object`, each in its place in the text. */
+export function vmlToDrawings(from: XmlElement): XmlElement[] {
+  const translator = new Translator();
+  translator.noteTypes(from);
+  return from.children.filter((child) => drawable.has(child.name)).map((child) => translator.translate(child));
+}

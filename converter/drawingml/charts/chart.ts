@@ -1,0 +1,121 @@
+import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '../../../pravik/common/base/codes/chartBinary.ts';
+import { GraphicFrameChild } from '../../../pravik/common/base/codes/presentationBinary.ts';
+import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { List } from '../../binary/List.ts';
+import { within } from '../../binary/Record.ts';
+import { choice, double, long, onOff, unsigned } from '../../xml/scalars.ts';
+import { xml } from '../../xml/XmlElement.ts';
+import { colorMap } from '../theme.ts';
+import { label, legend, marker, pictureOptions, title } from './formats.ts';
+import {
+  attributesOf,
+  count,
+  flag,
+  letters,
+  list,
+  listOf,
+  looks,
+  membersOf,
+  oneOf,
+  whole,
+  word,
+  words,
+} from './members.ts';
+import { ownPart, sourcesOfLooks, workbook } from './parts.ts';
+import { plotArea } from './plot.ts';
+import { userShapes } from './userShapes.ts';
+
+// Charts of the kinds that all programs know: columns, lines, pies and so on.
+
+const T = c_oserct;
+
+const wall = list(listOf(T.surface, { thickness: whole, spPr: looks, pictureOptions }));
+const view = listOf(T.view3d, {
+  rotX: whole,
+  hPercent: whole,
+  rotY: whole,
+  depthPercent: whole,
+  rAngAx: flag,
+  perspective: whole,
+});
+const pivotFormat = listOf(T.pivotfmt, { idx: count, spPr: looks, txPr: words, marker, dLbl: label });
+const plot = listOf(T.chart, {
+  title,
+  autoTitleDeleted: flag,
+  pivotFmts: list(listOf(T.pivotfmts, { pivotFmt: list(pivotFormat) })),
+  view3D: list(view),
+  floor: wall,
+  sideWall: wall,
+  backWall: wall,
+  plotArea,
+  legend,
+  plotVisOnly: flag,
+  dispBlanksAs: oneOf(st_dispblanksas),
+  showDLblsOverMax: flag,
+});
+
+const headerAndFooter = new List(items, [
+  ...attributesOf(T.headerfooter, { alignWithMargins: onOff, differentOddEven: onOff, differentFirst: onOff }),
+  ...membersOf(T.headerfooter, {
+    oddHeader: letters,
+    oddFooter: letters,
+    evenHeader: letters,
+    evenFooter: letters,
+    firstHeader: letters,
+    firstFooter: letters,
+  }),
+]);
+const margins = new List(
+  items,
+  attributesOf(T.pagemargins, { l: double, r: double, t: double, b: double, header: double, footer: double }),
+);
+const pageSetup = new List(
+  items,
+  attributesOf(T.pagesetup, {
+    paperSize: unsigned,
+    firstPageNumber: unsigned,
+    orientation: choice(st_pagesetuporientation),
+    blackAndWhite: onOff,
+    draft: onOff,
+    useFirstPageNumber: onOff,
+    horizontalDpi: long,
+    verticalDpi: long,
+    copies: unsigned,
+  }),
+);
+const printSettings = listOf(T.printsettings, {
+  headerFooter: list(headerAndFooter),
+  pageMargins: list(margins),
+  pageSetup: list(pageSetup),
+});
+
+const protection = listOf(T.protection, {
+  chartObject: flag,
+  data: flag,
+  formatting: flag,
+  selection: flag,
+  userInterface: flag,
+});
+
+const chartSpace = new List(items, [
+  ...membersOf(T.chartspace, {
+    date1904: flag,
+    lang: word,
+    roundedCorners: flag,
+    style: whole,
+    clrMapOvr: list(within(0, colorMap)),
+    pivotSource: list(listOf(T.pivotsource, { name: letters, fmtId: count })),
+    protection: list(protection),
+    chart: list(plot),
+    spPr: looks,
+    txPr: words,
+  }),
+  workbook('c:externalData', {}, xml('c:autoUpdate', { val: 0 })),
+  ...membersOf(T.chartspace, { printSettings: list(printSettings) }),
+  ownPart(T.chartspace.userShapes, Types.chartDrawing, 'c:userShapes', userShapes, 'c:userShapes'),
+  ...sourcesOfLooks(T.chartspace),
+]);
+
+/** A chart as the content of a graphic frame. */
+export const chart = ownPart(GraphicFrameChild.Chart, Types.chart, 'c:chartSpace', chartSpace, 'c:chart');

@@ -1,0 +1,65 @@
+import { c_oserct } from '../../../pravik/common/base/codes/chartBinary.ts';
+import { closeItem } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import type { Field } from '../../binary/List.ts';
+import { type Body, inPart } from '../../binary/state.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { chartColors, chartStyle } from './style.ts';
+
+// A chart is a part of its own, with the workbook of its data, the drawings on it and the sources of its looks in further
+// ones. The binary holds all of them as one list.
+
+const { XLSXZIP, XLSXEXTERNAL } = c_oserct.chartspace;
+const isPackage = (bytes: Uint8Array): boolean => bytes[0] === 0x50 && bytes[1] === 0x4b;
+
+/** What stands in a part of its own: an element names the part, or a relationship alone leads to it. */
+export const ownPart = (item: number, type: PartType, root: string, body: Body, element?: string): Field => ({
+  items: [item],
+  ...(element && { elements: [element] }),
+  encode(out, framing, from) {
+    const id = element ? from.get('r:id') : out.part.idOf(type.relationType);
+    const part = id === undefined ? undefined : out.part.open(id);
+    const content = part?.readRoot();
+    if (!part || !content) return;
+    const mark = framing.open(out.memory, item);
+    inPart(out, part.links, () => body.encode(out, content));
+    closeItem(out.memory, mark);
+  },
+  decode(input, _item, length, into) {
+    const id = input.part.add(type, (links) => {
+      const content = new XmlElement(root);
+      inPart(input, links, () => body.decode(input, length, content));
+      return content;
+    });
+    if (element) into.add(new XmlElement(element, { 'r:id': id }));
+  },
+});
+
+/** The workbook with a chart's data, or the address at which it lies. Both kinds of charts have the same items for it. */
+export const workbook = (name: string, update: Readonly<Record<string, number>>, ...inner: XmlElement[]): Field => ({
+  items: [XLSXZIP, XLSXEXTERNAL],
+  elements: [name],
+  encode({ memory, part }, framing, from) {
+    const id = from.get('r:id') ?? '';
+    const bytes = part.open(id)?.readBytes();
+    const address = part.target(id);
+    if (bytes && isPackage(bytes)) {
+      const mark = framing.open(memory, XLSXZIP);
+      memory.WriteBuffer(bytes);
+      closeItem(memory, mark);
+    } else if (address && !address.startsWith('/')) framing.text(memory, XLSXEXTERNAL, address);
+  },
+  decode({ stream, part }, item, length, into) {
+    const id =
+      item === XLSXZIP
+        ? part.add(Types.package, () => stream.GetBuffer(length))
+        : part.kept(`${Types.oleObject.relationType} ${stream.GetString2LE(length)}`);
+    if (id) into.add(xml(name, { 'r:id': id, ...update }, ...inner));
+  },
+});
+
+/** The parts from which a chart's looks were taken. */
+export const sourcesOfLooks = ({ styles, colors }: Readonly<Record<'styles' | 'colors', number>>): Field[] => [
+  ownPart(styles, Types.chartStyle, 'cs:chartStyle', chartStyle),
+  ownPart(colors, Types.chartColors, 'cs:colorStyle', chartColors),
+];

@@ -1,0 +1,48 @@
+import { c_oserct } from '../../../pravik/common/base/codes/chartBinary.ts';
+import { c_oSer_DrawingType } from '../../../pravik/common/base/codes/spreadsheetDrawings.ts';
+import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { attribute, type Field, group, List, placesOf, wrapped } from '../../binary/List.ts';
+import type { Scalar } from '../../xml/scalars.ts';
+import { shapeTree } from '../shapeTree.ts';
+import { emu } from '../units.ts';
+import { numeral } from './members.ts';
+
+// Drawings on a chart: they stand at shares of its size, and end there or have a size of their own.
+
+const D = c_oSer_DrawingType;
+const { x, y } = c_oserct.usershapepoint;
+
+const point = new List(properties, [numeral('cdr:x', x), numeral('cdr:y', y)]);
+
+const millimetres: Scalar<number> = {
+  width: 'double',
+  encode: (value) => ((emu.encode(value) as number | undefined) ?? 0) / 36_000,
+  decode: (value) => String(Math.round(value * 36_000)),
+};
+const size = new List(properties, [attribute('cx', x, millimetres), attribute('cy', y, millimetres)]);
+
+const { objects } = shapeTree('cdr');
+const drawing = wrapped(D.pptxDrawing, new List(items, [wrapped(0, new List(items, [wrapped(1, objects)]))]));
+const anchor = new List(items, [
+  ...placesOf('cdr:from', 'cdr:to', 'cdr:ext'),
+  group('cdr:from', D.From, point),
+  group('cdr:to', D.To, point),
+  group('cdr:ext', D.Ext, size),
+  drawing,
+]);
+
+const number: Field = {
+  items: [c_oserct.usershapes.COUNT],
+  encode: ({ memory }, framing, from) => framing.long(memory, c_oserct.usershapes.COUNT, from.children.length),
+  decode: () => undefined,
+};
+
+export const userShapes = new List(
+  items,
+  [
+    number,
+    group('cdr:relSizeAnchor', c_oserct.usershapes.SHAPE_REL, anchor),
+    group('cdr:absSizeAnchor', c_oserct.usershapes.SHAPE_ABS, anchor),
+  ],
+  true,
+);

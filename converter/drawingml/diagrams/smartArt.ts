@@ -1,0 +1,85 @@
+import { SmartArtChild } from '../../../pravik/common/base/codes/diagramBinary.ts';
+import { GraphicFrameChild, GraphicObjectType } from '../../../pravik/common/base/codes/presentationBinary.ts';
+import { closeItem, items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import type { Field } from '../../binary/List.ts';
+import { within } from '../../binary/Record.ts';
+import { type Body, type Encoder, inPart, type SourcePart } from '../../binary/state.ts';
+import { namespaces } from '../../xml/namespaces.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { shapeTree } from '../shapeTree.ts';
+import { dataModel } from './data.ts';
+import { diagramColors, diagramStyle } from './definitions.ts';
+import { diagramLayout } from './layout.ts';
+
+// A diagram has five parts in a file: its data, three definitions, and the shapes that it had when it was saved.
+
+/** The parts that the element in the frame names. */
+const definitions: readonly (readonly [item: number, key: string, type: PartType, root: string, body: Body])[] = [
+  [SmartArtChild.Data, 'r:dm', Types.diagramData, 'dgm:dataModel', within(0, dataModel)],
+  [SmartArtChild.Colors, 'r:cs', Types.diagramColors, 'dgm:colorsDef', diagramColors],
+  [SmartArtChild.Layout, 'r:lo', Types.diagramLayout, 'dgm:layoutDef', diagramLayout],
+  [SmartArtChild.Style, 'r:qs', Types.diagramStyle, 'dgm:styleDef', diagramStyle],
+];
+
+/** The shapes are a group within a record of their own. */
+const drawing = within(0, within(GraphicObjectType.Group, shapeTree('dsp').group));
+const extension = namespaces['dsp']!;
+
+/** The data know the shapes by a relationship of the part that shows the diagram. */
+function drawingOf(out: Encoder, data: XmlElement): SourcePart | undefined {
+  const known = data.child('dgm:extLst')?.children.flatMap((part) => part.all('dsp:dataModelExt'))[0];
+  return known && out.part.open(known.get('relId') ?? '');
+}
+
+function encodePart(out: Encoder, item: number, part: SourcePart, body: Body, root: XmlElement): void {
+  const mark = items.open(out.memory, item);
+  inPart(out, part.links, () => body.encode(out, root));
+  closeItem(out.memory, mark);
+}
+
+/** A diagram as the content of a graphic frame. */
+export const smartArt: Field = {
+  items: [GraphicFrameChild.SmartArt],
+  elements: ['dgm:relIds'],
+  encode(out, framing, from) {
+    const mark = framing.open(out.memory, GraphicFrameChild.SmartArt);
+    for (const [item, key, , , body] of definitions) {
+      const part = out.part.open(from.get(key) ?? '');
+      const root = part?.readRoot();
+      if (!part || !root) continue;
+      const shapes = item === SmartArtChild.Data ? drawingOf(out, root) : undefined;
+      const tree = shapes?.readRoot()?.child('dsp:spTree');
+      if (shapes && tree) encodePart(out, SmartArtChild.Drawing, shapes, drawing, tree);
+      encodePart(out, item, part, body, root);
+    }
+    closeItem(out.memory, mark);
+  },
+  decode(input, _item, length, into) {
+    const { stream } = input;
+    const relations = into.add(new XmlElement('dgm:relIds'));
+    let shapes: string | undefined;
+    items.read(stream, length, (item, size) => {
+      if (item === SmartArtChild.Drawing) {
+        shapes = input.part.add(Types.diagramDrawing, (links) => {
+          const tree = new XmlElement('dsp:spTree');
+          inPart(input, links, () => drawing.decode(input, size, tree));
+          return xml('dsp:drawing', {}, tree);
+        });
+        return;
+      }
+      const [, key, type, name, body] = definitions.find((definition) => definition[0] === item) ?? [];
+      if (!key) return;
+      const id = input.part.add(type!, (links) => {
+        const root = new XmlElement(name!);
+        inPart(input, links, () => body!.decode(input, size, root));
+        if (item === SmartArtChild.Data && shapes) {
+          const known = xml('dsp:dataModelExt', { relId: shapes, minVer: namespaces['dgm'] });
+          root.add(xml('dgm:extLst', {}, xml('a:ext', { uri: extension }, known)));
+        }
+        return root;
+      });
+      relations.set(key, id);
+    });
+  },
+};

@@ -1,0 +1,155 @@
+import {
+  GraphicFrameChild,
+  GraphicObjectType,
+  graphicFrameLocks,
+  groupLocks,
+  pictureLocks,
+  ShapeChild,
+  shapeLocks,
+} from '../../pravik/common/base/codes/presentationBinary.ts';
+import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { type Field, group, List, placeOf, placesOf, wrapped } from '../binary/List.ts';
+import { array, Record } from '../binary/Record.ts';
+import type { Body } from '../binary/state.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
+import { bodyProperties } from './bodyProperties.ts';
+import { pictureOf } from './fills.ts';
+import { framedKinds, graphicOf } from './graphicFrame.ts';
+import { nonVisual } from './nonVisual.ts';
+import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
+
+// The drawings of text documents: shapes whose text is that of a document, pictures, and groups of both.
+
+/** The text of a shape is written by whoever writes documents. */
+const documentText: Field = {
+  items: [ShapeChild.DocumentText],
+  elements: ['wps:txbx'],
+  encode(out, framing, from) {
+    const text = from.child('w:txbxContent');
+    if (!text || !out.textBox) return;
+    const mark = framing.open(out.memory, ShapeChild.DocumentText);
+    out.textBox.encode(out, text);
+    closeItem(out.memory, mark);
+  },
+  decode(input, _type, length, into) {
+    const text = into.add(new XmlElement('wps:txbx')).add(new XmlElement('w:txbxContent'));
+    input.textBox?.decode(input, length, text);
+    // A text needs a paragraph to stand in.
+    if (text.children.length === 0) text.add(new XmlElement('w:p'));
+  },
+};
+
+const shapeBody = (locks: string, lockFlags: string): Record =>
+  new Record(
+    [],
+    [
+      ...placesOf('wps:cNvPr', locks),
+      nonVisual(ShapeChild.NonVisual, { properties: 'wps:cNvPr', locks, lockFlags, flags: shapeLocks }),
+      group('wps:spPr', ShapeChild.Properties, shapeProperties),
+      group('wps:style', ShapeChild.Style, shapeStyle),
+      documentText,
+      group('wps:bodyPr', ShapeChild.DocumentBodyPr, bodyProperties),
+    ],
+  );
+
+const shape = shapeBody('wps:cNvSpPr', 'a:spLocks');
+const connector = shapeBody('wps:cNvCnPr', 'a:cxnSpLocks');
+
+/** A connector is a shape that says so by one of its elements, and cannot hold text. */
+const isConnector = (from: XmlElement): boolean => from.child('wps:cNvCnPr') !== undefined && !from.child('wps:txbx');
+
+const shapeField: Field = {
+  items: [GraphicObjectType.Shape, GraphicObjectType.Connector],
+  elements: ['wps:wsp'],
+  encode(out, framing, from) {
+    const joins = isConnector(from);
+    const mark = framing.open(out.memory, joins ? GraphicObjectType.Connector : GraphicObjectType.Shape);
+    (joins ? connector : shape).encode(out, from);
+    closeItem(out.memory, mark);
+  },
+  decode(input, type, length, into) {
+    const child = into.add(new XmlElement('wps:wsp'));
+    (type === GraphicObjectType.Connector ? connector : shape).decode(input, length, child);
+    child.obtain('wps:bodyPr');
+  },
+};
+
+const pictureNames = {
+  holder: 'pic:nvPicPr',
+  properties: 'pic:cNvPr',
+  locks: 'pic:cNvPicPr',
+  lockFlags: 'a:picLocks',
+  flags: pictureLocks,
+};
+
+const picture = new Record(null, [
+  placeOf('pic:nvPicPr'),
+  nonVisual(0, pictureNames),
+  pictureOf('pic:blipFill', 1),
+  group('pic:spPr', 2, shapeProperties),
+  group(['pic:style', 'a:style'], 3, shapeStyle),
+]);
+
+const pictureField = group('pic:pic', GraphicObjectType.Picture, picture);
+
+const frameNames = {
+  properties: 'wpg:cNvPr',
+  locks: 'wpg:cNvFrPr',
+  lockFlags: 'a:graphicFrameLocks',
+  flags: graphicFrameLocks,
+};
+const frameBody = new Record(
+  [],
+  [
+    ...placesOf(frameNames.properties, frameNames.locks),
+    nonVisual(GraphicFrameChild.NonVisual, frameNames),
+    frame(GraphicFrameChild.Frame, 'wpg:xfrm'),
+    graphicOf(framedKinds),
+  ],
+);
+
+/** A frame is worth keeping with what it shows only. */
+const frameField: Field = {
+  items: [GraphicObjectType.GraphicFrame],
+  elements: ['wpg:graphicFrame'],
+  encode(out, framing, from) {
+    const data = from.find('a:graphic', 'a:graphicData');
+    if (!data?.children.some(({ name }) => framedKinds.some(({ elements }) => elements?.includes(name)))) return;
+    const mark = framing.open(out.memory, GraphicObjectType.GraphicFrame);
+    frameBody.encode(out, from);
+    closeItem(out.memory, mark);
+  },
+  decode(input, _type, length, into) {
+    const child = new XmlElement('wpg:graphicFrame');
+    frameBody.decode(input, length, child);
+    if (child.child('a:graphic')) into.add(child);
+  },
+};
+
+const groupBody: Body = {
+  encode: (out, from) => groupRecord.encode(out, from),
+  decode: (input, length, into) => groupRecord.decode(input, length, into),
+};
+
+/** What stands in a group. */
+const members = new List(
+  items,
+  [shapeField, pictureField, frameField, group('wpg:grpSp', GraphicObjectType.Group, groupBody)],
+  true,
+);
+
+const groupRecord = new Record(null, [
+  ...placesOf('wpg:cNvPr', 'wpg:cNvGrpSpPr'),
+  nonVisual(0, { properties: 'wpg:cNvPr', locks: 'wpg:cNvGrpSpPr', lockFlags: 'a:grpSpLocks', flags: groupLocks }),
+  group('wpg:grpSpPr', 1, groupProperties),
+  placeOf(...members.elements),
+  array(2, new List(items, [wrapped(0, members)], true)),
+]);
+
+/** A drawing of a text document, by its element. */
+export const documentDrawings = new List(items, [
+  shapeField,
+  pictureField,
+  frameField,
+  group(['wpg:wgp', 'wpc:wpc'], GraphicObjectType.Group, groupBody),
+]);

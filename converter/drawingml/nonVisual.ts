@@ -1,0 +1,160 @@
+import * as placeholders from '../../pravik/common/base/codes/placeholders.ts';
+import {
+  ConnectorAttribute,
+  PlaceholderOrient,
+  PlaceholderSize,
+} from '../../pravik/common/base/codes/presentationBinary.ts';
+import { closeItem } from '../../pravik/common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
+import { type Field, group } from '../binary/List.ts';
+import { Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
+import type { Body } from '../binary/state.ts';
+import { choice, long, onOff, text } from '../xml/scalars.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
+
+const placeholderTypes = Object.fromEntries(
+  Object.entries(placeholders).flatMap(([name, type]) =>
+    name.startsWith('phType_') ? [[name.slice('phType_'.length), type as number]] : [],
+  ),
+);
+
+const linkAttributes = new Record([
+  [0, 'id', text],
+  [1, 'invalidUrl', text],
+  [2, 'action', text],
+  [3, 'tgtFrame', text],
+  [4, 'tooltip', text],
+  [5, 'history', onOff],
+  [6, 'highlightClick', onOff],
+  [7, 'endSnd', onOff],
+]);
+
+/** A hyperlink of a drawing or a text: the record holds its address, the file a relationship to it. */
+export const hyperlink: Body = {
+  encode(out, from) {
+    const id = from.get('r:id');
+    const target = id ? out.part.target(id) : undefined;
+    const flat = new XmlElement(from.name);
+    flat.attributes.push(...from.attributes);
+    // Other parts of the same file are told by their bare names.
+    flat.set('id', target?.startsWith('/') ? target.slice(target.lastIndexOf('/') + 1) : (target ?? ''));
+    linkAttributes.encode(out, flat);
+  },
+  decode(input, length, into) {
+    linkAttributes.decode(input, length, into);
+    const target = into.get('id');
+    const at = into.attributes.indexOf('id');
+    if (at >= 0) into.attributes.splice(at, 2);
+    into.set('r:id', target ? input.part.link(target) : '');
+  },
+};
+
+export const drawingProperties = new Record(
+  [
+    [0, 'id', long],
+    [1, 'name', text],
+    [2, 'hidden', onOff],
+    [3, 'title', text],
+    [4, 'descr', text],
+  ],
+  [group('a:hlinkClick', 0, hyperlink), group('a:hlinkHover', 1, hyperlink)],
+);
+
+/** How the elements that tell what a drawing is are called, for each kind of drawing and of document. */
+export interface NonVisualNames {
+  /** Around the others; text documents have none for shapes. */
+  holder?: string;
+  properties: string;
+  locks: string;
+  /** The element with the flags, and their names by place. An empty name is no flag. */
+  lockFlags: string;
+  flags: readonly string[];
+  /** What a slide says of the drawing besides: the placeholder that it fills. */
+  onSlide?: string;
+}
+
+/** Joins the locks with the shapes that a connector joins. */
+function locksOf({ flags, lockFlags }: NonVisualNames): Body {
+  const attributes: RecordAttribute[] = flags.flatMap((name, index) => (name ? [[index, name, onOff] as const] : []));
+  const joints = [
+    ['a:stCxn', 'id', ConnectorAttribute.StartId],
+    ['a:stCxn', 'idx', ConnectorAttribute.StartSite],
+    ['a:endCxn', 'id', ConnectorAttribute.EndId],
+    ['a:endCxn', 'idx', ConnectorAttribute.EndSite],
+  ] as const;
+  return {
+    encode({ memory }, from) {
+      const locks = from.child(lockFlags);
+      memory.WriteByte(g_nodeAttributeStart);
+      for (const [index, name] of attributes) {
+        // Whether a shape is a text box stands on the outer element.
+        const value = name === 'txBox' ? from.get(name) : locks?.get(name);
+        if (value === undefined) continue;
+        memory.WriteByte(index);
+        memory.WriteByte(onOff.encode(value)!);
+      }
+      for (const [element, name, index] of joints) {
+        const value = long.encode(from.child(element)?.get(name) ?? '');
+        if (value === undefined) continue;
+        memory.WriteByte(index);
+        memory.WriteLong(value);
+      }
+      memory.WriteByte(g_nodeAttributeEnd);
+    },
+    decode({ stream }, length, into) {
+      readAttributeBlock(stream, stream.cur + length, (index) => {
+        const joint = joints.find((known) => known[2] === index);
+        if (joint) {
+          into.obtain(joint[0]).set(joint[1], stream.GetLong());
+          return true;
+        }
+        const name = flags[index];
+        if (!name) return false;
+        const owner = name === 'txBox' ? into : into.obtain(lockFlags);
+        owner.set(name, stream.GetUChar());
+        return true;
+      });
+      into.children.sort((first, second) => Number(second.name === lockFlags) - Number(first.name === lockFlags));
+    },
+  };
+}
+
+const placeholder = new Record([
+  [4, 'type', choice(placeholderTypes)],
+  [2, 'orient', choice(PlaceholderOrient)],
+  [3, 'sz', choice(PlaceholderSize)],
+  [1, 'idx', text],
+  [0, 'hasCustomPrompt', onOff],
+]);
+
+const slideProperties = new Record(
+  [
+    [0, 'isPhoto', onOff],
+    [1, 'userDrawn', onOff],
+  ],
+  [group('p:ph', 0, placeholder)],
+);
+
+/** What a drawing is: its number and name, its locks. */
+export function nonVisual(type: number, names: NonVisualNames): Field {
+  const fields = [group(names.properties, 0, drawingProperties), group(names.locks, 1, locksOf(names))];
+  if (names.onSlide) fields.push(group(names.onSlide, 2, slideProperties));
+  const record = new Record(null, fields);
+  return {
+    items: [type],
+    encode(out, framing, from) {
+      const holder = names.holder ? from.child(names.holder) : from;
+      const mark = framing.open(out.memory, type);
+      if (holder) record.encode(out, holder);
+      closeItem(out.memory, mark);
+    },
+    decode(input, _type, length, into) {
+      const holder = names.holder ? into.add(new XmlElement(names.holder)) : into;
+      record.decode(input, length, holder);
+      // Files want the element of the locks even where nothing is locked.
+      holder.obtain(names.locks);
+      if (names.onSlide) holder.obtain(names.onSlide);
+      record.children.sort(holder.children);
+    },
+  };
+}

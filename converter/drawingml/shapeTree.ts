@@ -1,0 +1,119 @@
+import {
+  GraphicObjectType,
+  graphicFrameLocks,
+  groupLocks,
+  pictureLocks,
+  ShapeChild,
+  shapeLocks,
+} from '../../pravik/common/base/codes/presentationBinary.ts';
+import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
+import { array, Record } from '../binary/Record.ts';
+import type { Body } from '../binary/state.ts';
+import { onOff } from '../xml/scalars.ts';
+import { pictureOf } from './fills.ts';
+import { nonVisual } from './nonVisual.ts';
+import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
+import { textBody } from './text.ts';
+
+export interface ShapeTree {
+  /** Every kind of drawing, by its element. */
+  objects: List;
+  /** The records of a group: that of a slide's whole tree too. */
+  group: Body;
+}
+
+/** The point of a diagram that a shape shows: a text behind the number of an attribute, without a block around both. */
+const modelId: Field = {
+  items: [ShapeChild.ModelId],
+  encode({ memory }, framing, from) {
+    const id = from.get('modelId');
+    if (id === undefined) return;
+    const mark = framing.open(memory, ShapeChild.ModelId);
+    memory.WriteByte(0);
+    memory.WriteString2(id);
+    closeItem(memory, mark);
+  },
+  decode({ stream }, _type, _length, into) {
+    stream.Skip2(1);
+    into.set('modelId', stream.GetString2());
+  },
+};
+
+/**
+ * The drawings of slides, sheets and diagrams. They are the same under names with other prefixes. What a graphic frame
+ * holds is the caller's: `graphicOf(framedKinds)`, and tables on slides.
+ */
+export function shapeTree(prefix: string, frameContent: readonly Field[] = []): ShapeTree {
+  const isSlide = prefix === 'p';
+  const named = (name: string): string => `${prefix}:${name}`;
+  const about = (kind: string, locks: string, lockFlags: string, flags: readonly string[]): Field =>
+    nonVisual(0, {
+      holder: named(`nv${kind}Pr`),
+      properties: named('cNvPr'),
+      locks: named(locks),
+      lockFlags,
+      flags,
+      ...(isSlide && { onSlide: named('nvPr') }),
+    });
+  const looks = [
+    group(named('spPr'), ShapeChild.Properties, shapeProperties),
+    group(named('style'), ShapeChild.Style, shapeStyle),
+  ];
+
+  const shape = new Record(
+    [[0, 'useBgFill', onOff]],
+    [
+      placeOf(named('nvSpPr')),
+      about('Sp', 'cNvSpPr', 'a:spLocks', shapeLocks),
+      ...looks,
+      group(named('txBody'), ShapeChild.TextBody, textBody),
+      frame(ShapeChild.TextFrame, named('txXfrm')),
+      modelId,
+    ],
+  );
+  const connector = new Record(null, [
+    placeOf(named('nvCxnSpPr')),
+    about('CxnSp', 'cNvCxnSpPr', 'a:cxnSpLocks', shapeLocks),
+    ...looks,
+  ]);
+  const picture = new Record(null, [
+    placeOf(named('nvPicPr')),
+    about('Pic', 'cNvPicPr', 'a:picLocks', pictureLocks),
+    pictureOf(named('blipFill'), 1),
+    group(named('spPr'), 2, shapeProperties),
+    group(named('style'), 3, shapeStyle),
+  ]);
+  const graphicFrame = new Record(
+    [],
+    [
+      placeOf(named('nvGraphicFramePr')),
+      about('GraphicFrame', 'cNvGraphicFramePr', 'a:graphicFrameLocks', graphicFrameLocks),
+      frame(1, named('xfrm')),
+      ...frameContent,
+    ],
+  );
+  const groupBody: Body = {
+    encode: (out, from) => groupRecord.encode(out, from),
+    decode: (input, length, into) => groupRecord.decode(input, length, into),
+  };
+  const objects = new List(
+    items,
+    [
+      group(named('sp'), GraphicObjectType.Shape, shape),
+      group(named('cxnSp'), GraphicObjectType.Connector, connector),
+      group(named('pic'), GraphicObjectType.Picture, picture),
+      group(named('graphicFrame'), GraphicObjectType.GraphicFrame, graphicFrame),
+      group(named('grpSp'), GraphicObjectType.Group, groupBody),
+    ],
+    true,
+  );
+  const groupRecord = new Record(null, [
+    placeOf(named('nvGrpSpPr')),
+    about('GrpSp', 'cNvGrpSpPr', 'a:grpSpLocks', groupLocks),
+    group(named('grpSpPr'), 1, groupProperties),
+    placeOf(...objects.elements),
+    array(2, new List(items, [wrapped(0, objects)], true)),
+  ]);
+  return { objects, group: groupBody };
+}

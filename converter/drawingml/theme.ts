@@ -1,0 +1,159 @@
+import { c_oMainTables } from '../../pravik/common/base/codes/mainTables.ts';
+import { ThemeElementsChild } from '../../pravik/common/base/codes/presentationBinary.ts';
+import {
+  g_clr_accent1,
+  g_clr_accent2,
+  g_clr_accent3,
+  g_clr_accent4,
+  g_clr_accent5,
+  g_clr_accent6,
+  g_clr_dk1,
+  g_clr_dk2,
+  g_clr_folHlink,
+  g_clr_hlink,
+  g_clr_lt1,
+  g_clr_lt2,
+  schemeColorNames,
+} from '../../pravik/common/base/codes/schemeColors.ts';
+import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { type Field, group, List, placeOf } from '../binary/List.ts';
+import { array, Record } from '../binary/Record.ts';
+import type { Body } from '../binary/state.ts';
+import { choice, text } from '../xml/scalars.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
+import { bodyProperties } from './bodyProperties.ts';
+import { coloredElement } from './colors.ts';
+import { effects } from './effects.ts';
+import { fill } from './fills.ts';
+import { line } from './lines.ts';
+import { shapeProperties, shapeStyle } from './shapeProperties.ts';
+import { scene3d, shape3d } from './space.ts';
+import { textListStyle } from './text.ts';
+import { typeface } from './typeface.ts';
+
+/** The colours in the order of files. */
+const slots: readonly (readonly [string, number])[] = [
+  ['a:dk1', g_clr_dk1],
+  ['a:lt1', g_clr_lt1],
+  ['a:dk2', g_clr_dk2],
+  ['a:lt2', g_clr_lt2],
+  ['a:accent1', g_clr_accent1],
+  ['a:accent2', g_clr_accent2],
+  ['a:accent3', g_clr_accent3],
+  ['a:accent4', g_clr_accent4],
+  ['a:accent5', g_clr_accent5],
+  ['a:accent6', g_clr_accent6],
+  ['a:hlink', g_clr_hlink],
+  ['a:folHlink', g_clr_folHlink],
+];
+const colors = new Record(
+  [[0, 'name', text]],
+  slots.map(([name, slot]) => coloredElement(name, slot)),
+);
+
+const scriptFont = new Record([
+  [0, 'script', text],
+  [1, 'typeface', text],
+]);
+const fonts = new Record(null, [
+  group('a:latin', 0, typeface),
+  group('a:ea', 1, typeface),
+  group('a:cs', 2, typeface),
+  placeOf('a:font'),
+  array(3, new List(items, [group('a:font', 0, scriptFont)], true)),
+]);
+const fontScheme = new Record([[0, 'name', text]], [group('a:majorFont', 0, fonts), group('a:minorFont', 1, fonts)]);
+
+/** The styles of a kind: an array in an element of its own. */
+function styles(name: string, type: number, list: List): Field {
+  const entries = array(type, list);
+  return {
+    items: [type],
+    elements: [name],
+    encode: entries.encode,
+    decode: (input, item, length, into) => entries.decode(input, item, length, into.add(new XmlElement(name))),
+  };
+}
+
+const fills = new List(items, [fill(0)], true);
+const effectStyle = new Record([], [effects(0), scene3d(1), shape3d(2)]);
+
+const formats = new Record(
+  [[0, 'name', text]],
+  [
+    styles('a:fillStyleLst', 0, fills),
+    styles('a:lnStyleLst', 1, new List(items, [line(0)], true)),
+    styles('a:effectStyleLst', 2, new List(items, [group('a:effectStyle', 0, effectStyle)], true)),
+    styles('a:bgFillStyleLst', 3, fills),
+  ],
+);
+
+const elements = new Record(null, [
+  group('a:clrScheme', ThemeElementsChild.Colors, colors),
+  group('a:fontScheme', ThemeElementsChild.Fonts, fontScheme),
+  group('a:fmtScheme', ThemeElementsChild.Formats, formats),
+]);
+
+const defaultShape = new Record(null, [
+  group('a:spPr', 0, shapeProperties),
+  group('a:bodyPr', 1, bodyProperties),
+  group('a:lstStyle', 2, textListStyle),
+  group('a:style', 3, shapeStyle),
+]);
+const defaults = new List(items, [
+  group('a:spDef', 1, defaultShape),
+  group('a:lnDef', 2, defaultShape),
+  group('a:txDef', 3, defaultShape),
+]);
+
+const mapped = choice(Object.fromEntries(schemeColorNames.map((name, slot) => [name, slot])));
+/** What the words for colours stand for: the colour of the scheme for each. */
+export const colorMap = new Record(
+  [
+    'bg1',
+    'tx1',
+    'bg2',
+    'tx2',
+    'accent1',
+    'accent2',
+    'accent3',
+    'accent4',
+    'accent5',
+    'accent6',
+    'hlink',
+    'folHlink',
+  ].map((name) => [schemeColorNames.indexOf(name), name, mapped]),
+);
+const furtherScheme = new Record(null, [group('a:clrScheme', 0, colors), group('a:clrMap', 1, colorMap)]);
+const furtherSchemes = array(4, new List(items, [group('a:extraClrScheme', 0, furtherScheme)], true));
+
+const themeBody = new Record(
+  [[0, 'name', text]],
+  [
+    group('a:themeElements', 0, elements),
+    {
+      items: [1, 2, 3],
+      elements: ['a:objectDefaults'],
+      encode: (out, _framing, from) => defaults.encode(out, from),
+      decode: (input, type, length, into) => defaults.decodeItem(input, type, length, into.obtain('a:objectDefaults')),
+    },
+    {
+      ...furtherSchemes,
+      encode: (out, framing, from) =>
+        furtherSchemes.encode(out, framing, from.child('a:extraClrSchemeLst') ?? new XmlElement('a:extraClrSchemeLst')),
+      decode: (input, item, length, into) =>
+        furtherSchemes.decode(input, item, length, into.add(new XmlElement('a:extraClrSchemeLst'))),
+    },
+  ],
+);
+
+/** A theme as one record, with its type. */
+export const theme: Body = {
+  encode(out, from) {
+    const mark = items.open(out.memory, c_oMainTables.Themes);
+    themeBody.encode(out, from);
+    closeItem(out.memory, mark);
+  },
+  decode: (input, length, into) =>
+    items.read(input.stream, length, (_type, size) => themeBody.decode(input, size, into)),
+};

@@ -1,0 +1,174 @@
+import { PartOwner } from '../../pravik/common/base/codes/documentBinary.ts';
+import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import {
+  OpenXmlPackage,
+  type OpenXmlPart,
+  type OpenXmlRelationship,
+  TargetMode,
+} from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+import { getRelsPartUriOfPart } from '../../pravik/common/xml/package/partTypes.ts';
+import type { SourceLinks, SourcePart } from '../binary/state.ts';
+import type { XmlElement } from '../xml/XmlElement.ts';
+import { readXml } from '../xml/XmlTreeReader.ts';
+
+/** Why a file cannot be converted at all. */
+export class DamagedFileError extends Error {}
+export class EncryptedFileError extends Error {}
+
+/** A part that goes into the binary as it is, with the kind of relationship that the package or the document has to it. */
+export interface KeptPart {
+  name: string;
+  contentType: string;
+  relation: string;
+  /** A number of `PartOwner`. */
+  owner: number;
+  bytes: Uint8Array;
+}
+
+/** Takes the files of pictures. */
+export interface MediaStore {
+  write(name: string, bytes: Uint8Array): void;
+  has(name: string): boolean;
+  /** A metafile as a picture that browsers can show. */
+  drawMetafile?(bytes: Uint8Array): string | undefined;
+}
+
+/** The first bytes of the container that encrypted files, and those of older programs, are. */
+const compoundFile = [0xd0, 0xcf, 0x11, 0xe0];
+
+const isMetafile = /\.[ew]mf$/i;
+const shownName = (name: string): string => name.replace(isMetafile, '.svg');
+
+const lastName = (uri: string): string => uri.slice(uri.lastIndexOf('/') + 1);
+
+/** An office file that is being read. */
+export class SourcePackage {
+  readonly parts: OpenXmlPackage;
+  readonly kept = new Map<string, KeptPart>();
+  private readonly media: MediaStore;
+  private readonly log: (line: string) => void;
+  private readonly pictures = new Map<string, string>();
+
+  constructor(bytes: Uint8Array, media: MediaStore, log: (line: string) => void) {
+    this.media = media;
+    this.log = log;
+    if (compoundFile.every((byte, index) => bytes[index] === byte)) {
+      throw new EncryptedFileError('the file is encrypted, or of an older format');
+    }
+    const archive = ZipArchive.open(bytes);
+    if (!archive) throw new DamagedFileError('the file is no package');
+    this.parts = new OpenXmlPackage(archive);
+  }
+
+  /** The text of a part; nothing for one that is missing or cannot be unpacked. */
+  read(part: OpenXmlPart): string | undefined {
+    const bytes = this.readBytes(part);
+    if (!bytes) return undefined;
+    const isUtf16 = (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
+    return new TextDecoder(isUtf16 ? (bytes[0] === 0xff ? 'utf-16le' : 'utf-16be') : 'utf-8').decode(bytes);
+  }
+
+  readRoot(part: OpenXmlPart): XmlElement | undefined {
+    const text = this.read(part);
+    return text === undefined ? undefined : readXml(text);
+  }
+
+  readBytes(part: OpenXmlPart): Uint8Array | undefined {
+    try {
+      return this.parts.zip.getFile(part.path) ?? undefined;
+    } catch (error) {
+      this.log(`${part.path} cannot be read: ${error instanceof Error ? error.message : error}`);
+      return undefined;
+    }
+  }
+
+  /** The part at the end of a relationship of a kind; both editions of the standard end its address alike. */
+  related(from: OpenXmlPart, kind: string): OpenXmlPart | undefined {
+    const found = from.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith(`/${kind}`));
+    return (found && this.parts.getPart(found.targetFullName)) ?? undefined;
+  }
+
+  /** Copies a picture for the editor, and gives the name under which it lies there. */
+  picture(part: OpenXmlPart): string | undefined {
+    const known = this.pictures.get(part.uri);
+    if (known !== undefined) return known;
+    const bytes = this.readBytes(part);
+    if (!bytes) return undefined;
+    const plain = lastName(part.uri);
+    const drawn = isMetafile.test(plain) ? this.media.drawMetafile?.(bytes) : undefined;
+    const isTaken = (name: string): boolean => this.media.has(name) || this.media.has(shownName(name));
+    let name = plain;
+    for (let i = 2; isTaken(name); i++) name = `${i}_${plain}`;
+    this.media.write(name, bytes);
+    // The editor looks for a picture of the same name in the place of a metafile.
+    if (drawn) this.media.write(shownName(name), new TextEncoder().encode(drawn));
+    this.pictures.set(part.uri, name);
+    return name;
+  }
+
+  /** Keeps a part as it is, with all that its relationships lead to. */
+  keep(part: OpenXmlPart, relation: string, owner: number = PartOwner.element): void {
+    if (this.kept.has(part.uri)) return;
+    const bytes = this.readBytes(part);
+    if (!bytes) return;
+    this.kept.set(part.uri, { name: part.uri, contentType: part.contentType ?? '', relation, owner, bytes });
+    const relations = this.parts.getPart(getRelsPartUriOfPart(part.uri));
+    if (!relations) return;
+    this.keep(relations, '');
+    for (const { targetMode, targetFullName } of part.getRels().rels) {
+      const target = targetMode === TargetMode.external ? null : this.parts.getPart(targetFullName);
+      if (target) this.keep(target, '');
+    }
+  }
+}
+
+/** The relationships of one part, found by their ids. */
+export class PartLinks implements SourceLinks {
+  private readonly file: SourcePackage;
+  private readonly relations: ReadonlyMap<string, OpenXmlRelationship>;
+
+  constructor(file: SourcePackage, part: OpenXmlPart) {
+    this.file = file;
+    this.relations = new Map(part.getRels().rels.map((relation) => [relation.relationshipId, relation]));
+  }
+
+  part(id: string): OpenXmlPart | undefined {
+    const relation = this.relations.get(id);
+    if (!relation || relation.targetMode === TargetMode.external) return undefined;
+    return this.file.parts.getPart(relation.targetFullName) ?? undefined;
+  }
+
+  open(id: string): SourcePart | undefined {
+    const part = this.part(id);
+    if (!part) return undefined;
+    const { file } = this;
+    return {
+      links: new PartLinks(file, part),
+      readBytes: () => file.readBytes(part),
+      readRoot: () => file.readRoot(part),
+    };
+  }
+
+  idOf(relation: string): string | undefined {
+    for (const [id, { relationshipType }] of this.relations) if (relationshipType === relation) return id;
+    return undefined;
+  }
+
+  target(id: string): string | undefined {
+    return this.relations.get(id)?.targetFullName;
+  }
+
+  picture(id: string): string | undefined {
+    const part = this.part(id);
+    // A picture that lies elsewhere is known by its address.
+    return part ? this.file.picture(part) : this.target(id);
+  }
+
+  keep(id: string): string | undefined {
+    const relation = this.relations.get(id);
+    if (relation?.targetMode === TargetMode.external) return `${relation.relationshipType} ${relation.target}`;
+    const part = this.part(id);
+    if (part) this.file.keep(part, relation!.relationshipType);
+    return part?.uri;
+  }
+}

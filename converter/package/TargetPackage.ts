@@ -1,0 +1,172 @@
+import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { ContentTypes, TargetMode } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+import {
+  GetFileExtension,
+  GetMimeType,
+  getRelsPartUriOfPart,
+  type PartType,
+  Types,
+} from '../../pravik/common/xml/package/partTypes.ts';
+import type { TargetLinks } from '../binary/state.ts';
+import { rootAttributes, usedPrefixes } from '../xml/namespaces.ts';
+import { writeElement, XmlElement, xml } from '../xml/XmlElement.ts';
+
+const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+const relationsNamespace = 'http://schemas.openxmlformats.org/package/2006/relationships';
+
+const isAddress = /^[a-z][a-z\d+.-]+:/i;
+
+export interface KeptPart {
+  contentType: string;
+  relation: string;
+}
+
+/** Gives the bytes of a picture by the name under which the editor knows it. */
+export type PictureSource = (name: string) => Uint8Array | undefined;
+
+/** A file that is being written. */
+export class TargetPackage {
+  readonly kept = new Map<string, KeptPart>();
+  readonly folder: string;
+  private readonly archive = new ZipArchive();
+  private readonly names = new Set<string>();
+  private readonly contentTypes = new ContentTypes();
+  private readonly links = new Map<string, PartLinks>();
+  private readonly media = new Map<string, string | undefined>();
+  private readonly pictures: PictureSource;
+  private readonly log: (line: string) => void;
+
+  /** Parts of their own lie in the folder of the document that needs them. */
+  constructor(folder: string, pictures: PictureSource, log: (line: string) => void) {
+    this.folder = folder;
+    this.pictures = pictures;
+    this.log = log;
+    this.contentTypes.Defaults['rels'] = GetMimeType('rels');
+    this.contentTypes.Defaults['xml'] = GetMimeType('xml');
+  }
+
+  has(name: string): boolean {
+    return this.names.has(name.toLowerCase());
+  }
+
+  add(name: string, bytes: Uint8Array, contentType: string): void {
+    this.names.add(name.toLowerCase());
+    this.archive.addFile(name.slice(1), bytes);
+    if (contentType) this.contentTypes.add(name, contentType);
+  }
+
+  /** The first of the numbered names that is free. */
+  freeName(pattern: string): string {
+    for (let number = 1; ; number++) {
+      const name = pattern.replace('[N]', String(number));
+      if (!this.has(name)) return name;
+    }
+  }
+
+  /** A free name for a part that is still being made. */
+  reserve(pattern: string): string {
+    const name = this.freeName(pattern);
+    this.names.add(name.toLowerCase());
+    return name;
+  }
+
+  /** The relationships of a part; those of the package belong to "/". */
+  linksOf(part: string): PartLinks {
+    let links = this.links.get(part);
+    if (!links) this.links.set(part, (links = new PartLinks(this)));
+    return links;
+  }
+
+  /** Adds a part that holds one element, with the declarations of its namespaces. */
+  addXml(name: string, contentType: string, root: XmlElement): void {
+    const memory = new CMemory();
+    memory.WriteXmlString(declaration);
+    for (const [attribute, value] of Object.entries(rootAttributes(usedPrefixes(root)))) {
+      root.set(attribute, value);
+    }
+    writeElement(memory, root);
+    this.add(name, memory.GetData(), contentType);
+  }
+
+  /** The part of a picture that the editor knows by a name. */
+  addPicture(name: string): string | undefined {
+    if (this.media.has(name)) return this.media.get(name);
+    // The editor shows a metafile through a picture of the same name: the file gets the metafile back.
+    const names = name.endsWith('.svg') ? ['.emf', '.wmf'].map((end) => name.slice(0, -4) + end) : [];
+    const found = [...names, name].find((candidate) => this.pictures(candidate));
+    const bytes = found && this.pictures(found);
+    let part: string | undefined;
+    if (bytes) {
+      const plain = found.slice(found.lastIndexOf('/') + 1);
+      const media = `${this.folder}/media`;
+      part = this.has(`${media}/${plain}`) ? this.freeName(`${media}/[N]_${plain}`) : `${media}/${plain}`;
+      this.add(part, bytes, GetMimeType(GetFileExtension(plain)));
+    } else this.log(`there is no picture ${name}`);
+    this.media.set(name, part);
+    return part;
+  }
+
+  save(): Uint8Array {
+    for (const [part, links] of this.links) {
+      if (links.relations.length === 0) continue;
+      const memory = new CMemory();
+      memory.WriteXmlString(declaration);
+      writeElement(memory, xml('Relationships', { xmlns: relationsNamespace }, ...links.relations));
+      this.add(getRelsPartUriOfPart(part), memory.GetData(), '');
+    }
+    const types = new CMemory();
+    this.contentTypes.toXml(types);
+    this.archive.addFile('[Content_Types].xml', types.GetData());
+    return this.archive.save();
+  }
+}
+
+/** The relationships of a part that is being written: one for each target, whatever the number of its uses. */
+export class PartLinks implements TargetLinks {
+  readonly relations: XmlElement[] = [];
+  private readonly file: TargetPackage;
+  private readonly ids = new Map<string, string>();
+
+  constructor(file: TargetPackage) {
+    this.file = file;
+  }
+
+  relate(type: string, target: string, isExternal = false): string {
+    const key = `${type} ${target}`;
+    const known = this.ids.get(key);
+    if (known) return known;
+    const id = `rId${this.relations.length + 1}`;
+    const mode = isExternal ? TargetMode.external : undefined;
+    this.relations.push(new XmlElement('Relationship', { Id: id, Type: type, Target: target, TargetMode: mode }));
+    this.ids.set(key, id);
+    return id;
+  }
+
+  add(type: PartType, make: (links: TargetLinks) => XmlElement | Uint8Array): string {
+    const { file } = this;
+    const name = file.reserve(type.filename.replace(/^\/(xl|word|ppt)\b/, file.folder));
+    const content = make(file.linksOf(name));
+    if (content instanceof Uint8Array) file.add(name, content, type.contentType);
+    else file.addXml(name, type.contentType, content);
+    return this.relate(type.relationType, name);
+  }
+
+  link(address: string): string {
+    return this.relate(Types.hyperlink.relationType, address, true);
+  }
+
+  picture(name: string): readonly [attribute: string, id: string] {
+    const type = Types.image.relationType;
+    const part = isAddress.test(name) ? undefined : this.file.addPicture(name);
+    return part ? ['r:embed', this.relate(type, part)] : ['r:link', this.relate(type, name, true)];
+  }
+
+  kept(name: string): string | undefined {
+    const blank = name.indexOf(' ');
+    if (!name.startsWith('/'))
+      return blank < 0 ? undefined : this.relate(name.slice(0, blank), name.slice(blank + 1), true);
+    const part = this.file.kept.get(name);
+    return part && this.relate(part.relation, name);
+  }
+}

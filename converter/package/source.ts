@@ -1,0 +1,32 @@
+import type { SourceLinks, TargetLinks } from '../binary/state.ts';
+import { declareNamespaces, usedPrefixes } from '../xml/namespaces.ts';
+import { elementToText, XmlElement } from '../xml/XmlElement.ts';
+import { readXml } from '../xml/XmlTreeReader.ts';
+
+// Elements that no record tells in full travel as they are. Their relationships mean something in their own part only,
+// so that the names of the parts that they lead to stand in their place.
+
+/** A copy whose relationships are what the function makes of them; one that leads nowhere is left out. */
+function relink(element: XmlElement, change: (id: string) => string | undefined): XmlElement {
+  const copy = new XmlElement(element.name);
+  copy.text = element.text;
+  const { attributes } = element;
+  for (let i = 0; i < attributes.length; i += 2) {
+    const name = attributes[i]!;
+    const value = name.startsWith('r:') ? change(attributes[i + 1]!) : attributes[i + 1]!;
+    if (value !== undefined) copy.attributes.push(name, value);
+  }
+  copy.children = element.children.map((child) => relink(child, change));
+  return copy;
+}
+
+export function encodeSource(part: SourceLinks, element: XmlElement): string {
+  const copy = relink(element, (id) => part.keep(id));
+  for (const [name, uri] of Object.entries(declareNamespaces(...usedPrefixes(copy)))) copy.set(name, uri);
+  return elementToText(copy);
+}
+
+export function readSource(part: TargetLinks, text: string): XmlElement | undefined {
+  const element = readXml(text);
+  return element && relink(element, (name) => part.kept(name));
+}
