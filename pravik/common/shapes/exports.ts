@@ -1,5 +1,6 @@
 // What shapes add to the namespace KweFormat.
 
+export { CGraphicObjects } from '../interaction/CGraphicObjects.ts';
 export { ClampColor, ClampColor2, CShapeColor } from './geometry/CShapeColor.ts';
 export { cToRad } from './geometry/formulas.ts';
 export { Geometry } from './geometry/Geometry.ts';
@@ -7,4 +8,19 @@ export { DIST_HIT_IN_LINE } from './geometry/hit.ts';
 export { Path } from './geometry/Path.ts';
 export { Path2 } from './geometry/Path2.ts';
 export { CreateGeometry, CreatePrstTxWarpGeometry, getNumByTxPrst, getPrstByNumber } from './geometry/presets.ts';
+export { CDrawingDocContent } from './objects/CDrawingDocContent.ts';
+export { CGraphicBounds } from './objects/CGraphicBounds.ts';
+export { CGraphicObjectBase } from './objects/CGraphicObjectBase.ts';
+export { CGroupShape } from './objects/CGroupShape.ts';
+export { CImageShape, createRasterImageHistoryChunks } from './objects/CImageShape.ts';
+export { CMediaData, CreateMediaData } from './objects/CMediaData.ts';
+export { CShape } from './objects/CShape.ts';
+export { CSignatureLine } from './objects/CSignatureLine.ts';
+export { CheckNeedRecalcAutoFit, CTextBody } from './objects/CTextBody.ts';
+export { CheckObjectLine, canSelectDrawing } from './objects/objectBounds.ts';
+export { CalculateSrcRect } from './objects/objectCrop.ts';
+export { HitToRect } from './objects/shapeHits.ts';
+export { CDrawingBaseCoordsWritable, CDrawingBasePosWritable } from './objects/sheetAnchor.ts';
+export { CCopyObjectProperties } from './objects/types.ts';
+export { CAbsSizeAnchor, CRelSizeAnchor } from './objects/userShapeAnchors.ts';
 export { CShapeDrawer } from './painter/CShapeDrawer.ts';

@@ -1,132 +1,291 @@
+import {
+  c_oKweRelativeFromH,
+  c_oKweRelativeFromV,
+  drawing_Anchor,
+  drawing_Inline,
+  WRAPPING_TYPE_NONE,
+} from '../../common/base/codes/documentDrawings.ts';
+import { historyitem_type_Drawing } from '../../common/base/codes/objectTypes.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
+import { editor, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import {
+  readDouble,
+  readLong,
+  readObject,
+  writeDouble,
+  writeLong,
+  writeObject,
+} from '../../common/format/base/historyValues.ts';
+import { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { CLock } from '../../common/history/coediting/CLock.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { RelativeSize } from '../../common/shapes/objects/objectFrame.ts';
+import { CCopyObjectProperties, type DrawingView } from '../../common/shapes/objects/types.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { LogicDocument } from '../document/documentServices.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
 import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { CAnchorPosition } from './CAnchorPosition.ts';
+import { CWrapPolygon } from './CWrapPolygon.ts';
+import type { PositionRule } from './drawingChanges.ts';
+import { drawingLayout } from './drawingLayout.ts';
+import { type DrawnLine, drawingPainting } from './drawingPainting.ts';
+import { drawingPlacement } from './drawingPlacement.ts';
+import { drawingProperties } from './drawingProperties.ts';
+import { drawingQueries } from './drawingQueries.ts';
+import { drawingRemoval } from './drawingRemoval.ts';
+import { drawingTextWrap } from './drawingTextWrap.ts';
 
-export const drawing_Inline = 0x01;
-export const drawing_Anchor = 0x02;
+export { drawing_Anchor, drawing_Inline };
 
-/** What a drawing in text needs of the object that it shows. */
-export interface DrawnObject {
-  draw(graphics: CGraphicsBase): void;
-  updatePosition?(x: number, y: number): void;
-  createDuplicate?(): DrawnObject;
+const groups = [
+  drawingProperties,
+  drawingQueries,
+  drawingLayout,
+  drawingPainting,
+  drawingTextWrap,
+  drawingPlacement,
+  drawingRemoval,
+] as const;
+
+/** The layer of drawings that the document keeps. */
+export interface DrawingRegistry {
+  addGraphicObject(drawing: ParaDrawing): void;
+  removeById(page: number, id: string): void;
 }
 
-/** Where its line and its paragraph are when a drawing gets its place. */
-export interface DrawingPlace {
-  X: number;
-  Y: number;
-  Y0: number;
-  LastW: number;
-  Line: number;
-  Page: number;
+/** An equation that replaces the picture of an old one. */
+export interface CarriedEquation extends CParagraphContentBase {
+  Copy(): CarriedEquation;
+  Correct_AfterConvertFromEquation(): void;
+  ProcessingOldEquationConvert(): void;
 }
 
-/** A shape, a picture, a chart or the like in text: it stands in a line as a character does, or floats on the page. */
+/** A position rule, and whether the room that the object paints counts in place of its frame. */
+interface PlacingRule extends PositionRule {
+  UseAlign: boolean;
+}
+
+export interface ParaDrawing extends MethodsBeyond<CRunElementBase, typeof groups> {}
+
+/**
+ * A shape, a picture, a chart or the like in text. Inline it stands in its line as a wide character does; anchored it
+ * floats on the page, text flows around it, and the layer of drawings paints it behind or before the text.
+ */
 export class ParaDrawing extends CRunElementBase {
-  Extent: { W: number; H: number };
-  GraphicObj: DrawnObject | null;
+  Id = g_oIdCounter.Get_NewId();
+  Lock = new CLock();
+  GraphicObj: CGraphicObjectBase | null;
   Parent: Paragraph | null;
-  private run: ParaRun | null = null;
-  DrawingType = drawing_Inline;
+  run: ParaRun | null = null;
+  DocumentContent: CDocumentContentBase | null;
+  DrawingDocument: DrawingView | null;
+  LogicDocument: LogicDocument | null = null;
+  graphicObjects: DrawingRegistry | null = null;
+  DrawingType: number = drawing_Inline;
+  wrappingType: number = WRAPPING_TYPE_NONE;
+  wrappingPolygon: CWrapPolygon;
+  behindDoc = false;
+  AllowOverlap = true;
+  LayoutInCell = true;
+  /** The order among floating drawings, from below. */
+  RelativeHeight = 0;
+  Distance = { L: 0, T: 0, R: 0, B: 0 };
+  /** The room that shadows and the like take around the frame. */
+  EffectExtent = { L: 0, T: 0, R: 0, B: 0 };
+  Extent: { W: number; H: number };
+  SizeRelH: RelativeSize | null = null;
+  SizeRelV: RelativeSize | null = null;
+  PositionH: PlacingRule = {
+    RelativeFrom: c_oKweRelativeFromH.Column,
+    Align: false,
+    Value: 0,
+    Percent: false,
+    UseAlign: false,
+  };
+  PositionV: PlacingRule = {
+    RelativeFrom: c_oKweRelativeFromV.Paragraph,
+    Align: false,
+    Value: 0,
+    Percent: false,
+    UseAlign: false,
+  };
+  Internal_Position = new CAnchorPosition();
+  // Where the frame stands on its page.
   X = 0;
   Y = 0;
+  OrigY = 0;
+  ShiftY = 0;
   PageNum = 0;
+  // The room that the drawing takes in its line.
   Width = 0;
   Height = 0;
   WidthVisible = 0;
+  LineTop: number | null = null;
+  LineBottom: number | null = null;
+  docPr = new CNvPr();
+  ParaMath: CarriedEquation | null = null;
+  Form = false;
+  bNotPreDelete = false;
+  /** Layout leaves the drawing where it is. */
+  SkipOnRecalculate = false;
 
-  constructor(width = 0, height = 0, object: DrawnObject | null = null, parent: Paragraph | null = null) {
+  constructor(
+    width = 0,
+    height = 0,
+    object: CGraphicObjectBase | null = null,
+    drawingDocument: DrawingView | null = null,
+    content: CDocumentContentBase | null = null,
+    parent: Paragraph | null = null,
+  ) {
     super();
     this.Extent = { W: width, H: height };
     this.GraphicObj = object;
+    this.DrawingDocument = drawingDocument;
+    this.DocumentContent = content;
     this.Parent = parent;
+    this.wrappingPolygon = new CWrapPolygon(this);
+    this.takeDocument();
+    g_oTableId.Add(this, this.Id);
   }
 
   get Type(): number {
     return para_Drawing;
   }
+  get drawingDocument(): DrawingView | null {
+    return this.DrawingDocument;
+  }
+  get document(): LogicDocument | null {
+    return this.LogicDocument;
+  }
+  /** The page that hits are tested on. */
+  get pageIndex(): number {
+    return this.PageNum;
+  }
+
+  Get_Id(): string {
+    return this.Id;
+  }
+  GetId(): string {
+    return this.Id;
+  }
+
+  /** Finds the document and its layer of drawings. */
+  takeDocument(): void {
+    const document = this.Parent?.LogicDocument ?? this.DocumentContent?.GetLogicDocument() ?? this.LogicDocument;
+    if (document === this.LogicDocument) return;
+    this.LogicDocument = document;
+    this.graphicObjects = (document?.getFloatLayer?.() as unknown as DrawingRegistry | null) ?? null;
+    this.graphicObjects?.addGraphicObject?.(this);
+  }
 
   override IsDrawing(): boolean {
     return true;
   }
-
   override IsInline(): boolean {
-    return this.DrawingType === drawing_Inline;
+    return this.Is_Inline();
   }
-
-  Use_TextWrap(): boolean {
-    return !this.IsInline();
-  }
-
-  IsMoveWithTextHorizontally(): boolean {
-    return true;
-  }
-
-  IsMoveWithTextVertically(): boolean {
-    return true;
-  }
-
-  Set_Parent(paragraph: Paragraph | null): void {
-    this.Parent = paragraph;
-  }
-
   override SetParent(run: ParaRun | null): void {
     this.run = run;
+    if (run?.Paragraph) this.Set_Parent(run.Paragraph);
   }
-
   override GetRun(): ParaRun | null {
     return this.run;
   }
 
   override Measure(): void {
-    this.Width = this.Extent.W;
-    this.Height = this.Extent.H;
-    this.WidthVisible = this.Width;
+    this.measureObject();
   }
 
-  override GetWidth(): number {
-    return this.Width;
+  override Draw(_x: number, _y: number, graphics: CGraphicsBase, line?: DrawnLine): void {
+    this.drawInLine(graphics, line);
   }
 
-  override GetWidthVisible(): number {
-    return this.WidthVisible;
-  }
+  // Copies
 
-  override GetInlineWidth(): number {
-    return this.IsInline() ? this.Width : 0;
-  }
-
-  /** Gives the drawing its place; true when it has moved. */
-  Update_Position(paragraph: Paragraph, { X, Y, Page }: DrawingPlace): boolean {
-    const y = Y - this.Height;
-    const page = paragraph.GetAbsolutePage(Page);
-    const isMoved = this.X !== X || this.Y !== y || this.PageNum !== page;
-    this.X = X;
-    this.Y = y;
-    this.PageNum = page;
-    this.GraphicObj?.updatePosition?.(X, y);
-    return isMoved;
-  }
-
-  Shift(dx: number, dy: number): void {
-    this.X += dx;
-    this.Y += dy;
-    this.GraphicObj?.updatePosition?.(this.X, this.Y);
-  }
-
-  override Draw(_x: number, _y: number, graphics: CGraphicsBase): void {
-    if (!this.IsInline() || !this.GraphicObj) return;
-    graphics.SaveGrState();
-    this.GraphicObj.draw(graphics);
-    graphics.RestoreGrState();
-  }
-
-  override Copy(): ParaDrawing {
-    const copy = new ParaDrawing(this.Extent.W, this.Extent.H, this.GraphicObj?.createDuplicate?.() ?? null);
-    copy.DrawingType = this.DrawingType;
+  override Copy(copyPr?: CopyOptions): ParaDrawing {
+    const copy = new ParaDrawing(this.Extent.W, this.Extent.H, null, this.DrawingDocument);
+    const options = new CCopyObjectProperties();
+    options.contentCopyPr = copyPr ?? null;
+    this.copyObject(copy, options);
+    copy.takePlacement(this);
+    copy.wrappingPolygon.fromOther(this.wrappingPolygon);
+    copy.Set_BehindDoc(this.behindDoc);
+    copy.Set_RelativeHeight(this.RelativeHeight);
+    if (this.SizeRelH) copy.SetSizeRelH({ ...this.SizeRelH });
+    if (this.SizeRelV) copy.SetSizeRelV({ ...this.SizeRelV });
+    copy.setExtent(this.Extent.W, this.Extent.H);
+    const { L, T, R, B } = this.EffectExtent;
+    if (Math.max(L, T, R, B) > 0) copy.setEffectExtent(L, T, R, B);
+    copy.docPr.setFromOther(this.docPr);
+    if (this.ParaMath) copy.Set_ParaMath(this.ParaMath.Copy());
+    copy.SetForm(this.Form);
     return copy;
   }
+
+  /** A copy of the look and the place alone. */
+  copy(): ParaDrawing {
+    const copy = new ParaDrawing(this.Extent.W, this.Extent.H, null, editor?.WordControl?.m_oDrawingDocument ?? null);
+    this.copyObject(copy);
+    copy.takePlacement(this);
+    copy.Set_BehindDoc(this.behindDoc);
+    copy.SetForm(this.Form);
+    const { L, T, R, B } = this.EffectExtent;
+    copy.setEffectExtent(L, T, R, B);
+    return copy;
+  }
+
+  private copyObject(copy: ParaDrawing, options?: CCopyObjectProperties): void {
+    if (!this.GraphicObj) return;
+    const object = this.GraphicObj.copy(options);
+    copy.Set_GraphicObject(object);
+    object.setParent(copy);
+  }
+
+  // Co-editing: what the setters change travels as changes
+
+  Write_ToBinary2(writer: CMemory): void {
+    writer.WriteLong(historyitem_type_Drawing);
+    writer.WriteString2(this.Id);
+    writeDouble(writer, this.Extent.W);
+    writeDouble(writer, this.Extent.H);
+    writeObject(writer, this.GraphicObj);
+    writeObject(writer, this.DocumentContent);
+    writeObject(writer, this.Parent);
+    writeObject(writer, this.wrappingPolygon);
+    writeLong(writer, this.RelativeHeight);
+    writeObject(writer, this.docPr);
+  }
+
+  Read_FromBinary2(reader: FT_Stream2): void {
+    this.Id = reader.GetString2();
+    this.DrawingDocument = editor?.WordControl?.m_oDrawingDocument ?? null;
+    this.Extent = { W: readDouble(reader) ?? 0, H: readDouble(reader) ?? 0 };
+    this.GraphicObj = readObject<CGraphicObjectBase>(reader) ?? null;
+    this.DocumentContent = readObject<CDocumentContentBase>(reader) ?? null;
+    this.Parent = readObject<Paragraph>(reader) ?? null;
+    this.wrappingPolygon = readObject<CWrapPolygon>(reader) ?? this.wrappingPolygon;
+    this.wrappingPolygon.wordGraphicObject = this;
+    this.RelativeHeight = readLong(reader) ?? 0;
+    this.docPr = readObject<CNvPr>(reader) ?? this.docPr;
+    this.LogicDocument = null;
+    this.takeDocument();
+    g_oTableId.Add(this, this.Id);
+  }
+
+  /** In a run it is named by its id. */
+  override Write_ToBinary(writer: CMemory): void {
+    writer.WriteLong(this.Type);
+    writer.WriteString2(this.Id);
+  }
 }
+addMethods(ParaDrawing, groups);
+registerObjectClass(historyitem_type_Drawing, () => new ParaDrawing());

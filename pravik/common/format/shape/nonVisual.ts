@@ -47,6 +47,11 @@ export class CNvPr extends formatObject(historyitem_type_CNvPr, {
   /** Whether the drawing belongs to a form. */
   form: boolean | null = null;
 
+  /** Takes what another drawing is called, but not its number. */
+  setFromOther(other: CNvPr): void {
+    other.fillObject(this as typeof other);
+  }
+
   /** The copy is another drawing: it keeps its own number. */
   override fillObject(copy: this): void {
     copy.setName(this.name);

@@ -1,0 +1,213 @@
+import type { BlockContainer, FloatLayer } from '../../word/document/documentServices.ts';
+import type { CFlowBase } from '../../word/drawing/CFlowBase.ts';
+import { DrawingRoom } from '../../word/drawing/DrawingRoom.ts';
+import type { DrawingRegistry, ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
+import { joinWrapBands, type WrapBand } from '../../word/drawing/wrapBands.ts';
+import type { WrapObstacle } from '../../word/paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import {
+  DRAWING_ARRAY_TYPE_BEFORE,
+  DRAWING_ARRAY_TYPE_BEHIND,
+  DRAWING_ARRAY_TYPE_INLINE,
+} from '../base/codes/documentDrawings.ts';
+import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
+
+interface PlacedDrawing {
+  drawing: ParaDrawing;
+  content: BlockContainer | null;
+  x: number;
+  y: number;
+  /** Text above its anchor flows around it: it stays in place while the page is laid out again. */
+  isEarly: boolean;
+  /** How often the page was laid out again for it. */
+  rounds: number;
+}
+
+interface PlacedFlow {
+  flow: CFlowBase;
+  content: BlockContainer | null;
+}
+
+/** What floats on a page. */
+class FloatPage {
+  drawings: PlacedDrawing[] = [];
+  flows: PlacedFlow[] = [];
+  /** The page is about to be laid out again because of a drawing. */
+  isRepeated = false;
+}
+
+/** A drawing whose anchor it moves itself would never come to rest. */
+const mostRounds = 3;
+const near = 0.01;
+
+/** The topmost text that a content belongs to. */
+const topOf = (content: BlockContainer | null): unknown => content?.GetTopDocumentContent() ?? content;
+
+/** Whether what floats in one content concerns the lines of another: headers and footers concern the whole page. */
+function concerns(owner: BlockContainer | null, asking: BlockContainer | null): boolean {
+  if (owner === asking) return true;
+  return asking?.IsDocument() === true && owner?.IsHdrFtr() === true && !owner.IsTableCellContent();
+}
+
+/**
+ * The drawings of a text document, and what else floats on its pages. Layout tells where each stands, and asks which
+ * parts of a line they take; what is not in the text is painted from here, behind it and before it.
+ */
+export class CGraphicObjects implements FloatLayer, DrawingRegistry {
+  /** Every drawing in the document, by its id. */
+  readonly drawings = new Map<string, ParaDrawing>();
+  private readonly pages: FloatPage[] = [];
+  /** The page on which a drawing was placed last. */
+  private readonly places = new Map<string, number>();
+
+  private pageAt(page: number): FloatPage {
+    this.pages[page] ??= new FloatPage();
+    return this.pages[page];
+  }
+
+  addGraphicObject(drawing: ParaDrawing): void {
+    this.drawings.set(drawing.Id, drawing);
+  }
+
+  // Layout
+
+  /** Keeps a drawing on its page; tells what text must be laid out again to make room for it. */
+  placeDrawing(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): DrawingRoom {
+    const page = this.pageAt(drawing.PageNum);
+    const { X: x, Y: y } = drawing;
+    const known = page.drawings.find((placed) => placed.drawing === drawing);
+    const isMoved = !known || Math.abs(known.x - x) > near || Math.abs(known.y - y) > near;
+    const placed = known ?? { drawing, content, x, y, isEarly: false, rounds: 0 };
+    if (!known) page.drawings.push(placed);
+    // A header stands on many pages, all other text on one.
+    const before = this.places.get(drawing.Id);
+    if (before !== undefined && before !== drawing.PageNum && !content?.IsHdrFtr()) this.removeById(before, drawing.Id);
+    this.places.set(drawing.Id, drawing.PageNum);
+    Object.assign(placed, { content, x, y });
+    if (!isMoved || !drawing.Use_TextWrap()) return DrawingRoom.Settled;
+    const isAbove = drawing.Get_Bounds().Top < textTop - near;
+    if (!isAbove || !content?.IsDocument() || placed.rounds >= mostRounds) return DrawingRoom.Paragraph;
+    placed.rounds++;
+    placed.isEarly = true;
+    page.isRepeated = true;
+    return DrawingRoom.Page;
+  }
+
+  removeById(index: number, id: string): void {
+    const page = this.pages[index];
+    if (page) page.drawings = page.drawings.filter(({ drawing }) => drawing.Id !== id);
+  }
+
+  updateFloatTable(flow: CFlowBase): void {
+    const page = this.pageAt(flow.PageNum + flow.PageController);
+    const { Parent: content = null } = flow.Table as { readonly Parent?: BlockContainer | null };
+    page.flows = page.flows.filter(({ flow: { Id } }) => Id !== flow.Id);
+    page.flows.push({ flow, content });
+  }
+
+  /** A content is laid out anew on a page: what it holds there is placed again. */
+  resetDrawingArrays(index: number, content: BlockContainer): void {
+    const page = this.pages[index];
+    if (!page) return;
+    const isOwn = (owner: BlockContainer | null): boolean => owner === content || topOf(owner) === content;
+    const { isRepeated } = page;
+    page.drawings = page.drawings.filter(
+      (placed) => !isOwn(placed.content) || (isRepeated && placed.isEarly && placed.drawing.PageNum === index),
+    );
+    page.flows = page.flows.filter((placed) => !isOwn(placed.content));
+    page.isRepeated = false;
+  }
+
+  /** Takes what floats in the header and the footer of a page. */
+  mergeDrawings(
+    index: number,
+    headerDrawings: readonly ParaDrawing[] = [],
+    headerTables: readonly CFlowBase[] = [],
+    footerDrawings: readonly ParaDrawing[] = [],
+    footerTables: readonly CFlowBase[] = [],
+  ): void {
+    const page = this.pageAt(index);
+    page.drawings = page.drawings.filter(({ content, drawing }) => !content?.IsHdrFtr() || drawing.Is_Inline());
+    page.flows = page.flows.filter(({ content }) => !content?.IsHdrFtr());
+    for (const drawing of [...headerDrawings, ...footerDrawings]) {
+      const { X: x, Y: y } = drawing;
+      page.drawings.push({ drawing, content: drawing.GetDocumentContent(), x, y, isEarly: false, rounds: 0 });
+    }
+    for (const flow of [...headerTables, ...footerTables]) {
+      const { Parent: content = null } = flow.Table as { readonly Parent?: BlockContainer | null };
+      page.flows.push({ flow, content });
+    }
+  }
+
+  CheckRange(
+    x0: number,
+    y0: number,
+    x1: number,
+    y1: number,
+    lineY0: number,
+    lineY1: number,
+    xLeft: number,
+    xRight: number,
+    index: number,
+    into: WrapObstacle[],
+    content: BlockContainer | null,
+    isMathWrap = false,
+  ): WrapObstacle[] {
+    const page = this.pages[index];
+    if (!page) return into;
+    const bands: WrapBand[] = [];
+    const line = [x0, y0, x1, y1, lineY0, lineY1, xLeft, xRight, bands, isMathWrap] as const;
+    for (const { drawing, content: owner } of page.drawings)
+      if (drawing.Use_TextWrap() && concerns(owner, content)) drawing.getArrayWrapIntervals(...line);
+    for (const { flow, content: owner } of page.flows)
+      if (concerns(owner, content)) flow.getArrayWrapIntervals(...line);
+    into.push(...joinWrapBands(bands, x0, x1));
+    return into;
+  }
+
+  // Painting
+
+  /** What floats on a layer of a page, from below. */
+  private layerOf(index: number, layer: number, isHdrFtr: boolean): ParaDrawing[] {
+    const placed = this.pages[index]?.drawings ?? [];
+    return placed
+      .filter(
+        ({ drawing, content }) =>
+          drawing.getDrawingArrayType() === layer &&
+          (content?.IsHdrFtr() ?? false) === isHdrFtr &&
+          (isHdrFtr || drawing.PageNum === index),
+      )
+      .map(({ drawing }) => drawing)
+      .sort((first, second) => first.RelativeHeight - second.RelativeHeight);
+  }
+
+  private paint(index: number, layer: number, isHdrFtr: boolean, graphics: CGraphicsBase): void {
+    for (const drawing of this.layerOf(index, layer, isHdrFtr)) drawing.draw(graphics);
+  }
+
+  drawBehindDoc(page: number, graphics: CGraphicsBase): void {
+    this.paint(page, DRAWING_ARRAY_TYPE_BEHIND, false, graphics);
+  }
+  drawBeforeObjects(page: number, graphics: CGraphicsBase): void {
+    this.paint(page, DRAWING_ARRAY_TYPE_BEFORE, false, graphics);
+  }
+  drawBehindDocHdrFtr(page: number, graphics: CGraphicsBase): void {
+    this.paint(page, DRAWING_ARRAY_TYPE_BEHIND, true, graphics);
+  }
+  drawBeforeObjectsHdrFtr(page: number, graphics: CGraphicsBase): void {
+    this.paint(page, DRAWING_ARRAY_TYPE_BEFORE, true, graphics);
+  }
+
+  /** The layer of the drawing under a point, the upper ones first; −1 without one. */
+  IsInDrawingObject(x: number, y: number, index: number, content?: BlockContainer | null): number {
+    const placed = this.pages[index]?.drawings ?? [];
+    const isAsked = (owner: BlockContainer | null): boolean => !content || topOf(owner) === topOf(content);
+    for (const layer of [DRAWING_ARRAY_TYPE_BEFORE, DRAWING_ARRAY_TYPE_INLINE, DRAWING_ARRAY_TYPE_BEHIND]) {
+      const isHit = placed.some(
+        ({ drawing, content: owner }) =>
+          drawing.getDrawingArrayType() === layer && isAsked(owner) && drawing.isPointInObject(x, y, index),
+      );
+      if (isHit) return layer;
+    }
+    return -1;
+  }
+}

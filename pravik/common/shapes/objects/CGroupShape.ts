@@ -1,0 +1,199 @@
+import {
+  historyitem_AutoShapes_AddToDrawingObjects,
+  historyitem_GroupShapeAddToSpTree,
+  historyitem_GroupShapeRemoveFromSpTree,
+  historyitem_GroupShapeSetNvGrpSpPr,
+  historyitem_ShapeSetBDeleted,
+  historyitem_SmartArtDrawing,
+} from '../../base/codes/historyItems.ts';
+import { historyitem_type_GroupShape } from '../../base/codes/objectTypes.ts';
+import { History } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { addMethods, type MethodsBeyond } from '../../base/methods.ts';
+import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
+import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import type { UniNvPr } from '../../format/shape/nonVisual.ts';
+import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
+import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
+import { CContentChanges } from '../../history/coediting/CContentChanges.ts';
+import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import { groupFrame } from './groupFrame.ts';
+import { groupMembers } from './groupMembers.ts';
+import { groupSelection } from './groupSelection.ts';
+import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
+
+const table = {
+  nvGrpSpPr: recorded(historyitem_GroupShapeSetNvGrpSpPr, ownedObject<UniNvPr>()),
+};
+const fields = new RecordedFields(table);
+
+for (const type of [historyitem_GroupShapeAddToSpTree, historyitem_GroupShapeRemoveFromSpTree])
+  drawingContent(type, (group: CGroupShape) => group.spTree);
+
+/** A member whose text is edited, or a chart whose parts are selected. */
+export interface GroupSelection {
+  textSelection: CGraphicObjectBase | null;
+  chartSelection: SelectedChart | null;
+  groupSelection?: { documentUpdateSelectionState(): void } | null;
+}
+
+/** A chart in a group, as the selection touches it. */
+export interface SelectedChart extends CGraphicObjectBase {
+  readonly selection: { readonly textSelection: CGraphicObjectBase | null };
+  resetSelection(isKeepingContent?: boolean): void;
+  getSelectionState(): object;
+  setSelectionState(state: object): void;
+  documentUpdateSelectionState(): void;
+  paragraphAdd(item: object, isRecalculate?: boolean): void;
+}
+
+const groups = [groupFrame, groupSelection, groupMembers] as const;
+
+export interface CGroupShape extends RecordedMembers<typeof table>, MethodsBeyond<CGraphicObjectBase, typeof groups> {}
+
+/**
+ * Drawings that behave as one. Their frames lie in a space of the group, which is stretched over its frame: the two
+ * factors of that are the scale coefficients.
+ */
+export class CGroupShape extends CGraphicObjectBase {
+  /** The members, the lowest first. */
+  spTree: CGraphicObjectBase[] = [];
+  /** The same with the members of groups in place of these. */
+  arrGraphicObjects: CGraphicObjectBase[] = [];
+  /** The selected members at any depth: only the outermost group has them. */
+  selectedObjects: CGraphicObjectBase[] = [];
+  selection: GroupSelection = { textSelection: null, chartSelection: null };
+  scaleCoefficients = { cx: 1, cy: 1 };
+  compiledFill: CUniFill | null = null;
+  m_oContentChanges = new CContentChanges();
+
+  constructor() {
+    super();
+    fields.unset(this);
+  }
+
+  override getObjectType(): number {
+    return historyitem_type_GroupShape;
+  }
+
+  getUniNvProps(): UniNvPr | null {
+    return this.nvGrpSpPr;
+  }
+
+  getTypeName(): string {
+    return 'Group';
+  }
+
+  override isGroup(): boolean {
+    return true;
+  }
+
+  getMainGroup(): CGroupShape {
+    return this.group?.getMainGroup() ?? this;
+  }
+
+  getArrGraphicObjects(): CGraphicObjectBase[] {
+    if (this.recalcInfo.recalculateArrGraphicObjects) this.recalculateArrGraphicObjects();
+    return this.arrGraphicObjects;
+  }
+
+  addToSpTree(position: number | undefined, member: CGraphicObjectBase): void {
+    const at = position ?? this.spTree.length;
+    History.Add(new CChangesDrawingsContent(this, historyitem_GroupShapeAddToSpTree, at, [member], true));
+    this.spTree.splice(at, 0, member);
+    this.handleUpdateSpTree();
+  }
+
+  /** Takes a member out, by its place; gives it. */
+  removeFromSpTreeByPos(position: number): CGraphicObjectBase | null {
+    const member = this.spTree[position];
+    if (!member) return null;
+    History.Add(new CChangesDrawingsContent(this, historyitem_GroupShapeRemoveFromSpTree, position, [member], false));
+    this.spTree.splice(position, 1);
+    this.handleUpdateSpTree();
+    return member;
+  }
+
+  removeFromSpTree(id: string): CGraphicObjectBase | null {
+    return this.removeFromSpTreeByPos(this.spTree.findIndex((member) => member.Id === id));
+  }
+
+  handleUpdateSpTree(): void {
+    this.recalcInfo.recalculateArrGraphicObjects = true;
+    this.recalcBounds();
+    this.group?.handleUpdateSpTree();
+    this.addToRecalculate();
+  }
+
+  override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
+    if (this.bDeleted) return;
+    super.Refresh_RecalcData(change);
+    fields.refresh(this, change);
+    switch (change.Type) {
+      case historyitem_AutoShapes_AddToDrawingObjects:
+      case historyitem_ShapeSetBDeleted:
+      case historyitem_SmartArtDrawing:
+        this.addToRecalculate();
+        break;
+      case historyitem_GroupShapeAddToSpTree:
+      case historyitem_GroupShapeRemoveFromSpTree:
+        this.handleUpdateSpTree();
+    }
+  }
+
+  recalculate(): void {
+    const { recalcInfo } = this;
+    if (recalcInfo.recalculateBrush) this.recalculateBrush();
+    if (recalcInfo.recalculatePen) this.recalculatePen();
+    recalcInfo.recalculateBrush = false;
+    recalcInfo.recalculatePen = false;
+    if (recalcInfo.recalculateScaleCoefficients) this.getResultScaleCoefficients();
+    if (recalcInfo.recalculateTransform) this.recalculateTransform();
+    recalcInfo.recalculateTransform = false;
+    if (recalcInfo.recalculateArrGraphicObjects) this.recalculateArrGraphicObjects();
+    for (const member of this.spTree) member.recalculate();
+    if (recalcInfo.recalculateBounds) this.recalculateBounds();
+    recalcInfo.recalculateBounds = false;
+  }
+
+  draw(graphics: DrawingRenderer): void {
+    if ((this as { checkNeedRecalculate?(): boolean }).checkNeedRecalculate?.()) return;
+    if (graphics.animationDrawer) {
+      graphics.animationDrawer.drawObject(this, graphics);
+      return;
+    }
+    const clip = graphics.isBoundsChecker() ? null : this.getClipRect();
+    if (clip) {
+      graphics.SaveGrState();
+      graphics.AddClipRect(clip.x, clip.y, clip.w, clip.h);
+    }
+    for (const member of this.spTree) member.draw(graphics);
+    this.drawLocks(this.transform, graphics);
+    if (clip) graphics.RestoreGrState();
+    graphics.reset?.();
+    graphics.SetIntegerGrid(true);
+  }
+
+  copy(options?: CCopyObjectProperties): CGroupShape {
+    return this.copy2(new CGroupShape(), options);
+  }
+
+  copy2(copy: CGroupShape, options?: CCopyObjectProperties): CGroupShape {
+    fields.copy(this, copy);
+    for (const member of this.spTree) {
+      const source = member as CGraphicObjectBase & { getCopyWithSourceFormatting?(): CGraphicObjectBase };
+      const copied =
+        options?.bSaveSourceFormatting && !member.isGroup() && source.getCopyWithSourceFormatting
+          ? source.getCopyWithSourceFormatting()
+          : member.copy(options);
+      if (options?.idMap) options.idMap[member.Id] = copied.Id;
+      copy.addToSpTree(copy.spTree.length, copied);
+      copied.setGroup(copy);
+    }
+    this.copyCommon(copy, options);
+    return copy;
+  }
+}
+addMethods(CGroupShape, groups);
+fields.addSetters(CGroupShape.prototype);
+registerObjectClass(historyitem_type_GroupShape, () => new CGroupShape());

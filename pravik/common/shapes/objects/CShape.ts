@@ -1,0 +1,206 @@
+import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
+import {
+  historyitem_ShapeSetBodyPr,
+  historyitem_ShapeSetNvSpPr,
+  historyitem_ShapeSetSignature,
+  historyitem_ShapeSetStyle,
+  historyitem_ShapeSetTextBoxContent,
+  historyitem_ShapeSetTxBody,
+  historyitem_ShapeSetTxXfrm,
+  historyitem_ShapeSetUseBgFill,
+  historyitem_ShapeSetWordShape,
+} from '../../base/codes/historyItems.ts';
+import { historyitem_type_Shape } from '../../base/codes/objectTypes.ts';
+import { History } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { addMethods, type MethodsBeyond } from '../../base/methods.ts';
+import { bool, nested } from '../../base/records/kinds.ts';
+import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
+import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
+import type { CXfrm } from '../../format/shape/CXfrm.ts';
+import type { UniNvPr } from '../../format/shape/nonVisual.ts';
+import { bodyPr } from '../../format/text/CBodyPr.ts';
+import { CMatrix } from '../../graphics/CMatrix.ts';
+import type { Rect } from '../../graphics/types.ts';
+import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
+import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
+import { objectById } from '../../history/changes/objectKinds.ts';
+import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import { CSignatureLine } from './CSignatureLine.ts';
+import type { CTextBody } from './CTextBody.ts';
+import { shapeFrame } from './shapeFrame.ts';
+import { shapeHits } from './shapeHits.ts';
+import { shapeOwner } from './shapeOwner.ts';
+import { shapeText } from './shapeText.ts';
+import { shapeTextLayout } from './shapeTextLayout.ts';
+import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
+
+const table = {
+  nvSpPr: recorded(historyitem_ShapeSetNvSpPr, ownedObject<UniNvPr>()),
+  style: recorded(historyitem_ShapeSetStyle, ownedObject<CShapeStyle>(), 'handleUpdateStyle'),
+  /** How the text stands in a shape of a text document. */
+  bodyPr: recorded(historyitem_ShapeSetBodyPr, bodyPr, 'handleUpdateText'),
+  /** The shape belongs to a text document. */
+  bWordShape: recorded(historyitem_ShapeSetWordShape, bool),
+  /** In a diagram, where the text stands. */
+  txXfrm: recorded(historyitem_ShapeSetTxXfrm, ownedObject<CXfrm>(), 'handleUpdateText'),
+  /** The shape shows what lies behind everything. */
+  useBgFill: recorded(historyitem_ShapeSetUseBgFill, bool, 'handleUpdateFill'),
+  /** The shape asks somebody to sign here. */
+  signatureLine: recorded(
+    historyitem_ShapeSetSignature,
+    nested<CSignatureLine>(() => CSignatureLine),
+  ),
+};
+const fields = new RecordedFields(table);
+
+const CChangesShapeTextBody = propertyChange(
+  historyitem_ShapeSetTxBody,
+  objectById<CTextBody>(),
+  (shape: CShape, body) => {
+    shape.txBody = body ?? null;
+    if (body) body.parent = shape;
+    shape.handleUpdateText();
+  },
+);
+const CChangesShapeTextBoxContent = propertyChange(
+  historyitem_ShapeSetTextBoxContent,
+  objectById<CDocumentContent>(),
+  (shape: CShape, content) => {
+    shape.textBoxContent = content ?? null;
+    if (content) content.Parent = shape;
+    shape.handleUpdateText();
+  },
+);
+
+const groups = [shapeText, shapeTextLayout, shapeFrame, shapeHits, shapeOwner] as const;
+
+export interface CShape extends RecordedMembers<typeof table>, MethodsBeyond<CGraphicObjectBase, typeof groups> {}
+
+/**
+ * A shape, a text box or a placeholder. In a text document its text is a content of that document with `bodyPr` beside
+ * it; everywhere else it is a text body.
+ */
+export class CShape extends CGraphicObjectBase {
+  txBody: CTextBody | null = null;
+  textBoxContent: CDocumentContent | null = null;
+  bCheckAutoFitFlag = false;
+  // The text, from its own space to the frame and to the page.
+  localTransformText = new CMatrix();
+  transformText = new CMatrix();
+  invertTransformText: CMatrix | null = null;
+  /** That of the prompt of an empty placeholder. */
+  transformText2: CMatrix | null = null;
+  contentWidth = 0;
+  contentHeight = 0;
+  /** For which width the text is laid out. */
+  laidWidth: number | null = null;
+  /** The part of the frame outside of which text is not seen. */
+  clipRect: Rect | null = null;
+  /** The section whose page the shape was last sized for. */
+  m_oSectPr: { GetContentFrameWidth(): number; GetContentFrameHeight(): number } | null = null;
+
+  constructor() {
+    super();
+    fields.unset(this);
+  }
+
+  override getObjectType(): number {
+    return historyitem_type_Shape;
+  }
+
+  getUniNvProps(): UniNvPr | null {
+    return this.nvSpPr;
+  }
+
+  getTypeName(): string {
+    return this.isTextBox() ? 'Text Box' : 'Shape';
+  }
+
+  setWordShape(isWordShape: boolean): void {
+    this.setBWordShape(isWordShape);
+  }
+
+  setTxBody(body: CTextBody | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesShapeTextBody(this, this.txBody, body));
+    this.txBody = body;
+    body?.setParent(this);
+    this.handleUpdateText();
+  }
+
+  setTextBoxContent(content: CDocumentContent | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesShapeTextBoxContent(this, this.textBoxContent, content));
+    this.textBoxContent = content;
+    if (content) content.Parent = this;
+    this.handleUpdateText();
+  }
+
+  /** The text must be laid out again, and with it a shape that is as large as its text. */
+  handleUpdateText(): void {
+    this.recalcText();
+    if (this.checkAutofit()) this.recalcGeometry();
+    this.recalcTransform();
+    this.addToRecalculate();
+  }
+
+  handleUpdateStyle(): void {
+    const { recalcInfo } = this;
+    recalcInfo.recalculateShapeStyleForParagraph = true;
+    recalcInfo.recalculateContent2 = true;
+    this.recalcFill();
+    this.recalcLine();
+    this.recalcTextStyles();
+    this.Recalc_AllParagraphs_CompiledPr();
+    this.recalcText();
+    this.addToRecalculate();
+  }
+
+  override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
+    super.Refresh_RecalcData(change);
+    fields.refresh(this, change);
+  }
+
+  recalculate(): void {
+    if (this.recalcInfo.recalculateTransform && this.checkAutofit()) this.recalcInfo.recalculateGeometry = true;
+    this.recalculateLook();
+    this.recalculateText();
+    if (!this.recalcInfo.recalculateBounds) return;
+    this.recalculateBounds();
+    this.recalculateShdw();
+    this.recalcInfo.recalculateBounds = false;
+  }
+
+  draw(graphics: DrawingRenderer): void {
+    if (graphics.animationDrawer) {
+      graphics.animationDrawer.drawObject(this, graphics);
+      return;
+    }
+    const clip = graphics.isBoundsChecker() ? null : this.getClipRect();
+    if (clip) {
+      graphics.SaveGrState();
+      graphics.AddClipRect(clip.x, clip.y, clip.w, clip.h);
+    }
+    this.drawShdw(graphics);
+    this.drawOutline(graphics);
+    this.drawText(graphics);
+    this.drawLocks(this.transform, graphics);
+    if (clip) graphics.RestoreGrState();
+  }
+
+  copy(options?: CCopyObjectProperties): CShape {
+    const copy = new CShape();
+    this.fillObject(copy, options);
+    return copy;
+  }
+
+  fillObject(copy: CShape, options?: CCopyObjectProperties): void {
+    fields.copy(this, copy);
+    if (this.txBody) copy.setTxBody(this.txBody.createDuplicate2());
+    if (this.textBoxContent)
+      copy.setTextBoxContent(this.textBoxContent.Copy(copy, options?.contentCopyPr ?? undefined));
+    this.copyCommon(copy, options);
+  }
+}
+addMethods(CShape, groups);
+fields.addSetters(CShape.prototype);
+registerObjectClass(historyitem_type_Shape, () => new CShape());

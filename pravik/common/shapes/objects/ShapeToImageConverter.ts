@@ -1,0 +1,51 @@
+import { g_fontManager } from '../../base/globals.ts';
+import { CGraphics } from '../../graphics/canvas/CGraphics.ts';
+import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+
+const pixelsPerMM = 2 * (96 / 25.4);
+const mostPixels = 4000;
+
+/** True while a drawing is rendered to a picture: marks that only the screen shows are left out then. */
+export let IsShapeToImageConverter = false;
+
+export interface DrawingImage {
+  /** The picture as a data address. */
+  ImageUrl: string;
+  ImageNative: { width: number; height: number };
+}
+
+/** Renders a drawing to a picture; null where there is nothing to render on, or nothing to see. */
+export function ShapeToImageConverter(
+  drawing: CGraphicObjectBase,
+  _page: number,
+  format = 'image/png',
+): DrawingImage | null {
+  if (typeof document === 'undefined') return null;
+  drawing.recalculate();
+  const { l, t, w, h } = drawing.getBoundsByDrawing(true);
+  if (!(w > 0 || h > 0)) return null;
+  const scale = Math.min(pixelsPerMM, mostPixels / Math.max(w, h));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.ceil(w * scale));
+  canvas.height = Math.max(1, Math.ceil(h * scale));
+  const context = canvas.getContext('2d');
+  if (!context) return null;
+  const graphics = new CGraphics();
+  graphics.init(context, canvas.width, canvas.height, canvas.width / scale, canvas.height / scale);
+  graphics.m_oFontManager = g_fontManager;
+  const { posX, posY } = drawing;
+  IsShapeToImageConverter = true;
+  try {
+    drawing.updatePosition(-l, -t);
+    drawing.draw(graphics);
+    return { ImageUrl: canvas.toDataURL(format), ImageNative: canvas };
+  } catch {
+    // A picture from a place whose pictures pages may not read.
+    return null;
+  } finally {
+    IsShapeToImageConverter = false;
+    drawing.posX = posX;
+    drawing.posY = posY;
+    drawing.putOnPage();
+  }
+}

@@ -1,0 +1,169 @@
+import { methodsOf } from '../../base/methods.ts';
+import { KweFormat } from '../../base/namespaces.ts';
+import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
+import { CSrcRect } from '../../format/fills/CSrcRect.ts';
+import { CUniFill } from '../../format/fills/CUniFill.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
+import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { getNaturalSize } from '../../images/getNaturalSize.ts';
+import { CreateGeometry } from '../geometry/presets.ts';
+import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import type { CImageShape } from './CImageShape.ts';
+
+interface Edges {
+  min_x: number;
+  min_y: number;
+  max_x: number;
+  max_y: number;
+}
+
+/** The part of a picture that shows through bounds, when the whole lies as the crop object does. */
+export function CalculateSrcRect(
+  parentCropTransform: CMatrix,
+  { min_x, min_y, max_x, max_y }: Edges,
+  oInvertTransformCrop: CMatrix,
+  cropExtX: number,
+  cropExtY: number,
+): CSrcRect {
+  const [first, second] = [
+    [min_x, min_y],
+    [max_x, max_y],
+  ].map(([x = 0, y = 0]) => {
+    const pageX = parentCropTransform.TransformPointX(x, y);
+    const pageY = parentCropTransform.TransformPointY(x, y);
+    return [
+      (100 * oInvertTransformCrop.TransformPointX(pageX, pageY)) / cropExtX,
+      (100 * oInvertTransformCrop.TransformPointY(pageX, pageY)) / cropExtY,
+    ] as const;
+  }) as [readonly [number, number], readonly [number, number]];
+  return new CSrcRect(
+    Math.min(first[0], second[0]),
+    Math.min(first[1], second[1]),
+    Math.max(first[0], second[0]),
+    Math.max(first[1], second[1]),
+  );
+}
+
+/** The part of a picture that a frame shows: all of it with room beside it, or as much as covers the frame. */
+export function fittedRect(frameW: number, frameH: number, imageW: number, imageH: number, isFill: boolean): CSrcRect {
+  const h = (imageH * frameW) / imageW;
+  if (isFill ? h >= frameH : h <= frameH) {
+    const t = (-100 * (frameH - h)) / 2 / h;
+    return new CSrcRect(0, t, 100, 100 - t);
+  }
+  const w = (imageW * frameH) / imageH;
+  const l = (-100 * (frameW - w)) / 2 / w;
+  return new CSrcRect(l, 0, 100 - l, 100);
+}
+
+/** A picture, or a drawing with a picture as its fill, shows a part of it. */
+export const objectCrop = methodsOf<CGraphicObjectBase>()({
+  /** Takes over a changed picture fill. */
+  putBlipFill(fill: CBlipFill): void {
+    if ('blipFill' in this) {
+      (this as unknown as CImageShape).setBlipFill(fill);
+      return;
+    }
+    const brush = this.brush?.createDuplicate() ?? new CUniFill();
+    brush.fill = fill;
+    this.brush = brush;
+    this.spPr?.setFill(brush);
+  },
+
+  /** Prepares the picture for a crop: neither repeated nor stretched, and with a part that it shows. */
+  checkSrcRect(): void {
+    const fill = this.getBlipFill();
+    if (!fill || (fill.srcRect && !fill.tile && !fill.stretch)) return;
+    const copy = fill.createDuplicate();
+    copy.tile = undefined;
+    copy.srcRect ??= new CSrcRect(0, 0, 100, 100);
+    copy.stretch = undefined;
+    this.putBlipFill(copy);
+  },
+
+  setSrcRect(part: CSrcRect): void {
+    const fill = this.getBlipFill();
+    if (!fill || (fill.srcRect ? fill.srcRect.isEqual(part) : part.isFullRect())) return;
+    const copy = fill.createDuplicate();
+    copy.srcRect = part;
+    this.putBlipFill(copy);
+  },
+
+  cropFit(): void {
+    this.cropToFrame(false);
+  },
+
+  cropFill(): void {
+    this.cropToFrame(true);
+  },
+
+  cropToFrame(isFill: boolean): void {
+    const id = this.getBlipFill()?.RasterImageId;
+    const size = id ? getNaturalSize(id) : null;
+    const { min_x, min_y, max_x, max_y } = this.outlineEdges();
+    if (!size || max_x <= min_x || max_y <= min_y) return;
+    this.setSrcRect(fittedRect(max_x - min_x, max_y - min_y, size.Width, size.Height, isFill));
+    getParaDrawing(this)?.Check_WrapPolygon();
+  },
+
+  /** The box of the outline in the frame of the drawing. */
+  outlineEdges(): Edges {
+    const checker = new CSlideBoundsChecker();
+    this.check_bounds(checker);
+    return checker.Bounds;
+  },
+
+  /** Makes the whole picture appear behind the part that is shown; false where there is no picture. */
+  createCropObject(): boolean {
+    const fill = this.getBlipFill();
+    if (!fill) return false;
+    if (this.cropObject) return true;
+    const { l = 0, t = 0, r = 100, b = 100 } = fill.srcRect ?? {};
+    const { min_x, min_y, max_x, max_y } = this.outlineEdges();
+    const extX = (100 * (max_x - min_x)) / (r - l);
+    const extY = (100 * (max_y - min_y)) / (b - t);
+    if (!Number.isFinite(extX) || !Number.isFinite(extY)) return false;
+    const whole = ExecuteNoHistory(() => this.wholePicture(fill, extX, extY), this, []);
+    // The middle of the whole picture, where the turn of the drawing leaves it.
+    const x = min_x - (extX * l) / 100 + extX / 2;
+    const y = min_y - (extY * t) / 100 + extY / 2;
+    whole.posX = this.transform.TransformPointX(x, y) - extX / 2;
+    whole.posY = this.transform.TransformPointY(x, y) - extY / 2;
+    whole.recalculate();
+    this.cropObject = whole;
+    return true;
+  },
+
+  /** A picture of that size, turned as the drawing is. */
+  wholePicture(fill: CBlipFill, extX: number, extY: number): CImageShape {
+    const whole = new KweFormat.CImageShape();
+    const copy = fill.createDuplicate();
+    copy.srcRect = undefined;
+    whole.setBlipFill(copy);
+    whole.setTransformParams(0, 0, extX, extY, this.getFullRotate(), this.getFullFlipH(), this.getFullFlipV());
+    whole.spPr!.setGeometry(CreateGeometry('rect'));
+    return whole;
+  },
+
+  clearCropObject(): void {
+    this.cropObject = null;
+  },
+
+  /** The part that the crop object leaves to see. */
+  calculateSrcRect2(): CSrcRect | null {
+    const { cropObject } = this;
+    if (!cropObject) return null;
+    const inverse = global_MatrixTransformer.Invert(cropObject.transform);
+    return CalculateSrcRect(this.transform, this.outlineEdges(), inverse, cropObject.extX, cropObject.extY);
+  },
+
+  /** A drag of the crop has ended. */
+  calculateSrcRect(): void {
+    this.recalculateGeometry();
+    const part = this.calculateSrcRect2();
+    if (part) this.setSrcRect(part);
+    this.clearCropObject();
+  },
+});

@@ -1,0 +1,104 @@
+import { historyitem_type_Notes, historyitem_type_NotesMaster } from '../../base/codes/objectTypes.ts';
+import { CollaborativeEditing, editor } from '../../base/globals.ts';
+import { methodsOf } from '../../base/methods.ts';
+import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
+import type { COuterShdw } from '../../format/effects/effects.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import type { CMatrix } from '../../graphics/CMatrix.ts';
+import { type CLock, c_oKweLockTypes, type LockType } from '../../history/coediting/CLock.ts';
+import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
+import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
+import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import { CShadowShape } from './CShadowShape.ts';
+import { IsShapeToImageConverter, ShapeToImageConverter } from './ShapeToImageConverter.ts';
+import type { DrawingRenderer } from './types.ts';
+
+/** Whether the editor shows the mark of a lock: while all see each other's changes at once, one's own says nothing. */
+function isMarkShown(type: LockType): boolean {
+  if (!editor || type !== c_oKweLockTypes.kLockTypeMine) return true;
+  switch (editor.getEditorId?.()) {
+    case c_oEditorId.Word:
+      return editor.isCoMarksDraw === true;
+    case c_oEditorId.Presentation:
+    case c_oEditorId.Spreadsheet:
+      return CollaborativeEditing?.Is_Fast() !== true;
+    default:
+      return true;
+  }
+}
+
+/** Painting, and what is painted beside the drawing itself. */
+export const objectPainting = methodsOf<CGraphicObjectBase>()({
+  /** Paints the outline with fill and line. */
+  drawOutline(graphics: CGraphicsBase): void {
+    const { brush, pen, extX, extY, transform } = this;
+    const geometry = this.getGeometry();
+    graphics.SaveGrState();
+    graphics.SetIntegerGrid(false);
+    graphics.transform3(transform);
+    const painter = new CShapeDrawer();
+    painter.fromShape2({ brush, pen, extX, extY, TransformMatrix: transform }, graphics, geometry);
+    painter.draw(geometry);
+    graphics.RestoreGrState();
+  },
+
+  /** Frames a drawing that somebody holds while several people edit; true when there is a mark. */
+  drawLocks(transform: CMatrix, graphics: DrawingRenderer): boolean {
+    if (IsShapeToImageConverter || this.group || this.isOnNotes()) return false;
+    const holder = getParaDrawing(this) as { Lock?: CLock } | null;
+    const type = (holder?.Lock ?? this.Lock).Get_Type();
+    if (type === c_oKweLockTypes.kLockTypeNone || !isMarkShown(type) || !graphics.DrawLockObjectRect) return false;
+    graphics.transform3(transform);
+    graphics.DrawLockObjectRect(type, 0, 0, this.extX, this.extY);
+    return true;
+  },
+
+  getOuterShdw(): COuterShdw | null {
+    const own = this.spPr?.getOuterShdw();
+    if (own) return own;
+    const reference = this.getCompiledStyle()?.effectRef;
+    const styled = reference ? this.getParentObjects().theme?.getOuterShdw(reference.idx ?? 0) : null;
+    if (styled) return styled;
+    for (const holder of this.getHierarchy()) {
+      const shadow = holder?.getOuterShdw();
+      if (shadow) return shadow;
+    }
+    return null;
+  },
+
+  /** Gives the drawing a shadow, or takes it away, as its effects say. */
+  recalculateShdw(): void {
+    const shadow = this.getOuterShdw();
+    this.shdwSp = shadow ? new CShadowShape(this, shadow) : null;
+  },
+
+  drawShdw(graphics: CGraphicsBase): void {
+    const shadow = this.shdwSp ? this.getOuterShdw() : null;
+    if (!shadow || (graphics.isBoundsChecker() && !IsShapeToImageConverter)) return;
+    this.shdwSp!.transform = this.shdwSp!.getShdwTransform(shadow, this);
+    this.shdwSp!.recalculateBounds();
+    this.shdwSp!.draw(graphics);
+  },
+
+  /** The picture that the drawing shows as it is; null for what is more than a picture. */
+  getPictureBase64Data(): { ImageUrl: string; width: number; height: number } | null {
+    return null;
+  },
+
+  /** The drawing as a data address. */
+  getBase64Img(isAlwaysDrawn = false, format?: string): string {
+    if (!format && this.cachedImage) return this.cachedImage;
+    const container = this.parent?.getObjectType?.();
+    if (container === historyitem_type_Notes || container === historyitem_type_NotesMaster) return '';
+    const picture = isAlwaysDrawn ? null : this.getPictureBase64Data();
+    const { x, y, extX, extY } = this;
+    if (![x, y, extX, extY].every(isRealNumber) || (fApproxEqual(extX, 0) && fApproxEqual(extY, 0))) return '';
+    const image = ShapeToImageConverter(this, this.pageIndex, format);
+    if (image) {
+      this.cachedPixW = image.ImageNative.width || 50;
+      this.cachedPixH = image.ImageNative.height || 50;
+    }
+    return picture?.ImageUrl ?? image?.ImageUrl ?? '';
+  },
+});

@@ -1,0 +1,193 @@
+import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { TYPE_KIND } from '../../base/codes/placeholders.ts';
+import { editor } from '../../base/globals.ts';
+import { methodsOf } from '../../base/methods.ts';
+import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
+import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
+import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { normalizeRotate } from '../../format/shape/rotation.ts';
+import type { Rect } from '../../graphics/types.ts';
+import { close } from '../geometry/commands.ts';
+import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+
+/** The names of drawings that a morph between slides is to pair begin with it. */
+export const OBJECT_MORPH_MARKER = '!!';
+
+/** A point of a diagram's data. */
+export interface SmartArtPoint {
+  readonly spPr?: CSpPr | null;
+  readonly prSet?: { readonly phldr?: boolean | null } | null;
+  getCustAng(): number | null;
+  isBlipFillPlaceholder(): boolean;
+}
+
+/** What only some kinds of drawings have. */
+interface Optional {
+  blipFill?: CBlipFill | null;
+  setBlipFill?(fill: CBlipFill | null): void;
+  readonly spTree?: readonly CGraphicObjectBase[];
+  style?: CShapeStyle | null;
+  setStyle?(style: CShapeStyle | null): void;
+}
+
+/** The characters of a paragraph. */
+export function textOf(paragraph: Paragraph): string {
+  let text = '';
+  paragraph.CheckRunContent((run) => {
+    for (const element of run.Content) {
+      const code = element.GetCodePoint();
+      if (element.IsText() && code) text += String.fromCodePoint(code);
+      else if (element.IsSpace() || element.IsTab()) text += ' ';
+    }
+    return false;
+  });
+  return text;
+}
+
+/** What a drawing tells of itself, and small changes that all kinds take alike. */
+export const objectQueries = methodsOf<CGraphicObjectBase>()({
+  /** The text in the drawing. */
+  getDocContent(): CDocumentContent | null {
+    return null;
+  },
+
+  getContentText(): string {
+    const texts: string[] = [];
+    for (const paragraph of this.getDocContent()?.GetAllParagraphs({ All: true }) ?? []) texts.push(textOf(paragraph));
+    return texts.join(' ').trim();
+  },
+
+  getTitle(): string {
+    return this.getCNvProps()?.title ?? '';
+  },
+
+  getDescription(): string {
+    return this.getCNvProps()?.descr ?? '';
+  },
+
+  getOwnName(): string {
+    return this.getCNvProps()?.name ?? '';
+  },
+
+  getObjectName(): string {
+    return this.getOwnName() || this.getTypeName();
+  },
+
+  /** The drawing's number in the file. */
+  getFormatId(): number | null {
+    return this.getCNvProps()?.id ?? null;
+  },
+
+  /** What a screen reader says. */
+  getSpeechDescription(): string {
+    return [this.getTypeName(), this.getContentText(), this.getTitle(), this.getDescription()]
+      .filter((text, index) => index === 0 || text)
+      .join(' ');
+  },
+
+  /** The part of the page outside of which the drawing is not seen. */
+  getClipRect(): Rect | null {
+    return null;
+  },
+
+  /** An animation that runs hides the drawing. */
+  checkHiddenInAnimation(): boolean {
+    return false;
+  },
+
+  getMacroOwnOrGroup(): string | null {
+    const { spTree } = this as Optional;
+    if (!this.isGroup() || !spTree) return this.macro || null;
+    const first = spTree[0]?.getMacroOwnOrGroup() ?? null;
+    return first && spTree.every((member) => member.getMacroOwnOrGroup() === first) ? first : null;
+  },
+
+  /** Gives pictures their new ids. */
+  Reassign_ImageUrls(ids: Readonly<Record<string, string>>): void {
+    const own = this as Optional;
+    const id = own.blipFill?.RasterImageId;
+    if (id && own.setBlipFill && Object.hasOwn(ids, id)) {
+      const fill = own.blipFill!.createDuplicate();
+      fill.setRasterImageId(ids[id]);
+      own.setBlipFill(fill);
+    }
+    const fill = this.spPr?.Fill?.reassignImageUrl(ids);
+    if (fill) this.spPr!.setFill(fill);
+    const line = this.spPr?.ln?.reassignImageUrl(ids);
+    if (line) this.spPr!.setLn(line);
+    for (const member of own.spTree ?? []) member.Reassign_ImageUrls(ids);
+  },
+
+  /** Whether a part of the outline has ends, where marks can stand. */
+  canChangeArrows(): boolean {
+    const paths = this.spPr?.geometry?.pathLst ?? [];
+    return paths.some((path) => !path.ArrPathCommandInfo.some(({ id }) => id === close));
+  },
+
+  /** Takes the look of another drawing. */
+  pasteDrawingFormatting(source?: CGraphicObjectBase | null): void {
+    const own = this as Optional;
+    if (!source || !this.spPr || !own.setStyle) return;
+    if (source.spPr) {
+      this.spPr.setFill(source.spPr.Fill?.createDuplicate() ?? null);
+      this.spPr.setLn(source.spPr.ln?.createDuplicate() ?? null);
+    } else {
+      this.setSpPr(null);
+    }
+    own.setStyle((source as Optional).style?.createDuplicate() ?? null);
+  },
+
+  /** The number of the slide; −1 without one. */
+  getParentNum(): number {
+    const { parent } = this;
+    if (!parent) return -1;
+    if (typeof parent.num === 'number') return parent.num;
+    const document = editor?.WordControl?.m_oLogicDocument as
+      | { GetSlideIndex?(slide: object): number }
+      | null
+      | undefined;
+    return document?.GetSlideIndex?.(parent) ?? -1;
+  },
+
+  isOnNotes(): boolean {
+    return this.parent?.kind === TYPE_KIND.NOTES || this.parent?.kind === TYPE_KIND.NOTES_MASTER;
+  },
+
+  /** The point of the diagram's data that the drawing shows. */
+  getSmartArtShapePoint(): SmartArtPoint | null {
+    return null;
+  },
+
+  /** The points whose texts stand in the drawing. */
+  getSmartArtPointContent(): readonly SmartArtPoint[] | null {
+    return null;
+  },
+
+  /** Whether a drawing of a diagram still waits for its picture; undefined outside of diagrams. */
+  isActiveBlipFillPlaceholder(): boolean | undefined {
+    const point = this.getSmartArtShapePoint();
+    if (!point) return undefined;
+    const [content] = this.getSmartArtPointContent() ?? [];
+    return point.isBlipFillPlaceholder() && !point.spPr?.Fill && !content?.spPr?.Fill;
+  },
+
+  /** The turn of a diagram's shape without what the user has turned it. */
+  getDefaultRotSA(): number | undefined {
+    if (!this.isObjectInSmartArt()) return undefined;
+    const turned = this.getSmartArtShapePoint()?.getCustAng();
+    if (!turned) return normalizeRotate(this.rot);
+    return normalizeRotate((this.spPr?.xfrm?.rot ?? 0) - turned);
+  },
+
+  /** Pairs the drawing with one of the next slide: the user has given both the same marked name. */
+  compareForMorph(other: CGraphicObjectBase, candidate: CGraphicObjectBase | null): CGraphicObjectBase | null {
+    if (candidate) return candidate;
+    const name = this.getOwnName();
+    const isPair =
+      this.getObjectType() === other.getObjectType() &&
+      name.startsWith(OBJECT_MORPH_MARKER) &&
+      name === other.getOwnName();
+    return isPair ? other : null;
+  },
+});

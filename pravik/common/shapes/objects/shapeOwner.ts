@@ -1,0 +1,91 @@
+import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
+import type { LogicDocument, StyleSource, TopContent } from '../../../word/document/documentServices.ts';
+import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
+import type { DocumentPosition } from '../../../word/sections/CompareDocumentPositions.ts';
+import { editor } from '../../base/globals.ts';
+import { methodsOf } from '../../base/methods.ts';
+import type { ClrMap } from '../../format/colors/ClrMap.ts';
+import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { CShape } from './CShape.ts';
+
+/** What the text in a shape asks of it. */
+export const shapeOwner = methodsOf<CShape>()({
+  GetLogicDocument(): LogicDocument | null {
+    const holder = getParaDrawing(this);
+    if (holder?.LogicDocument) return holder.LogicDocument;
+    return this.bWordShape ? ((editor?.WordControl?.m_oLogicDocument ?? null) as LogicDocument | null) : null;
+  },
+
+  /** The text stands on the page of the shape. */
+  GetAbsolutePage(_page: number): number {
+    return getParaDrawing(this)?.PageNum ?? this.pageIndex;
+  },
+
+  GetTopDocumentContent(): TopContent | null {
+    return getParaDrawing(this)?.GetDocumentContent()?.GetTopDocumentContent() ?? this.getDocContent();
+  },
+
+  GetDocumentPositionFromObject(): DocumentPosition {
+    return getParaDrawing(this)?.GetDocumentPositionFromObject() ?? [];
+  },
+
+  Get_Theme(): CTheme | null {
+    return this.getParentObjects().theme;
+  },
+
+  Get_ColorMap(): ClrMap | null {
+    const { colorMap, slide, layout, master } = this.getParentObjects();
+    return colorMap ?? slide?.clrMap ?? layout?.clrMap ?? master?.clrMap ?? null;
+  },
+
+  /** The style gives the text its colour. */
+  Get_ShapeStyleForPara(): CShapeStyle | null {
+    return this.getCompiledStyle();
+  },
+
+  /** Automatic text is light on a dark shape. */
+  Get_TextBackGroundColor(): CDocumentColor | undefined {
+    return this.brush?.Get_TextBackGroundColor() as CDocumentColor | undefined;
+  },
+
+  IsShape(): boolean {
+    return true;
+  },
+
+  IsHdrFtr(): boolean {
+    return getParaDrawing(this)?.GetDocumentContent()?.IsHdrFtr() ?? false;
+  },
+
+  IsInFixedForm(): boolean {
+    return this.isForm();
+  },
+
+  IsUseInDocument(): boolean {
+    if (this.bDeleted) return false;
+    const holder = getParaDrawing(this);
+    return !holder || holder.IsUseInDocument();
+  },
+
+  SetDocumentContent(content: object): void {
+    this.textBoxContent = content as CDocumentContent;
+    this.textBoxContent.Parent = this;
+  },
+
+  /** A change inside the text. */
+  Refresh_RecalcData2(_index = 0, page = 0): void {
+    this.recalcText();
+    if (this.checkAutofit()) {
+      this.recalcTransform();
+      this.recalcGeometry();
+    }
+    this.addToRecalculate();
+    getParaDrawing(this)?.refreshText(page);
+    this.parent?.addToRecalculate?.();
+  },
+
+  Get_Styles(level?: number): { styles: StyleSource; lastId: string | null } | null {
+    return this.bWordShape ? null : this.compileTextStyles(level ?? 0);
+  },
+});

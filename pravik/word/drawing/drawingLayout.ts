@@ -1,0 +1,279 @@
+import {
+  c_oKweRelativeFromH,
+  c_oKweRelativeFromV,
+  c_oKweSizeRelFromH,
+  c_oKweSizeRelFromV,
+} from '../../common/base/codes/documentDrawings.ts';
+import {
+  historyitem_Drawing_Distance,
+  historyitem_Drawing_SetExtent,
+  historyitem_Drawing_SetGraphicObject,
+  historyitem_Drawing_SetSizeRelH,
+  historyitem_Drawing_SetSizeRelV,
+  historyitem_Drawing_WrappingType,
+} from '../../common/base/codes/historyItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { isRealNumber } from '../../common/format/base/comparison.ts';
+import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { ContentFrame } from '../document/documentServices.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CParagraphLayout } from './CParagraphLayout.ts';
+import type { ParaDrawing } from './ParaDrawing.ts';
+
+/** Where layout has come to when it meets a drawing. */
+export interface DrawingPlace {
+  X: number;
+  /** The baseline of the line. */
+  Y: number;
+  LastW: number;
+  Line: number;
+  Page: number;
+}
+
+const paper: ContentFrame = { X: 0, Y: 0, XLimit: 210, YLimit: 297 };
+
+/** Rules that hang a drawing on the text: it stays on the page of its anchor. */
+const withText: readonly number[] = [c_oKweRelativeFromV.Line, c_oKweRelativeFromV.Paragraph];
+const withTextAcross: readonly number[] = [c_oKweRelativeFromH.Character, c_oKweRelativeFromH.Column];
+
+/** Measures a drawing and finds its place. */
+export const drawingLayout = methodsOf<ParaDrawing>()({
+  /** The size of a drawing that takes a share of a part of the page. */
+  getRelativeExtent(): { W: number | null; H: number | null } {
+    const { SizeRelH, SizeRelV } = this;
+    if (!SizeRelH?.Percent && !SizeRelV?.Percent) return { W: null, H: null };
+    const { limits, fields } = this.pageOf(this.Get_ParentParagraph(), 0);
+    const H = c_oKweSizeRelFromH;
+    const V = c_oKweSizeRelFromV;
+    const widths: Record<number, number> = {
+      [H.sizerelfromhPage]: limits.XLimit - limits.X,
+      [H.sizerelfromhMargin]: fields.XLimit - fields.X,
+      [H.sizerelfromhRightMargin]: limits.XLimit - fields.XLimit,
+      [H.sizerelfromhOutsideMargin]: limits.XLimit - fields.XLimit,
+    };
+    const heights: Record<number, number> = {
+      [V.sizerelfromvPage]: limits.YLimit - limits.Y,
+      [V.sizerelfromvMargin]: fields.YLimit - fields.Y,
+      [V.sizerelfromvBottomMargin]: limits.YLimit - fields.YLimit,
+      [V.sizerelfromvOutsideMargin]: limits.YLimit - fields.YLimit,
+    };
+    return {
+      W: SizeRelH?.Percent ? (widths[SizeRelH.RelativeFrom] ?? fields.X - limits.X) * SizeRelH.Percent : null,
+      H: SizeRelV?.Percent ? (heights[SizeRelV.RelativeFrom] ?? fields.Y - limits.Y) * SizeRelV.Percent : null,
+    };
+  },
+
+  /** The page that the drawing is placed on, or the cell, and where text stands there. */
+  pageOf(paragraph: Paragraph | null, page: number): { limits: ContentFrame; fields: ContentFrame } {
+    const parent = paragraph?.Parent;
+    if (!paragraph || !parent?.Get_PageLimits || !parent.Get_PageFields) return { limits: paper, fields: paper };
+    const own = paragraph.GetRelativePage(page);
+    return { limits: parent.Get_PageLimits(own), fields: parent.Get_PageFields(own, parent.IsHdrFtr()) };
+  },
+
+  /** The room that the drawing takes. */
+  measureObject(): void {
+    const object = this.GraphicObj;
+    if (!object) {
+      this.Width = 0;
+      this.Height = 0;
+      return;
+    }
+    const { Extent, EffectExtent } = this;
+    const isAsTextNeeds = (object as { checkAutofit?(): boolean }).checkAutofit?.() === true;
+    if (isRealNumber(Extent.W) && isRealNumber(Extent.H) && !isAsTextNeeds && !this.SizeRelH && !this.SizeRelV) {
+      const rotation = object.spPr?.xfrm?.rot ?? object.rot;
+      const [w, h] = checkNormalRotate(rotation) ? [Extent.W, Extent.H] : [Extent.H, Extent.W];
+      const scale = this.Is_Inline() ? this.GetScaleCoefficient() : 1;
+      this.Width = w * scale + EffectExtent.L + EffectExtent.R;
+      this.Height = h * scale + EffectExtent.T + EffectExtent.B;
+    } else {
+      object.recalculate();
+      const isInline = this.Is_Inline();
+      this.Width = this.PositionH.UseAlign || isInline ? object.bounds.w : object.extX;
+      this.Height = this.PositionV.UseAlign || isInline ? object.bounds.h : object.extY;
+    }
+    this.WidthVisible = this.Width;
+  },
+
+  /** Tells where the anchor stands and what page is around it. */
+  layoutOf(paragraph: Paragraph, { X, Y, LastW, Line, Page }: DrawingPlace): [CParagraphLayout, ContentFrame] {
+    const { limits, fields } = this.pageOf(paragraph, Page);
+    const record = paragraph.Pages[Page]!;
+    const width = limits.XLimit - limits.X;
+    const height = limits.YLimit - limits.Y;
+    const layout = new CParagraphLayout(
+      X,
+      Y,
+      paragraph.GetAbsolutePage(Page),
+      LastW,
+      paragraph.X_ColumnStart,
+      paragraph.X_ColumnEnd,
+      fields.X,
+      width - fields.XLimit,
+      width,
+      fields.Y,
+      height - fields.YLimit,
+      height,
+      fields.X,
+      fields.Y,
+      record.Y + (paragraph.Lines[Line]?.Top ?? 0),
+      record.Y + (paragraph.Lines[record.FirstLine]?.Top ?? 0),
+    );
+    return [layout, limits];
+  },
+
+  /** Loads the calculator of the place. */
+  preparePosition(layout: CParagraphLayout, limits: ContentFrame): void {
+    const raised = this.run?.getYOffset() ?? 0;
+    const [W, H] = [this.GraphicObj?.extX || this.getXfrmExtX(), this.GraphicObj?.extY || this.getXfrmExtY()];
+    this.Internal_Position.Set(W, H, this.getXfrmRot(), this.EffectExtent, raised, layout, limits);
+  },
+
+  /** Gives the drawing its place; true when it has another one now. */
+  Update_Position(paragraph: Paragraph, place: DrawingPlace): boolean {
+    if (this.SkipOnRecalculate) return false;
+    this.GraphicObj?.recalculate();
+    const [layout, limits] = this.layoutOf(paragraph, place);
+    const line = paragraph.Lines[place.Line];
+    const top = paragraph.Pages[place.Page]!.Y;
+    this.LineTop = line ? top + line.Top : null;
+    this.LineBottom = line ? top + line.Bottom : null;
+    this.preparePosition(layout, limits);
+    const before = [this.X, this.Y, this.PageNum];
+    this.PageNum = layout.PageNum;
+    this.placeByRules(limits);
+    return before.some((value, index) => Math.abs(value - [this.X, this.Y, this.PageNum][index]!) > 0.001);
+  },
+
+  placeByRules(limits: ContentFrame): void {
+    const { Internal_Position: position, PositionH: across, PositionV: down } = this;
+    const isInline = this.Is_Inline();
+    const isInTable = this.isTableCellChild() === true && this.IsLayoutInCell();
+    position.Calculate_X(isInline, across.RelativeFrom, across.Align, across.Value, across.Percent);
+    position.Calculate_Y(isInline, down.RelativeFrom, down.Align, down.Value, down.Percent, isInTable);
+    this.OrigY = position.CalcY;
+    this.ShiftY = 0;
+    if (!isInline && !isInTable && withText.includes(down.RelativeFrom)) {
+      const below = position.CalcY + position.H - limits.YLimit;
+      if (below > 0) this.ShiftY = -Math.min(below, Math.max(0, position.CalcY - limits.Y));
+    }
+    this.moveTo(position.CalcX, this.OrigY + this.ShiftY);
+  },
+
+  moveTo(x: number, y: number): void {
+    this.X = x;
+    this.Y = y;
+    this.GraphicObj?.updatePosition3(this.PageNum, x, y);
+    if (this.Is_Inline()) return;
+    this.Check_WrapPolygon();
+    this.wrappingPolygon.updatePosition(x, y);
+  },
+
+  /** Finds the outline that text follows, when the object has changed. */
+  Check_WrapPolygon(): void {
+    const object = this.GraphicObj;
+    if (!object?.recalcInfo.recalculateWrapPolygon) return;
+    this.wrappingPolygon.wordGraphicObject = this;
+    this.wrappingPolygon.calculate(object);
+    object.recalcInfo.recalculateWrapPolygon = false;
+  },
+
+  Shift(dx: number, dy: number): void {
+    this.moveTo(this.X + dx, this.Y + dy);
+    if (this.LineTop !== null) this.LineTop += dy;
+    if (this.LineBottom !== null) this.LineBottom += dy;
+  },
+
+  IsMoveWithTextHorizontally(): boolean {
+    return withTextAcross.includes(this.PositionH.RelativeFrom);
+  },
+  IsMoveWithTextVertically(): boolean {
+    return withText.includes(this.PositionV.RelativeFrom);
+  },
+
+  /** A header or footer has got other margins. */
+  Update_PositionYHeaderFooter(top: number, bottom: number): void {
+    if (!this.Get_ParentParagraph() || (this.isTableCellChild() && this.IsLayoutInCell())) return;
+    const { Internal_Position: position, PositionV } = this;
+    const { RelativeFrom, Align, Value, Percent } = PositionV;
+    position.Update_PositionYHeaderFooter(top, bottom);
+    position.Calculate_Y(this.Is_Inline(), RelativeFrom, Align, Value, Percent);
+    this.OrigY = position.CalcY;
+    this.moveTo(this.X, this.OrigY + this.ShiftY);
+  },
+
+  SetSkipOnRecalculate(isSkipped: boolean): void {
+    this.SkipOnRecalculate = isSkipped;
+  },
+
+  /** Shrinks a drawing that is larger than its column. */
+  CheckFitToColumn(): void {
+    const column = this.LogicDocument?.GetColumnSize?.();
+    const object = this.GraphicObj;
+    const { W, H } = this.Extent;
+    if (!column || !(column.W > 0 && column.H > 0) || (W <= column.W && H <= column.H)) return;
+    if (!object || object.isGroupObject()) return;
+    const xfrm = object.spPr?.xfrm;
+    if (xfrm?.extX && xfrm.extY) {
+      const factor = Math.min(column.W / xfrm.extX, column.H / xfrm.extY);
+      const [extX, extY] = [xfrm.extX * factor, xfrm.extY * factor];
+      xfrm.setExtX(extX);
+      xfrm.setExtY(extY);
+    }
+    this.CheckWH();
+  },
+
+  // What a layout that may be taken back keeps
+
+  SaveRecalculateObject(): object {
+    const { Type, DrawingType, wrappingType, PageNum, X, Y, Distance, Width, Height } = this;
+    const isWrapped = this.Use_TextWrap();
+    return {
+      Type,
+      DrawingType,
+      WrappingType: wrappingType,
+      PageNum,
+      X,
+      Y,
+      spRecaclcObject: this.GraphicObj?.getRecalcObject() ?? null,
+      ...(isWrapped && {
+        FlowPos: { X: X - Distance.L, Y: Y - Distance.T, W: Width + Distance.R, H: Height + Distance.B },
+      }),
+    };
+  },
+
+  LoadRecalculateObject(state: { PageNum: number; X: number; Y: number }): void {
+    this.PageNum = state.PageNum;
+    this.moveTo(state.X, state.Y);
+  },
+
+  /** What a change asks of the layout. */
+  Refresh_RecalcData({ Type }: Pick<CChangesBase, 'Type'>): void {
+    const { run, GraphicObj: object } = this;
+    if (!run) return;
+    switch (Type) {
+      case historyitem_Drawing_Distance:
+      case historyitem_Drawing_WrappingType:
+        this.updateWrap();
+        break;
+      case historyitem_Drawing_SetExtent:
+        run.RecalcInfo.Measure = true;
+        break;
+      case historyitem_Drawing_SetSizeRelH:
+      case historyitem_Drawing_SetSizeRelV:
+      case historyitem_Drawing_SetGraphicObject:
+        object?.handleUpdateExtents();
+        object?.addToRecalculate();
+        run.RecalcInfo.Measure = true;
+    }
+    this.Get_ParentParagraph()?.Refresh_RecalcData2(0);
+  },
+
+  /** The text in the drawing has changed: a drawing as large as its text must be measured again. */
+  refreshText(_page: number): void {
+    if (this.run) this.run.RecalcInfo.Measure = true;
+    this.Get_ParentParagraph()?.Refresh_RecalcData2(0);
+  },
+});

@@ -1,0 +1,130 @@
+import { linerule_Exact } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { CGraphicBounds } from '../../common/shapes/objects/CGraphicBounds.ts';
+import type { ParaDrawing } from './ParaDrawing.ts';
+
+/** The line that is being drawn. */
+export interface DrawnLine {
+  readonly X: number;
+  readonly Page: number;
+}
+
+/** A renderer, as far as drawings in text know more of it. */
+interface TextRenderer extends CGraphicsBase {
+  m_aDrawings?: ParaDrawingStruct[];
+  shapePageIndex?: number | null;
+}
+
+interface CellOfDrawing {
+  GetCurPageByAbsolutePage(page: number): readonly number[];
+  Get_PageBounds(page: number): { Left: number; Top: number; Right: number; Bottom: number };
+}
+
+/** A drawing that was met while text became geometry: it is painted in its place afterwards. */
+export class ParaDrawingStruct {
+  constructor(
+    readonly nPageIndex: number | undefined,
+    readonly oDrawing: ParaDrawing,
+  ) {}
+
+  Draw(graphics: CGraphicsBase): void {
+    this.oDrawing.draw(graphics);
+  }
+}
+
+export const drawingPainting = methodsOf<ParaDrawing>()({
+  /** The frame as it is seen: turned by about a quarter, it lies on its side. */
+  seenFrame(width?: number, height?: number): { x: number; y: number; w: number; h: number } {
+    const { X, Y } = this;
+    const [extX, extY] = [width ?? this.getXfrmExtX(), height ?? this.getXfrmExtY()];
+    if (checkNormalRotate(this.getXfrmRot())) return { x: X, y: Y, w: extX, h: extY };
+    return { x: X + extX / 2 - extY / 2, y: Y + extY / 2 - extX / 2, w: extY, h: extX };
+  },
+
+  Get_Bounds(): { Left: number; Top: number; Right: number; Bottom: number } {
+    const { EffectExtent } = this;
+    const { L, T, R, B } = this.Is_Inline() ? { L: 0, T: 0, R: 0, B: 0 } : this.Get_Distance();
+    const { x, y, w, h } = this.seenFrame();
+    return {
+      Left: x - EffectExtent.L - L,
+      Top: y - EffectExtent.T - T,
+      Right: x + w + EffectExtent.R + R,
+      Bottom: y + h + EffectExtent.B + B,
+    };
+  },
+
+  /** In a table, the part of the cell on the page. */
+  GetClipRect(): CGraphicBounds | null {
+    const cell = this.isTableCellChild(true) as CellOfDrawing | null;
+    const object = this.GraphicObj;
+    if (!cell || !object || !(this.Is_Inline() || this.Use_TextWrap())) return null;
+    const { l, t, r, b } = object.bounds;
+    const [x, y] = [object.posX ?? 0, object.posY ?? 0];
+    const drawn = new CGraphicBounds(l + x, t + y, r + x, b + y);
+    for (const page of cell.GetCurPageByAbsolutePage?.(this.PageNum) ?? []) {
+      const { Left, Top, Right, Bottom } = cell.Get_PageBounds(page);
+      if (drawn.isIntersect(Left, Top, Right, Bottom)) return new CGraphicBounds(Left, Top, Right, Bottom);
+    }
+    return null;
+  },
+
+  /** Paints a drawing that stands in a line; the layer of drawings paints the others. */
+  drawInLine(graphics: TextRenderer, line?: DrawnLine): void {
+    if (graphics.isTextDrawer()) {
+      graphics.m_aDrawings?.push(new ParaDrawingStruct(undefined, this));
+      return;
+    }
+    if (this.Is_Inline()) {
+      graphics.shapePageIndex = line?.Page ?? null;
+      this.draw(graphics, line);
+      graphics.shapePageIndex = null;
+    }
+    graphics.End_Command();
+  },
+
+  draw(graphics: CGraphicsBase, line?: DrawnLine): void {
+    const { GraphicObj: object, LineTop, LineBottom, EffectExtent } = this;
+    if (!object) return;
+    // A new colour needs no layout, but has to be there now.
+    object.recalculate();
+    graphics.SaveGrState();
+    const rule = this.Get_ParentParagraph()?.Get_CompiledPr2(false).ParaPr.Spacing.LineRule;
+    if (this.Is_Inline() && line && rule !== linerule_Exact && LineTop !== null && LineBottom !== null) {
+      const width = object.bounds.w + EffectExtent.R + EffectExtent.L;
+      graphics.AddClipRect(line.X, LineTop, width, LineBottom - LineTop);
+    }
+    object.draw(graphics);
+    graphics.RestoreGrState();
+  },
+
+  /** Frames the drawing as a part of the selected text. */
+  Draw_Selection(): void {
+    const view = this.DrawingDocument as {
+      GetMMPerDot(pixels: number): number;
+      AddPageSelection?(page: number, x: number, y: number, w: number, h: number): void;
+    } | null;
+    if (!view) return;
+    const padding = view.GetMMPerDot(6);
+    const { L, T, R, B } = this.EffectExtent;
+    const { x, y, w, h } = this.seenFrame(this.GraphicObj?.extX, this.GraphicObj?.extY);
+    view.AddPageSelection?.(
+      this.PageNum,
+      x - L - padding,
+      y - T - padding,
+      L + w + R + 2 * padding,
+      T + h + B + 2 * padding,
+    );
+  },
+
+  GetWidth(): number {
+    return this.Width;
+  },
+  GetWidthVisible(): number {
+    return this.WidthVisible;
+  },
+  GetInlineWidth(): number {
+    return this.Is_Inline() ? this.Width : 0;
+  },
+});

@@ -1,0 +1,233 @@
+import {
+  DRAWING_ARRAY_TYPE_BEFORE,
+  DRAWING_ARRAY_TYPE_BEHIND,
+  DRAWING_ARRAY_TYPE_INLINE,
+  drawing_Inline,
+  WRAPPING_TYPE_NONE,
+} from '../../common/base/codes/documentDrawings.ts';
+import { historyitem_type_ImageShape, historyitem_type_Shape } from '../../common/base/codes/objectTypes.ts';
+import { document_compatibility_mode_Word15 } from '../../common/base/codes/textFormatting.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CMatrix } from '../../common/graphics/CMatrix.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { ParentObjects } from '../../common/shapes/objects/types.ts';
+import type { CDocumentContent } from '../content/CDocumentContent.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ParagraphOptions } from '../document/documentServices.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import type { ParaDrawing } from './ParaDrawing.ts';
+
+const watermarkName = 'PowerPlusWaterMarkObject';
+
+/** A cell, as the way out of its table leads through it. */
+interface OwningCell {
+  readonly Row?: { readonly Table?: { readonly Parent?: CDocumentContentBase | null } };
+}
+
+/** What stands around a run, as far as it tells of a gallery. */
+interface GalleryControl {
+  readonly Pr?: { readonly DocPartObj?: { readonly Gallery?: string } | null };
+  readonly Parent?: GalleryControl | null;
+  IsBlockLevelSdt?(): boolean;
+}
+
+/** What can tell the way to it from the top of the document. */
+interface Positioned {
+  GetDocumentPositionFromObject(): DocumentPosition;
+}
+
+/** The content outside of all table cells. */
+function outOfCells(content: CDocumentContentBase | null): CDocumentContentBase | null {
+  let at = content;
+  while (at?.IsTableCellContent()) {
+    const cell = (at as CDocumentContent).Parent as OwningCell | null;
+    at = cell?.Row?.Table?.Parent ?? null;
+  }
+  return at;
+}
+
+const shapeOf = (content: CDocumentContentBase | null): CShape | null =>
+  content?.IsDrawingShape() ? ((content as CDocumentContent).Parent as unknown as CShape) : null;
+
+/** What a drawing in text tells of itself and of what it stands in. */
+export const drawingQueries = methodsOf<ParaDrawing>()({
+  Is_Inline(): boolean {
+    if (editor?.isPdfEditor?.()) return this.DrawingType === drawing_Inline;
+    if (this.Get_ParentTextTransform()) return true;
+    if (this.Form && this.LogicDocument?.isReadMode?.()) return true;
+    return this.DrawingType === drawing_Inline;
+  },
+
+  Get_DrawingType(): number {
+    return this.DrawingType;
+  },
+
+  /** Text flows around the drawing. */
+  Use_TextWrap(): boolean {
+    return !this.Is_Inline() && this.wrappingType !== WRAPPING_TYPE_NONE;
+  },
+
+  Get_Distance(): { L: number; T: number; R: number; B: number } {
+    return { ...this.Distance };
+  },
+
+  GetPageNum(): number {
+    return this.PageNum;
+  },
+
+  GetParagraph(): Paragraph | null {
+    return this.Parent;
+  },
+  Get_ParentParagraph(): Paragraph | null {
+    return this.run?.Paragraph ?? this.Parent;
+  },
+  Get_Run(): ParaRun | null {
+    return this.run;
+  },
+  GetDocumentContent(): CDocumentContentBase | null {
+    return (this.Get_ParentParagraph()?.Parent as CDocumentContentBase | null | undefined) ?? null;
+  },
+
+  isTableCellChild(isReturningCell = false): object | boolean | null {
+    const content = this.GetDocumentContent();
+    const isInCell = content?.IsTableCellContent?.() === true;
+    if (!isReturningCell) return isInCell;
+    return isInCell ? (content as CDocumentContent).Parent : null;
+  },
+
+  IsLayoutInCell(): boolean {
+    return this.LayoutInCell;
+  },
+  IsForm(): boolean {
+    return this.Form;
+  },
+  Get_ObjectType(): number | undefined {
+    return this.GraphicObj?.getObjectType();
+  },
+  IsShape(): boolean {
+    return this.Get_ObjectType() === historyitem_type_Shape;
+  },
+  IsPicture(): boolean {
+    return this.Get_ObjectType() === historyitem_type_ImageShape;
+  },
+  IsMathEquation(): boolean {
+    return this.ParaMath !== null;
+  },
+  IsUseInDocument(): boolean {
+    const paragraph = this.Get_ParentParagraph();
+    return paragraph !== null && this.run?.Content.includes(this) === true && paragraph.IsUseInDocument();
+  },
+
+  getXfrmExtX(): number {
+    return this.GraphicObj?.spPr?.xfrm?.extX ?? this.GraphicObj?.extX ?? this.Extent.W;
+  },
+  getXfrmExtY(): number {
+    return this.GraphicObj?.spPr?.xfrm?.extY ?? this.GraphicObj?.extY ?? this.Extent.H;
+  },
+  getXfrmRot(): number {
+    return this.GraphicObj?.spPr?.xfrm?.rot ?? 0;
+  },
+
+  /** The texts inside the drawing. */
+  GetAllDocContents(into: CDocumentContent[] = []): CDocumentContent[] {
+    const { GraphicObj: object } = this;
+    const leaves: readonly CGraphicObjectBase[] = !object
+      ? []
+      : object.isGroup()
+        ? (object as CGroupShape).getArrGraphicObjects()
+        : [object];
+    for (const leaf of leaves) {
+      const content = leaf.getDocContent();
+      if (content) into.push(content);
+    }
+    return into;
+  },
+
+  GetAllParagraphs(options: ParagraphOptions | undefined, into: Paragraph[] = []): Paragraph[] {
+    for (const content of this.GetAllDocContents()) content.GetAllParagraphs(options, into);
+    return into;
+  },
+
+  // What the object asks
+
+  getParentObjects(): ParentObjects {
+    const paragraph = this.Get_ParentParagraph();
+    const document = this.LogicDocument as { Get_Theme?(): ParentObjects['theme'] } | null;
+    const theme = paragraph?.Get_Theme() ?? document?.Get_Theme?.() ?? null;
+    return { theme, slide: null, layout: null, master: null, colorMap: paragraph?.Get_ColorMap() ?? null };
+  },
+
+  /** The text lies in another drawing, and is turned with that. */
+  Get_ParentTextTransform(): CMatrix | null {
+    const shape = shapeOf(outOfCells(this.GetDocumentContent()));
+    return shape?.transformText ?? null;
+  },
+
+  /** How much the layout of the document enlarges what stands in its lines. */
+  GetScaleCoefficient(): number {
+    return this.LogicDocument?.getLayoutScaleCoefficient?.() ?? 1;
+  },
+
+  getDrawingArrayType(): number {
+    if (this.Is_Inline()) return DRAWING_ARRAY_TYPE_INLINE;
+    if (!this.behindDoc) return DRAWING_ARRAY_TYPE_BEFORE;
+    const mode = this.LogicDocument?.GetCompatibilityMode() ?? document_compatibility_mode_Word15;
+    const isBehind = this.wrappingType === WRAPPING_TYPE_NONE || mode < document_compatibility_mode_Word15;
+    return isBehind ? DRAWING_ARRAY_TYPE_BEHIND : DRAWING_ARRAY_TYPE_BEFORE;
+  },
+
+  /** A picture or a shape that stands behind the text of every page. */
+  IsWatermark(): boolean {
+    const type = this.Get_ObjectType();
+    if ((type !== historyitem_type_Shape && type !== historyitem_type_ImageShape) || this.Is_Inline()) return false;
+    const content = this.GetDocumentContent();
+    if (!content || content.IsDrawingShape() || !outOfCells(content)?.IsHdrFtr() || !this.run) return false;
+    for (let around = this.run.Parent as GalleryControl | null; around; around = around.Parent ?? null)
+      if (around.Pr?.DocPartObj?.Gallery === 'Watermarks') return true;
+    return this.docPr.name?.includes(watermarkName) === true;
+  },
+
+  /** The shape in whose text an inline drawing stands. */
+  isShapeChild(isReturningShape = false): CShape | boolean | null {
+    const shape = this.Is_Inline() ? shapeOf(outOfCells(this.GetDocumentContent())) : null;
+    return isReturningShape ? shape : shape !== null;
+  },
+
+  /** The paragraph of the document that anchors the shape in whose text the drawing stands, or else its own. */
+  checkShapeChildAndGetTopParagraph(given?: Paragraph | null): Paragraph | null {
+    const paragraph = given ?? this.Get_ParentParagraph();
+    const shape = shapeOf(outOfCells((paragraph?.Parent as CDocumentContentBase | null | undefined) ?? null));
+    if (!shape) return paragraph;
+    const top: CGraphicObjectBase = shape.group?.getMainGroup() ?? shape;
+    const holder = top.parent as ParaDrawing | null;
+    return holder?.Get_ParentParagraph?.() ?? paragraph;
+  },
+
+  GetDocumentPositionFromObject(): DocumentPosition {
+    const paragraph = this.Get_ParentParagraph();
+    const place = this.LogicDocument ? paragraph?.GetPosByDrawing(this.Id) : null;
+    const run = place ? this.runAt(paragraph!, place) : null;
+    if (!run || !place) return [];
+    const position = (run as Partial<Positioned>).GetDocumentPositionFromObject?.() ?? [];
+    if (!position.length) return [];
+    return [...position, { Class: run, Position: place.Get(place.GetDepth()) }];
+  },
+
+  /** The run in which a place of the paragraph lies. */
+  runAt(paragraph: Paragraph, place: CParagraphContentPos): ParaRun | null {
+    const item = paragraph.GetClassesByPos(place).at(-1);
+    return item?.IsRun() ? (item as ParaRun) : null;
+  },
+
+  isPointInObject(x: number, y: number, page: number): boolean {
+    const object = this.GraphicObj as (CGraphicObjectBase & { hitToTextRect?(x: number, y: number): boolean }) | null;
+    if (this.pageIndex !== page || !object) return false;
+    return object.hit(x, y) || object.hitToTextRect?.(x, y) === true;
+  },
+});
