@@ -51,8 +51,16 @@ export interface ChangeHistory {
   AddLineNumbersToRecalculateData(): void;
   RecalcData_Add(entry: RecalcEntry): void;
   /** What the changes since the last layout ask for. */
-  Get_RecalcData?(): RecalcData;
+  Get_RecalcData?(request?: RecalcData | null, changes?: readonly CChangesBase[] | null): RecalcData;
   Reset_RecalcIndex?(): void;
+  Can_Undo?(): boolean;
+  Can_Redo?(): boolean;
+  Undo?(options?: { All?: boolean }): CChangesBase[] | null;
+  Redo?(): CChangesBase[] | null;
+  ClearRedo?(): void;
+  Remove_LastPoint?(count?: number): void;
+  /** Joins letters that were typed one after the other into one step. */
+  CheckUnionLastPoints?(): void;
 }
 
 /** The co-editing manager; absent where nobody else edits the document. */
@@ -95,6 +103,10 @@ export interface EditorApi {
   /** The view of the open workbook. */
   readonly wb?: { getWorksheet(): { getRightToLeft(): boolean } | null } | null;
   readonly isDocumentLoadComplete?: boolean;
+  /** The user has changed the document. */
+  onDocumentChanged?(): void;
+  /** Takes down what the user does, as a script. */
+  getMacroRecorder?(): { addStepData(description: number, data: unknown): void } | null;
   /** The selection as a listener is told of it. */
   getSelectionState?(): SpokenSelectionState | null;
   /** The language of the keyboard; -1 where nobody knows it. */

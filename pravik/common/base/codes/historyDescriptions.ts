@@ -106,3 +106,4 @@ export const historydescription_Spreadsheet_SetCellVertAlign = 102;
 export const historydescription_Spreadsheet_SetGraphicObjectsProps = 103;
 export const historydescription_Spreadsheet_SetParagraphSpacing = 104;
 export const historydescription_Spreadsheet_SwitchCheckbox = 105;
+export const historydescription_Document_EnterButton = 106;

@@ -1,0 +1,76 @@
+import { MathLiterals } from '../literals/MathLiterals.ts';
+import { GetMathFontChar, styledSymbols } from '../literals/mathFonts.ts';
+
+/** A text that is replaced while typing, with the code points that replace it. */
+export type ReplacementRule = [name: string, codes: number[]];
+
+const codesOf = (text: string): number[] => Array.from(text, (symbol) => symbol.codePointAt(0)!);
+
+/** Two signs that make another. */
+const signPairs: readonly (readonly [string, string])[] = [
+  ['+-', '±'],
+  ['-+', '∓'],
+  ['<=', '≤'],
+  ['>=', '≥'],
+  ['/=', '≠'],
+  ['!=', '≠'],
+  ['~=', '≅'],
+  ['->', '→'],
+  ['<-', '←'],
+  ['=>', '⇒'],
+  ['<<', '≪'],
+  ['>>', '≫'],
+  [':=', '≔'],
+  ['::', '∷'],
+];
+
+/** The built-in replacements of equations, from the vocabulary. */
+export const MathAutoCorrectionList = {
+  arrRuleList: [] as ReplacementRule[],
+  /** The rules whose names begin with no backslash. */
+  oSpecialList: {} as Record<string, number[]>,
+
+  GenerateTokens(): void {
+    this.arrRuleList = [];
+    this.oSpecialList = {};
+    this.GenerateAutoCorrectionList();
+    this.GenerateTokensByFont();
+    this.GenerateSpecialRules();
+    this.GenerateCustomRules();
+    this.arrRuleList.sort(([one], [two]) => (one < two ? -1 : one > two ? 1 : 0));
+  },
+
+  AddData(name: string, codes: number[]): void {
+    this.arrRuleList.push([name, codes]);
+    if (!name.startsWith('\\')) this.oSpecialList[name] = codes;
+  },
+
+  GenerateAutoCorrectionList(): void {
+    for (const { LaTeX } of Object.values(MathLiterals)) {
+      for (const [word, value] of Object.entries(LaTeX)) {
+        if (typeof value === 'string') this.AddData(word, codesOf(value));
+      }
+    }
+  },
+
+  /** A command for a font with the letter behind it. */
+  GenerateTokensByFont(): void {
+    for (const [command, index] of Object.entries(MathLiterals.font.GetTypes())) {
+      for (const symbol of styledSymbols) {
+        const variant = GetMathFontChar[symbol]![index];
+        if (variant) this.AddData(command + symbol, codesOf(variant));
+      }
+    }
+  },
+
+  GenerateSpecialRules(): void {
+    for (const [pair, sign] of signPairs) this.AddData(pair, codesOf(sign));
+  },
+
+  /** Commands of a whole formula. */
+  GenerateCustomRules(): void {
+    this.AddData('\\quadratic', codesOf('x=(-b±√(b^2-4ac))/2a'));
+  },
+};
+
+MathAutoCorrectionList.GenerateTokens();

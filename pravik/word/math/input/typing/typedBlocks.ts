@@ -1,0 +1,66 @@
+import { methodsOf } from '../../../../common/base/methods.ts';
+import { GetTokenType, PositionIsCMathContent, TokenSearch_Everything } from '../autocorrect/positions.ts';
+import { MathLiterals } from '../literals/MathLiterals.ts';
+import { isMathRun } from '../model.ts';
+import type { ProceedTokens } from './ProceedTokens.ts';
+
+const { space, operator, lBrackets, horizontal, punct } = MathLiterals;
+
+/** Signs between operands. */
+const between = new Set<number | false>([space.id, operator.id, lBrackets.id, horizontal.id, punct.id, false]);
+
+/** A stretch of text: its first character, and its last one or where it ends. */
+export interface ContentBlock {
+  readonly start: PositionIsCMathContent;
+  readonly end: PositionIsCMathContent;
+}
+
+/** The blocks of text beside a token. */
+export const typedBlocks = methodsOf<ProceedTokens>()({
+  GetContentBlockAfter(position: PositionIsCMathContent, isStopAtSpace = false): ContentBlock | undefined {
+    const { Content } = this.oCMathContent;
+    const start = position.IncreasePosition();
+    const bracketEnd = this.IsStepInBracket(start);
+    if (bracketEnd) return { start, end: bracketEnd };
+    const first = Content[start.GetMathPos()];
+    if (!first || (isMathRun(first) && start.GetPosition() >= first.Content.length)) return undefined;
+    let end = start;
+    for (let item = start.GetMathPos(); item < Content.length; item++) {
+      const run = Content[item];
+      if (!isMathRun(run)) continue;
+      for (let i = item === start.GetMathPos() ? start.GetPosition() : 0; i < run.Content.length; i++) {
+        end = PositionIsCMathContent.at(this.oCMathContent, item, i);
+        if (isStopAtSpace && end.GetText() === ' ') return { start, end };
+        const other = this.IsStepInBracket(end);
+        if (other) return { start, end: other };
+      }
+    }
+    return { start: position, end };
+  },
+
+  /** The operand that ends right before a position. */
+  GetContentBlockBefore(position: PositionIsCMathContent): ContentBlock | undefined {
+    const content = this.oCMathContent;
+    let [item, character] = position.position;
+    let start: PositionIsCMathContent | undefined;
+    while (item >= 0) {
+      const run = content.Content[item];
+      if (!isMathRun(run)) {
+        start = PositionIsCMathContent.at(content, item, 0);
+        character = 0;
+      }
+      if (character === 0) {
+        const before = content.Content[--item];
+        character = isMathRun(before) ? before.Content.length : 1;
+        continue;
+      }
+      const current = PositionIsCMathContent.at(content, item, character - 1);
+      const opening = this.IsStepInBracket(current);
+      const type = GetTokenType(current.GetText(), TokenSearch_Everything);
+      if (!opening && between.has(type)) break;
+      start = opening && opening.compare(current) < 0 ? opening : current;
+      [item, character] = start.position;
+    }
+    return start && { start, end: position.DecreasePosition() };
+  },
+});

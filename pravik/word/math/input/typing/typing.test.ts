@@ -1,0 +1,116 @@
+import { beforeAll, describe, expect, it } from 'vitest';
+import { TestArgument, TestElement, TestRun, useTestModel } from '../testModel.ts';
+import { ConvertBracket } from './ConvertBracket.ts';
+import { ProceedTokens } from './ProceedTokens.ts';
+import { StartAutoCorrectionMath } from './StartAutoCorrectionMath.ts';
+
+beforeAll(useTestModel);
+
+/** The argument that a conversion left to be filled. */
+function selectedIn(argument: TestArgument): TestArgument | undefined {
+  for (const item of argument.Content) {
+    if (!(item instanceof TestElement)) continue;
+    for (const inner of item.Content) {
+      const found = inner.isSelected ? inner : selectedIn(inner);
+      if (found) return found;
+    }
+  }
+  return undefined;
+}
+
+function typed(text: string): string {
+  const root = new TestArgument('');
+  let content = root;
+  for (const symbol of text) {
+    const selected = selectedIn(root);
+    if (selected) {
+      selected.isSelected = false;
+      content = selected;
+    }
+    content.Correct_Content();
+    if (!(content.Content[content.CurPos] instanceof TestRun)) content.CurPos++;
+    const run = content.Content[content.CurPos] as TestRun;
+    run.AddText(symbol, run.State.ContentPos);
+    StartAutoCorrectionMath(content);
+  }
+  return root.shown();
+}
+
+describe('typing', () => {
+  it.each([
+    ['a+1/2+b', 'a+frac/[1|2]+b'],
+    ['1/2 x', 'frac/[1|2]x'],
+    ['a / b ', 'a / b '],
+    ['a/b/c ', 'frac/[a|frac/[b|c]]'],
+    ['f(x)/g(x)+1', 'frac/[f⟮()⟯[x]|g⟮()⟯[x]]+1'],
+    ['(a+b)/c ', 'frac/[a+b|c]'],
+    ['[a]/b ', 'frac/[⟮[]⟯[a]|b]'],
+    ['x_1^2 +x^-1 ', '_^[x|1|2]+^[x|-1]'],
+    ['x^(1/2) ', '^[x|frac/[1|2]]'],
+    ['(_1^2)X ', 'pre[X|1|2]'],
+    ['_1^2 Y ', 'pre[Y|1|2]'],
+    ['E=mc^2, x', 'E=m^[c|2], x'],
+    ['√(a/b) +√x+c', '√[|frac/[a|b]]+√[|x]+c'],
+    ['∑_(i=1)^n x', '∑[x|i=1|n]'],
+    ['∑_(i=1)^n▒x ', '∑[x|i=1|n]'],
+    ['sin x', 'func[sin|x]'],
+    ['basin x ', 'basin x '],
+    ['x_max ', '_[x|max]'],
+    ['lim┬(x→0) f', 'func[┬[lim|x→0]|f]'],
+    ['(a+b) |x| ├[x┤) ', '⟮()⟯[a+b]⟮||⟯[x]⟮[)⟯[x]'],
+    ['{x/y┤ ', '⟮{.⟯[frac/[x|y]]'],
+    ['((a/b ', '((frac/[a|b]'],
+    ['■(1&2@3&4) ', 'matrix2[1|2|3|4]'],
+    ['x̂ ', 'acc302[x]'],
+    ['"a/b" ', '"a/b" '],
+    ['a->b+-c', 'a→b±c'],
+    ['\\alpha+\\beta x\\foo ', 'α+βx\\foo '],
+    ['((\\alpha ', '((\\alpha '],
+    ['\\sqrt(x) ', '√[|x]'],
+  ])('%s gives %s', (text, shown) => {
+    expect(typed(text)).toBe(shown);
+  });
+});
+
+describe('a look at what was typed', () => {
+  const look = (text: string): ProceedTokens => new ProceedTokens(new TestArgument(text));
+
+  it('changes nothing where nothing can be built', () => {
+    for (const text of ['a+b', '((a', 'x)']) {
+      const pass = look(text);
+      expect(pass.ConvertByOperator(), text).toBe(false);
+      expect((pass.oCMathContent as TestArgument).shown()).toBe(text);
+    }
+    const unbalanced = look('((\\alpha ');
+    expect([unbalanced.CorrectWord(), (unbalanced.oCMathContent as TestArgument).shown()]).toEqual([
+      true,
+      '((\\alpha ',
+    ]);
+  });
+
+  it('knows brackets, blocks and scripts before their base', () => {
+    const pass = look('√(a+b)c');
+    const [root] = pass.Tokens.all.slice(-1);
+    const block = pass.GetContentBlockAfter(root!)!;
+    expect([block.start.GetText(), block.end.GetText()]).toEqual(['(', ')']);
+    const last = look('a+');
+    expect(last.GetContentBlockAfter(last.Tokens.all[0]!)).toBeUndefined();
+    const preScripts = ['(_1^2)X ', '(_1)X ', '(_1^2)X'].map((text) => {
+      const typedText = look(text);
+      return typedText.IsPreScript(typedText.GetAbsolutePreLast());
+    });
+    expect(preScripts).toEqual([true, false, false]);
+  });
+
+  it('converts a bracket when all of them close', () => {
+    const results = ['a(b/c) ', '(a(b/c) ', '[b/c] '].map((text, i) => {
+      const { Tokens, oCMathContent } = look(text);
+      return [ConvertBracket(Tokens.brackets, oCMathContent, i === 2), (oCMathContent as TestArgument).shown()];
+    });
+    expect(results).toEqual([
+      [true, 'a⟮()⟯[frac/[b|c]]'],
+      [false, '(a(b/c) '],
+      [true, '[frac/[b|c]]'],
+    ]);
+  });
+});

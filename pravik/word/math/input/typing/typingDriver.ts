@@ -1,0 +1,143 @@
+import { methodsOf } from '../../../../common/base/methods.ts';
+import { cursorOf, type PositionIsCMathContent } from '../autocorrect/positions.ts';
+import { CheckFunctionOnCursor } from '../autocorrect/words.ts';
+import { GetConvertContent, unicodeInput } from '../ConvertTokens.ts';
+import { MathLiterals } from '../literals/MathLiterals.ts';
+import { CutContentFromEnd } from './cutting.ts';
+import type { ProceedTokens } from './ProceedTokens.ts';
+
+const { space, operator, horizontal, punct, divide, subSup, rBrackets, lrBrackets } = MathLiterals;
+const { special, of, nary, accent, matrix, invisible, specialBrac } = MathLiterals;
+
+/** The order in which the rules are tried after each character. */
+export const typingDriver = methodsOf<ProceedTokens>()({
+  /** Replaces and builds what the character that was just typed completes. */
+  Proceed(): boolean {
+    const isSpace = this.oAbsoluteLastId === space.id;
+    const isReplaced = this.Tokens.brackets.NoPair.length <= 1 && this.CorrectWord();
+    if (isReplaced && isSpace) return true;
+    if (isReplaced) this.Init();
+    return this.convertTyped(isSpace) || isReplaced;
+  },
+
+  convertTyped(isSpace: boolean): boolean {
+    const typed = cursorOf(this.oCMathContent).DecreasePosition();
+    if (this.isInQuotes()) return false;
+    const opening = this.Brackets.GetLastPiarStartPos();
+    if (this.oAbsoluteLastId === divide.id) {
+      // Parentheses only hold a numerator together; other brackets are part of it.
+      return opening?.GetText() !== '(' && this.isBracketBefore(typed) && this.ProceedBeforeDivide(typed);
+    }
+    if (this.oAbsoluteLastId === rBrackets.id) {
+      const isWaiting = opening?.GetText() === '├' || /^[_^]$/u.test(opening?.IncreasePosition().GetText() ?? '');
+      return !isWaiting && this.isBracketBefore(typed.IncreasePosition()) && this.isBuilt();
+    }
+    const isTrigger =
+      isSpace ||
+      this.oAbsoluteLastId === operator.id ||
+      this.oAbsoluteLastId === horizontal.id ||
+      (this.oAbsoluteLastId === punct.id && /^[,;]$/u.test(typed.GetText()));
+    if (!isTrigger) return false;
+    const preLast = this.GetAbsolutePreLast();
+    // A sign that still waits for its operand.
+    if ([subSup.id, divide.id, special.id, of.id, operator.id, matrix.id].includes(preLast as number)) return false;
+    if (isSpace && this.isPreScriptBefore(typed) && this.IsPreScript(preLast)) {
+      this.ConvertPreScript();
+      this.SetCursorByConvertedData(this.oCMathContent);
+      return true;
+    }
+    return (isSpace && this.convertFunctionName()) || this.convertLast(typed);
+  },
+
+  /** What stands in open quotes is text. */
+  isInQuotes(): boolean {
+    const quotes = this.Tokens.byClass.get(special.id)?.filter((token) => token.GetText() === '"') ?? [];
+    return quotes.length % 2 === 1;
+  },
+
+  /** Whether a bracket closes right before a position. */
+  isBracketBefore(position: PositionIsCMathContent): boolean {
+    const closing = this.Brackets.lastPair?.[0];
+    if (!closing) return false;
+    // The look of a special bracket stands behind its sign.
+    const isSpecial = specialBrac.SearchU(closing.GetText());
+    const last = isSpecial ? closing.IncreasePosition() : closing;
+    return last.IncreasePosition().IsEqualPosition(position);
+  },
+
+  isPreScriptBefore(position: PositionIsCMathContent): boolean {
+    const pair = this.Brackets.lastPair;
+    return !!pair && pair[1].IncreasePosition().GetText() === '_' && !this.isBracketBefore(position);
+  },
+
+  /** Builds what stands in the bracket that was just closed. */
+  isBuilt(): boolean {
+    const isConverted = this.ConvertByOperator();
+    if (isConverted) this.SetCursorByConvertedData(this.oCMathContent);
+    return isConverted;
+  },
+
+  /** A space behind a function's name asks for its argument. */
+  convertFunctionName(): boolean {
+    const content = this.oCMathContent;
+    const start = CheckFunctionOnCursor(content);
+    const before = start?.DecreasePosition().GetText();
+    if (!start || before === '_' || before === '^' || before === '\\') return false;
+    const text = CutContentFromEnd(content, { oDelMark: start, isDelLastSpace: true });
+    text.AddText('\u2061');
+    GetConvertContent(unicodeInput, text, content);
+    this.SetCursorByConvertedData(content);
+    return true;
+  },
+
+  /** Builds from the last sign that asks for it, unless it stands before a bracket that is still open. */
+  convertLast(typed: PositionIsCMathContent): boolean {
+    const open = this.Tokens.brackets.NoPair;
+    const token = this.GetLast();
+    const isOutside = !token || open.some((bracket) => bracket.compare(token) > 0);
+    if (isOutside) return this.convertBracketBefore(typed);
+    const type = token.GetType();
+    const isLimit = type === special.id && /^[┬┴]$/u.test(token.GetText());
+    if (type === specialBrac.id) return this.StartCloseBracket() || this.closeUnseen(token);
+    if (type === of.id) {
+      const operators = this.Tokens.byClass.get(nary.id) ?? [];
+      const start = operators.find((candidate) => candidate.compare(token) < 0);
+      if (start) this.convertFrom(start);
+      return start !== undefined;
+    }
+    if (this.IsPCFunction(token)) {
+      if (!this.PCFunctionProcessingWithContent(token)) this.convertFrom(token);
+      return true;
+    }
+    if (type === matrix.id) {
+      this.convertFrom(token);
+      return true;
+    }
+    if (type === accent.id) {
+      this.PRFunctionProcessing(token);
+      return true;
+    }
+    if (isLimit || type === divide.id || type === subSup.id || type === invisible.id) {
+      // A slash between spaces is text.
+      return token.IncreasePosition().GetText() !== ' ' && this.BIFunctionProcessing(token);
+    }
+    return this.convertBracketBefore(typed);
+  },
+
+  /** "{…┤" has no right side. */
+  closeUnseen(closing: PositionIsCMathContent): boolean {
+    const openings = this.Tokens.brackets.NoPair.filter((bracket) => bracket.compare(closing) < 0);
+    const [opening] = openings.sort((one, two) => two.compare(one));
+    if (closing.GetText() !== '┤' || !opening) return false;
+    this.convertFrom(opening);
+    return true;
+  },
+
+  convertBracketBefore(typed: PositionIsCMathContent): boolean {
+    const type = typed.DecreasePosition().GetType();
+    const isClosing = type === rBrackets.id || type === lrBrackets.id;
+    if (!isClosing || !this.isBracketBefore(typed) || !this.ConvertBracketContent()) return false;
+    this.SetCursorByConvertedData(this.oCMathContent);
+    return true;
+  },
+});
