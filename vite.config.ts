@@ -1,13 +1,19 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
-import { classicScripts, servedFolder } from './scripts/vite-plugins.ts';
+import { classicScripts, inlineScripts, servedFolder } from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
 
 /** The pages of the system. A host embeds the viewer page; the others are opened by it. */
 const pages = [
   'viewer/index.html',
+  'ombrel/apps/common/index.html',
+  'ombrel/apps/documenteditor/main/index.html',
+  'ombrel/apps/documenteditor/main/index_loader.html',
+  'ombrel/apps/documenteditor/embed/index.html',
+  'ombrel/apps/documenteditor/embed/index_loader.html',
+  'ombrel/apps/presentationeditor/embed/index.html',
   'ombrel/apps/api/documents/cache-scripts.html',
   'ombrel/apps/api/documents/preload.html',
   'ombrel/apps/api/wopi/convert-and-edit-wopi.html',
@@ -20,14 +26,23 @@ const scripts = {
   'document_editor_service_worker.js': 'ombrel/apps/api/documents/service-worker.ts',
 };
 
+/** What the editors fetch by its address. */
+const resourceFolders = [
+  'ombrel/apps/common/main/locale',
+  'ombrel/apps/common/main/resources/alphabetletters',
+  'ombrel/apps/documenteditor/main/locale',
+];
+
 export default defineConfig({
   root,
   base: './',
   appType: 'mpa',
   plugins: [
     classicScripts(root, scripts),
+    inlineScripts(root),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
+    ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
   ],
   server: { host: '127.0.0.1', port: 8080 },
   preview: { host: '127.0.0.1', port: 8080 },

@@ -1,27 +1,29 @@
 // What the pages need beside their modules: scripts and folders of a fixed address.
 import { cpSync, createReadStream, existsSync, statSync } from 'node:fs';
-import { extname, join, resolve, sep } from 'node:path';
+import { dirname, extname, join, resolve, sep } from 'node:path';
 import { build, type Plugin } from 'vite';
+
+/** One plain script made of a module and all that it imports. */
+async function bundle(root: string, source: string, minify: boolean): Promise<string> {
+  const result = await build({
+    root,
+    configFile: false,
+    logLevel: 'error',
+    define: { __BUILD_HASH__: JSON.stringify(process.env['BUILD_HASH'] ?? '{{HASH}}') },
+    build: {
+      write: false,
+      target: 'es2022',
+      minify,
+      lib: { entry: resolve(root, source), formats: ['iife'], name: 'script' },
+    },
+  });
+  const [output] = [result].flat();
+  if (!output || !('output' in output)) throw new Error(`${source} gave no script`);
+  return output.output[0].code;
+}
 
 /** Scripts that other pages load by their address, by the module each is made from. */
 export function classicScripts(root: string, scripts: Record<string, string>): Plugin {
-  const make = async (source: string, minify: boolean): Promise<string> => {
-    const result = await build({
-      root,
-      configFile: false,
-      logLevel: 'error',
-      define: { __BUILD_HASH__: JSON.stringify(process.env['BUILD_HASH'] ?? '{{HASH}}') },
-      build: {
-        write: false,
-        target: 'es2022',
-        minify,
-        lib: { entry: resolve(root, source), formats: ['iife'], name: 'script' },
-      },
-    });
-    const [output] = [result].flat();
-    if (!output || !('output' in output)) throw new Error(`${source} gave no script`);
-    return output.output[0].code;
-  };
   return {
     name: 'classic-scripts',
     configureServer(server) {
@@ -33,7 +35,7 @@ export function classicScripts(root: string, scripts: Record<string, string>): P
           return;
         }
         try {
-          const code = await make(source, false);
+          const code = await bundle(root, source, false);
           response.setHeader('Content-Type', 'text/javascript');
           response.end(code);
         } catch (error) {
@@ -43,8 +45,30 @@ export function classicScripts(root: string, scripts: Record<string, string>): P
     },
     async generateBundle() {
       for (const [fileName, source] of Object.entries(scripts)) {
-        this.emitFile({ type: 'asset', fileName, source: await make(source, true) });
+        this.emitFile({ type: 'asset', fileName, source: await bundle(root, source, true) });
       }
+    },
+  };
+}
+
+/** Puts a script into its page, where it runs before the first paint: `<script data-inline src="./first.ts"></script>`. */
+export function inlineScripts(root: string): Plugin {
+  let minify = false;
+  return {
+    name: 'inline-scripts',
+    configResolved({ command }) {
+      minify = command === 'build';
+    },
+    transformIndexHtml: {
+      order: 'pre',
+      async handler(page, { filename }) {
+        let result = page;
+        for (const [tag, source] of page.matchAll(/<script data-inline src="([^"]+)"><\/script>/g)) {
+          const code = await bundle(root, resolve(dirname(filename), source!), minify);
+          result = result.replace(tag, () => `<script>${code.replaceAll('</script', '<\\/script')}</script>`);
+        }
+        return result;
+      },
     },
   };
 }

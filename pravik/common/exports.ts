@@ -12,7 +12,9 @@ export { RgbaHexToRGBA } from './base/hexColor.ts';
 export { CMemory } from './base/memory/CMemory.ts';
 export { FileStream, FT_Stream2 } from './base/memory/FT_Stream2.ts';
 export { vaKSize, vaKSub, vaKSuper } from './base/scriptText.ts';
+export { UserInfoParser } from './base/UserInfoParser.ts';
 export * from './base/units.ts';
+export { c_oKweUrlType, getUrlType } from './base/urlTypes.ts';
 export { ZLib } from './base/zip/ZipArchive.ts';
 export { isRealObject } from './format/base/comparison.ts';
 export { g_nodeAttributeEnd, g_nodeAttributeStart } from './format/base/ppty.ts';
@@ -47,7 +49,12 @@ export { CSlideBoundsChecker } from './graphics/CSlideBoundsChecker.ts';
 export { CTableMarkup } from './graphics/CTableMarkup.ts';
 export { CGraphics } from './graphics/canvas/CGraphics.ts';
 export { g_comment_image, g_comment_image_offsets, OverlayRasterIcons } from './graphics/canvas/markIcons.ts';
-export { c_oKweLineDrawingRule, RendererType, TRACK_CIRCLE_RADIUS } from './graphics/constants.ts';
+export {
+  c_oKweLineDrawingRule,
+  RendererType,
+  TRACK_CIRCLE_RADIUS,
+  TRACK_DISTANCE_ROTATE,
+} from './graphics/constants.ts';
 export { darkModeCorrectColor2 } from './graphics/darkMode.ts';
 export { getFillRect } from './graphics/getFillRect.ts';
 export { CDocumentRenderer } from './graphics/print/CDocumentRenderer.ts';
@@ -91,5 +98,6 @@ export { CApp, PartTitle } from './properties/CApp.ts';
 export { CCore } from './properties/CCore.ts';
 export { CCustomProperties, CCustomProperty } from './properties/CCustomProperties.ts';
 export { CVariant, CVariantArray, CVariantVector, CVariantVStream } from './properties/CVariant.ts';
+export { ShapeToImageConverter } from './shapes/objects/ShapeToImageConverter.ts';
 export { XmlParserContext } from './xml/XmlParserContext.ts';
 export { c_oEditorId } from './xml/XmlWriterContext.ts';

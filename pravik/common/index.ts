@@ -13,6 +13,7 @@ import * as formatInterface from './format/interface.ts';
 import * as changes from './history/exports.ts';
 import * as numbers from './numbers/interface.ts';
 import * as shapes from './shapes/exports.ts';
+import * as shapeImages from './shapes/objects/ShapeToImageConverter.ts';
 
 type Common = typeof common;
 /** What an editor sets anew for each document. */
@@ -28,7 +29,10 @@ type Items = typeof historyItems;
 type ObjectTypes = typeof objectTypes;
 
 declare module './base/namespaces.ts' {
-  interface KweCommon extends Common, Readonly<Live> {}
+  interface KweCommon extends Common, Readonly<Live> {
+    /** A drawing is being rendered to a picture. */
+    readonly IsShapeToImageConverter: boolean;
+  }
   interface KweFonts extends Fonts {
     IsCheckSymbols: boolean;
   }
@@ -46,6 +50,7 @@ Object.defineProperties(KweCommon, {
   g_oIdCounter: { get: () => globals.g_oIdCounter },
   g_oTableId: { get: () => globals.g_oTableId },
   History: { get: () => globals.History },
+  IsShapeToImageConverter: { get: () => shapeImages.IsShapeToImageConverter },
 });
 Object.assign(KweFonts, fonts);
 Object.defineProperty(KweFonts, 'IsCheckSymbols', { get: () => globals.IsCheckSymbols, set: globals.setCheckSymbols });

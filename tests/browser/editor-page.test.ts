@@ -5,7 +5,7 @@ import { useBrowser } from './browser.ts';
 const browser = useBrowser();
 
 /** A page that embeds an editor and keeps what it hears from it. */
-const embedder = (lang: string): string => `<!doctype html>
+const embedder = (lang: string, config: object): string => `<!doctype html>
 <style>html, body, iframe { margin: 0; width: 100%; height: 100%; border: 0 }</style>
 <div id="placeholder"></div>
 <script src="/ombrel/apps/api/documents/api.js"></script>
@@ -16,7 +16,7 @@ const embedder = (lang: string): string => `<!doctype html>
   window.docEditor = new VeriZIR.DocEditor('placeholder', {
     documentType: 'word',
     document: { url: 'blob:document', title: 'Report.docx', fileType: 'docx', key: 'k1' },
-    editorConfig: { lang: '${lang}', mode: 'edit', user: { id: 'u1', name: 'Ann' } },
+    editorConfig: { lang: '${lang}', mode: 'edit', user: { id: 'u1', name: 'Ann' }, ...${JSON.stringify(config)} },
     events: Object.fromEntries(names.map((name) => [name, keep(name)])),
   });
 </script>`;
@@ -30,20 +30,35 @@ const engine = `
     send(name, ...values) { for (const handler of this.handlers[name] ?? []) handler(...values); }
     kwe_LoadDocument(info) { this.info = info; }
     kwe_onServerMessage(message) { this.calls.push(message); }
-    kwe_enableKeyEvents() {}
+    kwe_enableKeyEvents(enabled) { this.calls.push('keys ' + enabled); }
+    kwe_getLocalRestrictions() { return this.restriction ?? 1; }
+    kwe_setLocalRestrictions(value) { this.restriction = value; }
+    kwe_Save() { this.calls.push('save'); }
+    kwe_Print() { this.calls.push('print'); }
     Resize() {}
   }
-  export const loadEngine = async () => Engine;
-  export const createEditorApi = (Engine) => (window.editor = new Engine());`;
+  export const loadEngine = async () => Engine;`;
 
 interface Heard {
   heard: [name: string, data: unknown][];
 }
 
-async function embed(site: string, { lang = 'en', isDark = false } = {}): Promise<{ page: Page; frame: Frame }> {
+interface EmbedOptions {
+  lang?: string;
+  isDark?: boolean;
+  config?: object;
+  /** Runs in every frame before its page. */
+  before?: () => void;
+}
+
+async function embed(site: string, options: EmbedOptions = {}): Promise<{ page: Page; frame: Frame }> {
+  const { lang = 'en', isDark = false, config = {}, before } = options;
   const { page } = await browser.open('viewer/index.html');
+  if (before) await page.addInitScript(before);
   await page.emulateMedia({ colorScheme: isDark ? 'dark' : 'light' });
-  await page.route('**/embedder.html', (route) => route.fulfill({ contentType: 'text/html', body: embedder(lang) }));
+  await page.route('**/embedder.html', (route) =>
+    route.fulfill({ contentType: 'text/html', body: embedder(lang, config) }),
+  );
   await page.route('**/documenteditor/main/app/engine.ts*', (route) =>
     route.fulfill({ contentType: 'text/javascript', body: engine }),
   );
@@ -56,7 +71,7 @@ const heardBy = (page: Page): Promise<Heard['heard']> =>
   page.evaluate(() => (window as unknown as Heard).heard.filter(([name]) => name !== 'onAppReady'));
 
 test('the page shows an editor on its way, in the colours of the system', async () => {
-  const { frame } = await embed(inject('address'), { isDark: true });
+  const { frame } = await embed(inject('sources'), { isDark: true });
   await frame.locator('#loadmask-text').filter({ hasText: 'Loading document' }).waitFor();
   const classes = await frame.evaluate(() => document.body.className.split(' '));
   expect(classes).toEqual(expect.arrayContaining(['theme-dark', 'theme-type-dark', 'pixel-ratio__1']));
@@ -64,27 +79,163 @@ test('the page shows an editor on its way, in the colours of the system', async 
   expect(await frame.title()).toBe('Quorvane Document Editor');
 });
 
-test('embedder, page and engine speak with each other', async () => {
-  const { page, frame } = await embed(inject('sources'));
-  await frame.waitForFunction(() => 'editor' in window);
-  const info = await frame.evaluate(() => (window as unknown as { editor: { info: unknown } }).editor.info);
-  expect(info).toMatchObject({ url: 'blob:document', title: 'Report.docx', user: { id: 'u1', name: 'Ann' } });
+interface Fake {
+  editor: { info?: unknown; calls: unknown[]; send(name: string, value?: unknown): void };
+}
 
-  type Fake = { editor: { calls: unknown[]; send(name: string, value?: unknown): void } };
-  await frame.evaluate(() => {
-    const { editor } = window as unknown as Fake;
-    editor.send('kwe_onDocumentServerMessage', { type: 'isSaveLock' });
-    editor.send('kwe_onDocumentContentReady');
-  });
+/** Opens the document of an editor whose engine is the one above. */
+async function embedOpen(options?: EmbedOptions): Promise<{ page: Page; frame: Frame }> {
+  const { page, frame } = await embed(inject('sources'), options);
+  await frame.waitForFunction(() => (window as unknown as Partial<Fake>).editor?.info);
+  await frame.evaluate(() => (window as unknown as Fake).editor.send('kwe_onDocumentContentReady'));
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  expect(await callsOf(frame)).toEqual(['keys true']);
+  return { page, frame };
+}
+
+const callsOf = (frame: Frame): Promise<unknown[]> =>
+  frame.evaluate(() => (window as unknown as Fake).editor.calls.splice(0));
+
+test('embedder, page and engine speak with each other', async () => {
+  const { page, frame } = await embedOpen();
+  expect(await frame.evaluate(() => (window as unknown as Fake).editor.info)).toMatchObject({
+    url: 'blob:document',
+    title: 'Report.docx',
+    user: { id: 'u1', name: 'Ann' },
+  });
+  await frame.evaluate(() =>
+    (window as unknown as Fake).editor.send('kwe_onDocumentServerMessage', { type: 'isSaveLock' }),
+  );
   expect(await heardBy(page)).toEqual([
-    ['onDocumentServerMessage', { type: 'isSaveLock' }],
     ['onDocumentReady', undefined],
+    ['onDocumentServerMessage', { type: 'isSaveLock' }],
   ]);
   await page.evaluate(() => {
     const { docEditor } = window as unknown as { docEditor: { sendMessageToQV(message: unknown): void } };
     docEditor.sendMessageToQV({ type: 'saveLock' });
   });
   await frame.waitForFunction(() => (window as unknown as Fake).editor.calls.length > 0);
-  expect(await frame.evaluate(() => (window as unknown as Fake).editor.calls)).toEqual([{ type: 'saveLock' }]);
+  expect(await callsOf(frame)).toEqual([{ type: 'saveLock' }]);
+});
+
+test('keys and letters reach what the title bar offers', async () => {
+  const { page, frame } = await embedOpen();
+  await frame.locator('#editor_sdk').click();
+  await page.keyboard.press('Control+S');
+  expect(await callsOf(frame)).toEqual(['save']);
+  await page.keyboard.press('Alt');
+  await frame.locator('.hint-div', { hasText: 'P' }).waitFor();
+  await page.keyboard.press('P');
+  expect(await callsOf(frame)).toEqual(['keys false', 'keys true', 'print']);
+  expect(await frame.locator('.hint-div').count()).toBe(0);
+});
+
+test('a person changes the shortcut of an action, and finds it again the next time', async () => {
+  const { page, frame } = await embedOpen();
+  type Controls = { Common: { Views: Record<string, new (options: object) => { show(): void }> } };
+  type App = { DE: { getController(id: string): { getActionsMap(): Record<number, { action: object }> } } };
+  await frame.waitForFunction(() => (window as unknown as Controls).Common.Views['ShortcutsEditDialog']);
+  await frame.evaluate(() => {
+    const { Common, DE } = window as unknown as Controls & App;
+    const { action } = DE.getController('Common.Controllers.Shortcuts').getActionsMap()[2]!;
+    new Common.Views['ShortcutsEditDialog']!({ action }).show();
+  });
+  const field = frame.locator('.key-input');
+  await field.press('Control+Z');
+  const ok = frame.locator('.dlg-btn.primary');
+  // Undo keeps its keys.
+  expect([await frame.locator('.key-warning').textContent(), await ok.isDisabled()]).toEqual([
+    'The action “Undo” needs this shortcut.',
+    true,
+  ]);
+  await field.press('Control+Shift+S');
+  await ok.click();
+  await frame.locator('#editor_sdk').click();
+  await page.keyboard.press('Control+Shift+S');
+  expect(await callsOf(frame)).toEqual(['save']);
+  await page.reload();
+  const again = page.frames()[1]!;
+  await again.waitForFunction(() => (window as unknown as Partial<Fake>).editor?.info);
+  await again.locator('.btn-header').first().focus();
+  await page.keyboard.press('Control+S');
+  await page.keyboard.press('Control+Shift+S');
+  expect(await callsOf(again)).toEqual(['save']);
+});
+
+test('the interface speaks the language that the embedder asks for', async () => {
+  const { page, frame } = await embedOpen({ lang: 'ru-RU' });
+  expect(await frame.locator('.btn-header-mode .caption').textContent()).toBe('Редактирование');
+  expect(await frame.evaluate(() => document.documentElement.lang)).toBe('ru');
+  // The letters are those of the language, and its keyboard's, whatever the keyboard is set to.
+  await frame.locator('#editor_sdk').click();
+  await page.keyboard.press('Alt');
+  await frame.locator('.hint-div', { hasText: 'Ы' }).waitFor();
+  await callsOf(frame);
+  await page.keyboard.press('s');
+  expect(await callsOf(frame)).toContain('save');
+});
+
+test('a theme of the themes file is chosen, and colours the page from its first moment the next time', async () => {
+  const { page, frame } = await embedOpen();
+  type Interface = {
+    Common: {
+      UI: {
+        Themes: { map(): Map<string, unknown>; setTheme(id: string): void; parse_themes_object(file: object): void };
+      };
+    };
+  };
+  await frame.evaluate(() => {
+    const { Themes } = (window as unknown as Interface).Common.UI;
+    const colors = { 'toolbar-header-document': '#123456', 'bad;}': 'red' };
+    Themes.parse_themes_object({ themes: [{ id: 'theme-sea', name: 'Sea', type: 'dark', colors }, { id: 'x y' }] });
+    Themes.setTheme('theme-sea');
+  });
+  const look = (target: Frame): Promise<unknown> =>
+    target.evaluate(() => [
+      document.body.classList.contains('theme-type-dark'),
+      getComputedStyle(document.body).getPropertyValue('--toolbar-header-document'),
+    ]);
+  expect(await look(frame)).toEqual([true, '#123456']);
+  await page.route('**/documenteditor/main/start.ts*', (route) => route.abort());
+  await page.reload();
+  await page.frames()[1]!.locator('.skheader').waitFor();
+  expect(await look(page.frames()[1]!)).toEqual([true, '#123456']);
+});
+
+test('a desktop host is told what goes on, and a file that cannot be written is edited as a copy', async () => {
+  const { page, frame } = await embedOpen({
+    config: { isDesktopApp: true, canCreateNew: true, createUrl: 'desktop://create.new' },
+    before: () => {
+      const commands: [string, string][] = [];
+      const execCommand = (name: string, text: string): void => void commands.push([name, text]);
+      Object.assign(window, { commands, KweDesktopEditor: { execCommand } });
+    },
+  });
+  await frame.locator('.synch-tip-root', { hasText: 'Document is read only.' }).waitFor();
+  expect(await frame.locator('#rib-doc-name').inputValue()).toBe('Report.docx (Read only)');
+  await frame.evaluate(() => (window as unknown as Fake).editor.send('kwe_onDocumentName'));
+  await frame.locator('#editor_sdk').click();
+  await page.keyboard.press('Control+N');
+  expect(await frame.evaluate(() => (window as unknown as { commands: unknown }).commands)).toEqual([
+    ['editor:onready', ''],
+    ['ombrel:features', '{"readonly":true}'],
+    ['ombrel:features', '{"readonly":false}'],
+    ['create:new', 'word'],
+  ]);
+});
+
+test('a new name is taken without its extension, and refused when no system allows it', async () => {
+  const { frame } = await embedOpen();
+  type Renamed = { DE: { getController(id: string): { header: { setCanRename(flag: boolean): void } } } };
+  await frame.evaluate(() => (window as unknown as Renamed).DE.getController('Viewport').header.setCanRename(true));
+  const name = frame.locator('#rib-doc-name');
+  await name.click();
+  expect(await name.inputValue()).toBe('Report');
+  await name.fill('a:b');
+  await name.press('Enter');
+  await frame.locator('.kwe-window', { hasText: '*+:"<>?|/' }).locator('.dlg-btn').click();
+  await frame.waitForFunction(() => document.activeElement?.id === 'rib-doc-name');
+  await name.fill('Letter');
+  await name.press('Enter');
+  expect(await name.inputValue()).toBe('Letter.docx');
 });

@@ -3,4 +3,17 @@ export const GlobalSkin = {
   Type: 'light',
   RulerOutline: '#CBCBCB',
   ContentControlsHover: '#D8DADC',
+  /** Around the pages, and the pages' edges. */
+  BackgroundColor: '#EEEEEE',
+  PageOutline: '#C0C0C0',
+  /** The scroll bars, by the names of their settings. */
+  ScrollBar: {
+    backgroundColor: '#F4F4F4',
+    scrollerColor: '#FFFFFF',
+    scrollerHoverColor: '#E9E9E9',
+    scrollerActiveColor: '#ADADAD',
+    borderColor: '#CBCBCB',
+    piperColor: '#C0C0C0',
+    arrowColor: '#ADADAD',
+  },
 };

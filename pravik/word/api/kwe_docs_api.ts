@@ -4,13 +4,16 @@ import { resetIds, setCheckSymbols, setHistory } from '../../common/base/globals
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
+import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { CDocument } from '../document/CDocument.ts';
-import { CEditorPage, type ViewApi } from '../view/CEditorPage.ts';
+import { caretId } from '../view/Caret.ts';
+import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
 
 /** The editor of text documents, as its page, the viewer and plug-ins use it. */
-export class kwe_docs_api extends EditorApiBase implements ViewApi {
+export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi {
   readonly editorId = c_oEditorId.Word;
   readonly WordControl: CEditorPage;
   ShowParaMarks = false;
@@ -18,6 +21,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi {
   constructor(options: { 'id-view': string }) {
     super(options);
     this.WordControl = new CEditorPage(this, options['id-view']);
+    InitBrowserInputContext(this, caretId, viewId);
   }
 
   get isMobileVersion(): boolean {
@@ -47,6 +51,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi {
     this.WordControl.m_oLogicDocument = document;
     document.RecalculateFromStart();
     this.WordControl.fitToWidth();
+    document.MoveCursorToStartOfDocument();
   }
 
   private loadFontsOf(document: CDocument): Promise<void> {
@@ -104,6 +109,49 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi {
     viewerPage()?.printPdf?.({ data: this.recordPages() }, () => {});
   }
 
+  // Typing
+
+  isUseOldMobileVersion(): boolean {
+    return false;
+  }
+  getTextInputOffset(): { X: number; Y: number } {
+    return { X: 0, Y: 0 };
+  }
+  onKeyDown(event: EditorKeyEvent): void {
+    this.sendEvent('kwe_onBeforeKeyDown');
+    if (this.logicDocument?.OnKeyDown(event)) event.preventDefault();
+    this.sendEvent('kwe_onKeyDown');
+  }
+  onKeyUp(): void {}
+  EnterText(codePoints: readonly number[]): void {
+    this.logicDocument?.EnterText(codePoints);
+  }
+  CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void {
+    this.logicDocument?.CorrectEnterText(removed, codePoints);
+  }
+  Begin_CompositeInput(): void {
+    this.logicDocument?.Begin_CompositeInput();
+  }
+  Replace_CompositeText(codePoints: readonly number[]): void {
+    this.logicDocument?.Replace_CompositeText(codePoints);
+  }
+  Set_CursorPosInCompositeText(position: number): void {
+    this.logicDocument?.Set_CursorPosInCompositeText(position);
+  }
+  End_CompositeInput(): void {
+    this.logicDocument?.End_CompositeInput();
+  }
+  getTextBeforeCursor(length: number): string {
+    return this.logicDocument?.getTextBeforeCursor(length) ?? '';
+  }
+
+  Undo(): void {
+    this.logicDocument?.Document_Undo();
+  }
+  Redo(): void {
+    this.logicDocument?.Document_Redo();
+  }
+
   // What may be done
 
   isRestrictionView(): boolean {
@@ -111,6 +159,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi {
   }
   canEnterText(): boolean {
     return !this.isViewMode;
+  }
+  isRestrictionForms(): boolean {
+    return false;
   }
   isInkDrawerOn(): boolean {
     return false;

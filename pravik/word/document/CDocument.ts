@@ -7,6 +7,7 @@ import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts'
 import { CGraphicObjects } from '../../common/interaction/CGraphicObjects.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { CHeaderFooterController } from '../headers-footers/CHeaderFooterController.ts';
 import { CEndnotesController } from '../notes/CEndnotesController.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
@@ -22,19 +23,21 @@ import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import { CDocumentRecalcInfo } from './CDocumentRecalcInfo.ts';
 import { CDocumentRecalculateState } from './CDocumentRecalculateState.ts';
+import { DocumentAction } from './DocumentAction.ts';
+import { documentActions } from './documentActions.ts';
+import { documentCursor } from './documentCursor.ts';
 import { documentDrawing } from './documentDrawing.ts';
 import { documentLayout } from './documentLayout.ts';
 import { documentNotes } from './documentNotes.ts';
 import { documentNumbering } from './documentNumbering.ts';
 import { documentPageNumbers } from './documentPageNumbers.ts';
 import { documentPages } from './documentPages.ts';
-import type {
-  DocumentLayoutSettings,
-  FloatLayer,
-  LogicDocument,
-  StyleSource,
-} from './documentServices.ts';
+import { documentPointer, type SelectionUnit } from './documentPointer.ts';
+import type { DocumentLayoutSettings, FloatLayer, LogicDocument, StyleSource } from './documentServices.ts';
 import { documentStyles } from './documentStyles.ts';
+import { documentTargets } from './documentTargets.ts';
+import { documentTyping } from './documentTyping.ts';
+import { documentUpdates } from './documentUpdates.ts';
 
 const groups = [
   documentPages,
@@ -44,6 +47,12 @@ const groups = [
   documentNumbering,
   documentStyles,
   documentNotes,
+  documentTargets,
+  documentActions,
+  documentCursor,
+  documentUpdates,
+  documentPointer,
+  documentTyping,
 ] as const;
 
 export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof groups> {}
@@ -96,6 +105,19 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** What floats on the pages. */
   DrawingObjects: FloatLayer | null = new CGraphicObjects();
   TrackRevisions = false;
+  readonly Action = new DocumentAction();
+  /** The page with the cursor. */
+  CurPage = 0;
+  /** The text that has the cursor, where it is not the document's own. */
+  targetContent: CDocumentContentBase | null = null;
+  /** What a selection that is being made with the pointer grows by. */
+  selectionUnit: SelectionUnit = 'letter';
+  /** The link on which the button went down. */
+  clickedLink: ParaHyperlink | null = null;
+  /** What an input method has composed so far; null while none does. */
+  composition: string | null = null;
+  /** What is typed takes the language of the keyboard. */
+  CheckLanguageOnTextAdd = false;
   /** What shows the document; null while nobody sees it. */
   DrawingDocument: CDrawingDocument | null = null;
   Numbering = new CNumbering();
@@ -151,7 +173,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   GetTopDocumentContent(): this {
     return this;
   }
-  GetDocumentPositionFromObject(): DocumentPosition {
+  override GetDocumentPositionFromObject(): DocumentPosition {
     return [];
   }
 

@@ -33,5 +33,7 @@ export class CDocumentRecalculateState {
   ResetSectionStart = false;
   MainStartPos = -1;
   Continue = false;
+  /** A command runs; the layout goes on behind it. */
+  isPaused = false;
   ScrollToTarget = true;
 }

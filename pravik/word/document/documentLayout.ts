@@ -34,6 +34,10 @@ export const documentLayout = methodsOf<CDocument>()({
 
   /** Lays out what changed since the last time. */
   Recalculate(isForced = false): void {
+    if (this.Action.Start && !isForced) {
+      this.Action.Recalculate = true;
+      return;
+    }
     this.private_Recalculate(null, isForced);
     if (this.FullRecalc.Continue) this.ContinueRecalculationLoop(this.FullRecalc.Id!);
   },
@@ -133,6 +137,20 @@ export const documentLayout = methodsOf<CDocument>()({
       this.DrawingDocument?.OnEndRecalculate(false);
       return;
     }
+  },
+
+  /** While a command runs, no slice of the layout does. */
+  PauseRecalculate(): void {
+    const { FullRecalc: full } = this;
+    if (full.Id === null) return;
+    clearTimeout(full.Id);
+    full.isPaused = full.Continue;
+  },
+
+  ResumeRecalculate(): void {
+    const { FullRecalc: full } = this;
+    if (full.isPaused && full.Continue) full.Id = this.ContinueRecalculationLoopTimer();
+    full.isPaused = false;
   },
 
   ContinueRecalculationLoopTimer(): number {

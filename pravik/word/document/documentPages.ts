@@ -71,7 +71,11 @@ export const documentPages = methodsOf<CDocument>()({
     const section = this.Pages[page]?.Sections.find((one) => !sectPr || one.SectPr === sectPr);
     const own = sectPr ?? section?.SectPr ?? this.GetFinalSectPr();
     const { Y, YLimit } = section ?? this.Get_PageFields(page, false, own);
-    return { ...this.columnOf(own, page, column), Y, YLimit: Math.min(YLimit, this.Footnotes.GetTextLimit(page, column)) };
+    return {
+      ...this.columnOf(own, page, column),
+      Y,
+      YLimit: Math.min(YLimit, this.Footnotes.GetTextLimit(page, column)),
+    };
   },
 
   getFloatLayer(): FloatLayer | null {

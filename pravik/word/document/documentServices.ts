@@ -6,22 +6,21 @@ import type { NumberingReference } from '../../common/history/layout/RecalcData.
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
+import type { CNumbering } from '../numbering/CNumbering.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { AnnotationMark } from '../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { NumPr } from '../properties/NumPr.ts';
-import type { CNumbering } from '../numbering/CNumbering.ts';
-import type { CStyle } from '../styles/CStyle.ts';
 import type { NumberingManager, NumInfo } from '../run/elements/ParaNumbering.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CStyle } from '../styles/CStyle.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 // What paragraphs ask of the document, of the content they stand in and of its styles.
@@ -136,6 +135,11 @@ export interface FloatLayer {
   /** Keeps a drawing on its page; gives a `DrawingRoom`: what must be laid out again to make room for it. */
   placeDrawing?(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): number;
   removeById?(page: number, id: string): void;
+  /** What is selected of drawings, and whether a point lies on one: for fingers. */
+  getSelectedObjectsBounds?(
+    isText?: boolean,
+  ): { minX: number; minY: number; maxX: number; maxY: number; pageIndex: number } | null;
+  isPointInDrawingObjects3?(x: number, y: number, page: number, isSelected: boolean, isText: boolean): boolean;
   /** Keeps a floating table or a frame on its page, in the place of an older record of it. */
   updateFloatTable(flow: CFlowBase): void;
   /** Forgets what a page holds from an element of the content on. */
@@ -204,6 +208,8 @@ export interface LogicDocument {
   IsTrackRevisions(): boolean;
   /** A selection may take in the paragraph mark that it ends before. */
   IsSelectParagraphEndMark?(): boolean;
+  /** Shading can be given to a part of a paragraph's text. */
+  readonly UseTextShd?: boolean;
   /** Selections grow by whole paragraphs, or by words. */
   IsParagraphSelection?(): boolean;
   IsWordSelection?(): boolean;
@@ -219,8 +225,7 @@ export interface LogicDocument {
   readonly CheckLanguageOnTextAdd?: boolean;
   /** Brings ways down to the text up to date with what was edited since. */
   RefreshDocumentPositions?(positions: (DocumentPosition | null)[]): void;
-  /** Moves the caret on the screen. */
-  showCaret?(caret: CaretRecord, ascent: number, color: CDocumentColor): void;
+  GetAllParagraphsByNumbering?(numPr: NumPr): readonly Paragraph[];
   /** Whether a co-author keeps the selection, or what the check names, from being changed. */
   IsSelectionLocked?(changeType: number, check?: object): boolean;
   /** Brackets a command that changes the document. */

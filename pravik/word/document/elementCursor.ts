@@ -1,11 +1,14 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { NearPosition } from '../paragraph/nearPosition.ts';
-import type { Addable } from '../paragraph/paragraphEditing.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { NearestPos, NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { Addable } from '../paragraph/paragraphEditing.ts';
 import type { SelectionBounds, SelectionRect } from '../paragraph/paragraphSelection.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 /** Which end of a selection, or which of several paragraphs, is meant. */
@@ -85,8 +88,26 @@ export const elementCursor = methodsOf<CDocumentContentElementBase>()({
   IsSelectedAll(): boolean {
     return false;
   },
+  /** The link under a point. */
+  findHyperlinkAt(_x: number, _y: number, _page: number): ParaHyperlink | null {
+    return null;
+  },
   CheckPosInSelection(_x: number, _y: number, _page: number, _nearPos?: NearPosition | null): boolean {
     return false;
+  },
+  /** The place in the text that a point leads to. */
+  Get_NearestPos(
+    _page: number,
+    _x: number,
+    _y: number,
+    _isAnchor?: boolean,
+    _drawing?: ParaDrawing | null,
+  ): NearestPos | null {
+    return null;
+  },
+  /** The table whose border a point lies on. */
+  IsTableBorder(_x: number, _y: number, _page: number): CTable | null {
+    return null;
   },
   GetSelectionBounds(): SelectionBounds | null {
     return null;
@@ -118,6 +139,16 @@ export const elementCursor = methodsOf<CDocumentContentElementBase>()({
     return into;
   },
   SetContentPosition(_position: DocumentPosition | null, _depth: number, _flag: number): void {},
+
+  /** Selects between two places; without one, from or to the edge that comes first in the direction. */
+  selectBetweenPositions(
+    _start: DocumentPosition | null,
+    _end: DocumentPosition | null,
+    _depth: number,
+    direction = 1,
+  ): void {
+    this.SelectAll(direction);
+  },
 
   GetCurrentParagraph(
     _isIgnoringSelection?: boolean,

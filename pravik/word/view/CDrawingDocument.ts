@@ -143,9 +143,11 @@ export class CDrawingDocument implements TouchDrawingDocument {
   UpdateSelectionTransform(matrix?: CMatrix | null): void {
     this.SelectionMatrix = matrix ?? null;
   }
-  /** What is selected on a page. */
+  /** What is selected on a page: asked for when the page is painted, for selections may run over hundreds of pages. */
   getSelectedParts(page: number): readonly SelectedPart[] {
-    return this.m_bIsSelection ? this.selected.filter((part) => part.page === page) : [];
+    this.selected = [];
+    if (this.m_bIsSelection) this.m_oLogicDocument?.DrawSelectionOnPage(page);
+    return this.selected.filter((part) => part.page === page);
   }
 
   // Places

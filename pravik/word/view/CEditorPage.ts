@@ -20,6 +20,9 @@ import { CDrawingDocument } from './CDrawingDocument.ts';
 import { PageMap } from './PageMap.ts';
 import { PagePictures } from './PagePictures.ts';
 
+/** The element of the view; the text input lies in it. */
+export const viewId = 'id_main';
+
 const barWidth = 14;
 const background = '#eeeeee';
 const pageBorder = '#c0c0c0';
@@ -83,7 +86,7 @@ export class CEditorPage implements TouchEditorView {
     const parent = document.getElementById(parentId);
     if (!parent) throw new Error(`The page has no element for the document: ${parentId}`);
     const style = `position:relative;width:100%;height:100%;overflow:hidden;background:${background};touch-action:none`;
-    this.element = make('div', 'id_main', `${style};user-select:none;-webkit-user-select:none`, parent);
+    this.element = make('div', viewId, `${style};user-select:none;-webkit-user-select:none`, parent);
     const canvas = make('canvas', 'id_viewer', fill, this.element);
     this.m_oOverlay = make('canvas', 'id_viewer_overlay', fill, this.element);
     this.m_oEditor = { AbsolutePosition: { L: 0, T: 0, R: 0, B: 0 }, HtmlElement: canvas };
@@ -373,7 +376,7 @@ export class CEditorPage implements TouchEditorView {
     global_mouseEvent.LockMouse();
     const { X, Y, Page } = this.pointer();
     this.StartUpdateOverlay();
-    this.m_oLogicDocument?.OnMouseDown?.(global_mouseEvent, X, Y, Page);
+    this.m_oLogicDocument?.OnMouseDown(global_mouseEvent, X, Y, Page);
     this.EndUpdateOverlay();
   }
 
@@ -381,7 +384,7 @@ export class CEditorPage implements TouchEditorView {
     check_MouseMoveEvent(event);
     const { X, Y, Page } = this.pointer();
     this.StartUpdateOverlay();
-    this.m_oLogicDocument?.OnMouseMove?.(global_mouseEvent, X, Y, Page);
+    this.m_oLogicDocument?.OnMouseMove(global_mouseEvent, X, Y, Page);
     this.EndUpdateOverlay();
     if (global_mouseEvent.IsLocked) this.scrollBesideView();
   }
@@ -390,7 +393,7 @@ export class CEditorPage implements TouchEditorView {
     check_MouseUpEvent(event);
     const { X, Y, Page } = this.pointer();
     this.StartUpdateOverlay();
-    this.m_oLogicDocument?.OnMouseUp?.(global_mouseEvent, X, Y, Page);
+    this.m_oLogicDocument?.OnMouseUp(global_mouseEvent, X, Y, Page);
     this.EndUpdateOverlay();
   }
 

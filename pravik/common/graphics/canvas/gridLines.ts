@@ -102,7 +102,10 @@ export const gridLines = methodsOf<CGraphics>()({
     this.strokePixels(width, middle, this.pixelY(x, y), middle, this.pixelY(x, b) + 1);
   },
 
-  /** A horizontal line whose ends are moved, so that it meets the vertical lines there. */
+  /**
+   * A horizontal line whose ends are moved, so that it meets the vertical lines there: one that reaches out by half the
+   * width of such a line ends at the same pixel.
+   */
   drawHorLineExt(
     align: LineDrawingRule,
     y: number,
@@ -112,7 +115,24 @@ export const gridLines = methodsOf<CGraphics>()({
     leftMW: number,
     rightMW: number,
   ): void {
-    this.drawHorLine(align, y, x + leftMW, r + rightMW, penW);
+    const isDone = this.drawOffGrid(
+      penW,
+      () => this.drawHorLineExt(align, y, x, r, penW, leftMW, rightMW),
+      () => {
+        this._m(x + leftMW, y);
+        this._l(r + rightMW, y);
+      },
+    );
+    if (isDone) return;
+    const width = this.penPixels(penW);
+    const middle = lineMiddle(align, this.pixelY(x, y), width);
+    const leftWidth = this.penPixels(-2 * leftMW);
+    const rightWidth = this.penPixels(2 * rightMW);
+    const left = leftMW < 0 ? lineMiddle(1, this.pixelX(x, y), leftWidth) - leftWidth / 2 : this.pixelX(x + leftMW, y);
+    const right =
+      rightMW > 0 ? lineMiddle(1, this.pixelX(r, y), rightWidth) + rightWidth / 2 : this.pixelX(r + rightMW, y) + 1;
+    this.m_oContext.setTransform(1, 0, 0, 1, 0, 0);
+    this.strokePixels(width, left, middle, right, middle);
   },
 
   DrawEmptyTableLine(x1: number, y1: number, x2: number, y2: number): void {

@@ -31,16 +31,17 @@ const smallestFit = 5;
 /** What a document tells of its selection, and what it takes from the pointer. */
 export interface TouchDocument {
   readonly DrawingObjects: {
-    getSelectedObjectsBounds(
+    getSelectedObjectsBounds?(
       isText?: boolean,
     ): { minX: number; minY: number; maxX: number; maxY: number; pageIndex: number } | null | undefined;
-    isPointInDrawingObjects3(x: number, y: number, page: number, isSelected: boolean, isText: boolean): boolean;
-  };
+    isPointInDrawingObjects3?(x: number, y: number, page: number, isSelected: boolean, isText: boolean): boolean;
+  } | null;
   IsSelectionUse(): boolean;
   IsNumberingSelection(): boolean;
   GetSelectionBounds(): SelectionRects | null | undefined;
   Get_TargetPos(): { X: number; Y: number; PageNum: number } | null | undefined;
   Get_NearestPos(page: number, x: number, y: number): NearestPosition | null | undefined;
+  MoveCursorToNearestPos(position: never): void;
   Document_UpdateSelectionState(): void;
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void;
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void;
@@ -118,7 +119,7 @@ export class CMobileDelegateEditor implements TouchDelegate {
   }
 
   GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean {
-    return this.LogicDocument?.DrawingObjects.isPointInDrawingObjects3(x, y, page, isSelected, false) ?? false;
+    return this.LogicDocument?.DrawingObjects?.isPointInDrawingObjects3?.(x, y, page, isSelected, false) ?? false;
   }
 
   GetZoom(): number {
@@ -153,7 +154,7 @@ export class CMobileDelegateEditor implements TouchDelegate {
     const { Start: start, End: end } = document.GetSelectionBounds() ?? {};
     const isWide = start && end && (start.W > narrow || end.W > narrow || Math.abs(start.X - end.X) > narrow);
     if (isWide || document.IsNumberingSelection()) return MobileTouchContextMenuType.Select;
-    return document.DrawingObjects.getSelectedObjectsBounds()
+    return document.DrawingObjects?.getSelectedObjectsBounds?.()
       ? MobileTouchContextMenuType.Object
       : MobileTouchContextMenuType.None;
   }
@@ -178,7 +179,7 @@ export class CMobileDelegateEditor implements TouchDelegate {
       info.selectText = { X1: first.X, Y1: first.Y, Page1: start.Page, X2: last.X, Y2: last.Y, Page2: end.Page };
       return;
     }
-    const bounds = document.DrawingObjects.getSelectedObjectsBounds();
+    const bounds = document.DrawingObjects?.getSelectedObjectsBounds?.();
     if (!bounds) return;
     const { minX, minY, maxX, maxY, pageIndex } = bounds;
     info.objectBounds = { X: minX, Y: minY, R: maxX, B: maxY, Page: pageIndex };
@@ -211,6 +212,10 @@ export class CMobileDelegateEditor implements TouchDelegate {
 
   Logic_GetNearestPos(x: number, y: number, page: number): NearestPosition | null {
     return this.LogicDocument?.Get_NearestPos(page, x, y) ?? null;
+  }
+
+  Logic_MoveCursorToNearestPos(position: NearestPosition): void {
+    this.LogicDocument?.MoveCursorToNearestPos(position as never);
   }
 
   Logic_OnMouseDown(x: number, y: number, page: number): void {

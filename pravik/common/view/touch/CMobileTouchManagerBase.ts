@@ -352,7 +352,7 @@ export class CMobileTouchManagerBase {
       const position = delegate.Logic_GetNearestPos(X, Y, Page);
       if (!position) return;
       delegate.DrawingDocument.NeedScrollToTargetFlag = true;
-      position.Paragraph.Parent.MoveCursorToNearestPos(position);
+      this.delegate.Logic_MoveCursorToNearestPos(position);
       delegate.LogicDocument?.Document_UpdateSelectionState();
     } finally {
       delegate.DrawingDocument.NeedScrollToTargetFlag = false;

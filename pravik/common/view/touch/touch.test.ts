@@ -47,6 +47,7 @@ function touchEditor() {
     GetContextMenuPosition: () => ({ X: 1, Y: 2, Mode: editor.menu }),
     GetContextMenuInfo() {},
     Logic_GetNearestPos: () => null,
+    Logic_MoveCursorToNearestPos: () => {},
     Logic_OnMouseDown: (x, y) => log.push(`text down ${x} ${y}`),
     Logic_OnMouseMove: (x, y) => log.push(`text move ${x} ${y}`),
     Logic_OnMouseUp: (x, y) => log.push(`text up ${x} ${y}`),

@@ -63,7 +63,7 @@ export interface ScrollReport {
 
 /** A position in the text of a document. */
 export interface NearestPosition {
-  readonly Paragraph: { readonly Parent: { MoveCursorToNearestPos(position: NearestPosition): void } };
+  readonly Paragraph: object;
 }
 
 /** Adapts one editor to the touch manager. */
@@ -85,6 +85,7 @@ export interface TouchDelegate {
   GetContextMenuPosition(): ViewPoint & { Mode: MobileTouchContextMenuType };
   GetContextMenuInfo(info: ContextMenuInfo): void;
   Logic_GetNearestPos(x: number, y: number, page: number): NearestPosition | null;
+  Logic_MoveCursorToNearestPos(position: NearestPosition): void;
   /** A press, move and release in the text, wherever the contact is. */
   Logic_OnMouseDown(x: number, y: number, page: number): void;
   Logic_OnMouseMove(x: number, y: number, page: number): void;

@@ -129,6 +129,11 @@ export const Types = {
   chartWord: drawing('word/charts', 'chart[N]', 'chart'),
   chartPresentation: drawing('ppt/charts', 'chart[N]', 'chart'),
   chartDrawing: drawing('drawings', 'drawing[N]', 'chartshapes', 'chartUserShapes'),
+  chartEx: {
+    filename: '/xl/charts/chartEx[N].xml',
+    contentType: 'application/vnd.ms-office.chartex+xml',
+    relationType: 'http://schemas.microsoft.com/office/2014/relationships/chartEx',
+  },
   chartStyle: {
     filename: '/xl/charts/style[N].xml',
     contentType: 'application/vnd.ms-office.chartstyle+xml',

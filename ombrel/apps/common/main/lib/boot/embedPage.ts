@@ -1,0 +1,14 @@
+// The first script of an embedded viewer's page.
+import { browserOf, isRefused, isSupported, showErrorMask } from './browsers.ts';
+import { watchLoading } from './loading.ts';
+import { followPixelRatio } from './scaling.ts';
+import { launchTheme } from './themes.ts';
+
+launchTheme();
+followPixelRatio();
+watchLoading();
+const { families, version } = browserOf(navigator.userAgent);
+if (isRefused(navigator.userAgent) || !isSupported(families, version)) {
+  const kind = document.body.dataset['editorType'] === 'presentation' ? 'Presentation' : 'Document';
+  showErrorMask(`Quorvane ${kind}`);
+}

@@ -1,0 +1,250 @@
+import { element, html } from '../core/markup.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
+import { Common } from '../core/namespaces.ts';
+import { browser } from '../util/browserCheck.ts';
+import { getBoundingClientRect } from '../util/geometry.ts';
+import { Locale } from '../util/Locale.ts';
+import { loadConfig } from '../util/page.ts';
+import { back, controlsOf, fileMenuPanel, type HintSection, opensSection, sectionOf } from './hintControls.ts';
+import { getLetters, type LetterLists, letterOnKey, lettersOf } from './hintLetters.ts';
+
+declare module '../core/namespaces.ts' {
+  interface CommonUI {
+    HintManager: typeof HintManager;
+  }
+}
+
+/** The engine takes the keys of the page, except while letters are typed here. */
+export interface KeyEventsOwner {
+  kwe_enableKeyEvents(enabled: boolean): void;
+}
+
+interface Hint {
+  control: HTMLElement;
+  letters: string;
+  bubble: HTMLElement;
+}
+
+const lettersFolder = '../../common/main/resources/alphabetletters/';
+const forgetLettersMs = 5000;
+/** How far the bubble stands off its control, in pixels. */
+const offsets: Record<string, number> = { small: 4, medium: 8, big: 14 };
+
+/** Letters over the controls: typing them reaches a control without a mouse. Alt shows them. */
+export class HintManagerService {
+  private _currentLevel = 0;
+  private _currentSection: HintSection;
+  private _currentHints: Hint[] = [];
+  private _hintVisible = false;
+  private _inputLetters = '';
+  private _arrAlphabet: readonly string[] = [];
+  private _arrQwerty: readonly string[] = [];
+  private _arrEnQwerty: readonly string[] = [];
+  private _isEditDiagram = false;
+  private isInternalEditorLoading = false;
+  private isLocked = false;
+  private isAltAlone = false;
+  private timer = 0;
+  private api: KeyEventsOwner | null = null;
+
+  constructor(private readonly page: Document) {
+    this._currentSection = page;
+  }
+
+  init(api: KeyEventsOwner): void {
+    this.api = api;
+    void this._getAlphabetLetters(Locale.getCurrentLanguage());
+    // Ahead of everybody else: while hints are shown, keys mean nothing but letters.
+    this.page.addEventListener('keydown', (event) => this.onKeyDown(event), true);
+    this.page.addEventListener('keyup', (event) => this.onKeyUp(event), true);
+    this.page.addEventListener('pointerdown', () => this._clearHints(true), true);
+    NotificationCenter.on('app:ready', (config?: { isEditDiagram?: boolean; isEditOle?: boolean }) => {
+      this._isEditDiagram = Boolean(config?.isEditDiagram || config?.isEditOle);
+    });
+  }
+
+  isHintVisible(): boolean {
+    return this._hintVisible;
+  }
+
+  /** A nested editor that loads takes over the keyboard soon. */
+  setInternalEditorLoading(isLoading: boolean): void {
+    this.isInternalEditorLoading = isLoading;
+  }
+
+  async _getAlphabetLetters(lang: string): Promise<void> {
+    const read = (name: string): Promise<LetterLists> =>
+      new Promise((resolve) => {
+        void loadConfig(lettersFolder + name, (lists) => resolve(lists === 'error' ? {} : (lists as LetterLists)));
+      });
+    const [alphabets, keyboards] = await Promise.all([read('alphabetletters.json'), read('qwertyletters.json')]);
+    const [code, alphabet] = lettersOf(alphabets, lang);
+    this._arrAlphabet = alphabet;
+    this._arrEnQwerty = keyboards['en'] ?? [];
+    this._arrQwerty = keyboards[code] ?? this._arrEnQwerty;
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    this.isAltAlone = event.key === 'Alt' && !event.repeat;
+    if (!this._hintVisible || event.key === 'Alt') return;
+    if (event.key === 'Escape') this.goBack();
+    else if (event.key.length === 1) this.type(event.key);
+    else {
+      this._clearHints(true);
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  private onKeyUp(event: KeyboardEvent): void {
+    if (event.key !== 'Alt' || !this.isAltAlone || this.isInternalEditorLoading) return;
+    this.isAltAlone = false;
+    event.preventDefault();
+    if (this._hintVisible) {
+      this._clearHints(true);
+      return;
+    }
+    this._currentLevel = fileMenuPanel() ? 1 : 0;
+    this._setCurrentSection(null);
+    this._showHints();
+  }
+
+  private goBack(): void {
+    if (this._currentLevel === 0) {
+      this._clearHints(true);
+      return;
+    }
+    this.removeBubbles();
+    this._currentLevel -= 1;
+    this._setCurrentSection(back);
+    this._showHints();
+  }
+
+  private type(key: string): void {
+    // The keyboard may be set to another language than the interface.
+    const typed = key.toUpperCase();
+    const letter = this._arrAlphabet.includes(typed) ? typed : letterOnKey(typed, this._arrEnQwerty, this._arrQwerty);
+    const letters = this._inputLetters + letter;
+    const found = this._currentHints.filter((hint) => hint.letters.startsWith(letters));
+    if (found.length === 0) return;
+    this._inputLetters = letters;
+    for (const hint of this._currentHints) hint.bubble.classList.toggle('hidden', !found.includes(hint));
+    if (found[0]!.letters === letters) this.reach(found[0]!.control);
+  }
+
+  private reach(control: HTMLElement): void {
+    const goesOn = opensSection(control);
+    if (!goesOn) this._clearHints(true);
+    control.focus({ preventScroll: true });
+    if (!control.matches('input, textarea')) control.click();
+    if (!goesOn) return;
+    this.removeBubbles();
+    this._currentLevel += 1;
+    this._setCurrentSection(control);
+    this._showHints();
+    if (!this._hintVisible) this._clearHints(true);
+  }
+
+  _setCurrentSection(btn: Element | typeof back | null, section?: HintSection): void {
+    this._currentSection = section ?? sectionOf(btn, this._currentLevel, this._currentSection, this._isEditDiagram);
+  }
+
+  _showHints(): void {
+    this._inputLetters = '';
+    if (this._currentLevel === 0) NotificationCenter.trigger('toolbar:collapse');
+    const isChanging = this._currentLevel === 1 && (fileMenuPanel() || this._isEditDiagram);
+    if (this._currentHints.length === 0 || isChanging) this.collect();
+    this._hintVisible = this._currentHints.length > 0;
+    if (this._hintVisible) {
+      this.lockKeyEvents(true);
+      for (const hint of this._currentHints) this.place(hint);
+      window.clearInterval(this.timer);
+      this.timer = window.setInterval(() => this.forgetLetters(), forgetLettersMs);
+    }
+    NotificationCenter.trigger('hints:show', this._hintVisible, this._currentLevel);
+  }
+
+  private forgetLetters(): void {
+    this._inputLetters = '';
+    for (const { bubble } of this._currentHints) bubble.classList.remove('hidden');
+  }
+
+  /** Gives letters to the controls of the level: their own where they have some, and free ones to the rest. */
+  private collect(): void {
+    this.removeBubbles();
+    const controls = controlsOf(this._currentSection, this._currentLevel);
+    const used = new Map<string, HTMLElement>();
+    for (const control of controls) {
+      const own = control.getAttribute('data-hint-title')?.toUpperCase();
+      const letters = own && letterOnKey(own, this._arrEnQwerty, this._arrQwerty);
+      if (letters && !used.has(letters)) used.set(letters, control);
+    }
+    const titled = new Map([...used].map(([letters, control]) => [control, letters]));
+    const taken = new Set(used.keys());
+    const free = (getLetters(this._arrAlphabet, taken, controls.length + taken.size) ?? []).filter(
+      (letters) => !taken.has(letters),
+    );
+    this._currentHints = controls.flatMap((control) => {
+      const letters = titled.get(control) ?? free.shift();
+      if (!letters) return [];
+      control.setAttribute('data-hint-title-lang', letters);
+      return [{ control, letters, bubble: element(html`<div class="hint-div" aria-hidden="true">${letters}</div>`) }];
+    });
+  }
+
+  private place({ control, bubble }: Hint): void {
+    control.ownerDocument.body.append(bubble);
+    const { left, top, width, height } = getBoundingClientRect(control);
+    const direction = control.getAttribute('data-hint-direction') ?? 'bottom';
+    const offset = control.getAttribute('data-hint-offset') ?? '';
+    const away = offsets[offset] ?? 0;
+    const [moveX = 0, moveY = 0] = offset.includes(',') ? offset.split(',').map(Number) : [];
+    const side = (before: string, after: string): number =>
+      direction.includes(before) ? -1 : direction.includes(after) ? 1 : 0;
+    const [x, y] = [side('left', 'right'), side('top', 'bottom')];
+    const { offsetWidth, offsetHeight } = bubble;
+    const centre = [left + width / 2 + x * (width / 2 + away), top + height / 2 + y * (height / 2 + away)] as const;
+    const fit = (value: number, size: number, most: number): number => Math.max(0, Math.min(value, most - size));
+    bubble.style.left = `${fit(centre[0] - offsetWidth / 2 + moveX, offsetWidth, innerWidth)}px`;
+    bubble.style.top = `${fit(centre[1] - offsetHeight / 2 + moveY, offsetHeight, innerHeight)}px`;
+  }
+
+  private lockKeyEvents(isLocked: boolean): void {
+    if (this.isLocked === isLocked) return;
+    this.isLocked = isLocked;
+    this.api?.kwe_enableKeyEvents(!isLocked);
+  }
+
+  private removeBubbles(): void {
+    for (const { bubble } of this._currentHints) bubble.remove();
+    this._currentHints = [];
+  }
+
+  /** Ends the hints. With `isComplete` the way through the levels starts anew the next time. */
+  _clearHints(isComplete = false, leaveLockedKeyEvents = false): void {
+    if (browser.ieVersion > 0) return;
+    window.clearInterval(this.timer);
+    const wasVisible = this._hintVisible;
+    this._hintVisible = false;
+    this._inputLetters = '';
+    this.removeBubbles();
+    if (!leaveLockedKeyEvents) this.lockKeyEvents(false);
+    if (isComplete) this._currentLevel = 0;
+    if (!wasVisible) return;
+    this.removeStrayBubbles(this.page);
+    NotificationCenter.trigger('hints:show', false, this._currentLevel);
+  }
+
+  /** A nested editor can have left bubbles behind. */
+  private removeStrayBubbles(page: Document): void {
+    for (const bubble of page.querySelectorAll('.hint-div')) bubble.remove();
+    for (const frame of page.querySelectorAll('iframe')) {
+      // Null for a frame of another site.
+      if (frame.contentDocument) this.removeStrayBubbles(frame.contentDocument);
+    }
+  }
+}
+
+export const HintManager = new HintManagerService(document);
+Common.UI.HintManager = HintManager;

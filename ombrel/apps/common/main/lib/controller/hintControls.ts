@@ -1,0 +1,53 @@
+// The interface as the keyboard sees it: controls have a level ("data-hint"), and stand in sections ("hint-section").
+import { isVisible } from '../core/dom.ts';
+
+/** Where controls are looked for: the whole page, one element, or several one after the other. */
+export type HintSection = Document | Element | readonly (Document | Element)[];
+
+/** In place of a control: the person went back. */
+export const back = 'esc';
+
+export const fileMenuPanel = (): HTMLElement | null => {
+  const panel = document.getElementById('file-menu-panel');
+  return panel && isVisible(panel) ? panel : null;
+};
+
+/** The dialog of the page around a nested editor, which shares the keyboard with it. */
+function outerDialog(): Element | undefined {
+  const dialogs = window.parent.document.querySelectorAll('.advanced-settings-dlg');
+  return [...dialogs].find(isVisible);
+}
+
+/** The section that a control leads to. Going back ends at the whole page; on the way there the section stays. */
+export function sectionOf(
+  control: Element | typeof back | null,
+  level: number,
+  current: HintSection,
+  isNested: boolean,
+): HintSection {
+  if (control === back) return level === 0 ? document : current;
+  if (isNested) {
+    const dialog = outerDialog();
+    return dialog ? [dialog, document] : document;
+  }
+  return fileMenuPanel() ?? control?.closest('.hint-section') ?? document;
+}
+
+const isDisabled = (control: Element): boolean =>
+  control.classList.contains('disabled') ||
+  control.hasAttribute('disabled') ||
+  Boolean(control.parentElement?.classList.contains('disabled'));
+
+/** The controls of a level that can be used now, in the order of the page. */
+export function controlsOf(section: HintSection, level: number): HTMLElement[] {
+  const roots = 'length' in section ? section : [section as Document | Element];
+  return roots
+    .flatMap((root) => [...root.querySelectorAll<HTMLElement>(`[data-hint="${level}"]`)])
+    .filter((control) => isVisible(control) && !isDisabled(control));
+}
+
+export const isRibbonTab = (control: Element): boolean => Boolean(control.parentElement?.classList.contains('ribtab'));
+
+/** Whether a press on the control shows further controls, one level deeper. */
+export const opensSection = (control: Element): boolean =>
+  isRibbonTab(control) || control.classList.contains('btn-category') || control.closest('.fm-btn') !== null;

@@ -1,0 +1,47 @@
+import type { EditorApi } from '../../../../../../pravik/common/base/services.ts';
+
+/** What the engine needs to open a document. */
+export interface DocumentInfo {
+  /** The address of the editor binary. */
+  url: string;
+  title: string;
+  /** Tells this state of the document from all others. */
+  key: string;
+  fileType: string;
+  mode: 'edit' | 'view';
+  user: { id: string; name: string };
+  permissions: Readonly<Record<string, unknown>>;
+}
+
+/**
+ * The engine's API object as the editors' pages use it. It answers `kwe_LoadDocument` with "kwe_onDocumentContentReady"
+ * or, when the document can't be opened, "kwe_onError" (id, level).
+ */
+export interface DocumentEngine extends EditorApi {
+  kwe_LoadDocument(info: DocumentInfo): void;
+  /** Hands over what the document server says; "kwe_onDocumentServerMessage" carries the engine's own messages to it. */
+  kwe_onServerMessage(message: unknown): void;
+  /** Whether the keys pressed in the page are the engine's. */
+  kwe_enableKeyEvents(enabled: boolean): void;
+  /** What the host of the page lets nobody do with the file; 0 for nothing. */
+  kwe_getLocalRestrictions?(): number;
+  kwe_setLocalRestrictions(restriction: number): void;
+  kwe_Save?(): void;
+  /** Lays all pages out for the viewer, which makes a PDF of them. */
+  kwe_Print(): void;
+  Undo?(): void;
+  Redo?(): void;
+  /** Measures the element of the document anew. */
+  Resize(): void;
+}
+
+/** Each editor's engine offers its API object as this class. */
+export type EngineClass = new (options: { 'id-view': string }) => DocumentEngine;
+
+/** Makes the API object, which draws into the element of this id. */
+export function createEditorApi(Engine: EngineClass, elementId: string): DocumentEngine {
+  const editor = new Engine({ 'id-view': elementId });
+  // The viewer page and plug-ins find it there.
+  Object.assign(window, { editor });
+  return editor;
+}

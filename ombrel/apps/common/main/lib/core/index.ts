@@ -1,0 +1,12 @@
+export { Collection, type CollectionOptions } from './Collection.ts';
+export { type DomHandler, isVisible, listen, notify, resolveElement } from './dom.ts';
+export { eventBus, type ViewListeners } from './EventBus.ts';
+export { Events, type Listener, type Listeners } from './Events.ts';
+export { Model } from './Model.ts';
+export { element, html, htmlEncode, Markup, raw } from './markup.ts';
+export { NotificationCenter } from './NotificationCenter.ts';
+export { Common } from './namespaces.ts';
+export { Scroller, type ScrollerOptions } from './Scroller.ts';
+export { Tooltip, type TooltipOptions } from './Tooltip.ts';
+export { uniqueId } from './uniqueId.ts';
+export { type DomListeners, View, type ViewOptions } from './View.ts';

@@ -1,0 +1,78 @@
+// The texts of the interface. Their English form stands beside the code that shows them; a file for each other language
+// holds translations by scope and key: { "Common.Views.Header.textBack": "…" }.
+
+type Translations = Readonly<Record<string, string | undefined>>;
+
+const defaultLanguage = 'en';
+const rightToLeftLanguages = ['ar', 'fa', 'he', 'ur'];
+let language = defaultLanguage;
+let translations: Translations = {};
+
+export interface TextOptions {
+  /** The scope of the key: most often the name of the class that shows the text. */
+  name?: string;
+  /** The text when there is no translation. */
+  default?: string;
+}
+
+export const Locale = {
+  get(key: string, { name, default: text = '' }: TextOptions = {}): string {
+    const id = name ? `${name}.${key}` : key;
+    return (Object.hasOwn(translations, id) ? translations[id] : undefined) ?? text;
+  },
+
+  /** The two-letter code of the language in which the interface is shown. */
+  getCurrentLanguage: (): string => language,
+
+  getDefaultLanguage: (): string => defaultLanguage,
+
+  /**
+   * Changes to a language ("pt-BR", then "pt"), whose texts lie in several folders. Without a file the texts stay English:
+   * a missing translation must not keep anybody from the document.
+   */
+  async load(wanted: string, folders: readonly URL[]): Promise<void> {
+    language = defaultLanguage;
+    translations = {};
+    const code = wanted.toLowerCase().replace('_', '-');
+    const base = code.split('-')[0]!;
+    if (!/^[a-z]{2,3}(-[a-z0-9]+)*$/.test(code) || base === defaultLanguage) return;
+    for (const candidate of new Set([code, base])) {
+      const found = await Promise.all(folders.map((folder) => readTranslations(new URL(`${candidate}.json`, folder))));
+      if (!found.some(Boolean)) continue;
+      translations = Object.assign({}, ...found);
+      language = base;
+      return;
+    }
+  },
+
+  /** Tells a page its language, by which the browser reads its texts out and breaks their lines. */
+  markPage({ documentElement, body }: Document): void {
+    const isRightToLeft = rightToLeftLanguages.includes(language);
+    documentElement.lang = language;
+    documentElement.dir = isRightToLeft ? 'rtl' : 'ltr';
+    body.classList.toggle('rtl', isRightToLeft);
+  },
+};
+
+async function readTranslations(address: URL): Promise<Translations | undefined> {
+  try {
+    const response = await fetch(address);
+    const content: unknown = response.ok ? await response.json() : undefined;
+    return typeof content === 'object' && content !== null ? (content as Translations) : undefined;
+  } catch {
+    // No such file, or a server that answers with a page in its place.
+    return undefined;
+  }
+}
+
+/** The texts of one scope: each reads as its translation, or as given here. */
+export function texts<T extends Record<string, string>>(name: string, english: T): Readonly<Record<keyof T, string>> {
+  const result = {} as Record<keyof T, string>;
+  for (const key of Object.keys(english)) {
+    Object.defineProperty(result, key, {
+      enumerable: true,
+      get: () => Locale.get(key, { name, default: english[key]! }),
+    });
+  }
+  return result;
+}

@@ -1,0 +1,52 @@
+/** The units in which lengths are shown and typed. Everything else holds millimetres. */
+const c_MetricUnits = { cm: 0, pt: 1, inch: 2 } as const;
+export type MetricUnit = (typeof c_MetricUnits)[keyof typeof c_MetricUnits];
+
+const mmPerUnit: Record<MetricUnit, number> = {
+  [c_MetricUnits.cm]: 10,
+  [c_MetricUnits.pt]: 25.4 / 72,
+  [c_MetricUnits.inch]: 25.4,
+};
+const decimals: Record<MetricUnit, number> = { [c_MetricUnits.cm]: 4, [c_MetricUnits.pt]: 3, [c_MetricUnits.inch]: 3 };
+
+export const Metric = {
+  c_MetricUnits,
+  txtCm: 'cm',
+  txtPt: 'pt',
+  txtInch: '"',
+  currentMetric: c_MetricUnits.pt as MetricUnit,
+  defaultMetric: c_MetricUnits.cm as MetricUnit,
+
+  setCurrentMetric(unit: MetricUnit): void {
+    this.currentMetric = unit;
+  },
+
+  getCurrentMetric(): MetricUnit {
+    return this.currentMetric;
+  },
+
+  setDefaultMetric(unit: MetricUnit): void {
+    this.defaultMetric = unit;
+  },
+
+  getDefaultMetric(): MetricUnit {
+    return this.defaultMetric;
+  },
+
+  getCurrentMetricName(): string {
+    return this.getMetricName(this.currentMetric);
+  },
+
+  getMetricName(unit: MetricUnit = c_MetricUnits.cm): string {
+    return [this.txtCm, this.txtPt, this.txtInch][unit]!;
+  },
+
+  /** An unset length stays unset. */
+  fnRecalcToMM<T extends number | null | undefined>(value: T): T {
+    return typeof value === 'number' ? ((value * mmPerUnit[this.currentMetric]) as T) : value;
+  },
+
+  fnRecalcFromMM(millimetres: number): number {
+    return Number((millimetres / mmPerUnit[this.currentMetric]).toFixed(decimals[this.currentMetric]));
+  },
+};

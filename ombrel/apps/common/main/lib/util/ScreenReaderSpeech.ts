@@ -1,0 +1,42 @@
+import { element, html } from '../core/markup.ts';
+import { Common } from '../core/namespaces.ts';
+
+declare module '../core/namespaces.ts' {
+  interface CommonUI {
+    ScreenReaderSpeech: typeof ScreenReaderSpeech;
+  }
+}
+
+let region: HTMLElement | null = null;
+
+/** Has a screen reader say what happens in the interface. */
+export const ScreenReaderSpeech = {
+  setEnabled(enabled: boolean): void {
+    if (!enabled) {
+      region?.remove();
+      region = null;
+      return;
+    }
+    region ??= document.querySelector<HTMLElement>('[aria-live]');
+    if (region) return;
+    region = element(html`<div aria-live="assertive" class="sr-only"></div>`);
+    document.body.append(region);
+  },
+
+  disable(): void {
+    this.setEnabled(false);
+  },
+
+  speech(text: string): void {
+    this.setEnabled(true);
+    const target = region;
+    if (!target) return;
+    // A text that is already there would not be read again.
+    target.textContent = '';
+    setTimeout(() => {
+      target.textContent = text;
+    });
+  },
+};
+
+Common.UI.ScreenReaderSpeech = ScreenReaderSpeech;

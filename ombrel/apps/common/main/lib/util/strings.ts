@@ -1,0 +1,31 @@
+import { htmlEncode } from '../core/markup.ts';
+
+/** The helpers for texts, as `Common.Utils.String`. */
+export const strings = {
+  htmlEncode,
+
+  /** Puts the values where the pattern says "{0}", "{1}" … */
+  format(pattern: string, ...values: unknown[]): string {
+    return pattern.replace(/\{(\d+)\}/g, (place, index) =>
+      Number(index) in values ? String(values[Number(index)]) : place,
+    );
+  },
+
+  /** The number at the start of a text; a unit may follow, and the decimal sign may be a comma. */
+  parseFloat(text: string | number): number {
+    return Number.parseFloat(String(text).replace(',', '.'));
+  },
+
+  encodeSurrogateChar: (codePoint: number): string => String.fromCodePoint(codePoint),
+
+  /** The number with enough fillers on its left to fill the places. */
+  fixedDigits: (value: number | string, places: number, filler = '0'): string => String(value).padStart(places, filler),
+};
+
+/** The first letters of a name's first and last word. */
+export function getUserInitials(name: string): string {
+  const words = name.trim().split(/\s+/);
+  const ends = words.length > 1 ? [words[0]!, words.at(-1)!] : words;
+  // By characters: half of a surrogate pair is no letter.
+  return ends.map((word) => (Array.from(word)[0] ?? '').toLocaleUpperCase()).join('');
+}

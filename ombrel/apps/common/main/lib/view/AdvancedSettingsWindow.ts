@@ -1,0 +1,108 @@
+import { Button } from '../component/Button.ts';
+import { Window, type WindowOptions } from '../component/Window.ts';
+import { localStorage } from '../core/localStorage.ts';
+import { element, html, type Markup } from '../core/markup.ts';
+import { Common } from '../core/namespaces.ts';
+
+declare module '../core/namespaces.ts' {
+  interface CommonViews {
+    AdvancedSettingsWindow: typeof AdvancedSettingsWindow;
+  }
+}
+
+/** A page of the dialog, which its category button shows. */
+export interface SettingsCategory {
+  panelId: string;
+  panelCaption: string;
+}
+
+export interface AdvancedSettingsOptions extends WindowOptions {
+  contentTemplate?: Markup;
+  contentStyle?: string;
+  contentWidth?: number;
+  contentHeight?: number;
+  items?: readonly SettingsCategory[];
+  /** Where the last category is kept, so that the dialog opens at it again. */
+  storageName?: string;
+}
+
+/** A dialog of settings with OK and Cancel, and, where it has several pages, a list of them at its side. */
+export class AdvancedSettingsWindow extends Window {
+  btnsCategory: Button[] = [];
+  readonly #settings: AdvancedSettingsOptions;
+
+  constructor(options: AdvancedSettingsOptions = {}) {
+    const { contentTemplate, contentStyle = '', contentWidth, contentHeight, items = [] } = options;
+    const size = `${contentWidth ? `width:${contentWidth}px;` : ''}${contentHeight ? `height:${contentHeight}px;` : ''}`;
+    const menu = items.length > 0 && html`<div class="menu-panel" role="tablist"></div>`;
+    super({
+      buttons: ['ok', 'cancel'],
+      ...options,
+      cls: `advanced-settings-dlg ${options.cls ?? ''}`,
+      tpl: html`<div class="settings-content">${menu}<div class="content-panel" style="${size}${contentStyle}">${contentTemplate}</div></div>`,
+    });
+    this.#settings = options;
+  }
+
+  override render(): this {
+    if (this.$window) return this;
+    super.render();
+    const { items = [], storageName } = this.#settings;
+    const menu = this.getChild('.menu-panel');
+    if (!menu) return this;
+    this.btnsCategory = items.map(({ panelId, panelCaption }, index) => {
+      const slot = element(html`<div></div>`);
+      menu.append(slot);
+      const button = new Button({
+        cls: 'btn-category',
+        caption: panelCaption,
+        toggleGroup: `${this.cid}-categories`,
+        enableToggle: true,
+        allowDepress: false,
+        canFocused: true,
+        parentEl: slot,
+        contentTarget: panelId,
+      });
+      button.btnEl.setAttribute('role', 'tab');
+      button.on('toggle', (_button: Button, state: boolean) => state && this.onCategoryClick(button, index));
+      return button;
+    });
+    this.setActiveCategory(storageName ? localStorage.getItemAsInt(storageName) : 0);
+    return this;
+  }
+
+  /** Shows the page of a category. */
+  onCategoryClick(button: Button, _index: number): void {
+    for (const { options } of this.btnsCategory) {
+      const panel = this.getChild(`#${CSS.escape(String(options['contentTarget']))}`);
+      panel?.classList.toggle('active', options === button.options);
+    }
+  }
+
+  setActiveCategory(index: number): void {
+    const button = this.btnsCategory[index] ?? this.btnsCategory[0];
+    if (button && !button.pressed) button.toggle(true);
+  }
+
+  getActiveCategory(): number {
+    return this.btnsCategory.findIndex((button) => button.pressed);
+  }
+
+  /** A footer button was pressed; dialogs that decide for themselves when to close answer here. */
+  onDlgBtnClick(event: Event | string): void {
+    const result = typeof event === 'string' ? event : (event.currentTarget as Element).getAttribute('result');
+    super.onBtnClick(result ?? 'cancel');
+  }
+
+  override onBtnClick(result: string, event?: Event): void {
+    this.onDlgBtnClick(event ?? result);
+  }
+
+  override close(suppressevent?: unknown): void {
+    const { storageName } = this.#settings;
+    if (storageName && this.btnsCategory.length > 0) localStorage.setItem(storageName, this.getActiveCategory());
+    super.close(suppressevent);
+  }
+}
+
+Common.Views.AdvancedSettingsWindow = AdvancedSettingsWindow;

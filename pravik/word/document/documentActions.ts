@@ -1,0 +1,153 @@
+import { editor, History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
+import type { CDocument } from './CDocument.ts';
+
+/**
+ * Every command is an action: one step to undo, one layout, one update of the screen. Commands within it join in.
+ */
+export const documentActions = methodsOf<CDocument>()({
+  StartAction(description: number, state?: unknown, flags?: number | null, additional?: unknown): void {
+    const { Action } = this;
+    editor?.sendEvent('kwe_onUserActionStart');
+    const hasPoint = !Action.Start && History.Create_NewPoint(description, state ?? undefined);
+    if (Action.Start) Action.Depth++;
+    else {
+      this.PauseRecalculate();
+      Action.begin(description, hasPoint, flags);
+    }
+    editor?.getMacroRecorder?.()?.addStepData(description, additional);
+  },
+
+  IsActionStarted(): boolean {
+    return this.Action.Start;
+  },
+
+  /** Ends the command. One that has changed nothing leaves nothing to undo, unless its caller wants the step. */
+  FinalizeAction(isCheckEmptyAction = true): void {
+    const { Action } = this;
+    if (!Action.Start) return;
+    if (Action.Depth > 0) {
+      Action.Depth--;
+      return;
+    }
+    this.private_CheckAdditionalOnFinalize();
+    const isEmpty = Action.PointsCount > 0 && History.Is_LastPointEmpty();
+    if (Action.CancelAction) this.cancelPoints();
+    else if (isEmpty && isCheckEmptyAction) History.Remove_LastPoint?.(Action.PointsCount);
+    Action.Start = false;
+    Action.CancelAction = false;
+    if (Action.Recalculate && !isEmpty) this.Recalculate();
+    else this.ResumeRecalculate();
+    const { Start, End } = Action.Redraw;
+    if (Start !== undefined && End !== undefined) this.private_Redraw(Start, End);
+    if (!isEmpty) editor?.onDocumentChanged?.();
+    this.doUpdates();
+  },
+
+  /** Steps that must follow from what the command has changed. They may ask for more. */
+  private_CheckAdditionalOnFinalize(): void {
+    const { Additional } = this.Action;
+    for (const [name, settle] of Additional) {
+      Additional.delete(name);
+      settle();
+    }
+  },
+
+  cancelPoints(): void {
+    const changes = History.Undo?.() ?? [];
+    History.ClearRedo?.();
+    this.RecalculateByChanges(changes);
+  },
+
+  /** Does what was asked for on the way. */
+  doUpdates(): void {
+    const { Action } = this;
+    Action.UpdateStates = true;
+    if (Action.UpdateInterface) this.private_UpdateInterface();
+    if (Action.UpdateSelection) this.private_UpdateSelection();
+    if (Action.UpdateRulers) this.private_UpdateRulers();
+    if (Action.UpdateUndoRedo) this.private_UpdateUndoRedo();
+    if (Action.UpdateSelection && Action.ScrollToTarget) this.ScrollToTarget();
+    Object.assign(Action, {
+      UpdateInterface: false,
+      UpdateSelection: false,
+      UpdateRulers: false,
+      UpdateUndoRedo: false,
+      UpdateTracks: false,
+      UpdatePlaceholders: false,
+      ScrollToTarget: true,
+      UpdateStates: false,
+    });
+  },
+
+  // Painting
+
+  Redraw(start?: number, end?: number): void {
+    if (this.Action.Start) this.Action.addPages(start, end);
+    else this.private_Redraw(start ?? -1, end ?? -1);
+  },
+
+  private_Redraw(start: number, end: number): void {
+    const { DrawingDocument: view } = this;
+    if (!view) return;
+    if (start === -1 || end === -1) {
+      view.ClearCachePages();
+      view.FirePaint();
+      return;
+    }
+    const last = Math.min(end, view.m_lCountCalculatePages - 1);
+    for (let page = Math.max(0, start); page <= last; page++) view.OnRepaintPage(page);
+  },
+
+  // Undo and redo
+
+  Document_Undo(options?: { All?: boolean }): void {
+    this.changeBack(() => (History.Can_Undo?.() ? (History.Undo?.(options) ?? null) : null));
+  },
+
+  Document_Redo(): void {
+    this.changeBack(() => (History.Can_Redo?.() ? (History.Redo?.() ?? null) : null));
+  },
+
+  changeBack(run: () => readonly CChangesBase[] | null): void {
+    const { Action } = this;
+    if (Action.Start) return;
+    editor?.sendEvent('kwe_onBeforeUndoRedo');
+    this.PauseRecalculate();
+    Action.UndoRedo = true;
+    const changes = run();
+    Action.UndoRedo = false;
+    if (changes) {
+      this.RecalculateByChanges(changes);
+      editor?.onDocumentChanged?.();
+    } else this.ResumeRecalculate();
+    Object.assign(Action, { UpdateInterface: true, UpdateSelection: true, UpdateRulers: true, UpdateUndoRedo: true });
+    this.doUpdates();
+    editor?.sendEvent('kwe_onUndoRedo');
+  },
+
+  /** Lays out what given changes concern. */
+  RecalculateByChanges(changes: readonly CChangesBase[]): void {
+    const data: RecalcData | undefined = History.Get_RecalcData?.(null, changes);
+    if (data) this.RecalculateWithParams(data);
+  },
+
+  /** The selection with all that leads to it, innermost first. */
+  GetSelectionState(): object[] {
+    const inner = this.getTargetContent().GetSelectionState();
+    return [...inner, { Type: this.CurPos.Type, CurPage: this.CurPage, Target: this.getTargetContent() }];
+  },
+
+  SetSelectionState(states: readonly object[]): void {
+    this.RemoveSelection();
+    const own = states.at(-1) as { Type: number; CurPage: number; Target: CDocument } | undefined;
+    if (!own) return;
+    this.enterContent(own.Target, own.Type);
+    this.CurPage = own.CurPage;
+    const target = this.getTargetContent();
+    if (target === this) this.mainText('SetSelectionState', states, states.length - 2);
+    else target.SetSelectionState(states, states.length - 2);
+  },
+});

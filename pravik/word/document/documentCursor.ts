@@ -1,0 +1,132 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { CDocument } from './CDocument.ts';
+
+/** The cursor keys. Nothing changes but the cursor and the selection: there is nothing to undo. */
+export const documentCursor = methodsOf<CDocument>()({
+  Get_CurPage(): number {
+    return this.CurPage;
+  },
+  Set_CurPage(page: number): void {
+    this.CurPage = Math.min(Math.max(0, page), Math.max(0, this.Pages.length - 1));
+  },
+
+  /** In text that runs to the left, the keys keep their direction on the screen. */
+  isRightToLeft(): boolean {
+    return this.GetCurrentParagraph(true)?.isRtlDirection?.() === true;
+  },
+
+  MoveCursorLeft(isExtending = false, isWord = false): boolean {
+    const name = this.isRightToLeft() ? 'MoveCursorRight' : 'MoveCursorLeft';
+    return this.afterMove(this.onTarget(name, isExtending, isWord));
+  },
+  MoveCursorRight(isExtending = false, isWord = false): boolean {
+    const name = this.isRightToLeft() ? 'MoveCursorLeft' : 'MoveCursorRight';
+    return this.afterMove(this.onTarget(name, isExtending, isWord));
+  },
+  MoveCursorUp(isExtending = false): boolean {
+    const isMoved = this.onTarget('MoveCursorUp', isExtending);
+    if (!isMoved && isExtending) this.onTarget('MoveCursorToStartPos', true);
+    return this.afterMove(isMoved, false);
+  },
+  MoveCursorDown(isExtending = false): boolean {
+    const isMoved = this.onTarget('MoveCursorDown', isExtending);
+    if (!isMoved && isExtending) this.onTarget('MoveCursorToEndPos', true);
+    return this.afterMove(isMoved, false);
+  },
+  MoveCursorToStartOfLine(isExtending = false): boolean {
+    return this.afterMove(this.onTarget('MoveCursorToStartOfLine', isExtending));
+  },
+  MoveCursorToEndOfLine(isExtending = false): boolean {
+    return this.afterMove(this.onTarget('MoveCursorToEndOfLine', isExtending));
+  },
+  MoveCursorToStartPos(isExtending = false): void {
+    this.onTarget('MoveCursorToStartPos', isExtending);
+    this.afterMove(true);
+  },
+  MoveCursorToEndPos(isExtending = false): void {
+    this.onTarget('MoveCursorToEndPos', isExtending);
+    this.afterMove(true);
+  },
+  MoveCursorToStartOfDocument(): void {
+    this.enterContent(this, 0);
+    this.MoveCursorToStartPos(false);
+  },
+
+  /** One view further down or up, in the column where the cursor was. */
+  MoveCursorPageDown(isExtending = false): void {
+    this.moveByView(1, isExtending);
+  },
+  MoveCursorPageUp(isExtending = false): void {
+    this.moveByView(-1, isExtending);
+  },
+
+  moveByView(direction: number, isExtending: boolean): void {
+    const caret = this.RecalculateCurPos(false, false, false);
+    const height = this.DrawingDocument?.GetVisibleMMHeight();
+    if (!caret || !height || this.Pages.length === 0) return;
+    let page = caret.PageNum;
+    let y = caret.Y + direction * height;
+    while (y < 0 && page > 0) y += this.Pages[--page]!.Height;
+    while (y > this.Pages[page]!.Height && page < this.Pages.length - 1) y -= this.Pages[page++]!.Height;
+    const { RealX } = this.getTargetContent().CurPos;
+    this.MoveCursorToXY(RealX || caret.X, Math.max(0, y), isExtending, true, page);
+    this.afterMove(true, false);
+  },
+
+  MoveCursorToXY(x: number, y: number, isExtending = false, isRemoveOldSelection = true, page?: number): void {
+    const own = this.pageOfTarget(page ?? this.CurPage);
+    this.onTarget('MoveCursorToXY', x, y, isExtending, isRemoveOldSelection, own);
+  },
+
+  GoToPage(page: number): number | undefined {
+    const record = this.Pages[page];
+    if (!record) return undefined;
+    this.enterContent(this, 0);
+    this.RemoveSelection();
+    const { X = 0, Y = 0 } = record.Sections[0]?.Columns[0] ?? {};
+    this.MoveCursorToXY(X, Y, false, true, page);
+    this.CurPage = page;
+    this.UpdateSelection();
+    return page;
+  },
+
+  /** What follows every move: the column that up and down keep is only that of moves along the line. */
+  afterMove(isMoved: boolean, isNewColumn = true): boolean {
+    this.private_UpdateCursorXY(isNewColumn, true);
+    this.UpdateInterface();
+    this.UpdateSelection();
+    return isMoved;
+  },
+
+  private_UpdateCursorXY(isUpdateX: boolean, isUpdateY: boolean, isUpdateTarget = true): void {
+    const caret = this.RecalculateCurPos(isUpdateX, isUpdateY, isUpdateTarget);
+    if (caret) this.CurPage = caret.PageNum;
+  },
+
+  RecalculateCurPos(isUpdateX = false, isUpdateY = false, isUpdateTarget = true): CaretRecord | null {
+    return this.onTarget('RecalculateCurPos', isUpdateX, isUpdateY, isUpdateTarget);
+  },
+
+  SelectAll(): void {
+    this.onTarget('SelectAll');
+    this.UpdateInterface();
+    this.UpdateSelection();
+  },
+
+  /** The screen follows the cursor, once the cursor's element is laid out. */
+  ScrollToTarget(): void {
+    if (!this.NeedUpdateTarget) this.DrawingDocument?.scrollToTarget();
+  },
+
+  CheckTargetUpdate(): void {
+    if (!this.NeedUpdateTarget || !this.canUpdateTarget()) return;
+    this.NeedUpdateTarget = false;
+    this.private_UpdateSelection();
+  },
+
+  canUpdateTarget(): boolean {
+    const { Id, StartIndex, Continue } = this.FullRecalc;
+    return Id === null || !Continue || this.CurPos.ContentPos < StartIndex;
+  },
+});

@@ -1,0 +1,135 @@
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
+import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { NearestPos } from '../paragraph/nearPosition.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocument } from './CDocument.ts';
+import { docpostype_Content, docpostype_HdrFtr } from './elementTypes.ts';
+
+/** What a selection grows by while the button is held: letters, words after a double click, whole paragraphs. */
+const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
+export type SelectionUnit = (typeof unitOfClicks)[number];
+
+/** The pointer over the pages. Points are millimetres on a page. */
+export const documentPointer = methodsOf<CDocument>()({
+  OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (page < 0 || page >= this.Pages.length) return;
+    this.CurPage = page;
+    this.clickedLink = null;
+    if (event.Button === g_mouse_button_right) {
+      if (!this.CheckPosInSelection(x, y, page)) this.placeCursor(x, y, page);
+      return;
+    }
+    const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
+    this.selectionUnit = unitOfClicks[clicks]!;
+    this.enterTextAt(x, y, page, clicks > 1);
+    if (event.ShiftKey) {
+      this.MoveCursorToXY(x, y, true, true, page);
+      this.UpdateSelection();
+      return;
+    }
+    this.clickedLink = clicks === 1 ? this.findLink(x, y, page) : null;
+    this.Selection_SetStart(x, y, page, event);
+    if (clicks > 1) this.Selection_SetEnd(x, y, page, event);
+    this.UpdateSelection();
+  },
+
+  OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    const { Selection } = this.getTargetContent();
+    if (!event.IsLocked || !Selection.Start) {
+      this.UpdateCursorType(x, y, page);
+      return;
+    }
+    this.clickedLink = null;
+    this.Selection_SetEnd(x, y, page, event);
+    this.UpdateSelection();
+  },
+
+  OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (this.getTargetContent().Selection.Start) {
+      if (event.ClickCount < 2) this.Selection_SetEnd(x, y, page, event);
+      this.stopSelection();
+    }
+    const link = this.clickedLink;
+    this.clickedLink = null;
+    this.selectionUnit = 'letter';
+    this.private_UpdateCursorXY(true, true);
+    this.UpdateInterface();
+    this.UpdateSelection();
+    // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.
+    if (link && (event.CtrlKey || editor?.isViewMode)) this.followLink(link);
+  },
+
+  placeCursor(x: number, y: number, page: number): void {
+    this.enterTextAt(x, y, page, false);
+    this.MoveCursorToXY(x, y, false, true, page);
+    this.private_UpdateCursorXY(true, true);
+    this.UpdateInterface();
+    this.UpdateSelection();
+  },
+
+  IsWordSelection(): boolean {
+    return this.selectionUnit === 'word';
+  },
+  IsParagraphSelection(): boolean {
+    return this.selectionUnit === 'paragraph';
+  },
+
+  /** Headers and footers are entered by a double click, notes by any; a double click on the text leads back. */
+  enterTextAt(x: number, y: number, page: number, isDoubleClick: boolean): void {
+    const header = this.HdrFtr.Internal_GetContentByXY(x, y, page);
+    const isInMargin = header !== null && this.isInMargin(y, page);
+    const isEditingHeader = this.CurPos.Type === docpostype_HdrFtr;
+    if (isInMargin && (isDoubleClick || isEditingHeader)) {
+      this.HdrFtr.Set_CurHdrFtr(header);
+      header.Set_Page(page);
+      this.enterContent(header.Content, docpostype_HdrFtr);
+    } else if (!isEditingHeader || isDoubleClick) this.enterContent(this, docpostype_Content);
+  },
+
+  isInMargin(y: number, page: number): boolean {
+    const { Y, YLimit } = this.GetPageContentFrame(page);
+    return y < Y || y > YLimit;
+  },
+
+  // For fingers
+
+  Get_TargetPos(): { X: number; Y: number; PageNum: number } | null {
+    return this.RecalculateCurPos(false, false, false);
+  },
+
+  /** The place in the text that a point leads to. */
+  Get_NearestPos(page: number, x: number, y: number): NearestPos | null {
+    const content = this.getTargetContent();
+    const { index, page: own } = content.findElementAt(x, y, this.pageOfTarget(page));
+    const element = content.Content[index];
+    return element?.IsParagraph() ? (element as Paragraph).Get_NearestPos(own, x, y) : null;
+  },
+
+  MoveCursorToNearestPos({ Paragraph: paragraph, ContentPos }: NearestPos): void {
+    this.RemoveSelection();
+    paragraph.Cursor_MoveToNearPos({ ContentPos });
+    paragraph.Document_SetThisElementCurrent(false);
+  },
+
+  // Links
+
+  findLink(x: number, y: number, page: number): ParaHyperlink | null {
+    const content: CDocumentContentBase = this.getTargetContent();
+    const { index, page: own } = content.findElementAt(x, y, this.pageOfTarget(page));
+    return content.Content[index]?.findHyperlinkAt?.(x, y, own) ?? null;
+  },
+
+  followLink(link: ParaHyperlink): void {
+    const { Value } = link;
+    if (Value) editor?.sendEvent('kwe_onHyperlinkClick', Value);
+  },
+
+  UpdateCursorType(x: number, y: number, page: number): void {
+    const isLink = this.findLink(x, y, page) !== null;
+    this.DrawingDocument?.SetCursorType(isLink && editor?.isViewMode ? 'pointer' : 'text');
+  },
+});

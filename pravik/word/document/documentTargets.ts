@@ -1,0 +1,100 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { SelectionBounds } from '../paragraph/paragraphSelection.ts';
+import type { TextOptions } from '../paragraph/textRecords.ts';
+import type { CDocument } from './CDocument.ts';
+import type { CurrentParagraphOptions, PointerEvent } from './elementCursor.ts';
+import { docpostype_Content } from './elementTypes.ts';
+
+type Methods = {
+  [Name in keyof CDocumentContentBase as CDocumentContentBase[Name] extends (...args: never[]) => unknown
+    ? Name
+    : never]: CDocumentContentBase[Name];
+};
+
+/**
+ * Commands go to the text that has the cursor: that of the document itself, of a header, a footer, a note or a shape.
+ * All are contents and answer the same commands; what stands here hands them on.
+ */
+export const documentTargets = methodsOf<CDocument>()({
+  /** The text that has the cursor. */
+  getTargetContent(): CDocumentContentBase {
+    return this.targetContent ?? this;
+  },
+
+  /** Takes the cursor into another text, or back into the document's own. */
+  enterContent(content: CDocumentContentBase, type: number): void {
+    if (this.targetContent && this.targetContent !== content) this.targetContent.RemoveSelection();
+    else if (!this.targetContent && content !== this) this.mainText('RemoveSelection');
+    this.targetContent = content === this ? null : content;
+    this.CurPos.Type = content === this ? docpostype_Content : type;
+  },
+
+  /** A command on the document's own text, wherever the cursor is. */
+  mainText<Name extends keyof Methods>(name: Name, ...args: Parameters<Methods[Name]>): ReturnType<Methods[Name]> {
+    const command = CDocumentContentBase.prototype[name] as (...args: unknown[]) => unknown;
+    return command.apply(this, args) as ReturnType<Methods[Name]>;
+  },
+
+  onTarget<Name extends keyof Methods>(name: Name, ...args: Parameters<Methods[Name]>): ReturnType<Methods[Name]> {
+    const { targetContent } = this;
+    if (!targetContent) return this.mainText(name, ...args);
+    const command = targetContent[name] as (...args: unknown[]) => unknown;
+    return command.apply(targetContent, args) as ReturnType<Methods[Name]>;
+  },
+
+  IsSelectionUse(): boolean {
+    return this.onTarget('IsSelectionUse');
+  },
+  IsTextSelectionUse(): boolean {
+    return this.IsSelectionUse();
+  },
+  IsSelectionEmpty(isCheckingHidden?: boolean): boolean {
+    return this.onTarget('IsSelectionEmpty', isCheckingHidden);
+  },
+  IsNumberingSelection(): boolean {
+    return this.onTarget('IsNumberingSelection');
+  },
+  RemoveSelection(): void {
+    this.onTarget('RemoveSelection');
+  },
+  GetSelectionBounds(): SelectionBounds | null {
+    return this.onTarget('GetSelectionBounds');
+  },
+  GetSelectedText(isClearText?: boolean, options?: TextOptions): string | null {
+    return this.onTarget('GetSelectedText', isClearText, options);
+  },
+  CheckPosInSelection(x: number, y: number, page: number, nearPos?: NearPosition | null): boolean {
+    return this.onTarget('CheckPosInSelection', x, y, page, nearPos);
+  },
+  StartSelectionFromCurPos(): void {
+    this.onTarget('StartSelectionFromCurPos');
+  },
+  stopSelection(): void {
+    this.onTarget('stopSelection');
+  },
+  Selection_SetStart(x: number, y: number, page: number, event?: PointerEvent | null): void {
+    this.onTarget('Selection_SetStart', x, y, this.pageOfTarget(page), event);
+  },
+  Selection_SetEnd(x: number, y: number, page: number, event?: PointerEvent | null): void {
+    this.onTarget('Selection_SetEnd', x, y, this.pageOfTarget(page), event);
+  },
+  DrawSelectionOnPage(page: number): void {
+    this.onTarget('DrawSelectionOnPage', this.pageOfTarget(page));
+  },
+  GetCurrentParagraph(
+    isIgnoringSelection = false,
+    into?: Paragraph[] | null,
+    options?: CurrentParagraphOptions,
+  ): Paragraph | null {
+    return this.onTarget('GetCurrentParagraph', isIgnoringSelection, into, options);
+  },
+
+  /** A page of the document as the text with the cursor counts its own. */
+  pageOfTarget(page: number): number {
+    const { targetContent } = this;
+    return targetContent ? page - targetContent.GetAbsolutePage(0) : page;
+  },
+});

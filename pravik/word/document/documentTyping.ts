@@ -1,0 +1,206 @@
+import {
+  historydescription_Document_AddLetter,
+  historydescription_Document_BackSpaceButton,
+  historydescription_Document_CompositeInput,
+  historydescription_Document_CompositeInputReplace,
+  historydescription_Document_DeleteButton,
+  historydescription_Document_EnterButton,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { break_Line, break_Page } from '../../common/base/codes/paraItems.ts';
+import { editor, History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { EditorKeyEvent } from '../../common/view/input/types.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { CRunTab } from '../run/elements/CRunTab.ts';
+import type { CDocument } from './CDocument.ts';
+
+const Key = {
+  Backspace: 8,
+  Tab: 9,
+  Enter: 13,
+  Escape: 27,
+  Space: 32,
+  PageUp: 33,
+  PageDown: 34,
+  End: 35,
+  Home: 36,
+  Left: 37,
+  Up: 38,
+  Right: 39,
+  Down: 40,
+  Delete: 46,
+  A: 65,
+  E: 69,
+  Y: 89,
+  Z: 90,
+  Minus: [173, 189],
+} as const;
+
+const noBreakSpace = 160;
+const euro = 8364;
+const enDash = 8211;
+
+/** Typing. Each command is one step to undo. */
+export const documentTyping = methodsOf<CDocument>()({
+  canEnterText(): boolean {
+    return !editor?.isViewMode;
+  },
+
+  /** Changes the text at the cursor as one command. */
+  edit(description: number, change: () => void, data?: unknown): boolean {
+    if (!this.canEnterText()) return false;
+    this.StartAction(description, null, null, data);
+    change();
+    this.Recalculate();
+    this.UpdateSelection();
+    this.UpdateInterface();
+    this.UpdateUndoRedo();
+    this.FinalizeAction();
+    return true;
+  },
+
+  EnterText(value?: string | number | readonly number[] | null): boolean {
+    if (value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)) return false;
+    return this.edit(
+      historydescription_Document_AddLetter,
+      () => {
+        this.CheckLanguageOnTextAdd = true;
+        this.onTarget('EnterText', value);
+        this.CheckLanguageOnTextAdd = false;
+      },
+      value,
+    );
+  },
+
+  /** Takes letters away that stand right before the cursor, where they are those, and types others. */
+  CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): boolean {
+    const before = Array.from(this.getTextBeforeCursor(2 * removed.length), (letter) => letter.codePointAt(0)!);
+    const isThere = removed.every((codePoint, index) => before.at(index - removed.length) === codePoint);
+    if (!isThere) return false;
+    return this.edit(historydescription_Document_AddLetter, () => {
+      for (let count = removed.length; count > 0; count--) this.onTarget('Remove', -1, false);
+      this.onTarget('EnterText', codePoints);
+    });
+  },
+
+  getTextBeforeCursor(length: number): string {
+    if (this.IsSelectionUse()) return '';
+    return this.GetCurrentParagraph(true)?.getTextBeforeCursor?.(length) ?? '';
+  },
+
+  addAtCursor(element: CRunElementBase, description = historydescription_Document_AddLetter): boolean {
+    return this.edit(description, () => this.onTarget('AddToParagraph', element));
+  },
+
+  AddNewParagraph(): boolean {
+    return this.edit(historydescription_Document_EnterButton, () => void this.onTarget('AddNewParagraph'));
+  },
+
+  removeAtCursor(direction: number, isWord: boolean): boolean {
+    const description =
+      direction < 0 ? historydescription_Document_BackSpaceButton : historydescription_Document_DeleteButton;
+    return this.edit(description, () => void this.onTarget('Remove', direction, false, false, false, isWord));
+  },
+
+  // Text that an input method composes: each state takes the place of the one before
+
+  Begin_CompositeInput(): void {
+    if (this.composition !== null || !this.canEnterText()) return;
+    this.composition = '';
+  },
+
+  Replace_CompositeText(codePoints: readonly number[]): void {
+    if (this.composition === null) return;
+    const isFirst = this.composition === '';
+    const length = [...this.composition].length;
+    this.composition = String.fromCodePoint(...codePoints);
+    const description = isFirst
+      ? historydescription_Document_CompositeInput
+      : historydescription_Document_CompositeInputReplace;
+    this.edit(description, () => {
+      for (let count = length; count > 0; count--) this.onTarget('Remove', -1, false);
+      if (codePoints.length) this.onTarget('EnterText', codePoints);
+    });
+  },
+
+  Set_CursorPosInCompositeText(position: number): void {
+    const length = [...(this.composition ?? '')].length;
+    for (let count = length - position; count > 0; count--) this.onTarget('MoveCursorLeft');
+    this.UpdateSelection();
+  },
+
+  End_CompositeInput(): void {
+    this.composition = null;
+    History.CheckUnionLastPoints?.();
+  },
+
+  // Keys
+
+  /** Letters that a combination of keys types. */
+  GetAddedTextOnKeyDown({ keyCode, ctrlKey, altKey, shiftKey }: EditorKeyEvent): number[] {
+    if (!ctrlKey) return [];
+    if (keyCode === Key.E && altKey) return [euro];
+    if (keyCode === Key.Space && shiftKey) return [noBreakSpace];
+    return shiftKey && (Key.Minus as readonly number[]).includes(keyCode) ? [enDash] : [];
+  },
+
+  /** Answers whether the key was used. */
+  OnKeyDown(event: EditorKeyEvent): boolean {
+    const { keyCode: code, shiftKey: isShift = false } = event;
+    const isCommand = Boolean(event.ctrlKey || event.metaKey);
+    const added = this.GetAddedTextOnKeyDown(event);
+    if (added.length) return this.EnterText(added);
+    switch (code) {
+      case Key.Left:
+        this.MoveCursorLeft(isShift, isCommand);
+        return true;
+      case Key.Right:
+        this.MoveCursorRight(isShift, isCommand);
+        return true;
+      case Key.Up:
+        this.MoveCursorUp(isShift);
+        return true;
+      case Key.Down:
+        this.MoveCursorDown(isShift);
+        return true;
+      case Key.Home:
+        if (isCommand) this.MoveCursorToStartPos(isShift);
+        else this.MoveCursorToStartOfLine(isShift);
+        return true;
+      case Key.End:
+        if (isCommand) this.MoveCursorToEndPos(isShift);
+        else this.MoveCursorToEndOfLine(isShift);
+        return true;
+      case Key.PageUp:
+        this.MoveCursorPageUp(isShift);
+        return true;
+      case Key.PageDown:
+        this.MoveCursorPageDown(isShift);
+        return true;
+      case Key.Backspace:
+        return this.removeAtCursor(-1, isCommand);
+      case Key.Delete:
+        return this.removeAtCursor(1, isCommand);
+      case Key.Enter:
+        if (isCommand) return this.addAtCursor(new CRunBreak(break_Page));
+        return isShift ? this.addAtCursor(new CRunBreak(break_Line)) : this.AddNewParagraph();
+      case Key.Tab:
+        return this.addAtCursor(new CRunTab());
+      case Key.Escape:
+        this.RemoveSelection();
+        this.UpdateSelection();
+        return true;
+      default:
+        return isCommand && this.onCommandKey(code, isShift);
+    }
+  },
+
+  onCommandKey(code: number, isShift: boolean): boolean {
+    if (code === Key.A) this.SelectAll();
+    else if (code === Key.Z && !isShift) this.Document_Undo();
+    else if (code === Key.Y || code === Key.Z) this.Document_Redo();
+    else return false;
+    return true;
+  },
+});

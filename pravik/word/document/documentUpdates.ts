@@ -1,0 +1,79 @@
+import { editor, History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CDocument } from './CDocument.ts';
+
+/** What the screen shows of the cursor, the selection and the state. While a command runs, it is only asked for. */
+export const documentUpdates = methodsOf<CDocument>()({
+  UpdateSelection(): void {
+    if (this.Action.Start || this.Action.UndoRedo) this.Action.UpdateSelection = true;
+    else this.private_UpdateSelection();
+  },
+  UpdateInterface(): void {
+    if (this.Action.Start || this.Action.UndoRedo) this.Action.UpdateInterface = true;
+    else this.private_UpdateInterface();
+  },
+  UpdateRulers(): void {
+    if (this.Action.Start || this.Action.UndoRedo) this.Action.UpdateRulers = true;
+    else this.private_UpdateRulers();
+  },
+  UpdateUndoRedo(): void {
+    if (this.Action.Start || this.Action.UndoRedo) this.Action.UpdateUndoRedo = true;
+    else this.private_UpdateUndoRedo();
+  },
+  Document_UpdateSelectionState(): void {
+    this.UpdateSelection();
+  },
+  Document_UpdateInterfaceState(): void {
+    this.UpdateInterface();
+  },
+  Document_UpdateRulersState(): void {
+    this.UpdateRulers();
+  },
+  Document_UpdateUndoRedoState(): void {
+    this.UpdateUndoRedo();
+  },
+
+  private_UpdateSelection(): void {
+    const { DrawingDocument: view } = this;
+    if (!view) return;
+    if (!this.canUpdateTarget()) {
+      this.NeedUpdateTarget = true;
+      return;
+    }
+    const isSelected = this.IsSelectionUse() && !this.IsSelectionEmpty();
+    view.SelectEnabled(isSelected);
+    if (isSelected) view.TargetEnd();
+    else {
+      this.RecalculateCurPos(false, false, true);
+      view.TargetStart();
+      view.TargetShow();
+    }
+    view.SelectShow();
+  },
+
+  private_UpdateInterface(): void {
+    if (!editor || this.DrawingDocument === null) return;
+    const paragraph = this.GetCurrentParagraph();
+    if (!paragraph) return;
+    editor.sendEvent('kwe_onTextPr', paragraph.GetCalculatedTextPr?.());
+    editor.sendEvent('kwe_onParaPr', paragraph.Get_CompiledPr2(false).ParaPr);
+    editor.sendEvent('kwe_onParaStyleName', this.Styles?.GetName(paragraph.Pr.PStyle ?? '') ?? null);
+  },
+
+  private_UpdateRulers(): void {
+    const frame = this.GetPageContentFrame(this.CurPage);
+    this.DrawingDocument?.Set_RulerState_Paragraph({ L: frame.X, T: frame.Y, R: frame.XLimit, B: frame.YLimit });
+  },
+
+  private_UpdateUndoRedo(): void {
+    editor?.sendEvent('kwe_onCanUndo', History.Can_Undo?.() ?? false);
+    editor?.sendEvent('kwe_onCanRedo', History.Can_Redo?.() ?? false);
+  },
+
+  /** A paragraph tells where the caret of its text stands. */
+  showCaret(caret: CaretRecord, _ascent: number, color: CDocumentColor): void {
+    this.DrawingDocument?.UpdateTarget(caret, color);
+  },
+});
