@@ -3,6 +3,7 @@ import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
 import type { DrawingView } from '../shapes/objects/types.ts';
 import type { SpokenSelectionState } from '../view/speech/descriptions.ts';
+import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpellChecker.ts';
 import { CMemory } from './memory/CMemory.ts';
 
 // What the models ask of services that an editor brings with it.
@@ -109,6 +110,8 @@ export interface EditorApi {
   getMacroRecorder?(): { addStepData(description: number, data: unknown): void } | null;
   /** The selection as a listener is told of it. */
   getSelectionState?(): SpokenSelectionState | null;
+  /** The spell-check service; its answers come later. */
+  readonly SpellCheckApi?: { spellCheck(request: SpellRequest): void; checkDictionary?(language: number): boolean };
   /** The language of the keyboard; -1 where nobody knows it. */
   kwe_getKeyboardLanguage?(): number;
   /** The zoom of a sheet, as a factor. */

@@ -36,9 +36,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   protected async openBinary(bytes: Uint8Array): Promise<void> {
     resetIds();
     const document = new CDocument();
-    const history = new CHistory(document as never);
-    history.Api = this as never;
-    setHistory(history);
+    setHistory(new CHistory(document));
     // What is read asks for the fonts of its characters.
     setCheckSymbols(true);
     try {

@@ -136,7 +136,7 @@ export const documentActions = methodsOf<CDocument>()({
 
   /** The selection with all that leads to it, innermost first. */
   GetSelectionState(): object[] {
-    const inner = this.getTargetContent().GetSelectionState();
+    const inner = this.onTarget('GetSelectionState');
     return [...inner, { Type: this.CurPos.Type, CurPage: this.CurPage, Target: this.getTargetContent() }];
   },
 
@@ -146,8 +146,6 @@ export const documentActions = methodsOf<CDocument>()({
     if (!own) return;
     this.enterContent(own.Target, own.Type);
     this.CurPage = own.CurPage;
-    const target = this.getTargetContent();
-    if (target === this) this.mainText('SetSelectionState', states, states.length - 2);
-    else target.SetSelectionState(states, states.length - 2);
+    this.onTarget('SetSelectionState', states, states.length - 2);
   },
 });

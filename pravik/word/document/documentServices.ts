@@ -12,6 +12,7 @@ import type { AnnotationMark } from '../paragraph/drawing/ParagraphLineDrawState
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { SpellCheckManager } from '../paragraph/spelling/CParagraphSpellChecker.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
@@ -232,6 +233,9 @@ export interface LogicDocument {
   StartAction?(description: number): void;
   FinalizeAction?(): void;
   Recalculate?(): void;
+  UpdateSelection?(): void;
+  /** Whether co-authors hold what a command would change. */
+  Document_Is_SelectionLocked?(checkType: number, data?: object | null, isFreeInFastMode?: boolean): boolean;
   readonly TrackMoveId?: string | null;
   readonly CompileStyleOnLoad?: boolean;
   /** Copies of header rows are being laid out: what is made for them is no tracked insertion. */
@@ -278,6 +282,7 @@ export interface LogicDocument {
     GetEndnoteNumberOnPage?(page: number, column: number, sectPr: SectPr | null, note: CFootEndnote | null): number;
   };
   RequestSpellCheck?(paragraph: Paragraph): void;
+  GetSpellCheckManager?(): SpellCheckManager | null;
   UpdateDocumentOutline?(paragraph: Paragraph): void;
   updateTrackRevisions?(element: BlockElement): void;
 }

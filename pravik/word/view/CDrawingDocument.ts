@@ -41,6 +41,8 @@ export class CDrawingDocument implements TouchDrawingDocument {
   NeedScrollToTargetFlag = false;
   /** The rulers' frame, for as long as they show one. */
   rulerFrame: RulerFrame | null = null;
+  /** Lines are hit by what a canvas says. */
+  readonly CanvasHitContext = document.createElement('canvas').getContext('2d')!;
   private selected: SelectedPart[] = [];
   private lockedCursor: string | null = null;
 

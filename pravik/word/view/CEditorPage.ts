@@ -167,7 +167,7 @@ export class CEditorPage implements TouchEditorView {
     this.pictures.invalidate(0);
     this.onLayoutChanged();
     const now = this.map.pages[page];
-    if (now) this.m_oScrollVerApi.scrollToY(Math.max(0, now.top + offset * this.map.scale - middle));
+    if (now && this.scrollTop > 0) this.m_oScrollVerApi.scrollToY(Math.max(0, now.top + offset * this.map.scale - middle));
     this.m_oApi.sendEvent('kwe_onZoomChange', Math.round(zoom), this.isFitToWidth ? 2 : 0);
   }
 
@@ -360,6 +360,8 @@ export class CEditorPage implements TouchEditorView {
     overlay.addEventListener('pointercancel', touch('mainOnTouchEnd'));
     overlay.addEventListener('pointermove', (event) => !isTouch(event) && this.onMouseMove(event));
     overlay.addEventListener('pointerup', (event) => !isTouch(event) && this.onMouseUp(event));
+    // A press on a canvas would take the focus from the text input.
+    overlay.addEventListener('mousedown', (event) => event.preventDefault());
     overlay.addEventListener('contextmenu', (event) => event.preventDefault());
     this.element.addEventListener('wheel', (event) => this.onMouseWhell(event), { passive: false });
     window.addEventListener('pointermove', (event) => Window_OnMouseMove(event));
@@ -371,7 +373,7 @@ export class CEditorPage implements TouchEditorView {
   }
 
   onMouseDown(event: PointerInput): void {
-    if (!this.m_oApi.kwe_IsFocus()) this.m_oApi.kwe_enableKeyEvents(true);
+    this.m_oApi.kwe_enableKeyEvents(true);
     check_MouseDownEvent(event, true);
     global_mouseEvent.LockMouse();
     const { X, Y, Page } = this.pointer();

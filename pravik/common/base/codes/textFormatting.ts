@@ -108,6 +108,9 @@ export const tblwidth_Pct = 3;
 export const tbllayout_Fixed = 0;
 export const tbllayout_AutoFit = 1;
 
+/** What a command selects in a table. */
+export const c_oKweTableSelectionType = { Cell: 0, Row: 1, Column: 2, Table: 3 } as const;
+
 export const vertalignjc_Top = 0;
 export const vertalignjc_Center = 1;
 export const vertalignjc_Bottom = 2;
@@ -148,6 +151,25 @@ export const reviewtype_Add = 2;
 
 /** Which end of a tracked move a text is. */
 export const c_oKweRevisionsMove = { NoMove: 0, MoveTo: 1, MoveFrom: 2 } as const;
+
+/** What a tracked change has changed. */
+export const c_oKweRevisionsChangeType = {
+  Unknown: 0,
+  TextAdd: 1,
+  TextRem: 2,
+  ParaAdd: 3,
+  ParaRem: 4,
+  TextPr: 5,
+  ParaPr: 6,
+  TablePr: 7,
+  RowsAdd: 8,
+  RowsRem: 9,
+  MoveMark: 10,
+  MoveMarkRemove: 11,
+} as const;
+
+/** What an added or removed stretch holds besides text. */
+export const c_oKweRevisionsObjectType = { Image: 0, Shape: 1, Chart: 2, MathEquation: 3 } as const;
 
 /** The ready-made looks of a table of contents and of a table of figures; `Current` is none of them. */
 export const c_oKweTOCStylesType = { Current: 0, Simple: 1, Standard: 2, Modern: 3, Classic: 4, Web: 5 } as const;

@@ -54,6 +54,7 @@ export interface DrawingView {
   readonly m_oLogicDocument?: LogicDocument | null;
   /** Moves the caret of a text to its place. */
   UpdateTarget?(caret: CaretRecord, color?: CDocumentColor | null): void;
+  OnRepaintPage?(page: number): void;
   AddPageSelection?(page: number, x: number, y: number, w: number, h: number): void;
 }
 
