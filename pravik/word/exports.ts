@@ -90,3 +90,13 @@ export { CStyles } from './styles/CStyles.ts';
 export { CTableStylePr, g_oDocumentDefaultTableStylePr } from './styles/CTableStylePr.ts';
 export { DisplayStyleCalculator } from './styles/DisplayStyleCalculator.ts';
 export { kwe_CStyle } from './styles/kwe_CStyle.ts';
+export { CTable } from './table/CTable.ts';
+export { CTableCell } from './table/CTableCell.ts';
+export { CTableLook } from './table/CTableLook.ts';
+export { CTableRow } from './table/CTableRow.ts';
+export {
+  table_Selection_Border,
+  table_Selection_Cell,
+  table_Selection_Common,
+  table_Selection_Text,
+} from './table/tableSelection.ts';

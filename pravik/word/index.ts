@@ -7,6 +7,7 @@ import * as api from './api/exports.ts';
 import * as word from './exports.ts';
 import { IntToNumberFormat } from './numbering/formats/IntToNumberFormat.ts';
 import * as sections from './sections/interfaceExports.ts';
+import { CTableLook } from './table/CTableLook.ts';
 
 type Word = typeof word;
 type Api = typeof api;
@@ -17,6 +18,7 @@ type Sections = typeof sections;
 declare module '../common/base/namespaces.ts' {
   interface KweCommon {
     IntToNumberFormat: typeof IntToNumberFormat;
+    CTableLook: typeof CTableLook;
   }
   interface KweWord extends Word {}
   interface KweCommonWord extends Word {}
@@ -27,5 +29,5 @@ declare module '../common/base/namespaces.ts' {
 Object.assign(KweWord, word);
 Object.assign(KweCommonWord, word);
 Object.assign(Kwe, api, textFormatting, numberingFormats, sections);
-// Every program writes numbers so, not only the text editor.
-Object.assign(KweCommon, { IntToNumberFormat });
+// Every program writes numbers so, and has tables, not only the text editor.
+Object.assign(KweCommon, { IntToNumberFormat, CTableLook });

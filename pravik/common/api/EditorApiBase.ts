@@ -6,6 +6,9 @@ import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
 
+/** Milliseconds after the first change. */
+const savingDelay = 1000;
+
 type Handler = (...args: never[]) => void;
 
 /** What an editor is told of the document that it opens. */
@@ -45,6 +48,7 @@ export abstract class EditorApiBase implements EditorApi {
   document: OpenedDocument = { url: '' };
   private hasKeys = false;
   private restrictions = 0;
+  private savingTimer: ReturnType<typeof setTimeout> | null = null;
 
   constructor({ 'id-view': elementId }: { 'id-view': string }) {
     this.elementId = elementId;
@@ -132,6 +136,23 @@ export abstract class EditorApiBase implements EditorApi {
   kwe_setLocalRestrictions(restriction: number): void {
     this.restrictions = restriction;
   }
+  /** The user has changed the document: the server is told after a pause, once for many changes. */
+  onDocumentChanged(): void {
+    this.sendEvent('kwe_onDocumentModifiedChanged', true);
+    this.savingTimer ??= setTimeout(() => this.kwe_Save(), savingDelay);
+  }
+  /** Sends the server what it does not have yet. */
+  kwe_Save(): void {
+    if (this.savingTimer === null) return;
+    clearTimeout(this.savingTimer);
+    this.savingTimer = null;
+    this.sendEvent('kwe_onDocumentServerMessage', {
+      type: 'saveChanges',
+      startSaveChanges: true,
+      endSaveChanges: true,
+    });
+  }
+
   kwe_onServerMessage(message: unknown): void {
     this.sendEvent('kwe_onServerMessage', message);
   }

@@ -8,6 +8,7 @@ import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInpu
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
+import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
@@ -98,6 +99,12 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       document.DrawPage(index, renderer);
     }
     return renderer.Memory.GetDataUint8();
+  }
+
+  /** The document as it is now, in the binary that the editor opens. */
+  kwe_getEditorBinary(): Uint8Array {
+    const { logicDocument: document } = this;
+    return document ? new BinaryFileWriter(document).GetResult() : new Uint8Array();
   }
 
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {

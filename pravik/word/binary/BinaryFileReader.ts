@@ -8,6 +8,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { DocReadResult } from './DocReadResult.ts';
 import { DocumentTableReader } from './documentTable.ts';
+import { readHeadersTable, readNotesTable } from './furnitureTables.ts';
 import type { ItemInput } from './ItemList.ts';
 import { readNumberingTable } from './numberingTable.ts';
 import { readSection } from './sectionItems.ts';
@@ -18,6 +19,9 @@ export const documentSignature = 'DOCY';
 
 /** The input is no binary of a text document. */
 export class UnknownBinaryError extends Error {}
+
+/** What the editor shows or changes nothing of. */
+const keptTables = [Table.Glossary, Table.Other, Table.Comments, Table.DocumentComments, Table.PackageParts];
 
 /** Reads the binary of a text document into a document. */
 export class BinaryFileReader {
@@ -54,6 +58,12 @@ export class BinaryFileReader {
       work(place.length);
     };
 
+    document.keptTables = new Map(
+      keptTables.flatMap((table) => {
+        const place = places.get(table);
+        return place ? [[table, stream.data.slice(place.start, place.start + place.length)] as const] : [];
+      }),
+    );
     read(Table.Settings, (length) => readSettingsTable(input, length, document));
     const styles = new CStyles(false);
     read(Table.Style, (length) => {
@@ -68,6 +78,10 @@ export class BinaryFileReader {
     styles.Check_StyleNumberingOnLoad(document.Numbering);
 
     const flow = new DocumentTableReader(input);
+    const readFlow = flow.readBlocks.bind(flow);
+    read(Table.Footnotes, (length) => readNotesTable(input, length, document, true, readFlow));
+    read(Table.Endnotes, (length) => readNotesTable(input, length, document, false, readFlow));
+    read(Table.HdrFtr, (length) => readHeadersTable(input, length, document, readFlow));
     read(Table.Document, (length) => {
       document.TakeContent(flow.readBlocks(length, document));
       stream.Seek2(places.get(Table.Document)!.start);

@@ -1,6 +1,7 @@
 import { c_oSerHdrFtrTypes } from '../../common/base/codes/documentBinary.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { NumPr } from '../properties/NumPr.ts';
@@ -24,6 +25,11 @@ export class DocReadResult {
   /** Headers and footers in the order of the file, with the slot that each is for. */
   headers: { kind: number; headerFooter: HeaderFooter }[] = [];
   footers: { kind: number; headerFooter: HeaderFooter }[] = [];
+  /** Notes by their numbers in the file. */
+  readonly footnotes = new Map<number, CFootEndnote>();
+  readonly endnotes = new Map<number, CFootEndnote>();
+  /** The note that is being read. */
+  note: CFootEndnote | null = null;
   bCopyPaste = false;
 
   constructor(readonly logicDocument: CDocument | null = null) {}

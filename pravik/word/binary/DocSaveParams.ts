@@ -1,3 +1,5 @@
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 
 /** What the writers of the tables share during one save. */
@@ -6,6 +8,13 @@ export class DocSaveParams {
   trackRevisionId = 0;
   /** The numbers under which lists are written. */
   readonly numbers = new Map<string, number>();
+
+  /** Headers and footers in the order in which sections name them. */
+  readonly headers: { kind: number; content: CDocumentContentBase }[] = [];
+  readonly footers: { kind: number; content: CDocumentContentBase }[] = [];
+  /** Notes in the order of their references. */
+  readonly footnotes: CFootEndnote[] = [];
+  readonly endnotes: CFootEndnote[] = [];
 
   constructor(private readonly styles: CStyles | null = null) {}
 

@@ -1,5 +1,6 @@
 import {
   c_oSerBreak,
+  c_oSerNotes,
   c_oSerRevision,
   c_oSerSym,
   fldchartype_Begin,
@@ -31,13 +32,19 @@ import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import { CRunContinuationSeparator, CRunSeparator } from '../run/elements/CRunSeparator.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import { CRunText } from '../run/elements/CRunText.ts';
+import {
+  CRunEndnoteRef,
+  CRunEndnoteReference,
+  CRunFootnoteRef,
+  CRunFootnoteReference,
+} from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { ItemInput } from './ItemList.ts';
 import { paragraphItems } from './paragraphItems.ts';
 import { readSection } from './sectionItems.ts';
-import { readTable } from './tableReader.ts';
 import { textItems } from './textItems.ts';
+import { readTable } from './textTables.ts';
 
 const noBreakHyphen = 0x2011;
 const softHyphen = 0xad;
@@ -277,6 +284,16 @@ export class DocumentTableReader {
         case R.PageNum:
           add(new CRunPageNum());
           break;
+        case R.FootnoteReference:
+        case R.EndnoteReference:
+          add(this.readNoteReference(size, item === R.FootnoteReference));
+          break;
+        case R.FootnoteRef:
+          add(new CRunFootnoteRef(this.input.result.note));
+          break;
+        case R.EndnoteRef:
+          add(new CRunEndnoteRef(this.input.result.note));
+          break;
         case R.Separator:
           add(new CRunSeparator());
           break;
@@ -291,6 +308,23 @@ export class DocumentTableReader {
         default:
       }
     });
+  }
+
+  private readNoteReference(length: number, isFootnote: boolean): CRunFootnoteReference | null {
+    const { stream, result } = this.input;
+    let id = 0;
+    let hasOwnMark = false;
+    items.read(stream, length, (item) => {
+      if (item === c_oSerNotes.RefId) id = stream.GetLong();
+      else if (item === c_oSerNotes.RefCustomMarkFollows) hasOwnMark = stream.GetBool();
+    });
+    const note = (isFootnote ? result.footnotes : result.endnotes).get(id);
+    if (!note) return null;
+    if (isFootnote) result.logicDocument?.Footnotes.AddFootnote(note);
+    else result.logicDocument?.Endnotes.AddEndnote(note);
+    // Text that follows the reference is its mark.
+    const Reference = isFootnote ? CRunFootnoteReference : CRunEndnoteReference;
+    return new Reference(note, hasOwnMark ? '' : undefined);
   }
 
   /** The characters of a field stand in different runs, and fields stand in fields. */

@@ -1,77 +1,115 @@
 import { c_oSerNumTypes as T } from '../../common/base/codes/documentProperties.ts';
-import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { CAbstractNum } from '../numbering/CAbstractNum.ts';
+import { CLvlOverride } from '../numbering/CLvlOverride.ts';
 import { CNum } from '../numbering/CNum.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import { CNumberingLvlLegacy } from '../numbering/CNumberingLvlLegacy.ts';
-import { CNumberingLvlTextNum, CNumberingLvlTextString } from '../numbering/levelText.ts';
-import type { ItemInput } from './ItemList.ts';
+import { CNumberingLvlTextNum, CNumberingLvlTextString, type LvlTextElement } from '../numbering/levelText.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import {
+  byte,
+  flag,
+  type ItemField,
+  type ItemInput,
+  ItemList,
+  type ItemOutput,
+  inner,
+  long,
+  part,
+} from './ItemList.ts';
 import { paragraphItems } from './paragraphItems.ts';
-import { textItems } from './textItems.ts';
+import { styleName, textItems } from './textItems.ts';
 
-function readLegacy({ stream }: ItemInput, length: number): CNumberingLvlLegacy {
-  const legacy = new CNumberingLvlLegacy();
-  items.read(stream, length, (item) => {
-    if (item === T.Legacy) legacy.Legacy = stream.GetBool();
-    else if (item === T.LegacyIndent) legacy.Indent = stream.GetLong();
-    else if (item === T.LegacySpace) legacy.Space = stream.GetLong() >>> 0;
-  });
-  return legacy;
-}
+const legacy = new ItemList<CNumberingLvlLegacy>(items, [
+  flag<CNumberingLvlLegacy>(T.Legacy, 'Legacy'),
+  long<CNumberingLvlLegacy>(T.LegacyIndent, 'Indent'),
+  {
+    items: [T.LegacySpace],
+    read({ stream }, into) {
+      into.Space = stream.GetLong() >>> 0;
+    },
+    write({ memory }, framing, { Space }) {
+      if (Space !== undefined) framing.long(memory, T.LegacySpace, Space | 0);
+    },
+  },
+]);
+
+const format: ItemField<CNumberingLvl> = {
+  items: [T.lvl_Format],
+  read({ stream }, into, _item, length) {
+    items.read(stream, length, (item) => {
+      if (item === T.NumFmtVal) into.SetFormat(stream.GetUChar());
+    });
+  },
+  write({ memory }, framing, { Format }) {
+    const mark = framing.open(memory, T.lvl_Format);
+    items.byte(memory, T.NumFmtVal, Format);
+    closeItem(memory, mark);
+  },
+};
+
+/** The letters of a label, and the places where the numbers of levels stand. */
+const labelText: ItemField<CNumberingLvl> = {
+  items: [T.lvl_LvlText],
+  read({ stream }, { LvlText }, _item, length) {
+    items.read(stream, length, (item, size) => {
+      if (item === T.lvl_LvlTextItemNum) LvlText.push(new CNumberingLvlTextNum(stream.GetUChar()));
+      else if (item === T.lvl_LvlTextItemText)
+        for (const letter of stream.GetString2LE(size)) LvlText.push(new CNumberingLvlTextString(letter));
+    });
+  },
+  write({ memory }, framing, { LvlText }) {
+    const mark = framing.open(memory, T.lvl_LvlText);
+    for (const piece of LvlText as readonly LvlTextElement[]) {
+      if (piece.IsText()) items.text(memory, T.lvl_LvlTextItemText, String(piece.GetValue()));
+      else items.byte(memory, T.lvl_LvlTextItemNum, Number(piece.GetValue()));
+    }
+    closeItem(memory, mark);
+  },
+};
+
+const levelItems = new ItemList<CNumberingLvl>(properties, [
+  long<CNumberingLvl>(T.lvl_Start, 'Start'),
+  format,
+  {
+    items: [T.lvl_Restart],
+    read({ stream }, into) {
+      into.Restart = stream.GetLong();
+    },
+    write({ memory }, framing, { Restart }) {
+      if (Restart >= 0) framing.long(memory, T.lvl_Restart, Restart);
+    },
+  },
+  styleName<CNumberingLvl>(T.lvl_PStyle, 'PStyle'),
+  flag<CNumberingLvl>(T.lvl_IsLgl, 'IsLgl'),
+  byte<CNumberingLvl>(T.lvl_Suff, 'Suff'),
+  labelText,
+  inner<CNumberingLvl, CNumberingLvlLegacy>(T.lvl_Legacy, 'Legacy', legacy, () => new CNumberingLvlLegacy()),
+  byte<CNumberingLvl>(T.lvl_Jc, 'Jc'),
+  part<CNumberingLvl, CParaPr>(T.lvl_ParaPr, ({ ParaPr }) => ParaPr, paragraphItems),
+  part<CNumberingLvl, CTextPr>(T.lvl_TextPr, ({ TextPr }) => TextPr, textItems),
+]);
 
 function readLevel(input: ItemInput, length: number): { level: CNumberingLvl; index: number } {
-  const { stream, result } = input;
-  const level = new CNumberingLvl();
+  const { stream } = input;
+  const start = stream.cur;
+  const level = levelItems.read(input, length, new CNumberingLvl());
   let index = 0;
-  properties.read(stream, length, (item, size) => {
-    switch (item) {
-      case T.lvl_Ilvl:
-        index = stream.GetLong();
-        break;
-      case T.lvl_Start:
-        level.Start = stream.GetLong();
-        break;
-      case T.lvl_Format:
-        items.read(stream, size, (part) => {
-          if (part === T.NumFmtVal) level.SetFormat(stream.GetUChar());
-        });
-        break;
-      case T.lvl_Restart:
-        level.Restart = stream.GetLong();
-        break;
-      case T.lvl_PStyle:
-        level.PStyle = result.styleId(stream.GetString2LE(size));
-        break;
-      case T.lvl_IsLgl:
-        level.IsLgl = stream.GetBool();
-        break;
-      case T.lvl_Suff:
-        level.Suff = stream.GetUChar();
-        break;
-      case T.lvl_Jc:
-        level.Jc = stream.GetUChar();
-        break;
-      case T.lvl_LvlText:
-        items.read(stream, size, (part, inner) => {
-          if (part === T.lvl_LvlTextItemNum) level.LvlText.push(new CNumberingLvlTextNum(stream.GetUChar()));
-          else if (part === T.lvl_LvlTextItemText)
-            for (const letter of stream.GetString2LE(inner)) level.LvlText.push(new CNumberingLvlTextString(letter));
-        });
-        break;
-      case T.lvl_Legacy:
-        level.Legacy = readLegacy(input, size);
-        break;
-      case T.lvl_ParaPr:
-        paragraphItems.read(input, size, level.ParaPr);
-        break;
-      case T.lvl_TextPr:
-        textItems.read(input, size, level.TextPr);
-        break;
-      default:
-    }
+  stream.Seek2(start);
+  properties.read(stream, length, (item) => {
+    if (item === T.lvl_Ilvl) index = stream.GetLong();
   });
   return { level, index };
+}
+
+function writeLevel(out: ItemOutput, level: CNumberingLvl, index: number): void {
+  const mark = items.open(out.memory, T.Lvl);
+  properties.long(out.memory, T.lvl_Ilvl, index);
+  levelItems.write(out, level);
+  closeItem(out.memory, mark);
 }
 
 function readAbstract(input: ItemInput, length: number): { abstractNum: CAbstractNum; id: number } {
@@ -81,6 +119,7 @@ function readAbstract(input: ItemInput, length: number): { abstractNum: CAbstrac
   items.read(stream, length, (item, size) => {
     if (item === T.AbstractNum_Id) id = stream.GetLong();
     else if (item === T.Nsid) abstractNum.SetNsid(stream.GetLong());
+    else if (item === T.AbstractNum_Type) abstractNum.MultiLvlType = stream.GetUChar();
     else if (item === T.StyleLink) abstractNum.SetStyleLink(result.styleId(stream.GetString2LE(size)));
     else if (item === T.NumStyleLink) abstractNum.SetNumStyleLink(result.styleId(stream.GetString2LE(size)));
     else if (item === T.AbstractNum_Lvls)
@@ -91,6 +130,23 @@ function readAbstract(input: ItemInput, length: number): { abstractNum: CAbstrac
       });
   });
   return { abstractNum, id };
+}
+
+function writeAbstract(out: ItemOutput, abstractNum: CAbstractNum, id: number): void {
+  const { memory, params } = out;
+  const { nsid, StyleLink, NumStyleLink } = abstractNum;
+  const mark = items.open(memory, T.AbstractNum);
+  items.long(memory, T.AbstractNum_Id, id);
+  if (nsid !== undefined) items.long(memory, T.Nsid, nsid);
+  items.byte(memory, T.AbstractNum_Type, abstractNum.MultiLvlType);
+  if (StyleLink) items.text(memory, T.StyleLink, params.fileStyleId(StyleLink));
+  if (NumStyleLink) items.text(memory, T.NumStyleLink, params.fileStyleId(NumStyleLink));
+  else {
+    const levels = items.open(memory, T.AbstractNum_Lvls);
+    for (const [index, level] of abstractNum.Lvl.entries()) writeLevel(out, level, index);
+    closeItem(memory, levels);
+  }
+  closeItem(memory, mark);
 }
 
 function readList(input: ItemInput, length: number, numbering: CNumbering, abstracts: Map<number, CAbstractNum>): void {
@@ -125,6 +181,22 @@ function readList(input: ItemInput, length: number, numbering: CNumbering, abstr
   stream.Seek2(end);
 }
 
+function writeList(out: ItemOutput, num: CNum, abstractId: number): void {
+  const { memory, params } = out;
+  const mark = items.open(memory, T.Num);
+  properties.long(memory, T.Num_NumId, params.numberOf(num.Id));
+  properties.long(memory, T.Num_ANumId, abstractId);
+  for (const override of num.LvlOverride) {
+    if (!(override instanceof CLvlOverride)) continue;
+    const one = properties.open(memory, T.Num_LvlOverride);
+    items.long(memory, T.ILvl, override.Lvl);
+    if (override.StartOverride >= 0) items.long(memory, T.StartOverride, override.StartOverride);
+    if (override.NumberingLvl) writeLevel(out, override.NumberingLvl, override.Lvl);
+    closeItem(memory, one);
+  }
+  closeItem(memory, mark);
+}
+
 /** Reads the lists of a document. Paragraphs and styles that named them before get their ids. */
 export function readNumberingTable(input: ItemInput, length: number, numbering: CNumbering): void {
   const { stream, result } = input;
@@ -146,4 +218,18 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
   }
   stream.Seek2(end);
   result.resolveNumbers();
+}
+
+export function writeNumberingTable(out: ItemOutput, numbering: CNumbering): void {
+  const { memory } = out;
+  const abstracts = Object.values(numbering.AbstractNum);
+  const definitions = items.open(memory, T.AbstractNums);
+  for (const [id, abstractNum] of abstracts.entries()) writeAbstract(out, abstractNum, id);
+  closeItem(memory, definitions);
+  const lists = items.open(memory, T.Nums);
+  for (const num of Object.values(numbering.Num)) {
+    const id = abstracts.findIndex(({ Id }) => Id === num.AbstractNumId);
+    if (id >= 0) writeList(out, num, id);
+  }
+  closeItem(memory, lists);
 }

@@ -6,12 +6,13 @@ import {
 } from '../../common/base/codes/documentBinary.ts';
 import * as scheme from '../../common/base/codes/schemeColors.ts';
 import { document_compatibility_mode_Word12 } from '../../common/base/codes/textFormatting.ts';
-import { items } from '../../common/base/memory/itemFraming.ts';
+import { EvenAndOddHeaders } from '../../common/base/globals.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import { type ClrMap, GenerateDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { schemeColorOf } from '../styles/CreateThemeUnifill.ts';
-import type { ItemInput } from './ItemList.ts';
+import type { ItemInput, ItemOutput } from './ItemList.ts';
 
 function readCompatibility({ stream }: ItemInput, length: number, document: CDocument): void {
   items.read(stream, length, (item, size) => {
@@ -54,13 +55,29 @@ function readColorMap({ stream }: ItemInput, length: number): ClrMap {
   return map;
 }
 
+/** What commands change. All other settings go back into the file as they came. */
+const changing: readonly number[] = [T.TrackRevisions, T.EvenAndOddHeaders];
+
+export function writeSettingsTable({ memory }: ItemOutput, document: CDocument): void {
+  if (document.TrackRevisions) items.byte(memory, T.TrackRevisions, 1);
+  if (EvenAndOddHeaders) items.byte(memory, T.EvenAndOddHeaders, 1);
+  for (const { item, bytes } of document.keptSettings) {
+    const mark = items.open(memory, item);
+    memory.WriteBuffer(bytes);
+    closeItem(memory, mark);
+  }
+}
+
 /** Reads the settings that layout and colours follow. */
 export function readSettingsTable(input: ItemInput, length: number, document: CDocument): void {
   const { stream, result } = input;
   const { Settings } = document;
   // A document that does not say so was made before the rules could be told apart.
   Settings.CompatibilityMode = document_compatibility_mode_Word12;
+  document.keptSettings = [];
   items.read(stream, length, (item, size) => {
+    const start = stream.cur;
+    if (!changing.includes(item)) document.keptSettings.push({ item, bytes: stream.data.slice(start, start + size) });
     switch (item) {
       case T.ClrSchemeMapping:
         document.clrSchemeMap = readColorMap(input, size);

@@ -8,13 +8,17 @@ import {
   c_oSer_sts as T,
   TableStyleRegion,
 } from '../../common/base/codes/documentProperties.ts';
-import { items } from '../../common/base/memory/itemFraming.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
+import type { CTableCellPr } from '../properties/CTableCellPr.ts';
+import type { CTablePr } from '../properties/CTablePr.ts';
+import type { CTableRowPr } from '../properties/CTableRowPr.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { CStyle } from '../styles/CStyle.ts';
+import type { CStyles } from '../styles/CStyles.ts';
 import { CTableStylePr } from '../styles/CTableStylePr.ts';
 import type { ConditionalPart } from '../styles/conditionalParts.ts';
-import type { ItemInput } from './ItemList.ts';
+import { converted, flag, type ItemInput, ItemList, type ItemOutput, long, part, text } from './ItemList.ts';
 import { paragraphItems } from './paragraphItems.ts';
 import { cellItems, rowItems, tableItems } from './tableItems.ts';
 import { textItems } from './textItems.ts';
@@ -38,90 +42,93 @@ const parts: Readonly<Record<number, ConditionalPart>> = {
 
 const kinds: readonly number[] = [styletype_Paragraph, styletype_Numbering, styletype_Table, styletype_Character];
 
-/** Names of other styles, to be turned into their ids once all styles are known. */
-interface StyleLinks {
-  BasedOn?: string;
-  Next?: string;
-  Link?: string;
-}
-
 interface ReadStyle {
   style: CStyle;
-  links: StyleLinks;
   isDefault: boolean;
   /** Where the formatting stands: it names styles and lists too. */
   formatting: { item: number; start: number; length: number }[];
 }
 
-const formattingItems: readonly number[] = [T.ParaPr, T.TextPr, T.TablePr, T.RowPr, T.CellPr, T.TblStylePr];
+/** The name of another style: a file may name it before it comes, so that reading leaves the file's own name there. */
+const otherStyle = converted<string>({
+  wire: 'text',
+  read: (id: string) => id,
+  write: (id, { params }) => params.fileStyleId(id),
+});
 
-function readHead({ stream }: ItemInput, length: number): ReadStyle {
-  const style = new CStyle(null, null, null, styletype_Paragraph);
-  const read: ReadStyle = { style, links: {}, isDefault: false, formatting: [] };
+/** What a style is, without its formatting. */
+const headItems = new ItemList<CStyle>(items, [
+  text<CStyle>(T.Id, 'StyleId'),
+  {
+    items: [T.Type],
+    read({ stream }, into) {
+      const kind = stream.GetUChar();
+      if (kinds.includes(kind)) into.Type = kind;
+    },
+    write: ({ memory }, framing, { Type }) => framing.byte(memory, T.Type, Type),
+  },
+  text<CStyle>(T.Name, 'Name'),
+  otherStyle<CStyle>(T.BasedOn, 'BasedOn'),
+  otherStyle<CStyle>(T.Next, 'Next'),
+  otherStyle<CStyle>(T.Link, 'Link'),
+  flag<CStyle>(T.Custom, 'Custom'),
+  flag<CStyle>(T.Hidden, 'hidden'),
+  long<CStyle>(T.UiPriority, 'uiPriority'),
+  flag<CStyle>(T.SemiHidden, 'semiHidden'),
+  flag<CStyle>(T.UnhideWhenUsed, 'unhideWhenUsed'),
+  flag<CStyle>(T.QFormat, 'qFormat'),
+]);
+
+/** The formatting of all of a style, or of a part of a table. */
+type Formatted = Pick<CStyle, 'ParaPr' | 'TextPr' | 'TablePr' | 'TableRowPr' | 'TableCellPr'>;
+
+const formatItems = (numbers: Record<'paragraph' | 'text' | 'table' | 'row' | 'cell', number>): ItemList<Formatted> =>
+  new ItemList<Formatted>(items, [
+    part<Formatted, CParaPr>(numbers.paragraph, ({ ParaPr }) => ParaPr, paragraphItems),
+    part<Formatted, CTextPr>(numbers.text, ({ TextPr }) => TextPr, textItems),
+    part<Formatted, CTablePr>(numbers.table, ({ TablePr }) => TablePr, tableItems),
+    part<Formatted, CTableRowPr>(numbers.row, ({ TableRowPr }) => TableRowPr, rowItems),
+    part<Formatted, CTableCellPr>(numbers.cell, ({ TableCellPr }) => TableCellPr, cellItems),
+  ]);
+const styleFormat = formatItems({
+  paragraph: T.ParaPr,
+  text: T.TextPr,
+  table: T.TablePr,
+  row: T.RowPr,
+  cell: T.CellPr,
+});
+const partFormat = formatItems({
+  paragraph: Region.ParPr,
+  text: Region.RunPr,
+  table: Region.TblPr,
+  row: Region.TrPr,
+  cell: Region.TcPr,
+});
+
+function readHead(input: ItemInput, length: number): ReadStyle {
+  const { stream } = input;
+  const start = stream.cur;
+  const read: ReadStyle = {
+    style: headItems.read(input, length, new CStyle(null, null, null, styletype_Paragraph)),
+    isDefault: false,
+    formatting: [{ item: T.ParaPr, start, length }],
+  };
+  stream.Seek2(start);
   items.read(stream, length, (item, size) => {
-    if (formattingItems.includes(item)) {
-      read.formatting.push({ item, start: stream.cur, length: size });
-      return;
-    }
-    switch (item) {
-      case T.Id:
-        style.StyleId = stream.GetString2LE(size);
-        break;
-      case T.Type: {
-        const kind = stream.GetUChar();
-        if (kinds.includes(kind)) style.Type = kind;
-        break;
-      }
-      case T.Name:
-        style.Name = stream.GetString2LE(size);
-        break;
-      case T.BasedOn:
-        read.links.BasedOn = stream.GetString2LE(size);
-        break;
-      case T.Next:
-        read.links.Next = stream.GetString2LE(size);
-        break;
-      case T.Link:
-        read.links.Link = stream.GetString2LE(size);
-        break;
-      case T.Default:
-        read.isDefault = stream.GetBool();
-        break;
-      case T.Custom:
-        style.Custom = stream.GetBool();
-        break;
-      case T.Hidden:
-        style.hidden = stream.GetBool();
-        break;
-      case T.UiPriority:
-        style.uiPriority = stream.GetLong();
-        break;
-      case T.SemiHidden:
-        style.semiHidden = stream.GetBool();
-        break;
-      case T.UnhideWhenUsed:
-        style.unhideWhenUsed = stream.GetBool();
-        break;
-      case T.QFormat:
-        style.qFormat = stream.GetBool();
-        break;
-      default:
-    }
+    if (item === T.Default) read.isDefault = stream.GetBool();
+    else if (item === T.TblStylePr) read.formatting.push({ item, start: stream.cur, length: size });
   });
   return read;
 }
 
 function readPart(input: ItemInput, length: number, style: CStyle): void {
   const { stream } = input;
-  const part = new CTableStylePr();
+  const start = stream.cur;
+  const part = partFormat.read(input, length, new CTableStylePr()) as CTableStylePr;
   let name: ConditionalPart | undefined;
-  items.read(stream, length, (item, size) => {
+  stream.Seek2(start);
+  items.read(stream, length, (item) => {
     if (item === Region.Type) name = parts[stream.GetUChar()];
-    else if (item === Region.RunPr) textItems.read(input, size, part.TextPr);
-    else if (item === Region.ParPr) paragraphItems.read(input, size, part.ParaPr);
-    else if (item === Region.TblPr) tableItems.read(input, size, part.TablePr);
-    else if (item === Region.TrPr) rowItems.read(input, size, part.TableRowPr);
-    else if (item === Region.TcPr) cellItems.read(input, size, part.TableCellPr);
   });
   if (name) style.SetPart(name, part);
 }
@@ -129,12 +136,8 @@ function readPart(input: ItemInput, length: number, style: CStyle): void {
 function readFormatting(input: ItemInput, { style, formatting }: ReadStyle): void {
   for (const { item, start, length } of formatting) {
     input.stream.Seek2(start);
-    if (item === T.ParaPr) paragraphItems.read(input, length, style.ParaPr);
-    else if (item === T.TextPr) textItems.read(input, length, style.TextPr);
-    else if (item === T.TablePr) tableItems.read(input, length, style.TablePr);
-    else if (item === T.RowPr) rowItems.read(input, length, style.TableRowPr);
-    else if (item === T.CellPr) cellItems.read(input, length, style.TableCellPr);
-    else readPart(input, length, style);
+    if (item === T.TblStylePr) readPart(input, length, style);
+    else styleFormat.read(input, length, style);
   }
 }
 
@@ -164,11 +167,46 @@ export function readStyleTable(input: ItemInput, length: number): ReadStyle[] {
   }
   for (const read of styles) {
     readFormatting(input, read);
-    const { style, links } = read;
-    style.BasedOn = links.BasedOn === undefined ? null : (result.styleId(links.BasedOn) ?? null);
-    style.Next = links.Next === undefined ? null : (result.styleId(links.Next) ?? null);
-    style.Link = links.Link === undefined ? null : (result.styleId(links.Link) ?? null);
+    const { style } = read;
+    for (const name of ['BasedOn', 'Next', 'Link'] as const) style[name] = result.styleId(style[name] ?? '') ?? null;
   }
   stream.Seek2(end);
   return styles;
+}
+
+/** Writes the styles with the formatting that the document itself starts from. */
+export function writeStyleTable(out: ItemOutput, styles: CStyles): void {
+  const { memory } = out;
+  const defaults = [
+    [c_oSer_st.DefpPr, () => paragraphItems.write(out, styles.GetDefaultParaPrForWrite())],
+    [c_oSer_st.DefrPr, () => textItems.write(out, styles.GetDefaultTextPrForWrite())],
+  ] as const;
+  for (const [item, write] of defaults) {
+    const mark = items.open(memory, item);
+    write();
+    closeItem(memory, mark);
+  }
+  const list = items.open(memory, c_oSer_st.Styles);
+  const usual = new Set([
+    styles.GetDefaultParagraph(),
+    styles.GetDefaultCharacter(),
+    styles.Get_Default_Table(),
+    styles.Get_Default_Numbering(),
+  ]);
+  for (const style of Object.values(styles.Style)) {
+    style.StyleId ??= style.Name?.replace(/\s/g, '') ?? style.Id;
+    const mark = items.open(memory, T.Style);
+    headItems.write(out, style);
+    if (usual.has(style.Id)) items.byte(memory, T.Default, 1);
+    styleFormat.write(out, style);
+    for (const [name, formatting] of style.GetUsedParts()) {
+      const number = Object.keys(parts).find((key) => parts[Number(key)] === name);
+      const region = items.open(memory, T.TblStylePr);
+      items.byte(memory, Region.Type, Number(number));
+      partFormat.write(out, formatting);
+      closeItem(memory, region);
+    }
+    closeItem(memory, mark);
+  }
+  closeItem(memory, list);
 }

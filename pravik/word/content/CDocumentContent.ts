@@ -71,6 +71,10 @@ export class CDocumentContent extends CDocumentContentBase {
     g_oTableId.Add(this, this.Id);
   }
 
+  override GetParent(): ContentOwner | null {
+    return this.Parent;
+  }
+
   SetLogicDocument(document: LogicDocument | null): void {
     this.LogicDocument = document;
   }
@@ -131,6 +135,9 @@ export class CDocumentContent extends CDocumentContentBase {
   IsLastTableCellInRow(isSelection: boolean): boolean {
     return this.Parent?.IsLastTableCellInRow?.(isSelection) ?? false;
   }
+  IsTableFirstRowOnNewPage(): boolean {
+    return this.Parent?.IsTableFirstRowOnNewPage?.() ?? false;
+  }
   IsHdrFtr(): boolean {
     return this.Parent?.IsHdrFtr?.() ?? false;
   }
@@ -147,7 +154,7 @@ export class CDocumentContent extends CDocumentContentBase {
     return this.Parent?.IsInFixedForm?.() ?? false;
   }
 
-  GetDocumentPositionFromObject(): DocumentPosition {
+  override GetDocumentPositionFromObject(): DocumentPosition {
     return this.Parent?.GetDocumentPositionFromObject?.() ?? [];
   }
 

@@ -17,17 +17,33 @@ import { docpostype_Content, selectionflag_Common } from '../document/elementTyp
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
+import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { BlockChangeClass } from './blockChanges.ts';
+import { contentCursor } from './contentCursor.ts';
+import { contentEditing } from './contentEditing.ts';
 import { contentElements } from './contentElements.ts';
+import { contentFormatting } from './contentFormatting.ts';
 import { contentQueries } from './contentQueries.ts';
+import { contentReview } from './contentReview.ts';
+import { contentSelection } from './contentSelection.ts';
 
-const groups = [contentElements, contentQueries] as const;
+const groups = [
+  contentElements,
+  contentQueries,
+  contentCursor,
+  contentSelection,
+  contentEditing,
+  contentFormatting,
+  contentReview,
+] as const;
 
 export interface CDocumentContentBase extends MethodsIn<typeof groups> {
   Refresh_RecalcData2(index: number, page: number): void;
   GetAbsoluteColumn(page: number): number;
   GetAbsolutePage(page: number): number;
+  /** The way from the topmost content down to this one. */
+  GetDocumentPositionFromObject(): DocumentPosition;
   CheckRange(
     x0: number,
     y0: number,

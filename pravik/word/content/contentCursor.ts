@@ -2,8 +2,12 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { PointerEvent } from '../document/elementCursor.ts';
 import { docpostype_Content, docpostype_DrawingObjects, selectionflag_Common } from '../document/elementTypes.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { NearestPos } from '../paragraph/nearPosition.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+import type { ContentOwner } from './contentOwner.ts';
 
 /** What ends a selection that keys extend to a point. */
 const released: PointerEvent = { ClickCount: 1 };
@@ -54,16 +58,29 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
     this.SetThisElementCurrent(isUpdateStates);
   },
 
+  /** What owns the content; nothing does the document itself. */
+  GetParent(): ContentOwner | null {
+    return null;
+  },
+
+  SetThisElementCurrent(isUpdateStates = false): void {
+    this.GetParent()?.Set_CurrentElement?.(isUpdateStates, this.GetAbsolutePage(0), this);
+  },
+
+  IsThisElementCurrent(): boolean {
+    return this.GetParent()?.IsThisElementCurrent?.(this) ?? true;
+  },
+
   // Ends
 
   MoveCursorToStartPos(isExtending = false): void {
-    if (isExtending) this.extendToEdge(0);
-    else this.goToEdge(0);
+    if (isExtending) this.extendToEdge(0, true);
+    else this.goToEdge(0, true);
   },
 
   MoveCursorToEndPos(isExtending = false, isSelectingFromEnd = false): void {
     const last = this.Content.length - 1;
-    if (isExtending) this.extendToEdge(last);
+    if (isExtending) this.extendToEdge(last, false);
     else if (isSelectingFromEnd) {
       Object.assign(this.Selection, {
         Use: true,
@@ -75,22 +92,21 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
       this.CurPos.ContentPos = last;
       this.SetDocPosType(docpostype_Content);
       this.Content[last]?.MoveCursorToEndPos(false, true);
-    } else this.goToEdge(last);
+    } else this.goToEdge(last, false);
   },
 
-  goToEdge(index: number): void {
+  goToEdge(index: number, isStart: boolean): void {
     this.RemoveSelection();
     this.CurPos.ContentPos = index;
     this.SetDocPosType(docpostype_Content);
-    if (index === 0) this.Content[0]?.MoveCursorToStartPos(false);
+    if (isStart) this.Content[index]?.MoveCursorToStartPos(false);
     else this.Content[index]?.MoveCursorToEndPos(false);
   },
 
-  extendToEdge(index: number): void {
+  extendToEdge(index: number, isStart: boolean): void {
     if (this.isInDrawing()) return;
     const { Selection, CurPos } = this;
     const anchor = Selection.Use ? Selection.StartPos : CurPos.ContentPos;
-    const isStart = index === 0;
     Object.assign(Selection, { Use: true, Start: false, Flag: selectionflag_Common, StartPos: anchor, EndPos: index });
     CurPos.ContentPos = index;
     const step = isStart ? -1 : 1;
@@ -307,35 +323,73 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
 
   // At a point
 
-  /** The element under a point, and the page of it. Text beside a column belongs to the column. */
+  /** The element under a point, and the page of it. */
   findElementAt(x: number, y: number, page: number): { index: number; page: number } {
+    const index = this.Internal_GetContentPosByXY(x, y, page);
+    return { index, page: this.private_GetElementPageIndexByXY(index, x, y, page) };
+  },
+
+  /** Text beside a column belongs to the column, and a floating element lies over what is under it. */
+  Internal_GetContentPosByXY(x: number, y: number, page: number): number {
     const record = this.Pages[page];
-    let found = { index: Math.max(0, record?.Pos ?? 0), page: 0 };
-    if (!record) return found;
+    let found = Math.max(0, record?.Pos ?? 0);
     let nearest = Number.POSITIVE_INFINITY;
     let isAbove = true;
-    for (let index = Math.max(0, record.Pos); index <= record.EndPos; index++) {
+    for (let index = found; index <= (record?.EndPos ?? -1); index++) {
       const element = this.Content[index]!;
-      for (let own = 0; own < element.GetPagesCount(); own++) {
-        if (element.GetRelativePage(own) !== page || element.IsEmptyPage(own)) continue;
+      for (const own of this.pagesOfElement(index, page)) {
+        if (element.IsEmptyPage(own)) continue;
         const { Left, Top, Right, Bottom } = element.Get_PageBounds(own);
         if (!element.IsInline()) {
-          if (x >= Left && x <= Right && y >= Top && y <= Bottom) return { index, page: own };
+          if (x >= Left && x <= Right && y >= Top && y <= Bottom) return index;
           continue;
         }
         const { X, XLimit } = element.GetPageContentFrame(own);
         const distance = between(x, X, XLimit);
         if (distance > nearest || (distance === nearest && !isAbove)) continue;
         nearest = distance;
-        found = { index, page: own };
+        found = index;
         isAbove = y >= Bottom;
       }
     }
     return found;
   },
 
-  Internal_GetContentPosByXY(x: number, y: number, page: number): number {
-    return this.findElementAt(x, y, page).index;
+  /** The pages that an element has on a page of the content: one for each column that it is in. */
+  pagesOfElement(index: number, page: number): number[] {
+    const element = this.Content[index];
+    const pages: number[] = [];
+    for (let own = 0; element && own < element.GetPagesCount(); own++)
+      if (element.GetRelativePage(own) === page) pages.push(own);
+    return pages;
+  },
+
+  private_GetElementPageIndexByXY(index: number, x: number, y: number, page: number): number {
+    const element = this.Content[index]!;
+    const distanceTo = (own: number): number => {
+      const { X, XLimit } = element.GetPageContentFrame(own);
+      const { Top, Bottom } = element.Get_PageBounds(own);
+      return between(x, X, XLimit) * 1000 + between(y, Top, Bottom);
+    };
+    const [first = 0, ...others] = this.pagesOfElement(index, page);
+    return others.reduce((best, own) => (distanceTo(own) < distanceTo(best) ? own : best), first);
+  },
+
+  Get_NearestPos(
+    givenPage: number,
+    givenX: number,
+    givenY: number,
+    isAnchor = false,
+    drawing: ParaDrawing | null = null,
+  ): NearestPos | null {
+    const { x, y, page } = this.clampPoint(givenX, givenY, givenPage);
+    const { index, page: own } = this.findElementAt(x, y, page);
+    return this.Content[index]?.Get_NearestPos(own, x, y, isAnchor, drawing) ?? null;
+  },
+
+  IsTableBorder(x: number, y: number, page: number): CTable | null {
+    const { index, page: own } = this.findElementAt(x, y, page);
+    return this.Content[index]?.IsTableBorder(x, y, own) ?? null;
   },
 
   clampPoint(x: number, y: number, page: number): { x: number; y: number; page: number } {
@@ -372,6 +426,16 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
     if (caret && isUpdateX) this.CurPos.RealX = caret.X;
     if (caret && isUpdateY) this.CurPos.RealY = caret.Y;
     return caret;
+  },
+
+  /** Whether the place of the cursor has been laid out, as far as a page. */
+  CanUpdateTarget(page: number): boolean {
+    const { Selection, CurPos, Pages } = this;
+    if (Pages.length === 0) return false;
+    const record = Pages[page];
+    const index = Selection.Use ? Selection.EndPos : CurPos.ContentPos;
+    if (!record || index !== record.EndPos) return !record || index < record.EndPos;
+    return this.Content[index]?.CanUpdateTarget(this.pagesOfElement(index, page).at(-1) ?? 0) ?? false;
   },
 
   GetCursorPosXY(): { X: number; Y: number } {

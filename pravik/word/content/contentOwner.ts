@@ -34,6 +34,7 @@ export interface ContentOwner {
   /** The margins of a cell. */
   GetMargins?(): Record<'Left' | 'Right' | 'Top' | 'Bottom', { W: number }>;
   IsLastTableCellInRow?(isSelection: boolean): boolean;
+  IsTableFirstRowOnNewPage?(): boolean;
   IsHdrFtr?(): boolean;
   IsFootnote?(): boolean;
   IsBlockLevelSdt?(): boolean;
@@ -47,6 +48,9 @@ export interface ContentOwner {
   GetPrevParagraphForLineNumbers?(isBefore: boolean, isNewSection: boolean): Paragraph | null;
   /** The text must be laid out again from a page of it on. */
   Refresh_RecalcData2?(index: number, page: number): void;
+  /** The content has the cursor now. */
+  Set_CurrentElement?(isUpdateStates: boolean, absolutePage: number, content: object): void;
+  IsThisElementCurrent?(content: object): boolean;
   /** Takes a content that was read for it. */
   SetDocumentContent?(content: object): void;
 }

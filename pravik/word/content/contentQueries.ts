@@ -7,6 +7,7 @@ import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts'
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { ComparedDrawings, TableOnPage } from '../table/tablePositions.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 /** Walks over the elements of a flow. */
@@ -50,6 +51,26 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
   GetAllTables(options?: object, into: CTable[] = []): CTable[] {
     for (const element of this.Content) element.GetAllTables(options, into);
     return into;
+  },
+
+  /** The tables that an absolute page shows, each before those in its cells. */
+  GetAllTablesOnPage(page: number, into: TableOnPage[] = []): TableOnPage[] {
+    const shown = this.Pages.filter((_, index) => this.GetAbsolutePage(index) === page);
+    const [first, last] = [shown[0], shown.at(-1)];
+    if (first && last)
+      for (const element of this.Content.slice(first.Pos, last.EndPos + 1)) element.GetAllTablesOnPage(page, into);
+    return into;
+  },
+
+  IsElementStartOnNewPage(index: number): boolean {
+    return this.Content[index]?.isFirstOnPage(0) ?? false;
+  },
+
+  CompareDrawingsLogicPositions(compared: ComparedDrawings): void {
+    for (const element of this.Content) {
+      if (compared.Result !== 0) return;
+      element.CompareDrawingsLogicPositions(compared);
+    }
   },
 
   GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {

@@ -174,7 +174,7 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     if (isClearText && elements.length > 1) return null;
     let text = '';
     for (const element of elements) {
-      const part = element.GetSelectedText(isClearText, options);
+      const part = this.withAll(element, () => element.GetSelectedText(isClearText, options));
       if (part === null) return null;
       text += part;
     }
@@ -191,7 +191,8 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     options: CurrentParagraphOptions = {},
   ): Paragraph | null {
     if (into) {
-      for (const element of this.getTargetElements()) this.withAll(element, () => element.GetCurrentParagraph(false, into));
+      for (const element of this.getTargetElements())
+        this.withAll(element, () => element.GetCurrentParagraph(false, into));
       return null;
     }
     const { Use, StartPos, EndPos } = this.Selection;
@@ -264,11 +265,7 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
   // To be put back later
 
   GetSelectionState(): object[] {
-    const own = {
-      CurPos: { ...this.CurPos },
-      Selection: { ...this.Selection },
-      CurPage: 'CurPage' in this ? this.CurPage : 0,
-    };
+    const own = { CurPos: { ...this.CurPos }, Selection: { ...this.Selection } };
     const inner =
       this.Selection.Use && !this.IsNumberingSelection()
         ? [this.getSelectedElements().map((element) => element.GetSelectionState())]
@@ -277,7 +274,7 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
   },
 
   SetSelectionState(states: readonly object[], index = states.length - 1): void {
-    const own = states[index] as { CurPos: typeof this.CurPos; Selection: typeof this.Selection } | undefined;
+    const own = states[index] as Pick<CDocumentContentBase, 'CurPos' | 'Selection'> | undefined;
     if (!own) return;
     this.RemoveSelection();
     Object.assign(this.CurPos, own.CurPos);
@@ -285,26 +282,34 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     if (!this.Selection.Use) this.getCurrentElement()?.SetSelectionState(states, index - 1);
     else if (!this.IsNumberingSelection()) {
       const inner = states[index - 1] as readonly (readonly object[])[] | undefined;
-      this.getSelectedElements().forEach((element, at) => element.SetSelectionState(inner?.[at] ?? []));
+      for (const [at, element] of this.getSelectedElements().entries()) element.SetSelectionState(inner?.[at] ?? []);
     }
+  },
+
+  /** The place of the cursor, to be found again after changes of others. */
+  Get_SelectionState2(): { Id: string; Data: { Id: string } } {
+    const element = this.getCurrentElement() ?? this.Content[0]!;
+    return { Id: this.Id, Data: element.Get_SelectionState2() };
   },
 
   Set_SelectionState2({ Data }: { Data: { Id: string } }): void {
     const found = this.Content.findIndex(({ Id }) => Id === Data.Id);
     const known = g_oTableId.Get_ById<{ Index?: number }>(Data.Id)?.Index ?? 0;
     const index = found >= 0 ? found : Math.max(0, Math.min(known, this.Content.length - 1));
-    Object.assign(this.Selection, { Use: false, Start: false, Flag: selectionflag_Common, StartPos: index, EndPos: index });
+    Object.assign(this.Selection, {
+      Use: false,
+      Start: false,
+      Flag: selectionflag_Common,
+      StartPos: index,
+      EndPos: index,
+    });
     this.SetDocPosType(docpostype_Content);
     this.CurPos.ContentPos = index;
     if (found >= 0) this.Content[index]!.Set_SelectionState2(Data);
     else this.Content[index]?.MoveCursorToStartPos(false);
   },
 
-  GetContentPosition(
-    isSelection = false,
-    isStart = true,
-    into: DocumentPositionStep[] = [],
-  ): DocumentPositionStep[] {
+  GetContentPosition(isSelection = false, isStart = true, into: DocumentPositionStep[] = []): DocumentPositionStep[] {
     const { Selection, CurPos } = this;
     const Position = !isSelection ? CurPos.ContentPos : isStart ? Selection.StartPos : Selection.EndPos;
     into.push({ Class: this, Position });

@@ -41,9 +41,11 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
           position += layFrame(content, place, position, bottom) - 1;
           continue;
         }
-        element.Recalculate_Page(0);
+        const result = element.Recalculate_Page(0);
         content.getFloatLayer()?.updateFloatTable(element.createFlowObject(content.GetAbsolutePage(page))!);
-        continue;
+        if (result & recalcresult_NextElement) continue;
+        // What does not fit on the page goes on in the flow of the next one.
+        return { result, position, bottom };
       }
       if (info?.Check_KeepNext(element) && position > start) {
         element.StartFromNewPage();

@@ -105,6 +105,9 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** What floats on the pages. */
   DrawingObjects: FloatLayer | null = new CGraphicObjects();
   TrackRevisions = false;
+  /** Tables and settings of the document's binary that nobody interprets here: they go back as they came. */
+  keptTables = new Map<number, Uint8Array>();
+  keptSettings: { item: number; bytes: Uint8Array }[] = [];
   readonly Action = new DocumentAction();
   /** The page with the cursor. */
   CurPage = 0;

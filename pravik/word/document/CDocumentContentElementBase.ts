@@ -22,9 +22,10 @@ import { DocumentElementSection } from './DocumentElementSection.ts';
 import type { BlockContainer, BlockElement, ContentFrame, ParagraphOptions } from './documentServices.ts';
 import { elementCursor } from './elementCursor.ts';
 import { elementFormatting } from './elementFormatting.ts';
+import { elementReview } from './elementReview.ts';
 import { type_BlockLevelSdt, type_Paragraph, type_Table } from './elementTypes.ts';
 
-const groups = [elementCursor, elementFormatting] as const;
+const groups = [elementCursor, elementFormatting, elementReview] as const;
 
 /** What every kind of element answers in its own way. */
 export interface CDocumentContentElementBase extends MethodsIn<typeof groups> {
@@ -321,6 +322,9 @@ export abstract class CDocumentContentElementBase {
   }
   GetFramePr(): CFramePr | null {
     return null;
+  }
+  IsUseInDocument(): boolean {
+    return this.Parent !== null && (this.Parent.IsUseInDocument?.(this.Id) ?? true);
   }
   GetAllTables(_options?: object, into: CTable[] = []): CTable[] {
     return into;

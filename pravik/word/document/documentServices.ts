@@ -18,6 +18,7 @@ import type { CompiledPair } from '../properties/CompiledPair.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { NumPr } from '../properties/NumPr.ts';
+import type { RevisionsManager } from '../review/reviewServices.ts';
 import type { NumberingManager, NumInfo } from '../run/elements/ParaNumbering.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -285,6 +286,9 @@ export interface LogicDocument {
   GetSpellCheckManager?(): SpellCheckManager | null;
   UpdateDocumentOutline?(paragraph: Paragraph): void;
   updateTrackRevisions?(element: BlockElement): void;
+  /** The list of tracked changes. */
+  GetTrackRevisionsManager?(): RevisionsManager | null;
+  Get_PageLimits?(absolutePage: number): ContentFrame;
 }
 
 /** The topmost content that a paragraph lies in. */
@@ -340,6 +344,12 @@ export interface BlockContainer {
   /** Whether the cursor or all of the selection is in an element of this index. */
   IsCurrentIndex?(index: number): boolean;
   Set_CurrentElement?(index: number, isUpdateStates: boolean): void;
+  /** Whether an element is the first thing on its page. */
+  IsElementStartOnNewPage?(index: number): boolean;
+  /** Whether the row of the cell that holds the content is the first thing on its page. */
+  IsTableFirstRowOnNewPage?(): boolean;
+  IsBlockLevelSdtContent?(): boolean;
+  IsBlockLevelSdtFirstOnNewPage?(): boolean;
   /** The selection does not reach into another element. */
   IsSelectedSingleElement?(): boolean;
   /** Selects the labels of a list. */

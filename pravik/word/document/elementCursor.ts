@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { NearestPos, NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
@@ -9,6 +9,7 @@ import type { SelectionBounds, SelectionRect } from '../paragraph/paragraphSelec
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { ComparedDrawings, TableOnPage } from '../table/tablePositions.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 /** Which end of a selection, or which of several paragraphs, is meant. */
@@ -109,6 +110,11 @@ export const elementCursor = methodsOf<CDocumentContentElementBase>()({
   IsTableBorder(_x: number, _y: number, _page: number): CTable | null {
     return null;
   },
+  GetAllTablesOnPage(_page: number, into: TableOnPage[] = []): TableOnPage[] {
+    return into;
+  },
+  /** Tells which of two drawings comes first in the text. */
+  CompareDrawingsLogicPositions(_compared: ComparedDrawings): void {},
   GetSelectionBounds(): SelectionBounds | null {
     return null;
   },

@@ -19,6 +19,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParagraphOptions } from '../document/documentServices.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { RevisionSearch } from '../review/reviewServices.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
@@ -152,6 +153,13 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
   GetAllParagraphs(options: ParagraphOptions | undefined, into: Paragraph[] = []): Paragraph[] {
     for (const content of this.GetAllDocContents()) content.GetAllParagraphs(options, into);
     return into;
+  },
+
+  /** The next tracked change may lie in the drawing's text. */
+  GetRevisionsChangeElement(search: RevisionSearch): void {
+    const contents = this.GetAllDocContents();
+    for (const content of search.GetDirection() > 0 ? contents : contents.reverse())
+      content.GetRevisionsChangeElement(search);
   },
 
   // What the object asks

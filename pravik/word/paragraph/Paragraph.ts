@@ -6,7 +6,7 @@ import { CContentChanges } from '../../common/history/coediting/CContentChanges.
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockContainer, LogicDocument } from '../document/documentServices.ts';
-import { selectionflag_Common, type_Paragraph } from '../document/elementTypes.ts';
+import { type_Paragraph } from '../document/elementTypes.ts';
 import type { CCalculatedFrame } from '../properties/CCalculatedFrame.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
@@ -15,21 +15,45 @@ import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { CRunParagraphMark } from '../run/elements/CRunParagraphMark.ts';
 import { ParaNumbering } from '../run/elements/ParaNumbering.ts';
 import { ParaRun } from '../run/ParaRun.ts';
-import type { HeldPosition, SearchMark } from '../run/runRecords.ts';
+import type { HeldPosition } from '../run/runRecords.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CParagraphSearchElement } from './CParagraphSearchElement.ts';
+import { ParagraphCurPos, ParagraphSelection } from './cursorRecords.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { CParaLine } from './layout/lineRecords.ts';
 import { CParagraphWholeEndInfo, type CParaPage } from './layout/pageRecords.ts';
+import { paragraphAnchors } from './paragraphAnchors.ts';
+import { paragraphCaret } from './paragraphCaret.ts';
 import { paragraphCompiled } from './paragraphCompiled.ts';
 import { paragraphContent } from './paragraphContent.ts';
+import { paragraphCursor } from './paragraphCursor.ts';
 import { paragraphDrawing } from './paragraphDrawing.ts';
+import { paragraphEditing } from './paragraphEditing.ts';
+import { paragraphElement } from './paragraphElement.ts';
+import { paragraphExtending } from './paragraphExtending.ts';
+import { paragraphFormatting } from './paragraphFormatting.ts';
 import { paragraphFrames } from './paragraphFrames.ts';
 import { paragraphLayout } from './paragraphLayout.ts';
 import { paragraphLineBreaking } from './paragraphLineBreaking.ts';
 import { paragraphLines } from './paragraphLines.ts';
+import { paragraphLinks } from './paragraphLinks.ts';
+import { paragraphNotes } from './paragraphNotes.ts';
+import { paragraphNumbering } from './paragraphNumbering.ts';
+import { paragraphPlaces } from './paragraphPlaces.ts';
 import { paragraphPositions } from './paragraphPositions.ts';
 import { paragraphQueries } from './paragraphQueries.ts';
+import { paragraphReview } from './paragraphReview.ts';
+import { paragraphSavedLayout } from './paragraphSavedLayout.ts';
+import { paragraphSearch } from './paragraphSearch.ts';
+import { paragraphSelection } from './paragraphSelection.ts';
+import { paragraphSelectionState } from './paragraphSelectionState.ts';
+import { paragraphSpelling } from './paragraphSpelling.ts';
 import { paragraphStructure } from './paragraphStructure.ts';
+import { paragraphStyles } from './paragraphStyles.ts';
+import { paragraphText } from './paragraphText.ts';
+import { paragraphTextPr } from './paragraphTextPr.ts';
+import { paragraphWords } from './paragraphWords.ts';
+import type { CParagraphSpellChecker } from './spelling/CParagraphSpellChecker.ts';
 
 const groups = [
   paragraphContent,
@@ -41,7 +65,28 @@ const groups = [
   paragraphPositions,
   paragraphQueries,
   paragraphStructure,
+  paragraphSavedLayout,
+  paragraphNotes,
+  paragraphAnchors,
   paragraphFrames,
+  paragraphCaret,
+  paragraphElement,
+  paragraphPlaces,
+  paragraphCursor,
+  paragraphSelection,
+  paragraphSelectionState,
+  paragraphEditing,
+  paragraphExtending,
+  paragraphFormatting,
+  paragraphTextPr,
+  paragraphNumbering,
+  paragraphStyles,
+  paragraphText,
+  paragraphWords,
+  paragraphSearch,
+  paragraphSpelling,
+  paragraphLinks,
+  paragraphReview,
 ] as const;
 
 export interface Paragraph extends MethodsBeyond<CDocumentContentElementBase, typeof groups> {}
@@ -62,21 +107,8 @@ export class Paragraph extends CDocumentContentElementBase {
     NeedJoin: false,
     After: 0,
   };
-  CurPos = { ContentPos: 0, X: 0, Y: 0, RealX: 0, RealY: 0, Line: -1, Range: -1, PagesPos: 0 };
-  Selection = {
-    Use: false,
-    Start: false,
-    StartPos: 0,
-    EndPos: 0,
-    Flag: selectionflag_Common,
-    StartManually: true,
-    EndManually: true,
-    StartBehindEnd: false,
-    StartLine: -1,
-    StartRange: -1,
-    EndLine: -1,
-    EndRange: -1,
-  };
+  CurPos = new ParagraphCurPos();
+  Selection = new ParagraphSelection();
   Lines: CParaLine[] = [];
   Pages: CParaPage[] = [];
   /** Where the paragraph mark was laid out. */
@@ -89,7 +121,8 @@ export class Paragraph extends CDocumentContentElementBase {
   LogicDocument: LogicDocument | null;
   DeleteCommentOnRemove = true;
   NearPosArray: (HeldPosition & { Classes: object[] })[] = [];
-  SearchResults: Record<string, SearchMark['SearchResult']> = {};
+  SearchResults: Record<string, CParagraphSearchElement> = {};
+  SpellChecker: CParagraphSpellChecker | null = null;
   RecalcInfo = { isSpellCheckNeeded: true };
   /** For which fonts the text was turned into glyphs; -1 when it must be done again. */
   shapedGeneration = -1;
@@ -100,6 +133,8 @@ export class Paragraph extends CDocumentContentElementBase {
   X_ColumnEnd = 0;
   CalculatedFrame: CCalculatedFrame | null = null;
   ApplyToAll = false;
+  /** Empty runs stay where they are, until an edit of several steps is done. */
+  isCorrectContentOff = false;
   Lock = new CLock();
   m_oContentChanges = new CContentChanges();
   StartState: { Pr: CParaPr; TextPr: ParaTextPr; Content: CParagraphContentBase[] } | null = null;

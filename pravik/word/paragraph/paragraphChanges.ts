@@ -1,12 +1,24 @@
 import * as items from '../../common/base/codes/historyItems.ts';
 import { para_Comment } from '../../common/base/codes/paraItems.ts';
+import { bool, byte, choice, double, text } from '../../common/base/records/kinds.ts';
+import type { FieldKind } from '../../common/base/records/record.ts';
 import { type CChangesBase, type ChangeColor, registerChange } from '../../common/history/changes/CChangesBase.ts';
-import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import {
+  type Maybe,
+  type PropertyChangeClass,
+  propertyChange,
+} from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
+import { type CDocumentBorder, documentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd, documentShd } from '../properties/CDocumentShd.ts';
+import { framePr } from '../properties/CFramePr.ts';
 import { CParaPr, paraPr } from '../properties/CParaPr.ts';
+import { paraTabs } from '../properties/CParaTabs.ts';
+import { drawingBullet } from '../properties/drawingBullet.ts';
 import { foldFieldChange } from '../properties/foldFieldChange.ts';
+import { numPr } from '../properties/NumPr.ts';
+import { ParaSpacing, paraSpacing } from '../properties/ParaSpacing.ts';
 import { reviewInfo, type TrackedFormatting, TrackedFormattingChange } from '../properties/TrackedFormattingChange.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
@@ -152,3 +164,118 @@ export const CChangesParagraphPrReviewInfo = propertyChange(
   },
   { noLayout: true },
 );
+
+/** A change of one field of the paragraph's own formatting. */
+const fieldChange = <Name extends keyof CParaPr, Value>(
+  type: number,
+  kind: FieldKind<Value>,
+  name: Name,
+): PropertyChangeClass<Paragraph, Value> =>
+  prChange(type, kind, (pr, value) => {
+    Object.assign(pr, { [name]: value ?? undefined });
+  });
+
+function prChange<Value>(
+  type: number,
+  kind: FieldKind<Value>,
+  set: (pr: CParaPr, value: Maybe<Value>) => void,
+): PropertyChangeClass<Paragraph, Value> {
+  return propertyChange(type, kind, (paragraph: Paragraph, value) => {
+    set(paragraph.Pr, value);
+    paragraph.RecalcCompiledPr(false);
+    paragraph.private_UpdateTrackRevisionOnChangeParaPr(false);
+    paragraph.private_ParagraphChangesOnSetValue();
+  });
+}
+
+const indentChange = (type: number, side: 'FirstLine' | 'Left' | 'Right'): PropertyChangeClass<Paragraph, number> =>
+  prChange(type, double, (pr, value) => {
+    pr.Ind[side] = value ?? undefined;
+  });
+
+type Side = 'Between' | 'Bottom' | 'Left' | 'Right' | 'Top';
+const borderChange = (type: number, side: Side): PropertyChangeClass<Paragraph, CDocumentBorder> =>
+  prChange(type, documentBorder, (pr, value) => {
+    pr.Brd[side] = value ?? undefined;
+  });
+
+export const CChangesParagraphIndFirst = indentChange(items.historyitem_Paragraph_Ind_First, 'FirstLine');
+export const CChangesParagraphIndLeft = indentChange(items.historyitem_Paragraph_Ind_Left, 'Left');
+export const CChangesParagraphIndRight = indentChange(items.historyitem_Paragraph_Ind_Right, 'Right');
+export const CChangesParagraphAlign = fieldChange(items.historyitem_Paragraph_Align, choice<number>(), 'Jc');
+export const CChangesParagraphTabs = fieldChange(items.historyitem_Paragraph_Tabs, paraTabs, 'Tabs');
+export const CChangesParagraphSuppressLineNumbers = fieldChange(
+  items.historyitem_Paragraph_SuppressLineNumbers,
+  bool,
+  'SuppressLineNumbers',
+);
+export const CChangesParagraphBidi = fieldChange(items.historyitem_Paragraph_Bidi, bool, 'Bidi');
+export const CChangesParagraphContextualSpacing = fieldChange(
+  items.historyitem_Paragraph_ContextualSpacing,
+  bool,
+  'ContextualSpacing',
+);
+export const CChangesParagraphKeepLines = fieldChange(items.historyitem_Paragraph_KeepLines, bool, 'KeepLines');
+export const CChangesParagraphKeepNext = fieldChange(items.historyitem_Paragraph_KeepNext, bool, 'KeepNext');
+export const CChangesParagraphPageBreakBefore = fieldChange(
+  items.historyitem_Paragraph_PageBreakBefore,
+  bool,
+  'PageBreakBefore',
+);
+export const CChangesParagraphWidowControl = fieldChange(
+  items.historyitem_Paragraph_WidowControl,
+  bool,
+  'WidowControl',
+);
+export const CChangesParagraphSpacing = prChange(items.historyitem_Paragraph_Spacing, paraSpacing, (pr, value) => {
+  pr.Spacing = value?.Copy() ?? new ParaSpacing();
+});
+export const CChangesParagraphFramePr = fieldChange(items.historyitem_Paragraph_FramePr, framePr, 'FramePr');
+export const CChangesParagraphBullet = fieldChange(items.historyitem_Paragraph_Bullet, drawingBullet, 'Bullet');
+export const CChangesParagraphPresentationPrLevel = fieldChange(
+  items.historyitem_Paragraph_PresentationPr_Level,
+  byte,
+  'Lvl',
+);
+export const CChangesParagraphDefaultTabSize = fieldChange(
+  items.historyitem_Paragraph_DefaultTabSize,
+  double,
+  'DefaultTab',
+);
+export const CChangesParagraphOutlineLvl = fieldChange(items.historyitem_Paragraph_OutlineLvl, byte, 'OutlineLvl');
+export const CChangesParagraphBordersBetween = borderChange(items.historyitem_Paragraph_Borders_Between, 'Between');
+export const CChangesParagraphBordersBottom = borderChange(items.historyitem_Paragraph_Borders_Bottom, 'Bottom');
+export const CChangesParagraphBordersLeft = borderChange(items.historyitem_Paragraph_Borders_Left, 'Left');
+export const CChangesParagraphBordersRight = borderChange(items.historyitem_Paragraph_Borders_Right, 'Right');
+export const CChangesParagraphBordersTop = borderChange(items.historyitem_Paragraph_Borders_Top, 'Top');
+
+/** The paragraph joins a list, leaves it or goes to another level of it. */
+export const CChangesParagraphNumbering = propertyChange(
+  items.historyitem_Paragraph_Numbering,
+  numPr,
+  (paragraph: Paragraph, value) => {
+    const old = paragraph.Pr.NumPr;
+    paragraph.Pr.NumPr = value ?? undefined;
+    afterMembershipChange(paragraph);
+    paragraph.refreshChangedNumbering(old, paragraph.Pr.NumPr);
+  },
+);
+
+export const CChangesParagraphPStyle = propertyChange(
+  items.historyitem_Paragraph_PStyle,
+  text,
+  (paragraph: Paragraph, value) => {
+    paragraph.Pr.PStyle = value || undefined;
+    paragraph.Recalc_RunsCompiledPr();
+    afterMembershipChange(paragraph);
+    paragraph.private_RefreshNumbering();
+  },
+);
+
+/** Styles and lists change how the text looks, and where the paragraph stands in the outline. */
+function afterMembershipChange(paragraph: Paragraph): void {
+  paragraph.RecalcCompiledPr(true);
+  paragraph.private_UpdateTrackRevisionOnChangeParaPr(false);
+  paragraph.private_ParagraphChangesOnSetValue();
+  paragraph.UpdateDocumentOutline();
+}

@@ -91,12 +91,10 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     const { ParaPr } = pair;
     ParaPr.StyleTabs = ParaPr.Tabs?.Copy() ?? new CParaTabs();
     ParaPr.StyleNumPr = ParaPr.NumPr?.Copy();
-    const list = this.Pr.NumPr ?? ParaPr.NumPr;
+    // The level of a list that comes with the style lies under the style's own indents already.
+    const list = this.Pr.NumPr;
     const level = list?.IsValid() ? this.LogicDocument?.GetNumberingLevel?.(list, this.Pr.PStyle) : null;
-    if (level) {
-      ParaPr.Merge(level);
-      ParaPr.NumPr = list!.Copy();
-    }
+    if (level) ParaPr.Merge(level);
     ParaPr.Merge(this.Pr);
     if (this.Pr.NumPr?.IsZero()) ParaPr.NumPr = undefined;
     if (this.Pr.PStyle) ParaPr.PStyle = this.Pr.PStyle;

@@ -1,3 +1,4 @@
+import { historyitem_Paragraph_PStyle } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Paragraph } from '../../common/base/codes/objectTypes.ts';
 import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.ts';
 import { g_oTableId, History } from '../../common/base/globals.ts';
@@ -13,6 +14,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { CParagraphContentBase, RunCheck } from './items/CParagraphContentBase.ts';
+import { checkRuns, placeAfterAdd, placeAfterRemove } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import {
   CChangesParagraphAddItem,
@@ -135,21 +137,16 @@ export const paragraphContent = methodsOf<Paragraph>()({
   },
 
   private_UpdateSelectionPosOnAdd(position: number, count = 1): void {
-    const { Selection, CurPos } = this;
-    const last = Math.max(0, this.Content.length - 1);
-    const moved = (at: number): number => Math.max(0, Math.min(at >= position ? at + count : at, last));
+    const { Selection, CurPos, Content } = this;
+    const moved = (at: number): number => placeAfterAdd(at, position, count, Content.length);
     CurPos.ContentPos = moved(CurPos.ContentPos);
     Selection.StartPos = moved(Selection.StartPos);
     Selection.EndPos = moved(Selection.EndPos);
   },
 
   private_UpdateSelectionPosOnRemove(position: number, count: number): void {
-    const { Selection, CurPos } = this;
-    const last = Math.max(0, this.Content.length - 1);
-    const moved = (at: number): number => {
-      const next = at >= position + count ? at - count : Math.min(at, position);
-      return Math.max(0, Math.min(next, last));
-    };
+    const { Selection, CurPos, Content } = this;
+    const moved = (at: number): number => placeAfterRemove(at, position, count, Content.length);
     CurPos.ContentPos = moved(CurPos.ContentPos);
     Selection.StartPos = moved(Selection.StartPos);
     Selection.EndPos = moved(Selection.EndPos);
@@ -167,6 +164,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
     this.SetIsRecalculated(false);
     this.FontMap.NeedRecalc = true;
     this.RecalcInfo.isSpellCheckNeeded = true;
+    this.SpellChecker?.OnContentChange();
   },
 
   private_ParagraphChangesOnSetValue(): void {
@@ -192,7 +190,11 @@ export const paragraphContent = methodsOf<Paragraph>()({
     this.FontMap.NeedRecalc = true;
   },
 
-  Refresh_RecalcData(): void {
+  Refresh_RecalcData(change?: { Type: number }): void {
+    if (change?.Type === historyitem_Paragraph_PStyle) {
+      this.Recalc_CompiledPr();
+      this.Recalc_RunsCompiledPr();
+    }
     this.Refresh_RecalcData2(0);
   },
 
@@ -256,18 +258,8 @@ export const paragraphContent = methodsOf<Paragraph>()({
     isCurrentPos = false,
     isForward = true,
   ): boolean {
-    const first = start && start.GetDepth() >= 0 ? start.Get(0) : 0;
-    const last = end && end.GetDepth() >= 0 ? end.Get(0) : this.Content.length - 1;
     const current = isCurrentPos ? new CParagraphContentPos() : null;
-    const step = isForward ? 1 : -1;
-    for (let position = isForward ? first : last; position >= first && position <= last; position += step) {
-      const item = this.Content[position];
-      current?.Update(position, 0);
-      const from = position === first ? (start ?? null) : null;
-      const to = position === last ? (end ?? null) : null;
-      if (item?.CheckRunContent(check, from, to, 1, current, isForward)) return true;
-    }
-    return false;
+    return checkRuns(this.Content, check, start, end, 0, current, isForward);
   },
 
   // The properties as a whole

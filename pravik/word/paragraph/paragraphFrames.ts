@@ -29,7 +29,8 @@ export const paragraphFrames = methodsOf<Paragraph>()({
     let [left, right, bottom] = [x, x + w, y + h];
     for (const member of members) {
       const { Brd, Ind } = member.Get_CompiledPr2(false).ParaPr;
-      if (Brd.Left && !Brd.Left.IsNone()) left = Math.min(left, x - ((Brd.Left.Size ?? 0) + Brd.Left.Space + borderGap));
+      if (Brd.Left && !Brd.Left.IsNone())
+        left = Math.min(left, x - ((Brd.Left.Size ?? 0) + Brd.Left.Space + borderGap));
       if (Brd.Right && !Brd.Right.IsNone()) {
         const edge = Math.max(x + w, x + w - (Ind.Right ?? 0));
         right = Math.max(right, edge + (Brd.Right.Size ?? 0) + Brd.Right.Space + borderGap);
@@ -37,8 +38,7 @@ export const paragraphFrames = methodsOf<Paragraph>()({
     }
     const border = members.at(-1)?.Get_CompiledPr2(false).ParaPr.Brd.Bottom;
     const frame = this.Get_FramePr();
-    const isGrowing =
-      frame?.HRule !== linerule_Exact && (frame?.HRule !== linerule_AtLeast || h >= (frame.H ?? 0));
+    const isGrowing = frame?.HRule !== linerule_Exact && (frame?.HRule !== linerule_AtLeast || h >= (frame.H ?? 0));
     if (border && !border.IsNone() && isGrowing) bottom += (border.Size ?? 0) + border.Space;
     return { X: left, Y: y, W: right - left, H: bottom - y };
   },

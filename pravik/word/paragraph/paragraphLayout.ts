@@ -462,22 +462,13 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const below = Math.max(0, LineGap) + (state.End ? (paraPr.Spacing.After ?? 0) : 0);
     const bottom = this.Pages[page]!.Y + record.Bottom;
     const isAlone = line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page);
-    if (this.UseYLimit && bottom - below > state.YLimit + near && !isAlone)
+    const notes =
+      state.TopDocument === this.LogicDocument && !state.InTable ? this.LogicDocument?.Footnotes : undefined;
+    const limit = Math.min(state.YLimit, notes?.GetTextLimit?.(state.PageAbs, state.ColumnAbs) ?? Infinity);
+    if (this.UseYLimit && bottom - below > limit + near && !isAlone)
       return this.private_RecalculateMoveLineToNextPage(line, page, state, paraPr);
     state.LinePrevBottom = bottom;
     return true;
-  },
-
-  /** Nothing stands above the paragraph on its page: its first line stays, however high it is. */
-  isFirstOnPage(page: number): boolean {
-    if (page > 0) return true;
-    const previous = this.Prev as Paragraph | null;
-    if (!previous || !this.Parent) return true;
-    const last = previous.GetPagesCount() - 1;
-    return (
-      previous.GetAbsolutePage(last) !== this.GetAbsolutePage(0) ||
-      previous.GetAbsoluteColumn(last) !== this.GetAbsoluteColumn(0)
-    );
   },
 
   /** The line is known now: whether other objects stand in its way than was thought. */
@@ -588,9 +579,11 @@ export const paragraphLayout = methodsOf<Paragraph>()({
         this.Content[position]!.Recalculate_Range_Spaces(alignState, line, range, page);
       target.XEndVisible = x + target.W + target.WEnd + target.WBreak + space * target.Spaces;
     }
-    if (alignState.RecalcResult & recalcresult_NextElement && !(alignState.RecalcResult & recalcresult_CurPagePara))
-      return true;
-    state.RecalcResult = recalcresult_CurPagePara;
+    const { RecalcResult: result } = alignState;
+    if (!(result & (recalcresult_CurPage | recalcresult_CurPagePara))) return true;
+    // A drawing has found another place: text flows around it there.
+    state.RecalcResult =
+      result & recalcresult_CurPage ? recalcresult_CurPage | recalcresultflags_Column : recalcresult_CurPagePara;
     return false;
   },
 
@@ -612,13 +605,14 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     if (!(state.RecalcResult & (recalcresult_NextElement | recalcresult_NextLine | recalcresult_NextPage)))
       return false;
     const footnotes = state.TopDocument === this.LogicDocument ? this.LogicDocument?.Footnotes : undefined;
-    if (state.Fast || !footnotes) return true;
+    if (state.Fast || !footnotes || state.Footnotes.length === 0) return true;
     const end = this.GetLineEndPos(line);
-    const notes = state.Footnotes.filter(({ Pos }) => Pos.Compare(end) < 0).map(({ FootnoteReference }) =>
-      FootnoteReference.GetFootnote(),
-    );
+    const references = state.Footnotes.filter(({ Pos }) => Pos.Compare(end) < 0);
+    const notes = references.flatMap(({ FootnoteReference }) => FootnoteReference.GetFootnote() ?? []);
     const bottom = this.Pages[page]!.Y + this.Lines[line]!.Bottom;
-    if (footnotes.RecalculateFootnotes(state.PageAbs, state.ColumnAbs, bottom, notes as object[])) return true;
+    // What stands alone cannot move: its notes go on from page to page.
+    const isAlone = !state.InTable && line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page);
+    if (footnotes.RecalculateFootnotes(state.PageAbs, state.ColumnAbs, bottom, notes, isAlone)) return true;
     this.private_RecalculateMoveLineToNextPage(line, page, state, paraPr);
     return false;
   },
@@ -627,10 +621,9 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const endnotes = state.TopDocument === this.LogicDocument ? this.LogicDocument?.Endnotes : undefined;
     if (state.Fast || !endnotes || state.Endnotes.length === 0) return true;
     const end = this.GetLineEndPos(line);
-    const notes = state.Endnotes.filter(({ Pos }) => Pos.Compare(end) < 0).map(({ EndnoteReference }) =>
-      EndnoteReference.GetFootnote(),
-    );
-    endnotes.RegisterEndnotes(state.PageAbs, notes as object[]);
+    const references = state.Endnotes.filter(({ Pos }) => Pos.Compare(end) < 0);
+    const notes = references.flatMap(({ EndnoteReference }) => EndnoteReference.GetFootnote() ?? []);
+    endnotes.RegisterEndnotes(state.PageAbs, notes);
     return true;
   },
 
@@ -697,7 +690,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   Recalculate_Drawing_AddPageBreak(line: number, page: number, isRemovingDrawings: boolean): void {
     if (isRemovingDrawings) {
       for (const record of this.Pages.slice(0, page + 1)) {
-        for (const drawing of record.Drawings) this.Parent?.removeDrawing?.(drawing);
+        for (const { PageNum, Id } of record.Drawings) this.Parent?.getFloatLayer?.()?.removeById?.(PageNum, Id);
         record.Drawings = [];
       }
     }

@@ -2,9 +2,10 @@ import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { c_oKweTabLeader, tab_Clear, tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
-import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import { needsDictionary } from '../../common/text/lineBreaks.ts';
+import { DrawingRoom } from '../drawing/DrawingRoom.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParagraphComplexFieldStack } from '../fields/ParagraphComplexFieldStack.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
@@ -16,6 +17,7 @@ import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
 import type { CParagraphRecalculateStateAlign } from './layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateWrap } from './layout/CParagraphRecalculateStateWrap.ts';
+import { recalcresult_CurPage, recalcresult_CurPagePara } from './layout/recalcResult.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 const near = 0.001;
@@ -260,18 +262,20 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     if (!Drawings.includes(drawing)) Drawings.push(drawing);
   },
 
-  /** Gives a drawing its place; true when text that is laid out already must make room for it. */
+  /** Gives a drawing its place; the result is set when text that is laid out already must make room for it. */
   placeDrawing(
     drawing: ParaDrawing,
     state: CParagraphRecalculateStateAlign,
     _run: ParaRun,
     line: number,
     page: number,
-  ): boolean {
-    const { X, Y, Y0, LastW } = state;
-    const isMoved = drawing.Update_Position(this, { X, Y, Y0, LastW, Line: line, Page: page });
-    if (!drawing.IsInline()) this.Parent?.addDrawing?.(drawing, this.GetAbsolutePage(page));
-    return isMoved && drawing.Use_TextWrap();
+  ): number {
+    const { X, Y, LastW } = state;
+    drawing.Update_Position(this, { X, Y, LastW, Line: line, Page: page });
+    const parent = this.Parent;
+    const room = parent?.getFloatLayer?.()?.placeDrawing?.(drawing, parent, this.Pages[page]!.Y) ?? DrawingRoom.Settled;
+    if (room === DrawingRoom.Settled) return 0;
+    return room === DrawingRoom.Page ? recalcresult_CurPage : recalcresult_CurPagePara;
   },
 
   /** An equation stands on its own line unless text stands beside it. */

@@ -1,16 +1,22 @@
-import { para_Field, para_InlineLevelSdt, para_Math, para_Run } from '../../common/base/codes/paraItems.ts';
+import { para_Run } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CParagraphContentPos, CParaPos } from './CParagraphContentPos.ts';
 import { CParagraphRunElements } from './CParagraphRunElements.ts';
 import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import {
+  collectNextElements,
+  collectPrevElements,
+  correctCursorIndex,
+  countToPlace,
+  findLeftPos,
+  findRightPos,
+  findWordEnd,
+  findWordStart,
+} from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
-
-/** Items in which the cursor may rest at the very edge. */
-const cursorKeepers: readonly number[] = [para_Run, para_Math, para_Field, para_InlineLevelSdt];
-
-const isHeldAtEdge = (item: CParagraphContentBase): boolean => cursorKeepers.includes(item.Type);
 
 const isSamePath = (one: CParagraphContentPos, other: CParagraphContentPos, levels: number): boolean => {
   for (let level = 0; level < levels; level++) if (one.Get(level) !== other.Get(level)) return false;
@@ -83,18 +89,7 @@ export const paragraphPositions = methodsOf<Paragraph>()({
   Correct_ContentPos2(): void {
     if (this.Selection.Use) return;
     const { Content, CurPos } = this;
-    const last = Content.length - 1;
-    let index = Math.max(0, Math.min(CurPos.ContentPos, last));
-    while (index > 0 && !Content[index]!.IsCursorPlaceable()) Content[--index]!.MoveCursorToEndPos(false);
-    while (index < last && !Content[index]!.IsCursorPlaceable()) Content[++index]!.MoveCursorToStartPos();
-    while (index > 0 && !isHeldAtEdge(Content[index]!) && Content[index]!.Cursor_Is_Start()) {
-      if (!Content[index - 1]!.IsCursorPlaceable()) break;
-      Content[--index]!.MoveCursorToEndPos(false);
-    }
-    while (index < last && !isHeldAtEdge(Content[index]!) && Content[index]!.Cursor_Is_End()) {
-      if (!Content[index + 1]!.IsCursorPlaceable()) break;
-      Content[++index]!.MoveCursorToStartPos();
-    }
+    const index = correctCursorIndex(Content, CurPos.ContentPos);
     this.private_CorrectCurPosRangeLine();
     CurPos.ContentPos = index;
     Content[index]?.CorrectContentPos();
@@ -142,16 +137,7 @@ export const paragraphPositions = methodsOf<Paragraph>()({
 
   /** A plain number for a place, as scripts count them. */
   ConvertParaContentPosToRangePos(position?: CParagraphContentPos | null): number {
-    const { Content } = this;
-    const target = position ? Math.max(0, Math.min(position.Get(0), Content.length - 1)) : Content.length;
-    let count = 0;
-    for (let index = 0; index <= target && index < Content.length; index++) {
-      const item = Content[index]!;
-      if (!item.hasContent()) continue;
-      if (item.Type === para_Run && index > 0) count++;
-      count += item.ConvertParaContentPosToRangePos(index === target ? (position ?? null) : null, 1);
-    }
-    return count;
+    return countToPlace(this.Content, position, 0, true);
   },
 
   // From an item to its path
@@ -193,6 +179,12 @@ export const paragraphPositions = methodsOf<Paragraph>()({
       true,
     );
     return found;
+  },
+
+  Get_DrawingObjectRun(id: string): ParaRun | null {
+    const position = this.Get_DrawingObjectContentPos(id);
+    const item = position && this.GetClassByPos(position);
+    return item?.IsRun() ? (item as ParaRun) : null;
   },
 
   GetPosByDrawing(id: string): CParagraphContentPos | null {
@@ -252,106 +244,45 @@ export const paragraphPositions = methodsOf<Paragraph>()({
   // Steps
 
   Get_LeftPos(search: CParagraphSearchPos, position: CParagraphContentPos): boolean {
-    const { Content } = this;
     search.InitComplexFields(this.GetComplexFieldsByPos(position, true));
-    let index = position.Get(0);
-    search.Pos.Update(index, 0);
-    if (Content[index]?.Get_LeftPos(search, position, 1, true)) return true;
-    for (index--; index >= 0; index--) {
-      search.Pos.Update(index, 0);
-      if (Content[index + 1]!.IsStopCursorOnEntryExit()) {
-        Content[index]!.Get_EndPos(false, search.Pos, 1);
-        search.Found = true;
-        return true;
-      }
-      if (Content[index]!.Get_LeftPos(search, position, 1, false)) return true;
-    }
-    return false;
+    return findLeftPos(this.Content, search, position, 0, true);
   },
 
   Get_RightPos(search: CParagraphSearchPos, position: CParagraphContentPos, isStepEnd = false): boolean {
-    const { Content } = this;
     search.InitComplexFields(this.GetComplexFieldsByPos(position, true));
-    let index = position.Get(0);
-    search.Pos.Update(index, 0);
-    if (Content[index]?.Get_RightPos(search, position, 1, true, isStepEnd)) return true;
-    for (index++; index < Content.length; index++) {
-      search.Pos.Update(index, 0);
-      if (Content[index - 1]!.IsStopCursorOnEntryExit()) {
-        Content[index]!.Get_StartPos(search.Pos, 1);
-        search.Found = true;
-        return true;
-      }
-      if (Content[index]!.Get_RightPos(search, position, 1, false, isStepEnd)) return true;
-    }
-    return false;
+    return findRightPos(this.Content, search, position, 0, true, isStepEnd);
   },
 
   Get_WordStartPos(search: CParagraphSearchPos, position: CParagraphContentPos): void {
-    const { Content } = this;
-    let index = position.Get(0);
-    const look = (isFrom: boolean): boolean => {
-      search.UpdatePos = false;
-      Content[index]!.Get_WordStartPos(search, position, 1, isFrom);
-      if (search.UpdatePos) search.Pos.Update2(index, 0);
-      return search.Found;
-    };
-    if (look(true)) return;
-    for (index--; index >= 0; index--) {
-      if (search.Shift && Content[index]!.IsStopCursorOnEntryExit()) {
-        search.Found = true;
-        return;
-      }
-      if (Content[index + 1]!.IsStopCursorOnEntryExit()) {
-        search.Pos.Update(index, 0);
-        Content[index]!.Get_EndPos(false, search.Pos, 1);
-        search.Found = true;
-        return;
-      }
-      if (look(false)) return;
-    }
+    findWordStart(this.Content, search, position, 0, true);
     if (search.Shift) search.Found = true;
   },
 
   Get_WordEndPos(search: CParagraphSearchPos, position: CParagraphContentPos, isStepEnd = false): void {
-    const { Content } = this;
-    let index = position.Get(0);
-    const look = (isFrom: boolean): boolean => {
-      search.UpdatePos = false;
-      Content[index]!.Get_WordEndPos(search, position, 1, isFrom, isStepEnd);
-      if (search.UpdatePos) search.Pos.Update2(index, 0);
-      return search.Found;
-    };
-    if (look(true)) return;
-    for (index++; index < Content.length; index++) {
-      if (search.Shift && Content[index]!.IsStopCursorOnEntryExit()) {
-        search.Found = true;
-        return;
-      }
-      if (Content[index - 1]!.IsStopCursorOnEntryExit()) {
-        search.Pos.Update(index, 0);
-        Content[index]!.Get_StartPos(search.Pos, 1);
-        search.Found = true;
-        return;
-      }
-      if (look(false)) return;
-    }
+    findWordEnd(this.Content, search, position, 0, true, isStepEnd);
     if (search.Shift) search.Found = true;
   },
 
   // Ranges of lines
 
-  Get_StartRangePos(position: CParagraphContentPos): CParagraphSearchPos {
-    return this.searchRangeEdge(position, false);
+  /** Where two lines meet, line and range tell which of them is meant. */
+  Get_StartRangePos(position: CParagraphContentPos, line?: number, range?: number): CParagraphSearchPos {
+    return this.searchRangeEdge(position, false, line, range);
   },
 
-  Get_EndRangePos(position: CParagraphContentPos): CParagraphSearchPos {
-    return this.searchRangeEdge(position, true);
+  Get_EndRangePos(position: CParagraphContentPos, line?: number, range?: number): CParagraphSearchPos {
+    return this.searchRangeEdge(position, true, line, range);
   },
 
-  searchRangeEdge(position: CParagraphContentPos, isEnd: boolean): CParagraphSearchPos {
+  searchRangeEdge(
+    position: CParagraphContentPos,
+    isEnd: boolean,
+    givenLine?: number,
+    givenRange = 0,
+  ): CParagraphSearchPos {
     const search = new CParagraphSearchPos();
-    const { Line, Range } = this.Get_ParaPosByContentPos(position);
+    const { Line, Range } =
+      givenLine === undefined ? this.Get_ParaPosByContentPos(position) : { Line: givenLine, Range: givenRange };
     const range = this.Lines[Line]?.Ranges[Range];
     if (!range) {
       search.Pos = isEnd ? this.Get_EndPos(false) : this.Get_StartPos();
@@ -370,6 +301,7 @@ export const paragraphPositions = methodsOf<Paragraph>()({
         : item.Get_StartRangePos(Line, Range, search, 1);
       if (isFound) search.Pos.Update2(index, 0);
     }
+    if (search.Pos.Depth === 0) search.Pos = this.Get_StartRangePos2(Line, Range);
     search.Pos = this.private_CorrectPosInCombiningMark(search.Pos, isEnd);
     return search;
   },
@@ -436,21 +368,11 @@ export const paragraphPositions = methodsOf<Paragraph>()({
   // Run elements beside a place
 
   GetNextRunElements(collector: CParagraphRunElements): void {
-    const start = collector.ContentPos.Get(0);
-    for (let index = start; index < this.Content.length; index++) {
-      if (collector.IsEnoughElements()) return;
-      collector.UpdatePos(index, 0);
-      this.Content[index]!.GetNextRunElements(collector, index === start, 1);
-    }
+    collectNextElements(this.Content, collector, true, 0);
   },
 
   GetPrevRunElements(collector: CParagraphRunElements): void {
-    const start = collector.ContentPos.Get(0);
-    for (let index = start; index >= 0; index--) {
-      if (collector.IsEnoughElements()) return;
-      collector.UpdatePos(index, 0);
-      this.Content[index]!.GetPrevRunElements(collector, index === start, 1);
-    }
+    collectPrevElements(this.Content, collector, true, 0);
   },
 
   GetNextRunElement(position?: CParagraphContentPos): CRunElementBase | null {

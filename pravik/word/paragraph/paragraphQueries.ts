@@ -3,13 +3,21 @@ import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
-import type { DocumentLayoutSettings, DrawingWithText, ListLabel, ParagraphOptions, StyleSource, TopContent } from '../document/documentServices.ts';
-import type { CComplexFieldStatePos } from '../fields/CComplexFieldStatePos.ts';
+import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
+import type {
+  DocumentLayoutSettings,
+  DrawingWithText,
+  ListLabel,
+  ParagraphOptions,
+  StyleSource,
+  TopContent,
+} from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CComplexFieldStatePos } from '../fields/CComplexFieldStatePos.ts';
 import type { CFramePr } from '../properties/CFramePr.ts';
-import type { NumPr } from '../properties/NumPr.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
+import type { NumPr } from '../properties/NumPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
@@ -41,10 +49,6 @@ export const paragraphQueries = methodsOf<Paragraph>()({
 
   Get_SectPr(): SectPr | null {
     return this.SectPr ?? this.Parent?.Get_SectPr?.(this.Index) ?? null;
-  },
-
-  IsUseInDocument(): boolean {
-    return this.Parent !== null && (this.Parent.IsUseInDocument?.(this.Id) ?? true);
   },
 
   IsTableCellContent(): boolean {
@@ -221,31 +225,13 @@ export const paragraphQueries = methodsOf<Paragraph>()({
 
   // What goes along with layout
 
-  Clear_NearestPosArray(): void {
-    this.NearPosArray = [];
-  },
-
-  RequestSpellCheck(): void {
-    if (!this.RecalcInfo.isSpellCheckNeeded) return;
-    this.RecalcInfo.isSpellCheckNeeded = false;
-    this.LogicDocument?.RequestSpellCheck?.(this);
-  },
-
-  countMisspellingsAt(position: CParagraphContentPos): number {
-    let count = 0;
-    for (const item of this.Content.slice(0, position.Get(0) ?? 0)) {
-      if (!item.IsRun()) continue;
-      for (const mark of item.SpellingMarks) if (mark.isMisspelled()) count += mark.isStart() ? 1 : -1;
-    }
-    return count;
-  },
-
   // Walks of the containers
 
   GetAllParagraphs(options?: ParagraphOptions, into: Paragraph[] = []): Paragraph[] {
     if (options?.Shapes !== false)
       this.CheckRunContent((run) => {
-        for (const element of run.Content) if (element.IsDrawing()) (element as DrawingWithText).GetAllParagraphs?.(options, into);
+        for (const element of run.Content)
+          if (element.IsDrawing()) (element as DrawingWithText).GetAllParagraphs?.(options, into);
         return false;
       });
     const isRemoved = options?.DoNotAddRemoved && this.GetParaEndRun()?.GetReviewType() === reviewtype_Remove;
@@ -256,9 +242,9 @@ export const paragraphQueries = methodsOf<Paragraph>()({
   isAskedFor({ Numbering, NumPr: asked, Style, StylesId, Selected }: ParagraphOptions): boolean {
     if (Numbering && asked) {
       const own = this.GetNumPr();
-      const isOwn = ({ NumId, Lvl }: NumPr): boolean =>
+      const isOwn = ({ NumId, Lvl }: NumberingReference): boolean =>
         own?.NumId === NumId && ((Lvl ?? undefined) === undefined || own?.Lvl === Lvl);
-      if (own && (Array.isArray(asked) ? asked.some(isOwn) : isOwn(asked as NumPr))) return true;
+      if (own && (Array.isArray(asked) ? asked.some(isOwn) : isOwn(asked as NumberingReference))) return true;
     }
     if (Style && this.Pr.PStyle && StylesId?.includes(this.Pr.PStyle)) return true;
     if (Selected && this.Selection.Use) return true;

@@ -21,7 +21,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
       if (item === own && own.Content.length === 1) return [];
       return item.Copy(false, { ...options, Paragraph: copy }) ?? [];
     });
-    items.forEach((item, index) => copy.AddToContent(index, item));
+    for (const [index, item] of items.entries()) copy.AddToContent(index, item);
     return copy;
   },
 
@@ -55,11 +55,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
   },
 
   /** Moves what stands behind a place into another paragraph. */
-  SplitContent(
-    given?: Paragraph | null,
-    _isKeepingEnd = true,
-    contentPos?: CParagraphContentPos,
-  ): Paragraph {
+  SplitContent(given?: Paragraph | null, _isKeepingEnd = true, contentPos?: CParagraphContentPos): Paragraph {
     const next = given ?? this.createLike();
     const position = contentPos ?? this.Get_ParaContentPos();
     const index = position.Get(0);
@@ -70,7 +66,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     this.RemoveFromContent(index + 1, moved.length);
     this.DeleteCommentOnRemove = true;
     next.RemoveFromContent(0, next.Content.length);
-    [...(right ? [right] : []), ...moved].forEach((one, at) => next.AddToContent(at, one));
+    for (const [at, one] of [...(right ? [right] : []), ...moved].entries()) next.AddToContent(at, one);
     this.CheckParaEnd();
     next.CheckParaEnd();
     return next;
@@ -136,7 +132,9 @@ export const paragraphStructure = methodsOf<Paragraph>()({
   Continue(next: Paragraph): void {
     let textPr = this.TextPr.Value.Copy();
     if (!this.IsEmpty()) {
-      textPr = this.withoutNoteStyle(this.Get_TextPr(this.Get_EndPos(false)));
+      // A cursor at the end stands in the last text, not in the run of the mark.
+      const end = this.IsCursorAtEnd() ? this.Get_ParaContentPos() : this.Get_EndPos(false);
+      textPr = this.withoutNoteStyle(this.Get_TextPr(end));
       textPr.HighLight = highlight_None;
     }
     this.CopyPr(next);

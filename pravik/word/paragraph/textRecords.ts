@@ -16,10 +16,23 @@ export class CParagraphGetText {
   }
 }
 
+/** What is read along with a text, and what stands for the things in it that are no characters. */
+export interface TextOptions {
+  /** False leaves out the label of a list. */
+  Numbering?: boolean;
+  Math?: boolean;
+  ParaSeparator?: string;
+  TableCellSeparator?: string;
+  TableRowSeparator?: string;
+  NewLineSeparator?: string;
+  TabSymbol?: string;
+}
+
 /** Counts the symbols and words of a document. */
 export interface StatisticsCounter {
   Add_Symbol(isSpace: boolean): void;
   Add_Word(): void;
+  Add_Paragraph?(): void;
 }
 
 export class CParagraphStatistics {

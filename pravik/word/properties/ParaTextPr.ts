@@ -19,7 +19,6 @@ import * as changes from './ParaTextPrChanges.ts';
 
 /** The paragraph whose mark this formats. */
 export interface MarkedParagraph {
-  Refresh_RecalcData2?(page: number): void;
   Get_CompiledPr2?(isCopy: boolean): { TextPr: CTextPr };
   getLayoutFontSizeCoefficient(): number;
   Refresh_RecalcData2(page?: number): void;
@@ -37,11 +36,6 @@ export class ParaTextPr extends CRunElementBase {
   readonly Width = 0;
   readonly Height = 0;
   readonly WidthVisible = 0;
-
-  /** The formatting of the paragraph mark has changed. */
-  Refresh_RecalcData(_change?: object): void {
-    this.Parent?.Refresh_RecalcData2?.(0);
-  }
 
   constructor(values?: object | null) {
     super();
@@ -79,8 +73,9 @@ export class ParaTextPr extends CRunElementBase {
     return compiled;
   }
 
+  /** The formatting of the paragraph mark has changed. */
   Refresh_RecalcData(): void {
-    this.Parent?.Refresh_RecalcData2();
+    this.Parent?.Refresh_RecalcData2(0);
   }
 
   private set<Value>(Change: PropertyChangeClass<ParaTextPr, Value>, old: Maybe<Value>, value: Maybe<Value>): void {

@@ -34,6 +34,13 @@ export class ReviewInfo extends wordRecord(
     return info;
   }
 
+  /** A change that the current user makes now. */
+  static now(): ReviewInfo {
+    const info = new ReviewInfo();
+    info.Update();
+    return info;
+  }
+
   static fromBinary(reader: FT_Stream2): ReviewInfo {
     const info = new ReviewInfo();
     info.Read_FromBinary(reader);

@@ -12,9 +12,11 @@ import { CTextPr } from '../properties/CTextPr.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import { runBinary } from './runBinary.ts';
+import { runCaret } from './runCaret.ts';
 import { runContent } from './runContent.ts';
 import { runCursor } from './runCursor.ts';
 import { runDrawing } from './runDrawing.ts';
+import { runEditing } from './runEditing.ts';
 import { runFormatting } from './runFormatting.ts';
 import { runLayout } from './runLayout.ts';
 import {
@@ -29,6 +31,7 @@ import {
 import { runReview } from './runReview.ts';
 import { runSelection } from './runSelection.ts';
 import { runText } from './runText.ts';
+import { runTyping } from './runTyping.ts';
 import { g_textPrCache } from './TextPrCache.ts';
 
 const groups = [
@@ -41,6 +44,9 @@ const groups = [
   runReview,
   runBinary,
   runText,
+  runCaret,
+  runEditing,
+  runTyping,
 ] as const;
 
 /** The document that runs are made for, as far as a new run asks it. */
@@ -60,7 +66,7 @@ export class ParaRun extends CParagraphContentWithContentBase {
   readonly Type: number;
   /** The run's own formatting; what is unset comes from the styles. */
   Pr = new CTextPr();
-  Content: CRunElementBase[] = [];
+  override Content: CRunElementBase[] = [];
   State = new CParaRunState();
   /** The same record as in `State`. */
   Selection: SelectionRange = this.State.Selection;

@@ -15,5 +15,10 @@ export interface CopyOptions {
   /** The formatting that the copy of a run starts from. */
   TextPr?: CTextPr;
   /** Hears of every run that is copied for a comparison of documents. */
-  Comparison?: { checkCopyParaRun(copy: ParaRun, source: ParaRun): void };
+  Comparison?: {
+    checkCopyParaRun(copy: ParaRun, source: ParaRun): void;
+    /** The style of the target that stands for one of the source. */
+    copyStyleById?(styleId: string | null): string | null;
+    checkReviewInfoOfCopiedElements?(copy: object, source: object): void;
+  };
 }

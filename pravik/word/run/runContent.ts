@@ -172,7 +172,10 @@ export const runContent = methodsOf<ParaRun>()({
     if (!next) return;
     const moved = this.SpellingMarks.filter((mark) => mark.getPos() >= position);
     this.SpellingMarks = this.SpellingMarks.filter((mark) => mark.getPos() < position);
-    for (const mark of moved) mark.movePos(-position);
+    for (const mark of moved) {
+      mark.movePos(-position);
+      mark.setRun?.(next);
+    }
     next.SpellingMarks.push(...moved);
   },
 

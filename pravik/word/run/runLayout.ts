@@ -2,8 +2,10 @@ import { fontslot_ASCII, fontslot_CS, fontslot_None, fontslot_Unknown } from '..
 import {
   para_Drawing,
   para_End,
+  para_EndnoteRef,
   para_EndnoteReference,
   para_FieldChar,
+  para_FootnoteRef,
   para_FootnoteReference,
   para_InstrText,
   para_NewLine,
@@ -41,7 +43,6 @@ import type {
   CParagraphRecalculateStateWrap,
   PendingTab,
 } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
-import { recalcresult_CurPagePara } from '../paragraph/layout/recalcResult.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextMetrics } from '../properties/CTextMetrics.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -203,6 +204,8 @@ export const runLayout = methodsOf<ParaRun>()({
         return this.layBlock(element, position, state, textPr);
       case para_FootnoteReference:
       case para_EndnoteReference:
+      case para_FootnoteRef:
+      case para_EndnoteRef:
         (element as CRunFootnoteReference).register(state, state.getCurPos(position));
         return this.layText(element, position, state, textPr);
       case para_FieldChar:
@@ -510,8 +513,7 @@ export const runLayout = methodsOf<ParaRun>()({
         }
         case para_Drawing: {
           const drawing = element as ParaDrawing;
-          const isMoved = state.Paragraph!.placeDrawing(drawing, state, this, line, page);
-          if (isMoved) state.RecalcResult |= recalcresult_CurPagePara;
+          state.RecalcResult |= state.Paragraph!.placeDrawing(drawing, state, this, line, page);
           if (drawing.IsInline()) {
             state.X += drawing.Width;
             state.LastW = drawing.Width;

@@ -110,6 +110,8 @@ export interface SpellingMark {
   isMisspelled(): boolean;
   getPos(): number;
   movePos(shift: number): void;
+  /** The letter went along into another run. */
+  setRun?(run: ParaRun): void;
   onAdd(position: number, count: number): void;
   onRemove(position: number, count: number): void;
 }

@@ -1,6 +1,7 @@
 import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import {
   c_oKweRevisionsMove,
+  c_oKweRevisionsChangeType as kinds,
   reviewtype_Add,
   reviewtype_Common,
   reviewtype_Remove,
@@ -108,6 +109,36 @@ export const runReview = methodsOf<ParaRun>()({
 
   AcceptPrChange(): void {
     this.RemovePrChange();
+  },
+
+  AcceptRevisionChanges(type?: number, isAll = false): void {
+    if (isAll || this.Selection.Use) this.settleRevision(true, type);
+  },
+
+  RejectRevisionChanges(type?: number, isAll = false): void {
+    if (isAll || this.Selection.Use) this.settleRevision(false, type);
+  },
+
+  /** Accepts or rejects what is tracked in the run, or one kind of it. Text may go by it: the empty run is left. */
+  settleRevision(isAccepted: boolean, type?: number): void {
+    const review = this.GetReviewType();
+    if (type === kinds.MoveMarkRemove) this.RemoveReviewMoveType();
+    const kind = review === reviewtype_Add ? kinds.TextAdd : kinds.TextRem;
+    if (review !== reviewtype_Common && (type === undefined || type === kind)) {
+      const isKept = isAccepted === (review === reviewtype_Add);
+      const added = isKept && review === reviewtype_Remove ? this.ReviewInfo!.GetPrevAdded() : null;
+      if (!isKept) this.Remove_FromContent(0, this.Content.length, true);
+      // Text that was added before somebody removed it is an open addition again.
+      if (added) this.SetReviewTypeWithInfo(reviewtype_Add, added.Copy());
+      else this.SetReviewTypeWithInfo(reviewtype_Common);
+    }
+    this.settleFormatting(isAccepted, type);
+  },
+
+  settleFormatting(isAccepted: boolean, type?: number): void {
+    if (type !== undefined && type !== kinds.TextPr) return;
+    if (isAccepted) this.AcceptPrChange();
+    else this.RejectPrChange();
   },
 
   /** The changes of the run's paragraph must be gathered anew. */

@@ -1,5 +1,9 @@
 import { search_Footer, search_Header } from '../../common/base/codes/searchKinds.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { ParagraphOptions } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CompareDocumentPositions } from './CompareDocumentPositions.ts';
 import type { SectPr } from './SectPr.ts';
 import type { HeaderFooterSlot } from './sectionChanges.ts';
@@ -227,19 +231,19 @@ export class DocumentSections {
     const step = isForward ? 1 : -1;
     for (let i = start; i >= 0 && i < HdrFtrs.length; i += step) {
       const isCurrent = i === start && isInside;
-      const form = HdrFtrs[i]!.Content.FindNextFillingForm(isForward, isCurrent, isCurrent);
+      const form = HdrFtrs[i]!.Content.FindNextFillingForm?.(isForward, isCurrent, isCurrent);
       if (form) return form;
     }
     return null;
   }
 
   RestartSpellCheck(): void {
-    for (const { headerFooter } of this.getShown()) headerFooter.Content.RestartSpellCheck();
+    for (const { headerFooter } of this.getShown()) headerFooter.Content.RestartSpellCheck?.();
   }
 
   Search(engine: object): void {
     for (const { headerFooter, isHeader } of this.getShown())
-      headerFooter.Content.Search(engine, isHeader ? search_Header : search_Footer);
+      headerFooter.Content.Search?.(engine, isHeader ? search_Header : search_Footer);
   }
 
   /** Every header and footer that a section refers to, shown or not. */
@@ -260,20 +264,20 @@ export class DocumentSections {
   private getContents(): HeaderFooterContent[] {
     return this.GetAllHdrFtrs().map(({ Content }) => Content);
   }
-  GetAllParagraphs(options: object | undefined, into: object[] = []): object[] {
+  GetAllParagraphs(options: ParagraphOptions | undefined, into: Paragraph[] = []): Paragraph[] {
     for (const content of this.getContents()) content.GetAllParagraphs(options, into);
     return into;
   }
-  GetAllTables(options: object | undefined, into: object[] = []): object[] {
+  GetAllTables(options: object | undefined, into: CTable[] = []): CTable[] {
     for (const content of this.getContents()) content.GetAllTables(options, into);
     return into;
   }
-  GetAllDrawingObjects(into: object[] = []): object[] {
+  GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
     for (const content of this.getContents()) content.GetAllDrawingObjects(into);
     return into;
   }
   UpdateBookmarks(manager: object): void {
-    for (const content of this.getContents()) content.UpdateBookmarks(manager);
+    for (const content of this.getContents()) content.UpdateBookmarks?.(manager);
   }
   Document_Get_AllFontNames(into: Record<string, unknown>): void {
     for (const content of this.getContents()) content.Document_Get_AllFontNames(into);

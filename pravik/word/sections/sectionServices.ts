@@ -1,4 +1,8 @@
 import type { ObjectWithId } from '../../common/base/services.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { ParagraphOptions } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { DocumentPosition } from './CompareDocumentPositions.ts';
 import type { DocumentSections } from './DocumentSections.ts';
 import type { FootnotePr } from './FootnotePr.ts';
@@ -9,16 +13,16 @@ import type { SectPr } from './SectPr.ts';
 /** The text of a header or a footer. */
 export interface HeaderFooterContent {
   GetElementsCount(): number;
-  GetAllParagraphs(options: object | undefined, into: object[]): object[];
-  GetAllTables(options: object | undefined, into: object[]): object[];
-  GetAllDrawingObjects(into: object[]): object[];
-  UpdateBookmarks(manager: object): void;
+  GetAllParagraphs(options: ParagraphOptions | undefined, into: Paragraph[]): Paragraph[];
+  GetAllTables(options: object | undefined, into: CTable[]): CTable[];
+  GetAllDrawingObjects(into: ParaDrawing[]): ParaDrawing[];
+  UpdateBookmarks?(manager: object): void;
   Document_Get_AllFontNames(into: Record<string, unknown>): void;
   /** Whether the check holds for a run: it stops at the first one. */
   CheckRunContent(check: (run: object) => boolean): boolean;
-  FindNextFillingForm(isForward: boolean, isCurrent: boolean, isStart?: boolean): object | null;
-  RestartSpellCheck(): void;
-  Search(engine: object, kind: number): void;
+  FindNextFillingForm?(isForward: boolean, isCurrent: boolean, isStart?: boolean): object | null;
+  RestartSpellCheck?(): void;
+  Search?(engine: object, kind: number): void;
 }
 
 export interface HeaderFooter extends ObjectWithId {

@@ -1,3 +1,5 @@
+import { numbered } from './numbered.ts';
+
 // The numbers of cell formatting in files and change logs. A number once used keeps its meaning for good: append, never
 // renumber.
 
@@ -11,3 +13,60 @@ export const EUnderline = {
   underlineSingle: 3,
   underlineSingleAccounting: 4,
 } as const;
+
+export const c_oKwePatternType = numbered(
+  'None',
+  'Solid',
+  'MediumGray',
+  'DarkGray',
+  'LightGray',
+  'DarkHorizontal',
+  'DarkVertical',
+  'DarkDown',
+  'DarkUp',
+  'DarkGrid',
+  'DarkTrellis',
+  'LightHorizontal',
+  'LightVertical',
+  'LightDown',
+  'LightUp',
+  'LightGrid',
+  'LightTrellis',
+  'Gray125',
+  'Gray0625',
+);
+
+export const c_oKweBorderStyles = numbered(
+  'None',
+  'Thin',
+  'Medium',
+  'Dashed',
+  'Dotted',
+  'Thick',
+  'Double',
+  'Hair',
+  'MediumDashed',
+  'DashDot',
+  'MediumDashDot',
+  'DashDotDot',
+  'MediumDashDotDot',
+  'SlantDashDot',
+);
+
+export const c_oKweVAlign = numbered('Bottom', 'Center', 'Dist', 'Just', 'Top');
+
+/**
+ * How the horizontal alignment of a cell is stored. A reader takes `CenterContinuous` for centred, like `Center`;
+ * `AcrossSelection` is the one that is centred over the empty cells beside it.
+ */
+export const HorizontalAlignmentCode = numbered(
+  'Center',
+  'CenterContinuous',
+  'Distributed',
+  'Fill',
+  'General',
+  'Justify',
+  'Left',
+  'Right',
+  'AcrossSelection',
+);

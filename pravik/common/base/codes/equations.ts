@@ -58,3 +58,27 @@ export const MCJC_LEFT = 1;
 export const MCJC_RIGHT = 2;
 export const MCJC_INSIDE = 3;
 export const MCJC_OUTSIDE = 4;
+
+/** The alphabets of a math run. */
+export const TXT_ROMAN = 0;
+export const TXT_SCRIPT = 1;
+export const TXT_FRAKTUR = 2;
+export const TXT_DOUBLE_STRUCK = 3;
+export const TXT_SANS_SERIF = 4;
+export const TXT_MONOSPACE = 5;
+
+/** Where a matrix or an equation array stands against the baseline. */
+export const BASEJC_CENTER = 0;
+export const BASEJC_TOP = 1;
+export const BASEJC_BOTTOM = 2;
+export const BASEJC_INLINE = 3;
+export const BASEJC_INSIDE = 4;
+export const BASEJC_OUTSIDE = 5;
+
+/** Whether a root shows its degree. */
+export const SQUARE_RADICAL = 0;
+export const DEGREE_RADICAL = 1;
+
+/** Which spacing of a matrix changes. */
+export const MATH_MATRIX_ROW = 0;
+export const MATH_MATRIX_COLUMN = 1;

@@ -18,7 +18,25 @@ export function pack(signature: string, memory: CMemory): Uint8Array {
   return result;
 }
 
-/** The body behind the header; nothing for bytes that have another signature or no whole header. */
+const lengthDigits = 10;
+
+/**
+ * Begins a binary in the memory itself, for a body that names places in the whole. `endBinary` fills in its length: the
+ * memory then holds the binary.
+ */
+export function beginBinary(signature: string, memory: CMemory): void {
+  memory.WriteXmlString(`${signature};v${c_nVersionNoBase64};${'0'.repeat(lengthDigits)};`);
+}
+
+export function endBinary(signature: string, memory: CMemory): void {
+  const end = memory.pos;
+  const start = `${signature};v${c_nVersionNoBase64};`.length;
+  memory.pos = start;
+  memory.WriteXmlString(String(end - start - lengthDigits - 1).padStart(lengthDigits, '0'));
+  memory.pos = end;
+}
+
+/** The body behind the header, where the stream stands; nothing for bytes that have another signature or no whole header. */
 export function unpack(signature: string, bytes: Uint8Array): FT_Stream2 | undefined {
   const ends: number[] = [];
   for (let at = 0; ends.length < 3 && at < Math.min(bytes.length, 64); at++) if (bytes[at] === semicolon) ends.push(at);
@@ -27,7 +45,11 @@ export function unpack(signature: string, bytes: Uint8Array): FT_Stream2 | undef
   const text = (from: number, to: number): string => String.fromCharCode(...bytes.subarray(from, to));
   if (text(0, first) !== signature) return undefined;
   const version = Number.parseInt(text(first + 2, second), 10);
-  if (version === c_nVersionNoBase64) return new FT_Stream2(bytes.subarray(third + 1));
+  if (version === c_nVersionNoBase64) {
+    const stream = new FT_Stream2(bytes);
+    stream.Seek(third + 1);
+    return stream;
+  }
   const length = Number.parseInt(text(second + 1, third), 10);
   return new FT_Stream2(Base64.decode(bytes, false, Number.isFinite(length) ? length : 0, third + 1));
 }

@@ -170,7 +170,7 @@ export class ParagraphContentDrawState {
   }
 
   private handleDrawing(drawing: ParaDrawing): void {
-    drawing.Draw(this.X, this.Y - this.yOffset, this.Graphics);
+    drawing.Draw(this.X, this.Y - this.yOffset, this.Graphics, this);
     this.X += drawing.GetWidthVisible();
     // The drawing has set fonts and colours of its own.
     this.run = null;

@@ -8,9 +8,12 @@ import type { ParaRun } from '../../run/ParaRun.ts';
 import { type CParagraphContentPos, CParaPos } from '../CParagraphContentPos.ts';
 import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
 import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
+import type { ParagraphPositionCalculator } from '../caret/ParagraphPositionCalculator.ts';
+import type { ParagraphSearchPositionXY } from '../caret/ParagraphSearchPositionXY.ts';
 import type { ParagraphContentDrawState } from '../drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../drawing/ParagraphLineDrawState.ts';
+import type { ParagraphSelectionState } from '../drawing/ParagraphSelectionState.ts';
 import type { CParagraphRecalculateStateAlign } from '../layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateInfo } from '../layout/CParagraphRecalculateStateInfo.ts';
 import type { CounterState, CParagraphRecalculateStateWrap } from '../layout/CParagraphRecalculateStateWrap.ts';
@@ -46,6 +49,15 @@ export interface ContentWidths {
   WordLen: number;
   SpaceLen: number;
   Line: number;
+}
+
+/** The layout of an item, as it is kept while the item has another one. */
+export interface SavedItemLayout {
+  StartLine: number;
+  StartRange: number;
+  Lines?: number[];
+  /** Those of what the item holds. */
+  Content?: unknown[];
 }
 
 /** Called for each run with the part of it that is meant; true ends the walk. */
@@ -86,6 +98,11 @@ export abstract class CParagraphContentBase {
     return this.Type;
   }
 
+  /** The item has changed: its paragraph needs a new layout. */
+  Refresh_RecalcData(_change?: object): void {
+    this.Paragraph?.Refresh_RecalcData2(0);
+  }
+
   GetParent(): ParagraphItemParent | null {
     return this.Parent;
   }
@@ -122,6 +139,10 @@ export abstract class CParagraphContentBase {
   /** The cursor may rest inside. */
   IsCursorPlaceable(): boolean {
     return false;
+  }
+  /** An item that holds others goes when nothing is left in it. */
+  isDroppedWhenEmpty(): boolean {
+    return true;
   }
   /** The item must not be split, and text is not joined to it. */
   IsSolid(): boolean {
@@ -186,6 +207,16 @@ export abstract class CParagraphContentBase {
   }
   GetFootnoteRefsInRange(_references: CRunElementBase[], _line: number, _range: number): void {}
   Recalc_RunsCompiledPr(): void {}
+
+  /** Where the item lies now; one text can have a layout for each page that shows it. */
+  SaveRecalculateObject(): SavedItemLayout {
+    const { StartLine, StartRange } = this;
+    return { StartLine, StartRange };
+  }
+  LoadRecalculateObject({ StartLine, StartRange }: SavedItemLayout): void {
+    this.StartLine = StartLine;
+    this.StartRange = StartRange;
+  }
 
   // Drawing
 
@@ -291,6 +322,50 @@ export abstract class CParagraphContentBase {
   Get_EndRangePos2(_line: number, _range: number, _position: CParagraphContentPos, _depth: number): void {}
   GetNextRunElements(_collector: CParagraphRunElements, _isFrom: boolean, _depth: number): void {}
   GetPrevRunElements(_collector: CParagraphRunElements, _isFrom: boolean, _depth: number): void {}
+
+  // The selection: a mark has none of its own
+
+  IsSelectionUse(): boolean {
+    return false;
+  }
+  RemoveSelection(): void {}
+  /** Backwards (-1) the selection starts at the end. */
+  SelectAll(_direction?: number): void {}
+  /** An end lies at the place (0), before the item (1) or behind it (-1). */
+  Set_SelectionContentPos(
+    _start: CParagraphContentPos | null,
+    _end: CParagraphContentPos | null,
+    _depth: number,
+    _startFlag: number,
+    _endFlag: number,
+  ): void {}
+  IsSelectionEmpty(_isCheckingEnd?: boolean): boolean {
+    return true;
+  }
+  IsSelectedAll(_options?: EmptyOptions): boolean {
+    return true;
+  }
+  /** Moves the start of a selection behind floating objects; true when nothing else was met. */
+  SkipAnchorsAtSelectionStart(_direction: number): boolean {
+    return true;
+  }
+  Selection_CheckParaEnd(): boolean {
+    return false;
+  }
+  Selection_CheckParaContentPos(
+    _position: CParagraphContentPos,
+    _depth: number,
+    _isAtStart?: boolean,
+    _isAtEnd?: boolean,
+  ): boolean {
+    return false;
+  }
+  drawSelectionInRange(_line: number, _range: number, _state: ParagraphSelectionState): void {}
+
+  // Points on the page
+
+  recalculateCursorPosition(_calculator: ParagraphPositionCalculator, _isCurrent: boolean): void {}
+  getParagraphContentPosByXY(_search: ParagraphSearchPositionXY): void {}
 
   // Fonts
 

@@ -1,4 +1,9 @@
-import { CParagraphContentBase } from './CParagraphContentBase.ts';
+import { CParagraphContentBase, type SavedItemLayout } from './CParagraphContentBase.ts';
+
+interface PartWithLayout {
+  SaveRecalculateObject(): unknown;
+  LoadRecalculateObject(state: unknown): void;
+}
 
 /**
  * An item with content that layout spreads over lines, and over the ranges of lines that drawings divide.
@@ -10,6 +15,8 @@ import { CParagraphContentBase } from './CParagraphContentBase.ts';
  */
 export abstract class CParagraphContentWithContentBase extends CParagraphContentBase {
   Lines: number[] = [0];
+  /** What the item holds: elements of a run, or items. */
+  declare readonly Content?: readonly PartWithLayout[];
 
   override hasContent(): boolean {
     return true;
@@ -107,5 +114,20 @@ export abstract class CParagraphContentWithContentBase extends CParagraphContent
   override Recalculate_Reset(startRange: number, startLine: number): void {
     super.Recalculate_Reset(startRange, startLine);
     this.Lines = [0];
+  }
+
+  override SaveRecalculateObject(): SavedItemLayout {
+    const Content = this.Content?.map((part) => part.SaveRecalculateObject()) ?? [];
+    return { ...super.SaveRecalculateObject(), Lines: [...this.Lines], Content };
+  }
+
+  override LoadRecalculateObject(saved: SavedItemLayout): void {
+    super.LoadRecalculateObject(saved);
+    if (saved.Lines) this.Lines = [...saved.Lines];
+    // What was typed since has no layout there.
+    this.Content?.forEach((part, index) => {
+      const state = saved.Content?.[index];
+      if (state) part.LoadRecalculateObject(state);
+    });
   }
 }

@@ -227,6 +227,7 @@ export class CParagraphRecalculateStateWrap {
       ComplexFields.resetPage(paragraph, page);
     this.LineY = [];
     this.RangeY = false;
+    this.Reset_Ranges();
   }
 
   Reset_Line(): void {

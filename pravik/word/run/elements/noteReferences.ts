@@ -11,6 +11,7 @@ import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
+import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
 import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
@@ -20,22 +21,9 @@ import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
 import { numberText } from './numberText.ts';
 
-/** A footnote or an endnote, as its reference knows it. */
-export interface Note {
-  Get_Id(): string;
-  SetRef(reference: CRunFootnoteReference): void;
-  SetNumber(number: number, sectPr: SectPr | null, isCustomMark: boolean): void;
-  GetNumber(): number;
-  GetReferenceSectPr(): SectPr | null;
-  PreDelete(): void;
-  ClearContent(isAddingParagraph: boolean): void;
-  CreateDocumentFontMap?(fonts: object): void;
-  GetAllFontNames?(names: object): void;
-}
-
 /** The number in the text that refers to a footnote. */
 export class CRunFootnoteReference extends CRunElementBase {
-  Footnote: Note | null;
+  Footnote: CFootEndnote | null;
   CustomMark: string | undefined;
   Width = 0;
   WidthVisible = 0;
@@ -45,7 +33,7 @@ export class CRunFootnoteReference extends CRunElementBase {
   Run: ParaRun | null = null;
   Widths: number[] = [];
 
-  constructor(note: Note | null = null, customMark?: string) {
+  constructor(note: CFootEndnote | null = null, customMark?: string) {
     super();
     this.Footnote = note;
     this.CustomMark = customMark;
@@ -65,7 +53,7 @@ export class CRunFootnoteReference extends CRunElementBase {
   override GetFontSlot(): number {
     return fontslot_ASCII;
   }
-  GetFootnote(): Note | null {
+  GetFootnote(): CFootEndnote | null {
     return this.Footnote;
   }
   /** The reference has a sign of its own in the text behind it. */
@@ -102,8 +90,9 @@ export class CRunFootnoteReference extends CRunElementBase {
   protected firstNumber(state: CParagraphRecalculateStateWrap): number {
     const sectPr = state.GetSectPr();
     const controller = state.Paragraph.LogicDocument?.Footnotes;
+    const first = state.Footnotes[0]?.FootnoteReference.GetFootnote() ?? null;
     return (
-      (controller?.GetFootnoteNumberOnPage?.(state.PageAbs, state.ColumnAbs, sectPr) ?? 1) +
+      (controller?.GetFootnoteNumberOnPage?.(state.PageAbs, state.ColumnAbs, sectPr, first) ?? 1) +
       state.GetFootnoteReferencesCount(this)
     );
   }
@@ -183,8 +172,8 @@ export class CRunFootnoteReference extends CRunElementBase {
     return this.like(this.Footnote);
   }
 
-  protected like(note: Note | null): this {
-    const Class = this.constructor as new (note: Note | null, mark?: string) => this;
+  protected like(note: CFootEndnote | null): this {
+    const Class = this.constructor as new (note: CFootEndnote | null, mark?: string) => this;
     const copy = new Class(null, this.CustomMark);
     copy.Footnote = note;
     return copy;
@@ -198,7 +187,7 @@ export class CRunFootnoteReference extends CRunElementBase {
   }
 
   override Read_FromBinary(reader: FT_Stream2): void {
-    this.Footnote = g_oTableId.Get_ById<Note & object>(reader.GetString2());
+    this.Footnote = g_oTableId.Get_ById<CFootEndnote>(reader.GetString2());
     this.CustomMark = reader.GetBool() ? reader.GetString2() : undefined;
     this.Footnote?.SetRef(this);
   }
@@ -217,7 +206,10 @@ export class CRunEndnoteReference extends CRunFootnoteReference {
 
   protected override firstNumber(state: CParagraphRecalculateStateWrap): number {
     const onLine = state.GetEndnoteReferenceNumber(this);
-    return onLine >= 0 ? onLine : (state.Paragraph.LogicDocument?.Endnotes?.GetEndnoteNumberOnPage?.(this, state) ?? 1);
+    if (onLine >= 0) return onLine;
+    const controller = state.Paragraph.LogicDocument?.Endnotes;
+    const { PageAbs, ColumnAbs } = state;
+    return controller?.GetEndnoteNumberOnPage?.(PageAbs, ColumnAbs, state.GetSectPr(), this.Footnote) ?? 1;
   }
 
   protected override formatOf(sectPr: SectPr | null): number {
@@ -231,10 +223,14 @@ export class CRunFootnoteRef extends CRunFootnoteReference {
     return para_FootnoteRef;
   }
 
-  override register(): void {}
+  /** The text that it stands in is that of its note. */
+  override register(state: CParagraphRecalculateStateWrap): void {
+    const top = state.TopDocument;
+    this.UpdateNoteNumber(top && 'SetRef' in top ? (top as unknown as CFootEndnote) : this.Footnote);
+  }
 
   /** Takes the number of the note that it stands in. */
-  UpdateNoteNumber(note: Note | null): void {
+  UpdateNoteNumber(note: CFootEndnote | null): void {
     this.Footnote = note;
     this.Number = note?.GetNumber() ?? 1;
     this.NumFormat = note ? this.formatOf(note.GetReferenceSectPr()) : c_oKweNumberingFormat.Decimal;
@@ -245,7 +241,7 @@ export class CRunFootnoteRef extends CRunFootnoteReference {
 
   override Copy(options?: CopyOptions): CRunFootnoteRef {
     const content = options?.Paragraph?.Parent?.GetTopDocumentContent();
-    return this.like(content && 'SetRef' in content ? (content as unknown as Note) : this.Footnote);
+    return this.like(content && 'SetRef' in content ? (content as unknown as CFootEndnote) : this.Footnote);
   }
 }
 

@@ -1,3 +1,5 @@
+import { para_Drawing } from '../../../common/base/codes/paraItems.ts';
+import { g_oTableId } from '../../../common/base/globals.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { ParaFieldChar, ParaInstrText } from '../../fields/ParaFieldChar.ts';
 import { CRunBreak } from './CRunBreak.ts';
@@ -20,7 +22,10 @@ export function registerRunElement(make: () => CRunElementBase): void {
 
 /** Reads what an element wrote; null for a kind that nobody knows. */
 export function ReadRunElementFromBinary(reader: FT_Stream2): CRunElementBase | null {
-  const element = makers.get(reader.GetLong())?.() ?? null;
+  const type = reader.GetLong();
+  // A drawing is an object of its own, which has come before.
+  if (type === para_Drawing) return g_oTableId.Get_ById<CRunElementBase>(reader.GetString2());
+  const element = makers.get(type)?.() ?? null;
   element?.Read_FromBinary(reader);
   return element;
 }

@@ -5,8 +5,8 @@ import {
   c_oSerProp_tblPrType as T,
 } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweHAnchor, c_oKweVAnchor, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
-import { items, properties } from '../../common/base/memory/itemFraming.ts';
-import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
+import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { CTablePr } from '../properties/CTablePr.ts';
@@ -14,7 +14,7 @@ import { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import { CTableLook } from '../table/CTableLook.ts';
 import { CTableRow } from '../table/CTableRow.ts';
-import type { ItemInput } from './ItemList.ts';
+import type { ItemInput, ItemOutput } from './ItemList.ts';
 import { cellItems, rowItems, tableItems } from './tableItems.ts';
 
 /** Reads the flow of a cell. */
@@ -42,17 +42,19 @@ export const lookWord = (look: CTableLook): number =>
   (look.BandHor ? 0 : lookBits.noHBand) |
   (look.BandVer ? 0 : lookBits.noVBand);
 
+/** The distances of a floating table from the text around it. */
+const sides = {
+  [Padding.leftTwips]: 'L',
+  [Padding.topTwips]: 'T',
+  [Padding.rightTwips]: 'R',
+  [Padding.bottomTwips]: 'B',
+} as const;
+
 function readPlace({ stream }: ItemInput, length: number, table: CTable): void {
   const { PositionH, PositionV } = table;
   const horizontal = { ...PositionH, RelativeFrom: c_oKweHAnchor.Text as number };
   const vertical = { ...PositionV, RelativeFrom: c_oKweVAnchor.Text as number };
   const distance = { L: 0, T: 0, R: 0, B: 0 };
-  const sides = {
-    [Padding.leftTwips]: 'L',
-    [Padding.topTwips]: 'T',
-    [Padding.rightTwips]: 'R',
-    [Padding.bottomTwips]: 'B',
-  } as const;
   const mm = (): number => stream.GetLong() * g_dKoef_twips_to_mm;
   properties.read(stream, length, (item, size) => {
     switch (item) {
@@ -98,6 +100,62 @@ function readProperties(input: ItemInput, length: number, table: CTable): void {
     if (item === T.Style) table.Set_TableStyle(result.styleId(stream.GetString2LE(size)) ?? null);
     else if (item === T.Look) table.Set_TableLook(lookOf(stream.GetLong()));
     else if (item === T.tblpPr2) readPlace(input, size, table);
+  });
+}
+
+const floating = (table: CTable): readonly (readonly [item: number, value: number, isByte: boolean])[] => {
+  const { PositionH: h, PositionV: v } = table;
+  const long = (value: number): number => Math.round(value * g_dKoef_mm_to_twips);
+  return [
+    [Float.HorzAnchor, h.RelativeFrom, true],
+    [Float.VertAnchor, v.RelativeFrom, true],
+    h.Align ? [Float.TblpXSpec, h.Value, true] : [Float.TblpXTwips, long(h.Value), false],
+    v.Align ? [Float.TblpYSpec, v.Value, true] : [Float.TblpYTwips, long(v.Value), false],
+  ];
+};
+
+function writePlace({ memory }: ItemOutput, table: CTable): void {
+  const mark = items.open(memory, T.tblpPr2);
+  for (const [item, value, isByte] of floating(table))
+    if (isByte) properties.byte(memory, item, value);
+    else properties.long(memory, item, value);
+  const paddings = properties.open(memory, Float.Paddings);
+  for (const [item, side] of Object.entries(sides))
+    properties.long(memory, Number(item), Math.round(table.Distance[side] * g_dKoef_mm_to_twips));
+  closeItem(memory, paddings);
+  closeItem(memory, mark);
+}
+
+/** Writes a table; the flows of its cells are written by `writeFlow`. */
+export function writeTable(out: ItemOutput, table: CTable, writeFlow: (content: CDocumentContentBase) => void): void {
+  const { memory, params } = out;
+  const within = (framing: Framing, item: number, write: () => void): void => {
+    const mark = framing.open(memory, item);
+    write();
+    closeItem(memory, mark);
+  };
+  within(items, D.tblPr, () => {
+    if (table.TableStyle) items.text(memory, T.Style, params.fileStyleId(table.TableStyle));
+    if (!table.Inline) writePlace(out, table);
+    tableItems.write(out, table.Pr);
+    items.long(memory, T.Look, lookWord(table.TableLook));
+  });
+  within(items, D.tblGrid, () => {
+    for (const width of table.TableGrid)
+      properties.long(memory, D.tblGrid_ItemTwips, Math.round(width * g_dKoef_mm_to_twips));
+  });
+  within(items, D.Content, () => {
+    for (const row of table.Content)
+      within(items, D.Row, () => {
+        within(items, D.Row_Pr, () => rowItems.write(out, row.Pr));
+        within(items, D.Row_Content, () => {
+          for (const cell of row.Content)
+            within(items, D.Cell, () => {
+              within(items, D.Cell_Pr, () => cellItems.write(out, cell.Pr));
+              within(items, D.Cell_Content, () => writeFlow(cell.Content));
+            });
+        });
+      });
   });
 }
 

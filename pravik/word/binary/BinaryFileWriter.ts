@@ -1,0 +1,61 @@
+import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/codes/documentBinary.ts';
+import { pack } from '../../common/base/memory/binaryEnvelope.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { documentSignature } from './BinaryFileReader.ts';
+import { DocSaveParams } from './DocSaveParams.ts';
+import { DocumentTableWriter } from './DocumentTableWriter.ts';
+import { writeHeadersTable, writeNotesTable } from './furnitureTables.ts';
+import type { ItemOutput } from './ItemList.ts';
+import { writeNumberingTable } from './numberingTable.ts';
+import { writeSettingsTable } from './settingsTable.ts';
+import { writeStyleTable } from './styleTable.ts';
+
+/** Writes a document as the binary from which the editor opens it, and the converter makes files. */
+export class BinaryFileWriter {
+  readonly Document: CDocument;
+  readonly memory: CMemory;
+  readonly saveParams: DocSaveParams;
+
+  constructor(document: CDocument, memory = new CMemory()) {
+    this.Document = document;
+    this.memory = memory;
+    this.saveParams = new DocSaveParams(document.Styles);
+  }
+
+  GetResult(): Uint8Array {
+    this.memory.pos = 0;
+    this.WriteToMemory();
+    return pack(documentSignature, this.memory);
+  }
+
+  /** Headers and notes come behind the text, which refers to them: only then are they known. */
+  WriteToMemory(): void {
+    const { Document: document, memory, saveParams: params } = this;
+    const out: ItemOutput = { memory, params };
+    const flow = new DocumentTableWriter(out);
+    const writeFlow = flow.writeBlocks.bind(flow);
+    memory.WriteLong(0);
+    const start = memory.pos;
+    const table = (type: number, write: () => void): void => {
+      const mark = items.open(memory, type);
+      write();
+      closeItem(memory, mark);
+    };
+    table(Table.Document, () => {
+      writeFlow(document);
+      const section = items.open(memory, c_oSerParType.sectPr);
+      flow.writeSection(document.SectPr);
+      closeItem(memory, section);
+    });
+    table(Table.HdrFtr, () => writeHeadersTable(out, writeFlow));
+    table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow));
+    table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow));
+    table(Table.Numbering, () => writeNumberingTable(out, document.Numbering));
+    if (document.Styles) table(Table.Style, () => writeStyleTable(out, document.Styles!));
+    table(Table.Settings, () => writeSettingsTable(out, document));
+    for (const [type, bytes] of document.keptTables) table(type, () => memory.WriteBuffer(bytes, 0, bytes.length));
+    closeItem(memory, start);
+  }
+}

@@ -1,0 +1,211 @@
+import {
+  c_oSerBreak,
+  c_oSerNotes,
+  c_oSerRevision,
+  c_oSerHdrFtrTypes as Kind,
+  c_oSer_HyperlinkType as Link,
+  c_oSerParType as P,
+  c_oSerRunType as R,
+  c_oSer_FldSimpleType as Simple,
+} from '../../common/base/codes/documentBinary.ts';
+import {
+  c_oSerProp_secPrType as Section,
+  c_oSerProp_pPrType as T,
+} from '../../common/base/codes/documentProperties.ts';
+import {
+  para_ContinuationSeparator,
+  para_EndnoteRef,
+  para_EndnoteReference,
+  para_FieldChar,
+  para_FootnoteRef,
+  para_FootnoteReference,
+  para_InstrText,
+  para_NewLine,
+  para_PageNum,
+  para_Separator,
+  para_Space,
+  para_Tab,
+  para_Text,
+} from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunBreak } from '../run/elements/CRunBreak.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CTable } from '../table/CTable.ts';
+import { firstNoteId } from './furnitureTables.ts';
+import type { ItemOutput } from './ItemList.ts';
+import { paragraphItems } from './paragraphItems.ts';
+import { writeSection } from './sectionItems.ts';
+import { textItems } from './textItems.ts';
+import { writeTable } from './textTables.ts';
+
+/** Elements of a run that are a number and nothing else. */
+const plainElements: Readonly<Record<number, number | undefined>> = {
+  [para_Tab]: R.Tab,
+  [para_PageNum]: R.PageNum,
+  [para_Separator]: R.Separator,
+  [para_ContinuationSeparator]: R.ContinuationSeparator,
+  [para_FootnoteRef]: R.FootnoteRef,
+  [para_EndnoteRef]: R.EndnoteRef,
+};
+
+const slots = [
+  [Kind.HdrFtr_Odd, false, false],
+  [Kind.HdrFtr_Even, false, true],
+  [Kind.HdrFtr_First, true, false],
+] as const;
+
+/** Writes paragraphs and what stands in them. */
+export class DocumentTableWriter {
+  constructor(private readonly out: ItemOutput) {}
+
+  private within(item: number, write: () => void): void {
+    const { memory } = this.out;
+    const mark = items.open(memory, item);
+    write();
+    closeItem(memory, mark);
+  }
+
+  writeBlocks(content: CDocumentContentBase): void {
+    for (const element of content.Content) {
+      if (element.IsParagraph()) this.within(P.Par, () => this.writeParagraph(element as Paragraph));
+      else if (element.IsTable())
+        this.within(P.Table, () => writeTable(this.out, element as CTable, (flow) => this.writeBlocks(flow)));
+    }
+  }
+
+  writeParagraph(paragraph: Paragraph): void {
+    const { out } = this;
+    const { memory } = out;
+    this.within(P.pPr, () => {
+      paragraphItems.write(out, paragraph.Pr);
+      const mark = properties.open(memory, T.pPr_rPr);
+      textItems.write(out, paragraph.TextPr.Value);
+      closeItem(memory, mark);
+      const sectPr = paragraph.Get_SectionPr();
+      if (!sectPr) return;
+      const section = properties.open(memory, T.SectPr);
+      this.writeSection(sectPr);
+      closeItem(memory, section);
+    });
+    this.within(P.Content, () => this.writeItems(paragraph.Content));
+  }
+
+  /** A section names its headers and footers by their places in lists that are written later. */
+  writeSection(sectPr: SectPr): void {
+    const { memory, params } = this.out;
+    for (const [item, isHeader, list] of [
+      [Section.headers, true, params.headers],
+      [Section.footers, false, params.footers],
+    ] as const) {
+      const own = slots.flatMap(([kind, isFirst, isEven]) => {
+        const headerFooter = sectPr.GetHdrFtr(isHeader, isFirst, isEven);
+        return headerFooter ? [{ kind, content: headerFooter.Content as CDocumentContentBase }] : [];
+      });
+      if (own.length === 0) continue;
+      this.within(item, () => {
+        for (const entry of own) items.long(memory, Section.hdrftrelem, list.push(entry) - 1);
+      });
+    }
+    writeSection(this.out, sectPr);
+  }
+
+  private writeItems(content: readonly CParagraphContentBase[]): void {
+    for (const item of content) {
+      if (item.IsRun()) {
+        const run = item as ParaRun;
+        if (!run.IsParaEndRun()) this.writeTracked(run);
+      } else if (item instanceof ParaHyperlink) this.writeHyperlink(item);
+    }
+  }
+
+  /** A tracked run stands within the record of its change. */
+  private writeTracked(run: ParaRun): void {
+    const { memory, params } = this.out;
+    const type = run.GetReviewType();
+    if (type === reviewtype_Common) {
+      this.within(P.Run, () => this.writeRun(run));
+      return;
+    }
+    const info = run.ReviewInfo;
+    this.within(type === reviewtype_Add ? P.Ins : P.Del, () => {
+      items.long(memory, c_oSerRevision.Id, params.trackRevisionId++);
+      if (info?.UserName) items.text(memory, c_oSerRevision.Author, info.UserName);
+      if (info?.DateTime)
+        items.text(memory, c_oSerRevision.Date, `${new Date(info.DateTime).toISOString().slice(0, 19)}Z`);
+      if (info?.UserId) items.text(memory, c_oSerRevision.UserId, info.UserId);
+      this.within(c_oSerRevision.Content, () => this.within(P.Run, () => this.writeRun(run)));
+    });
+  }
+
+  private writeHyperlink(link: ParaHyperlink): void {
+    const { memory } = this.out;
+    this.within(P.Hyperlink, () => {
+      if (link.Value) items.text(memory, Link.Link, link.Value);
+      if (link.Anchor) items.text(memory, Link.Anchor, link.Anchor);
+      if (link.ToolTip) items.text(memory, Link.Tooltip, link.ToolTip);
+      this.within(Link.Content, () => this.writeItems(link.Content));
+    });
+  }
+
+  writeRun(run: ParaRun): void {
+    this.within(R.rPr, () => textItems.write(this.out, run.Pr));
+    this.within(R.Content, () => this.writeElements(run.Content));
+  }
+
+  private writeElements(content: readonly CRunElementBase[]): void {
+    const { memory } = this.out;
+    let text = '';
+    let item: number = R.Text;
+    const flush = (): void => {
+      if (text) items.text(memory, item, text);
+      text = '';
+    };
+    for (const element of content) {
+      const { Type: type } = element;
+      if (type === para_Text || type === para_Space || type === para_InstrText) {
+        const next = type === para_InstrText ? R.InstrText : R.Text;
+        if (next !== item) flush();
+        item = next;
+        text += String.fromCodePoint((element as CRunElementBase & { Value: number }).Value);
+      } else {
+        flush();
+        this.writeElement(element);
+      }
+    }
+    flush();
+  }
+
+  private writeElement(element: CRunElementBase): void {
+    const { memory } = this.out;
+    const plain = plainElements[element.Type];
+    if (plain !== undefined) this.within(plain, () => {});
+    else if (element.Type === para_NewLine)
+      this.within(R.Break, () => items.byte(memory, c_oSerBreak.Type, (element as CRunBreak).BreakType));
+    else if (element.Type === para_FieldChar)
+      this.within(R.FldChar, () => items.byte(memory, Simple.CharType, (element as ParaFieldChar).CharType));
+    else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
+      this.writeNoteReference(element as CRunFootnoteReference);
+  }
+
+  private writeNoteReference(reference: CRunFootnoteReference): void {
+    const { memory, params } = this.out;
+    const { Footnote: note } = reference;
+    if (!note) return;
+    const isFootnote = reference.Type === para_FootnoteReference;
+    const list = isFootnote ? params.footnotes : params.endnotes;
+    this.within(isFootnote ? R.FootnoteReference : R.EndnoteReference, () => {
+      if (reference.IsCustomMarkFollows()) items.byte(memory, c_oSerNotes.RefCustomMarkFollows, 1);
+      items.long(memory, c_oSerNotes.RefId, firstNoteId + list.push(note as CFootEndnote) - 1);
+    });
+  }
+}

@@ -1,0 +1,79 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { documentOf, edit, paragraphs, runsOf, shown, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const texts = (document: CDocument): string => paragraphs(document).map(runsOf).join('/');
+
+test.each<[string, (document: CDocument) => void, string]>([
+  ['ab^cd', (d) => d.AddNewParagraph(), 'ab/^cd'],
+  ['ab^', (d) => d.AddNewParagraph(), 'ab/^'],
+  ['ab/^cd', (d) => d.Remove(-1), 'ab^cd'],
+  ['ab^/cd', (d) => d.Remove(1), 'ab^cd'],
+  ['^ab', (d) => d.Remove(-1), '^ab'],
+  ['a[b/cd/e]f', (d) => d.Remove(1), 'a^f'],
+  ['a[b/cd/e]f', (d) => d.EnterText('xy'), 'axy^f'],
+  ['a[b/cd/e]f', (d) => d.AddNewParagraph(), 'a/^f'],
+  ['[ab/cd]/ef', (d) => d.Remove(-1), '^/ef'],
+  ['ab/^/cd', (d) => d.Remove(1), 'ab/^cd'],
+])('typing and deleting between paragraphs: %s', (source, action, expected) => {
+  const document = documentOf(source);
+  let after = '';
+  edit(
+    () => {
+      action(document);
+      after = shown(document);
+    },
+    () => texts(document),
+  );
+  expect(after).toBe(expected);
+});
+
+test('formatting goes to every selected paragraph', () => {
+  const document = documentOf('a[b/cd/e]f');
+  const result = edit(
+    () => {
+      document.AddToParagraph(new ParaTextPr({ Bold: true }));
+      document.SetParagraphAlign(align_Center);
+    },
+    () => [texts(document), ...paragraphs(document).map(({ Pr }) => Pr.Jc)],
+  );
+  expect(result).toEqual(['a|b:b/b:cd/b:e|f', align_Center, align_Center, align_Center]);
+});
+
+test('the cursor goes through the document by letters and by lines, with its column', () => {
+  const document = documentOf('abc^def/x/abcdef');
+  document.RecalculateCurPos(true, true);
+  const steps = [shown(document)];
+  while (document.MoveCursorDown()) steps.push(shown(document));
+  while (document.MoveCursorUp()) steps.push(shown(document));
+  expect(steps).toEqual([
+    'abc^def/x/abcdef',
+    'abcdef/x^/abcdef',
+    'abcdef/x/abc^def',
+    'abcdef/x^/abcdef',
+    'abc^def/x/abcdef',
+  ]);
+  let count = 0;
+  document.MoveCursorToStartPos();
+  while (document.MoveCursorRight()) count++;
+  expect(count).toBe(15);
+});
+
+test('the selection grows over paragraphs and shrinks back, and a click is found again', () => {
+  const document = documentOf('ab^/cd/ef');
+  const selected: (string | null)[] = [];
+  for (const direction of [1, 1, -1, -1, -1]) {
+    if (direction > 0) document.MoveCursorRight(true);
+    else document.MoveCursorLeft(true);
+    selected.push(document.GetSelectedText(false, { ParaSeparator: '/' }));
+  }
+  expect(selected).toEqual(['/', '/c', '/', '', 'b']);
+  document.MoveCursorToXY(50, paragraphs(document)[2]!.Pages[0]!.Y + 1);
+  expect(document.CurPos.ContentPos).toBe(2);
+});

@@ -1,0 +1,243 @@
+import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { Addable } from '../paragraph/paragraphEditing.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { createTextElement } from '../run/runContent.ts';
+import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+
+const asParagraph = (element: CDocumentContentElementBase | null | undefined): Paragraph | null =>
+  element?.IsParagraph() ? (element as Paragraph) : null;
+
+/** Typing and deleting where more than one element has a part in it. */
+export const contentEditing = methodsOf<CDocumentContentBase>()({
+  // Adding
+
+  /** Adds something at the cursor; formatting goes to what is selected. */
+  AddToParagraph(item: Addable, isRecalculate = false): void {
+    const isFormatting = 'Value' in item && 'CalcValue' in item;
+    if (isFormatting || this.ApplyToAll) {
+      for (const element of this.getTargetElements())
+        this.withAll(element, () => element.AddToParagraph(item, isRecalculate));
+      return;
+    }
+    if (this.Selection.Use) this.Remove(1, true, false, true);
+    this.getCurrentElement()?.AddToParagraph(item, isRecalculate);
+  },
+
+  /** Types a text, or characters by their code points. */
+  EnterText(value?: string | number | readonly number[] | null): boolean {
+    if (value === undefined || value === null || (Array.isArray(value) && value.length === 0)) return false;
+    const codePoints =
+      typeof value === 'string' ? Array.from(value, (letter) => letter.codePointAt(0)!) : [value].flat();
+    for (const codePoint of codePoints as number[]) {
+      const element = createTextElement(codePoint);
+      if (element) this.AddToParagraph(element);
+    }
+    return true;
+  },
+
+  /** Ends the paragraph at the cursor and begins the next one. */
+  AddNewParagraph(): boolean {
+    if (this.Selection.Use) this.Remove(1, true, false, true);
+    const element = this.getCurrentElement();
+    const paragraph = asParagraph(element);
+    if (!paragraph) return element?.AddNewParagraph() ?? false;
+    if (paragraph.IsEmpty() && paragraph.leaveList()) return true;
+    const next = this.createParagraph();
+    const isContinued = paragraph.IsCursorAtEnd();
+    if (isContinued) {
+      paragraph.Continue(next);
+      paragraph.applyNextStyle(next);
+    } else paragraph.Split(next);
+    next.Correct_Content();
+    next.MoveCursorToStartPos(false);
+    this.Internal_Content_Add(paragraph.Index + 1, next);
+    if (this.LogicDocument?.IsTrackRevisions()) {
+      const mark = paragraph.GetParaEndRun();
+      // The mark that stood here ends the new paragraph now, with what was done to it.
+      if (isContinued)
+        next.GetParaEndRun()?.SetReviewTypeWithInfo(paragraph.GetReviewType(), mark?.GetReviewInfo()?.Copy());
+      mark?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
+    }
+    this.CurPos.ContentPos = next.Index;
+    return true;
+  },
+
+  // Removing
+
+  Remove(
+    direction = 1,
+    isRemoveWholeElement = false,
+    isOnlySelection = false,
+    isOnAddText = false,
+    isWord = false,
+  ): boolean {
+    if (this.ApplyToAll) {
+      this.SelectAll();
+      this.removeSelected(1, false);
+      Object.assign(this.CurPos, { X: 0, Y: 0, ContentPos: 0, RealX: 0, RealY: 0, Type: docpostype_Content });
+      Object.assign(this.Selection, {
+        Start: false,
+        Use: false,
+        StartPos: 0,
+        EndPos: 0,
+        Flag: selectionflag_Common,
+        Data: null,
+      });
+      return false;
+    }
+    if (this.IsNumberingSelection()) {
+      const labels = this.getSelectedLabels();
+      this.RemoveSelection();
+      for (const paragraph of labels?.Paragraphs ?? []) paragraph.removeLabel();
+      return true;
+    }
+    if (this.Selection.Use) {
+      this.removeSelected(direction, isOnAddText);
+      return true;
+    }
+    if (isOnlySelection) return true;
+    const element = this.getCurrentElement();
+    if (element?.Remove(direction, isRemoveWholeElement, false, isOnAddText, isWord)) return true;
+    const paragraph = asParagraph(element);
+    if (!paragraph) return false;
+    if (direction < 0 && paragraph.stepOutOfIndent()) return true;
+    return this.joinWithNeighbour(paragraph, direction);
+  },
+
+  /** The mark between two paragraphs goes. One without text takes its formatting along. */
+  joinWithNeighbour(paragraph: Paragraph, direction: number): boolean {
+    const index = direction < 0 ? paragraph.Index - 1 : paragraph.Index;
+    const first = this.Content[index];
+    const second = this.Content[index + 1];
+    if (!first || !second) return false;
+    const other = direction < 0 ? first : second;
+    if (!other.IsParagraph()) {
+      // A table or a control is entered; an empty paragraph beside it goes.
+      const isDropped = paragraph.IsEmpty() && this.Content.length > 1 && paragraph !== this.Content.at(-1);
+      if (isDropped && !this.LogicDocument?.IsTrackRevisions()) this.RemoveFromContent(paragraph.Index, 1);
+      this.CurPos.ContentPos = other.Index;
+      if (direction < 0) other.MoveCursorToEndPos(false);
+      else other.MoveCursorToStartPos(false);
+      return true;
+    }
+    const [upper, lower] = [first as Paragraph, second as Paragraph];
+    if (this.markRemoved(upper)) {
+      this.CurPos.ContentPos = other.Index;
+      if (direction < 0) upper.MoveCursorToEndPos(false);
+      else lower.MoveCursorToStartPos(false);
+      return true;
+    }
+    this.joinParagraphs(upper, lower);
+    return true;
+  },
+
+  /** While changes are tracked, a paragraph mark is only marked as removed. */
+  markRemoved(paragraph: Paragraph): boolean {
+    const mark = paragraph.GetParaEndRun();
+    if (!this.LogicDocument?.IsTrackRevisions() || !mark || mark.CanDeleteInReviewMode()) return false;
+    mark.SetReviewType(reviewtype_Remove, true);
+    return true;
+  },
+
+  joinParagraphs(upper: Paragraph, lower: Paragraph): void {
+    const distance = upper.distanceOf(upper.Get_EndPos(false));
+    this.ConcatParagraphs(upper.Index, upper.IsEmpty());
+    this.CurPos.ContentPos = upper.Index;
+    upper.Set_ParaContentPos(upper.placeAtDistance(distance));
+    upper.Correct_Content();
+    lower.RemoveSelection();
+  },
+
+  ConcatParagraphs(index: number, isUseConcatedStyle = false): boolean {
+    const first = asParagraph(this.Content[index]);
+    const second = asParagraph(this.Content[index + 1]);
+    if (!first || !second) return false;
+    first.Concat(second, isUseConcatedStyle);
+    this.RemoveFromContent(index + 1, 1);
+    first.CorrectContent();
+    return true;
+  },
+
+  /** A paragraph whose mark a tracked change had removed goes on in the next one. */
+  RemoveParagraphForReview(index: number): void {
+    const paragraph = asParagraph(this.Content[index]);
+    if (!paragraph) return;
+    const isLast = index === this.Content.length - 1;
+    if (isLast && this.Content.length === 1 && this.IsBlockLevelSdtContent()) {
+      if (paragraph.IsEmpty()) this.RemoveFromContent(index, 1, false);
+    } else if (isLast || (!this.Content[index + 1]!.IsParagraph() && paragraph.IsEmpty()))
+      this.RemoveFromContent(index, 1);
+    else this.ConcatParagraphs(index, true);
+  },
+
+  removeSelected(direction: number, isOnAddText: boolean): void {
+    const selected = this.getSelectedElements();
+    if (this.LogicDocument?.IsTrackRevisions()) this.markSelectionRemoved(selected, direction, isOnAddText);
+    else if (selected.length === 1) this.removeInElement(selected[0]!, direction, isOnAddText);
+    else if (selected.length) this.removeAcross(selected, direction, isOnAddText);
+  },
+
+  /** The text stays, marked as removed, and so do the marks of the paragraphs in it. */
+  markSelectionRemoved(
+    selected: readonly CDocumentContentElementBase[],
+    direction: number,
+    isOnAddText: boolean,
+  ): void {
+    const last = selected.at(-1);
+    const isLastMark = !isOnAddText && last?.Selection_CheckParaEnd() === true;
+    for (const element of selected) {
+      element.Remove(direction, false, false, isOnAddText);
+      if (element.IsParagraph() && (element !== last || isLastMark)) this.markRemoved(element as Paragraph);
+    }
+    this.RemoveSelection();
+    this.CurPos.ContentPos = (direction > 0 ? last : selected[0])?.Index ?? 0;
+  },
+
+  removeInElement(element: CDocumentContentElementBase, direction: number, isOnAddText: boolean): void {
+    const paragraph = asParagraph(element);
+    const isMarkSelected = !isOnAddText && element.Selection_CheckParaEnd();
+    const isWhole = isMarkSelected && paragraph?.IsSelectionFromStart() === true;
+    element.Remove(direction, false, false, isOnAddText);
+    this.RemoveSelection();
+    this.CurPos.ContentPos = element.Index;
+    if (paragraph && isMarkSelected) this.closeGap(paragraph, isWhole);
+  },
+
+  /** What lies between the ends goes as a whole; the paragraphs at the ends become one. */
+  removeAcross(selected: readonly CDocumentContentElementBase[], direction: number, isOnAddText: boolean): void {
+    const first = selected[0]!;
+    const last = selected.at(-1)!;
+    const isMarkSelected = !isOnAddText && last.Selection_CheckParaEnd();
+    const isFromStart = asParagraph(first)?.IsSelectionFromStart() === true;
+    const isWhole = (element: CDocumentContentElementBase): boolean =>
+      (element !== first && element !== last) || (!element.IsParagraph() && element.IsSelectedAll());
+    const dropped = selected.filter(isWhole);
+    for (const element of selected) if (!isWhole(element)) element.Remove(direction, false, false, isOnAddText);
+    const at = first.Index;
+    this.RemoveSelection();
+    for (const element of dropped.reverse()) this.RemoveFromContent(element.Index, 1);
+    const upper = asParagraph(first);
+    const lower = asParagraph(last);
+    this.CurPos.ContentPos = Math.min(at, this.Content.length - 1);
+    if (upper && lower) this.joinParagraphs(upper, lower);
+    else this.getCurrentElement()?.MoveCursorToStartPos(false);
+    if (upper && lower && isMarkSelected) this.closeGap(upper, isFromStart);
+  },
+
+  /** The mark behind the selection went too: what follows moves up. */
+  closeGap(paragraph: Paragraph, isWhole: boolean): void {
+    const next = asParagraph(this.Content[paragraph.Index + 1]);
+    if (!next) return;
+    if (!isWhole) {
+      this.joinParagraphs(paragraph, next);
+      return;
+    }
+    this.RemoveFromContent(paragraph.Index, 1);
+    next.MoveCursorToStartPos(false);
+    this.CurPos.ContentPos = next.Index;
+  },
+});

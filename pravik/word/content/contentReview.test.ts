@@ -1,0 +1,102 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { c_oKweRevisionsChangeType as kinds } from '../../common/base/codes/textFormatting.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+/** Each paragraph with the signs of its runs and, behind it, that of its mark: `+` added, `-` removed. */
+const tracked = (document: CDocument): string =>
+  paragraphs(document)
+    .map((paragraph) => `${runsOf(paragraph)}${['', '-', '+'][paragraph.GetReviewType()]}`)
+    .join('/');
+
+function trackedDocument(source: string): CDocument {
+  const document = documentOf(source);
+  document.TrackRevisions = true;
+  return document;
+}
+
+test.each<[string, (document: CDocument) => void, string, string, string]>([
+  ['ab^cd', (d) => d.EnterText('xy'), 'ab|+xy|cd', 'abxycd', 'abcd'],
+  ['ab^cd', (d) => d.Remove(-1), 'a|-b|cd', 'acd', 'abcd'],
+  ['a[bc]d', (d) => d.EnterText('x'), 'a|-bc|+x|d', 'axd', 'abcd'],
+  ['ab^cd', (d) => d.AddNewParagraph(), 'ab+/cd', 'ab/cd', 'abcd'],
+  ['ab^/cd', (d) => d.Remove(1), 'ab-/cd', 'abcd', 'ab/cd'],
+  ['a[b/cd/e]f', (d) => d.Remove(1), 'a|-b-/-cd-/-e|f', 'af', 'ab/cd/ef'],
+  ['a[bc]d', (d) => d.AddToParagraph(new ParaTextPr({ Bold: true })), 'a|b:bc|d', 'a|b:bc|d', 'a|bc|d'],
+])('a tracked edit of %s can be accepted and rejected', (source, action, marked, accepted, rejected) => {
+  const joined = (text: string): string => text.replaceAll('|', '');
+  const document = trackedDocument(source);
+  const read = (): string => tracked(document);
+  expect(edit(() => action(document), read)).toBe(marked);
+  document.TrackRevisions = false;
+  expect(joined(edit(() => document.AcceptRevisionChanges(undefined, true), read))).toBe(joined(accepted));
+  document.TrackRevisions = true;
+  const other = trackedDocument(source);
+  action(other);
+  other.TrackRevisions = false;
+  expect(
+    joined(
+      edit(
+        () => other.RejectRevisionChanges(undefined, true),
+        () => tracked(other),
+      ),
+    ),
+  ).toBe(joined(rejected));
+});
+
+test('a paragraph mark that was removed stays removed when its paragraph is parted', () => {
+  const document = trackedDocument('ab^/cd');
+  document.Remove(1);
+  document.CurPos.ContentPos = 0;
+  paragraphs(document)[0]!.MoveCursorToStartPos();
+  document.MoveCursorRight();
+  expect(
+    edit(
+      () => document.AddNewParagraph(),
+      () => tracked(document),
+    ),
+  ).toBe('a+/b-/cd');
+});
+
+test('what the user typed just now is deleted without a trace', () => {
+  const document = trackedDocument('ab^cd');
+  document.EnterText('xy');
+  document.Remove(-1);
+  expect(tracked(document)).toBe('ab|+x|cd');
+});
+
+test('the changes of a paragraph are listed, and those in the selection are picked', () => {
+  const document = trackedDocument('one two^ three');
+  document.EnterText('xy z');
+  document.AddNewParagraph();
+  const [first] = paragraphs(document);
+  first!.SetParagraphAlign(2);
+  const listed: CRevisionsChange[] = [];
+  const picked: CRevisionsChange[] = [];
+  const manager = {
+    AddChange: (_id: string, change: CRevisionsChange) => listed.push(change),
+    GetElementChanges: () => listed,
+    AddSelectedChange: (change: CRevisionsChange) => picked.push(change),
+    GetProcessTrackMove: () => null,
+    RegisterMoveMark() {},
+    UnregisterMoveMark() {},
+  };
+  Object.assign(document, { GetTrackRevisionsManager: () => manager });
+  first!.CheckRevisionsChanges(manager as never);
+  expect(listed.map((change) => change.GetType())).toEqual([kinds.TextAdd, kinds.ParaAdd, kinds.ParaPr]);
+  expect(listed[0]!.GetValue()).toEqual(['xy z']);
+  document.RecalculateAllAtOnce(true);
+  document.CurPos.ContentPos = 0;
+  first!.selectRange(first!.Get_StartPos(), first!.placeAtDistance(3));
+  first!.CollectSelectedReviewChanges(manager as never);
+  expect(picked).toEqual([]);
+  first!.selectRange(first!.Get_StartPos(), first!.placeAtDistance(8));
+  first!.CollectSelectedReviewChanges(manager as never);
+  expect(picked.map((change) => change.GetType())).toEqual([kinds.TextAdd]);
+});

@@ -1,0 +1,67 @@
+import {
+  c_oKweRevisionsChangeType as kinds,
+  reviewtype_Add,
+  reviewtype_Common,
+} from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
+import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+
+/** Tracked changes in the elements, and those that part paragraphs or join them. */
+export const contentReview = methodsOf<CDocumentContentBase>()({
+  AcceptRevisionChanges(type?: number, isAll = false): void {
+    this.settleRevisions(true, type, isAll);
+  },
+
+  RejectRevisionChanges(type?: number, isAll = false): void {
+    this.settleRevisions(false, type, isAll);
+  },
+
+  settleRevisions(isAccepted: boolean, type: number | undefined, isAll: boolean): void {
+    const isWhole = isAll || this.ApplyToAll;
+    if (!isWhole && !this.Selection.Use) return;
+    const elements = isWhole ? [...this.Content] : this.getSelectedElements();
+    // Asked first: the text that goes may take the selection of the mark along.
+    const marked = elements.filter((one) => one.IsParagraph() && (isWhole || one.Selection_CheckParaEnd()));
+    for (const element of elements)
+      if (isAccepted) element.AcceptRevisionChanges(type, isWhole);
+      else element.RejectRevisionChanges(type, isWhole);
+    const count = this.Content.length;
+    for (const element of marked.reverse()) this.settleMark(element as Paragraph, isAccepted, type);
+    if (this.Content.length === count) return;
+    this.RemoveSelection();
+    this.CurPos.ContentPos = Math.max(0, Math.min(elements[0]!.Index, this.Content.length - 1));
+  },
+
+  settleMark(paragraph: Paragraph, isAccepted: boolean, type: number | undefined): void {
+    const mark = paragraph.GetParaEndRun();
+    const review = paragraph.GetReviewType();
+    const kind = review === reviewtype_Add ? kinds.ParaAdd : kinds.ParaRem;
+    const isMeant = type === undefined || type === kind || type === kinds.MoveMark;
+    if (!mark || review === reviewtype_Common || !isMeant) return;
+    if (isAccepted !== (review === reviewtype_Add)) {
+      mark.SetReviewTypeWithInfo(reviewtype_Common);
+      this.RemoveParagraphForReview(paragraph.Index);
+      return;
+    }
+    const added = isAccepted ? null : mark.GetReviewInfo()!.GetPrevAdded();
+    if (added) mark.SetReviewTypeWithInfo(reviewtype_Add, added.Copy());
+    else mark.SetReviewTypeWithInfo(reviewtype_Common);
+  },
+
+  CollectSelectedReviewChanges(manager: RevisionsManager): void {
+    for (const element of this.getTargetElements()) element.CollectSelectedReviewChanges(manager);
+  },
+
+  /** The search starts where the cursor is, and goes through all of the content once that has been passed. */
+  GetRevisionsChangeElement(search: RevisionSearch): void {
+    if (search.IsFound()) return;
+    const step = search.GetDirection() > 0 ? 1 : -1;
+    const { StartPos, EndPos, Use } = this.Selection;
+    const current = Use ? Math.min(StartPos, EndPos) : this.CurPos.ContentPos;
+    const edge = step > 0 ? 0 : this.Content.length - 1;
+    for (let index = search.IsCurrentFound() ? edge : current; this.Content[index] && !search.IsFound(); index += step)
+      this.Content[index]!.GetRevisionsChangeElement(search);
+  },
+});

@@ -1,0 +1,164 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
+import { EvenAndOddHeaders, setEvenAndOddHeaders } from '../../common/base/globals.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { CRunPageNum, CRunPagesCount } from '../run/elements/CRunPageNum.ts';
+import { SectPr } from '../sections/SectPr.ts';
+import { CHeaderFooter } from './CHeaderFooter.ts';
+
+beforeAll(useFontPack);
+afterEach(() => setEvenAndOddHeaders(false));
+
+/** Text in which `#` is the number of the page and `$` that of all pages. */
+function fill(shown: CHeaderFooter, text: string, lines = 1): CHeaderFooter {
+  const paragraph = shown.Content.GetFirstParagraph()!;
+  const run = paragraph.createRun();
+  for (const part of text.split(/([#$])/)) {
+    if (part === '#') run.AddToContent(run.Content.length, new CRunPageNum());
+    else if (part === '$') run.AddToContent(run.Content.length, new CRunPagesCount());
+    else if (part) run.AddText(part, run.Content.length);
+  }
+  paragraph.AddToContent(0, run);
+  for (let line = 1; line < lines; line++) shown.Content.AddToContent(0, shown.Content.createParagraph());
+  return shown;
+}
+
+const make = (document: CDocument, type: number, text: string, lines?: number): CHeaderFooter =>
+  fill(new CHeaderFooter(document.HdrFtr, document, null, type), text, lines);
+
+/** What the header and footer of each page say, each with its place. */
+function shownBy(document: CDocument): string[] {
+  return document.Pages.map((_, page) =>
+    [true, false]
+      .map((isHeader) => {
+        const shown = document.HdrFtr.GetHdrFtr(page, isHeader);
+        if (!shown) return '-';
+        shown.Set_Page(page);
+        const text = shown.Content.GetAllParagraphs()
+          .flatMap(({ Content }) => Content.flatMap((item) => (item.IsRun() ? item.Content : [])))
+          .map((element) =>
+            element instanceof CRunPageNum || element instanceof CRunPagesCount
+              ? element.GetText()
+              : element.IsText() || element.IsSpace()
+                ? String.fromCodePoint(element.GetCodePoint() || 0x20)
+                : '',
+          )
+          .join('');
+        return `${text}@${shown.Get_Bounds().Top.toFixed(0)}-${shown.Get_Bounds().Bottom.toFixed(0)}`;
+      })
+      .join(' '),
+  );
+}
+
+const layOut = (document: CDocument): string[] => {
+  document.RecalculateAllAtOnce(true);
+  return layoutOf(document);
+};
+
+/** Pages with one paragraph each. */
+function pages(count: number): CDocument {
+  const paragraphs = Array.from({ length: count }, (_, index) =>
+    p(`text ${index}`, ({ Pr }) => (Pr.PageBreakBefore = index > 0)),
+  );
+  const document = doc([100, 100], ...paragraphs);
+  document.SectPr.SetPageMargins(10, 20, 10, 20);
+  document.SectPr.SetPageMarginHeader(5);
+  document.SectPr.SetPageMarginFooter(5);
+  return document;
+}
+
+test('first, odd and even pages have their own, and every page its number', () => {
+  const document = pages(4);
+  const { SectPr: sectPr } = document;
+  sectPr.Set_TitlePage(true);
+  setEvenAndOddHeaders(true);
+  sectPr.Set_Header_First(make(document, hdrftr_Header, 'first'));
+  sectPr.Set_Header_Default(make(document, hdrftr_Header, 'odd #'));
+  sectPr.Set_Header_Even(make(document, hdrftr_Header, 'even #'));
+  sectPr.Set_Footer_Default(make(document, hdrftr_Footer, '# of $'));
+  layOut(document);
+  expect(shownBy(document)).toEqual([
+    'first@5-9 -',
+    'even 2@5-9 -',
+    'odd 3@5-9 3 of 4@91-95',
+    'even 4@5-9 -',
+  ]);
+});
+
+test('a header taller than the margin moves the text down, but not where the margin is exact', () => {
+  const document = pages(1);
+  const header = make(document, hdrftr_Header, 'tall', 6);
+  document.SectPr.Set_Header_Default(header);
+  layOut(document);
+  expect(document.Pages[0]!.Y).toBeCloseTo(header.Get_Bounds().Bottom);
+  expect(document.Pages[0]!.Y).toBeGreaterThan(25);
+  // One that leaves no page for the text is cut.
+  for (let line = 0; line < 40; line++) header.Content.AddToContent(0, header.Content.createParagraph());
+  layOut(document);
+  expect(document.Pages).toHaveLength(1);
+  expect(document.Pages[0]!.Y).toBe(70);
+  document.SectPr.SetPageMargins(10, -20, 10, 20);
+  layOut(document);
+  expect(document.Pages[0]!.Y).toBe(20);
+});
+
+test('a later section shows the headers of the one before, and may number its pages anew', () => {
+  const document = pages(5);
+  const first = new SectPr(document);
+  first.Copy(document.SectPr);
+  first.Set_Header_Default(make(document, hdrftr_Header, '#'));
+  document.GetAllParagraphs()[1]!.Set_SectionPr(first);
+  const { SectPr: last } = document;
+  last.SetPageNumStart(8);
+  last.SetPageNumFormat(c_oKweNumberingFormat.LowerRoman);
+  last.Set_TitlePage(true);
+  last.Set_Header_First(make(document, hdrftr_Header, 'title'));
+  layOut(document);
+  expect(shownBy(document).map((page) => page.split('@')[0])).toEqual(['1', '2', 'title', 'ix', 'x']);
+  document.HdrFtr.GetHdrFtr(3, true)!.Set_Page(3);
+  document.HdrFtr.Set_CurHdrFtr(document.HdrFtr.GetHdrFtr(3, true));
+  expect(document.HdrFtr.Get_Props()).toMatchObject({ LinkToPrevious: true, DifferentFirst: true, StartPageNumber: 8 });
+});
+
+test('a point belongs to the half of the page that it lies in', () => {
+  const document = pages(1);
+  const [header, footer] = [make(document, hdrftr_Header, 'h'), make(document, hdrftr_Footer, 'f')];
+  const ask = (y: number): CHeaderFooter | null => document.HdrFtr.Internal_GetContentByXY(0, y, 0);
+  document.SectPr.Set_Footer_Default(footer);
+  layOut(document);
+  expect([ask(10), ask(90)]).toEqual([footer, footer]);
+  document.SectPr.Set_Header_Default(header);
+  layOut(document);
+  expect([ask(50), ask(50.1)]).toEqual([header, footer]);
+});
+
+test('a change of a section forgets the layouts from its first page on', () => {
+  const document = pages(4);
+  const header = make(document, hdrftr_Header, '#');
+  const first = new SectPr(document);
+  first.Copy(document.SectPr);
+  first.Set_Header_Default(header);
+  document.GetAllParagraphs()[1]!.Set_SectionPr(first);
+  layOut(document);
+  header.Refresh_RecalcData_BySection(document.SectPr);
+  expect(Object.keys(header.RecalcInfo.PageNumInfo)).toEqual(['0', '1']);
+  header.Refresh_RecalcData_BySection(new SectPr());
+  expect(Object.keys(header.RecalcInfo.SectPr)).toEqual([]);
+});
+
+test('typing into a header lays out the text again only when it needs another room', () => {
+  const document = pages(3);
+  const header = make(document, hdrftr_Header, 'x');
+  document.SectPr.Set_Header_Default(header);
+  layOut(document);
+  fill(header, 'more ');
+  header.ForceRecalculate();
+  expect(document.HdrFtr.RecalculateChanged([header])).toBe(-1);
+  expect(shownBy(document)).toEqual(Array(3).fill('more x@5-9 -'));
+  fill(header, '', 6);
+  header.ForceRecalculate();
+  expect(document.HdrFtr.RecalculateChanged([header])).toBe(0);
+});

@@ -1,0 +1,18 @@
+import { para_FieldChar, para_PageCount, para_PageNum } from '../../common/base/codes/paraItems.ts';
+import type { CDocumentContent } from '../content/CDocumentContent.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+
+export const showsPageCount = (element: CRunElementBase): boolean => element.Type === para_PageCount;
+
+const followsPage = (element: CRunElementBase): boolean =>
+  element.Type === para_PageNum || element.Type === para_PageCount || element.Type === para_FieldChar;
+
+/** Whether a text in a header or footer differs from page to page. */
+export const HdrFtrFieldChecker = {
+  check: (content: CDocumentContent): boolean => content.CheckRunContent((run) => run.Content.some(followsPage)),
+};
+
+/** Whether a layout holds for one page alone: for what it says, or for objects that have a place on the page. */
+export const isPageDependent = (content: CDocumentContent): boolean =>
+  content.Content.some((element) => !element.IsInline()) ||
+  content.CheckRunContent((run) => run.Content.some((element) => followsPage(element) || element.IsDrawing()));

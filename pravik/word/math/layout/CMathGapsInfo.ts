@@ -1,0 +1,76 @@
+import { OperatorKind } from '../characters/operatorKinds.ts';
+
+// The room around operators: it hangs on the operator and on what stands on its other side.
+
+/** The coefficients of one side, by what the neighbour is: a sign, a product sign, a relation or anything else. */
+type CGaps = readonly [sign: number, product: number, relation: number, other: number];
+interface CGeneralObjectGaps {
+  readonly left: CGaps;
+  readonly right: CGaps;
+}
+
+export const CCoeffGaps: Readonly<Record<OperatorKind, CGeneralObjectGaps>> = {
+  [OperatorKind.Sign]: { left: [0.52, 0.26, 0, 0.52], right: [0.49, 0, 0, 0.49] },
+  [OperatorKind.Mult]: { left: [0, 0, 0, 0.46], right: [0, 0, 0, 0.49] },
+  [OperatorKind.Equal]: { left: [0, 0, 0, 0.7], right: [0, 0, 0, 0.5] },
+  [OperatorKind.Default]: { left: [0, 0, 0, 0], right: [0, 0, 0, 0] },
+};
+
+/** What a coefficient of 1 is for each point of font size. */
+const perPoint = 0.16;
+/** The room beside a function or a large operator, and behind a comma: a sixth of the font size. */
+const thin = 25.4 / 72 / 6;
+
+/** How an object behaves among its neighbours. */
+export interface GapKind {
+  readonly operator: OperatorKind;
+  /** Stands apart from letters and numbers on the left, on the right. */
+  readonly isApartLeft?: boolean;
+  readonly isApartRight?: boolean;
+  /** A bracket that opens: what follows it begins anew. */
+  readonly isOpening?: boolean;
+}
+
+export interface ObjectWithGaps {
+  GapLeft: number;
+  GapRight: number;
+  getGapKind(): GapKind;
+}
+
+/** Walks over the objects of an argument and gives each the gaps that its neighbours call for. */
+export class CMathGapsInfo {
+  Current: ObjectWithGaps | null = null;
+  private kind: GapKind | null = null;
+  /** Small scripts have no room to spare. */
+  private readonly isClose: boolean;
+
+  constructor(level: number) {
+    this.isClose = level < 0;
+  }
+
+  setGaps(next: ObjectWithGaps, fontSize: number): void {
+    const { Current: before, kind: known } = this;
+    let kind = next.getGapKind();
+    // A sign without anything on its left belongs to what follows.
+    const isAtStart = !known || known.operator !== OperatorKind.Default || known.isOpening;
+    if (kind.operator === OperatorKind.Sign && isAtStart) kind = { operator: OperatorKind.Default, isOpening: true };
+    next.GapLeft = 0;
+    next.GapRight = 0;
+    if (before && known && !this.isClose) {
+      const own = CCoeffGaps[kind.operator].left[known.operator];
+      const its = CCoeffGaps[known.operator].right[kind.operator];
+      next.GapLeft = own * perPoint * fontSize;
+      before.GapRight = its * perPoint * fontSize;
+      const isBesideOperator = own > 0 || its > 0 || known.isOpening;
+      const isApart = known.isApartRight || kind.isApartLeft;
+      if (isApart && !isBesideOperator && kind.operator === OperatorKind.Default) next.GapLeft = thin * fontSize;
+    }
+    this.Current = next;
+    this.kind = kind;
+  }
+
+  /** Nothing follows: the last object needs no room behind it. */
+  finish(): void {
+    if (this.Current) this.Current.GapRight = 0;
+  }
+}

@@ -1,0 +1,195 @@
+import { c_oKweEndnotePos, section_footnote_RestartEachSect } from '../../common/base/codes/documentProperties.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { ContentFrame } from '../document/documentServices.ts';
+import { FootnotePr } from '../sections/FootnotePr.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CFootEndnote } from './CFootEndnote.ts';
+import { CEndnotePage, CEndnoteSection } from './endnotePages.ts';
+import { NotesController, type PlacedColumn } from './NotesController.ts';
+import { CFootEndnotePage, CFootEndnotePageColumn } from './notePages.ts';
+import { isReferenceIn } from './placeOfReference.ts';
+
+/**
+ * The endnotes of a document. The layout of the text tells on which pages their references stand; behind the text of a
+ * section, or of the document, the notes are laid out as if they were text.
+ */
+export class CEndnotesController extends NotesController {
+  /** Only the position counts: the sections say the rest. */
+  readonly EndnotePr = new FootnotePr();
+  Pages: CEndnotePage[] = [];
+  Sections: CEndnoteSection[] = [];
+
+  constructor(document: CDocument) {
+    super(document);
+    this.EndnotePr.InitDefaultEndnotePr();
+  }
+
+  get Endnote(): Record<string, CFootEndnote> {
+    return this.notes;
+  }
+
+  Copy(document: CDocument): CEndnotesController {
+    const copy = new CEndnotesController(document);
+    this.copyNotesTo(copy);
+    copy.EndnotePr.Pos = this.EndnotePr.Pos;
+    return copy;
+  }
+
+  CreateEndnote(): CFootEndnote {
+    return this.createNote();
+  }
+  AddEndnote(note: CFootEndnote): void {
+    this.addNote(note);
+  }
+  ResetSpecialEndnotes(): void {
+    this.resetSpecialNotes();
+  }
+  IsSpecialEndnote(note: CFootEndnote | string): boolean {
+    return this.isSpecial(note);
+  }
+  getList(): readonly CFootEndnote[] {
+    return this.LogicDocument.GetEndnotesList(null, null);
+  }
+  GetEndnotePrPos(): number {
+    return this.EndnotePr.Pos!;
+  }
+  SetEndnotePrPos(position: number): void {
+    this.EndnotePr.Pos = position;
+  }
+
+  // Where the references stand
+
+  private pageAt(page: number): CEndnotePage {
+    this.Pages[page] ??= new CEndnotePage();
+    return this.Pages[page];
+  }
+
+  /** The layout has come to a page: what stood behind it will come anew. */
+  StartPage(page: number): void {
+    this.Pages.length = Math.min(this.Pages.length, page + 1);
+    this.pageAt(page).Sections = [];
+  }
+
+  StartColumn(page: number, section: number, column: number): void {
+    this.pageAt(page).ResetColumn(section, column);
+  }
+
+  RegisterEndnotes(page: number, notes: readonly CFootEndnote[]): void {
+    this.pageAt(page).AddEndnotes(notes);
+  }
+
+  /** Lines that went on to the next column take their notes along. */
+  EndColumn(page: number, section: number, column: number): void {
+    this.pageAt(page).filter(
+      (note, { Section, Column }) => Section !== section || Column !== column || isReferenceIn(note, page, column),
+    );
+  }
+
+  // Numbers
+
+  GetEndnoteNumberOnPage(
+    page: number,
+    _column: number,
+    sectPr: SectPr | null,
+    current: CFootEndnote | null = null,
+  ): number {
+    const start = sectPr?.GetEndnoteNumStart() ?? 1;
+    // A reference with a mark of its own shows one less than it is given, each time it is laid out.
+    const own = (note: CFootEndnote): number => note.GetNumber() + (note.IsCustomMarkFollows() ? 1 : 0);
+    if (sectPr?.GetEndnoteNumRestart() === section_footnote_RestartEachSect) {
+      const last = this.Pages.slice(0, page + 1).findLast((record) => record?.Endnotes.length)?.Endnotes.at(-1);
+      if (!last) return 1;
+      if (last === current) return own(last);
+      return last.GetReferenceSectPr() === sectPr ? last.GetNumber() + 1 : 1;
+    }
+    let count = 0;
+    for (let index = 0; index <= page; index++)
+      for (const note of this.Pages[index]?.Endnotes ?? []) {
+        if (note === current) return own(note);
+        if (!note.IsCustomMarkFollows()) count++;
+      }
+    return count + start;
+  }
+
+  // Behind the text
+
+  /** Whether endnotes follow the text of a section. */
+  HaveEndnotes(sectPr: SectPr, isLastSection: boolean): boolean {
+    const position = this.GetEndnotePrPos();
+    if (position === c_oKweEndnotePos.DocEnd) return isLastSection && this.Pages.some((page) => page?.Endnotes.length);
+    const last = this.Pages.findLast((page) => page?.Endnotes.length)?.Endnotes.at(-1);
+    return last?.GetReferenceSectPr() === sectPr;
+  }
+
+  private_UpdateSection(sectPr: SectPr, index: number, isLastSection: boolean, page: number): CEndnoteSection {
+    const section = new CEndnoteSection();
+    this.Sections.length = Math.min(this.Sections.length, index);
+    this.Sections[index] = section;
+    const position = this.GetEndnotePrPos();
+    for (const record of this.Pages.slice(0, page + 1))
+      for (const note of record?.Endnotes ?? []) {
+        const isHere =
+          position === c_oKweEndnotePos.DocEnd ? isLastSection : note.GetReferenceSectPr() === sectPr;
+        if (isHere) section.Endnotes.push(note);
+      }
+    return section;
+  }
+
+  /**
+   * Lays out endnotes of a section in a column, below the text or what else stands there. Gives where they end, and
+   * whether none is left for the next column.
+   */
+  LayColumn(
+    page: number,
+    index: number,
+    column: number,
+    frame: ContentFrame,
+    isBelowText: boolean,
+  ): { isEnd: boolean; bottom: number } {
+    const section = this.Sections[index]!;
+    const before = Object.values(section.Pages)
+      .flatMap(({ Columns }) => Columns)
+      .at(-1);
+    const waiting = before?.ContinuesElements ?? section.Endnotes;
+    const record = Object.assign(new CFootEndnotePageColumn(), frame);
+    record.Separator = !before?.Elements.length;
+    const separator = record.Separator ? this.Separator : this.ContinuationSeparator;
+    record.SeparatorRecalculateObject = this.laySeparator(separator, record, page, column);
+    record.ContinuesElements = record.place(waiting, page, column, frame.YLimit, !isBelowText);
+    if (!record.Elements.length) record.Height = 0;
+    section.Pages[page] ??= new CFootEndnotePage();
+    section.Pages[page].Columns[column] = record;
+    const { Sections } = this.pageAt(page);
+    if (!Sections.includes(index)) Sections.push(index);
+    return { isEnd: record.ContinuesElements.length === 0, bottom: frame.Y + record.Height };
+  }
+
+  // Pages
+
+  private columnsOfSection(page: number, index: number): PlacedColumn[] {
+    const columns = this.Sections[index]?.Pages[page]?.Columns ?? [];
+    return columns.map((record, column) => ({ column, record })).filter(({ record }) => record);
+  }
+
+  protected columnsOf(page: number): PlacedColumn[] {
+    return (this.Pages[page]?.Sections ?? []).flatMap((index) => this.columnsOfSection(page, index));
+  }
+
+  IsEmptyPage(page: number): boolean {
+    return this.columnsOf(page).every(({ record }) => record.Elements.length === 0);
+  }
+
+  Draw(page: number, index: number, graphics: CGraphicsBase): void {
+    for (const { column, record } of this.columnsOfSection(page, index)) {
+      if (!record.Elements.length) continue;
+      const separator = record.Separator ? this.Separator : this.ContinuationSeparator;
+      this.drawSeparator(separator, record.SeparatorRecalculateObject, page, column, graphics);
+      this.drawNotes(record, page, column, graphics);
+    }
+  }
+
+  CheckHitInEndnote(x: number, y: number, page: number): boolean {
+    return !this.IsEmptyPage(page) && this.isHit(x, y, page);
+  }
+}

@@ -1,0 +1,303 @@
+import { section_footnote_RestartEachPage, section_footnote_RestartEachSect } from '../../common/base/codes/documentProperties.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { FootnotePr } from '../sections/FootnotePr.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CFootEndnote } from './CFootEndnote.ts';
+import { NotesController, type PlacedColumn } from './NotesController.ts';
+import { CFootEndnotePage, CFootEndnotePageColumn } from './notePages.ts';
+import { isReferenceIn } from './placeOfReference.ts';
+
+/** What notes from the page before leave to the text, where there is some. */
+const leastTextHeight = 15;
+
+/** A page, and with what its columns began in each of its sections: a section may be laid out again. */
+class FootnotePage extends CFootEndnotePage {
+  starts: CFootEndnotePageColumn[][] = [];
+  isPlaced = false;
+}
+
+/**
+ * The footnotes of a document. While a column of text is laid out, each finished line brings its notes: they are laid out
+ * from 0 on, and the text ends above the room that they need. When the page is complete, they are moved to its bottom, or
+ * below the text. What does not fit goes on in the next column, before its own notes.
+ */
+export class CFootnotesController extends NotesController {
+  readonly FootnotePr = new FootnotePr();
+  Pages: FootnotePage[] = [];
+
+  constructor(document: CDocument) {
+    super(document);
+    this.FootnotePr.InitDefault();
+  }
+
+  get Footnote(): Record<string, CFootEndnote> {
+    return this.notes;
+  }
+
+  Copy(document: CDocument): CFootnotesController {
+    const copy = new CFootnotesController(document);
+    this.copyNotesTo(copy);
+    return copy;
+  }
+
+  CreateFootnote(): CFootEndnote {
+    return this.createNote();
+  }
+  AddFootnote(note: CFootEndnote): void {
+    this.addNote(note);
+  }
+  ResetSpecialFootnotes(): void {
+    this.resetSpecialNotes();
+  }
+  IsSpecialFootnote(note: CFootEndnote | string): boolean {
+    return this.isSpecial(note);
+  }
+  getList(): readonly CFootEndnote[] {
+    return this.LogicDocument.GetFootnotesList(null, null);
+  }
+
+  // Pages and columns
+
+  Reset(page: number, sectPr: SectPr): void {
+    this.Pages.length = Math.min(this.Pages.length, page);
+    const record = new FootnotePage();
+    this.Pages[page] = record;
+    const { Left, Right } = sectPr.GetContentFrame(page);
+    const { YLimit } = this.LogicDocument.GetPageContentFrame(page, sectPr);
+    record.X = Left;
+    record.XLimit = Right;
+    let x = Left;
+    const count = sectPr.GetColumnCount();
+    for (let index = 0; index < count; index++) {
+      const column = new CFootEndnotePageColumn();
+      column.X = x;
+      column.XLimit = index === count - 1 ? Right : x + sectPr.GetColumnWidth(index);
+      column.YLimit = YLimit;
+      record.AddColumn(column);
+      x += sectPr.GetColumnWidth(index) + sectPr.GetColumnSpace(index);
+    }
+  }
+
+  protected columnsOf(page: number): PlacedColumn[] {
+    return this.Pages[page]?.Columns.map((record, column) => ({ column, record })) ?? [];
+  }
+
+  /** A section below another one may have more columns than the page began with: they share the last one. */
+  private columnAt(page: number, column: number): CFootEndnotePageColumn | undefined {
+    const columns = this.Pages[page]?.Columns;
+    return columns?.[Math.min(column, columns.length - 1)];
+  }
+
+  private columnBefore(page: number, column: number): CFootEndnotePageColumn | undefined {
+    if (column > 0) return this.columnAt(page, column - 1);
+    // Pages that were left blank have no record.
+    return this.Pages.slice(0, page).findLast((record) => record)?.Columns.at(-1);
+  }
+
+  IsEmptyPage(page: number): boolean {
+    return this.columnsOf(page).every(({ record }) => record.Elements.length === 0);
+  }
+
+  GetHeight(page: number, column: number): number {
+    return this.columnAt(page, column)?.Height ?? 0;
+  }
+
+  /** Where the text of a column must end above its notes. A section with other columns keeps clear of all of them. */
+  GetTextLimit(page: number, column: number): number {
+    const columns = this.Pages[page]?.Columns;
+    let limit = Infinity;
+    if (!columns) return limit;
+    const isSame = this.LogicDocument.Pages[page]?.Sections.at(-1)?.Columns.length === columns.length;
+    for (let index = isSame ? column : 0; index <= (isSame ? column : columns.length - 1); index++) {
+      const { YLimit, Height } = columns[index]!;
+      if (Height > 0) limit = Math.min(limit, YLimit - Height);
+    }
+    return limit;
+  }
+
+  // Layout
+
+  /**
+   * The text of a column is laid out, perhaps once more: nothing holds that this section has brought there and behind
+   * it. Notes that go on from the column before come first, and leave some room to the text.
+   */
+  StartColumn(page: number, section: number, column: number, y: number): void {
+    const record = this.Pages[page];
+    if (!record || column >= record.Columns.length) return;
+    this.unplace(page);
+    record.starts.length = Math.min(record.starts.length, section + 1);
+    record.starts[section] ??= [];
+    const starts = record.starts[section];
+    for (const [index, later] of record.Columns.entries()) {
+      if (index < column || !starts[index]) continue;
+      this.returnTo(starts[index], later, page, index);
+      if (index > column) delete starts[index];
+    }
+    const own = record.Columns[column]!;
+    starts[column] = own.SaveRecalculateObject();
+    this.continueNotes(page, column, own.YLimit - y - leastTextHeight);
+  }
+
+  private returnTo(start: CFootEndnotePageColumn, column: CFootEndnotePageColumn, page: number, index: number): void {
+    for (const note of column.Elements) if (!start.Elements.includes(note)) note.leaveColumn(page, index);
+    column.LoadRecalculateObject(start);
+  }
+
+  /** Lays out what did not fit into the column before. */
+  private continueNotes(page: number, column: number, height: number): void {
+    const record = this.columnAt(page, column)!;
+    const before = this.columnBefore(page, column);
+    const waiting = before?.ContinuesElements.filter((note) => !record.Elements.includes(note)) ?? [];
+    if (!waiting.length) return;
+    const isBegun = before!.Elements.includes(waiting[0]!);
+    this.addSeparator(record, page, column, isBegun);
+    record.ContinuesElements = record.place(waiting, page, column, height, true);
+  }
+
+  private addSeparator(record: CFootEndnotePageColumn, page: number, column: number, isContinued: boolean): void {
+    if (record.Elements.length) return;
+    const { ContinuationSeparator, Separator } = this;
+    if (isContinued)
+      record.ContinuationSeparatorRecalculateObject = this.laySeparator(ContinuationSeparator, record, page, column);
+    else record.SeparatorRecalculateObject = this.laySeparator(Separator, record, page, column);
+  }
+
+  /**
+   * A line that ends at `y` has these notes. False when one of them could not even begin below it: the line must move to
+   * the next column then. One that is forced stays.
+   */
+  RecalculateFootnotes(
+    page: number,
+    column: number,
+    y: number,
+    notes: readonly CFootEndnote[],
+    isAlone = false,
+  ): boolean {
+    const record = this.columnAt(page, column);
+    if (!record) return true;
+    const known = [...record.Elements, ...record.ContinuesElements];
+    const added = notes.filter((note) => !known.includes(note));
+    if (!added.length) return true;
+    const own = Math.min(column, this.Pages[page]!.Columns.length - 1);
+    const before = record.SaveRecalculateObject();
+    this.addSeparator(record, page, own, false);
+    const isFull = record.ContinuesElements.length > 0;
+    // Where half a page is not enough for the first line of a note, no other page will do.
+    const isForced = isAlone || (!before.Elements.length && y < record.YLimit / 2);
+    const left = isFull ? added : record.place(added, page, own, record.YLimit - y, isForced);
+    const isBegun = left.every((note) => record.Elements.includes(note));
+    if (!isBegun && !isForced) {
+      this.returnTo(before, record, page, own);
+      return false;
+    }
+    record.ReferenceY = Math.max(record.ReferenceY, y);
+    record.ContinuesElements = [...record.ContinuesElements, ...left];
+    return true;
+  }
+
+  /** The text of a column has ended at `y`. Lines that went on to the next one take their notes along. */
+  EndColumn(page: number, column: number, y: number): void {
+    const record = this.Pages[page]?.Columns[column];
+    if (!record) return;
+    const carried = this.columnBefore(page, column)?.ContinuesElements ?? [];
+    const own = [...new Set([...record.Elements, ...record.ContinuesElements])].filter((note) => !carried.includes(note));
+    const staying = own.filter((note) => isReferenceIn(note, page, column));
+    if (staying.length === own.length) return;
+    for (const note of record.Elements) note.leaveColumn(page, column);
+    const empty = new CFootEndnotePageColumn();
+    Object.assign(empty, { X: record.X, XLimit: record.XLimit, YLimit: record.YLimit });
+    record.LoadRecalculateObject(empty);
+    this.continueNotes(page, column, record.YLimit - y);
+    this.RecalculateFootnotes(page, column, y, staying, true);
+  }
+
+  /** Notes that found no room in a column go on in those without text, and all of them get their places. */
+  EndPage(page: number): void {
+    const record = this.Pages[page];
+    if (!record || record.isPlaced) return;
+    const top = this.LogicDocument.Pages[page]!.Y;
+    for (const [column, { Elements, YLimit }] of record.Columns.entries())
+      if (!Elements.length) this.continueNotes(page, column, YLimit - top);
+    record.isPlaced = true;
+    this.LogicDocument.placeFootnotes(page);
+  }
+
+  private unplace(page: number): void {
+    const record = this.Pages[page]!;
+    if (!record.isPlaced) return;
+    record.Columns.forEach(({ Y }, column) => this.Shift(page, column, 0, -Y));
+    record.isPlaced = false;
+  }
+
+  /** Some notes do not end on the last page that has text. */
+  HasWaitingNotes(page: number): boolean {
+    return (this.Pages[page]?.Columns.at(-1)?.ContinuesElements.length ?? 0) > 0;
+  }
+
+  Shift(page: number, column: number, dx: number, dy: number): void {
+    const record = this.Pages[page]?.Columns[column];
+    if (!record) return;
+    const shifted = (note: CFootEndnote | null, saved: CFootEndnotePageColumn['SeparatorRecalculateObject']) => {
+      if (!note || !saved) return saved;
+      note.LoadRecalculateObject(saved);
+      note.standIn(page, column);
+      note.Shift(0, dx, dy);
+      return note.SaveRecalculateObject();
+    };
+    record.ContinuationSeparatorRecalculateObject = shifted(
+      this.ContinuationSeparator,
+      record.ContinuationSeparatorRecalculateObject,
+    );
+    record.SeparatorRecalculateObject = shifted(this.Separator, record.SeparatorRecalculateObject);
+    for (const note of record.Elements) note.Shift(note.GetElementPageIndex(page, column), dx, dy);
+    record.Y += dy;
+  }
+
+  Draw(page: number, graphics: CGraphicsBase): void {
+    for (const { column, record } of this.columnsOf(page)) {
+      if (!record.Elements.length) continue;
+      const { ContinuationSeparatorRecalculateObject, SeparatorRecalculateObject } = record;
+      this.drawSeparator(this.ContinuationSeparator, ContinuationSeparatorRecalculateObject, page, column, graphics);
+      this.drawSeparator(this.Separator, SeparatorRecalculateObject, page, column, graphics);
+      this.drawNotes(record, page, column, graphics);
+    }
+  }
+
+  CheckHitInFootnote(x: number, y: number, page: number): boolean {
+    return !this.IsEmptyPage(page) && this.isHit(x, y, page);
+  }
+
+  // Numbers
+
+  /** The number of a line's first reference, which may have been laid out there before. */
+  GetFootnoteNumberOnPage(
+    page: number,
+    column: number,
+    sectPr: SectPr | null,
+    first: CFootEndnote | null = null,
+  ): number {
+    const start = sectPr?.GetFootnoteNumStart() ?? 1;
+    const restart = sectPr?.GetFootnoteNumRestart();
+    const before = this.noteBefore(page, column, first, restart === section_footnote_RestartEachPage);
+    const isRestarting = restart === section_footnote_RestartEachSect && before?.GetReferenceSectPr() !== sectPr;
+    return before && !isRestarting ? before.GetNumber() + 1 : start;
+  }
+
+  private noteBefore(page: number, column: number, note: CFootEndnote | null, isOnPage: boolean): CFootEndnote | null {
+    const last = Math.min(column, (this.Pages[page]?.Columns.length ?? 0) - 1);
+    for (let index = page; index >= 0; index--) {
+      const columns = this.Pages[index]?.Columns ?? [];
+      const carried = isOnPage ? (this.columnBefore(index, 0)?.ContinuesElements ?? []) : [];
+      for (let at = index === page ? last : columns.length - 1; at >= 0; at--) {
+        const { Elements, ContinuesElements } = columns[at]!;
+        const all = [...new Set([...Elements, ...ContinuesElements])].filter((one) => !carried.includes(one));
+        const known = note ? all.indexOf(note) : -1;
+        const found = known === -1 ? all.at(-1) : all[known - 1];
+        if (found) return found;
+      }
+      if (isOnPage) return null;
+    }
+    return null;
+  }
+}

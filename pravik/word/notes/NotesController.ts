@@ -1,0 +1,232 @@
+import { linerule_Auto } from '../../common/base/codes/textFormatting.ts';
+import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
+import { historyitem_recalctype_NotesEnd } from '../../common/base/codes/historyItems.ts';
+import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { ContentOwner } from '../content/contentOwner.ts';
+import type { SavedContentLayout } from '../content/contentSavedLayout.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { ParagraphOptions } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { CRunContinuationSeparator, CRunSeparator } from '../run/elements/CRunSeparator.ts';
+import { SectionPageMargins, SectionPageSize } from '../sections/pageRecords.ts';
+import type { CTable } from '../table/CTable.ts';
+import { CFootEndnote } from './CFootEndnote.ts';
+import type { CFootEndnotePageColumn } from './notePages.ts';
+
+/** A column of notes in its place. */
+export interface PlacedColumn {
+  column: number;
+  record: CFootEndnotePageColumn;
+}
+
+const specialNotes = ['Separator', 'ContinuationSeparator', 'ContinuationNotice'] as const;
+
+/** A text of one element between the notes and what stands above them. */
+function noteWith(owner: ContentOwner, element: CRunElementBase): CFootEndnote {
+  const note = new CFootEndnote(owner);
+  const paragraph = note.GetFirstParagraph()!;
+  const run = paragraph.createRun();
+  run.AddToContent(0, element);
+  paragraph.AddToContent(0, run);
+  const paraPr = paragraph.Pr.Copy(true);
+  Object.assign(paraPr.Spacing, { After: 0, Line: 1, LineRule: linerule_Auto });
+  paragraph.SetDirectParaPr(paraPr);
+  return note;
+}
+
+/** What the footnotes and the endnotes of a document have in common: both own texts that columns of pages show. */
+export abstract class NotesController implements ContentOwner {
+  readonly Id: string = g_oIdCounter.Get_NewId();
+  readonly LogicDocument: CDocument;
+  /** Every note that there is, also those whose references are gone. */
+  protected readonly notes: Record<string, CFootEndnote> = {};
+  /** Above the notes, above those that go on from an earlier column, and where some go on. */
+  Separator: CFootEndnote | null = null;
+  ContinuationSeparator: CFootEndnote | null = null;
+  ContinuationNotice: CFootEndnote | null = null;
+
+  constructor(document: CDocument) {
+    this.LogicDocument = document;
+    g_oTableId.Add(this, this.Id);
+  }
+
+  /** The columns with notes on a page. */
+  protected abstract columnsOf(page: number): PlacedColumn[];
+  /** The notes that the text refers to, in its order. */
+  abstract getList(): readonly CFootEndnote[];
+
+  Get_Id(): string {
+    return this.Id;
+  }
+  GetId(): string {
+    return this.Id;
+  }
+
+  // What the notes ask
+
+  GetLogicDocument(): CDocument {
+    return this.LogicDocument;
+  }
+  GetAbsolutePage(page: number): number {
+    return page;
+  }
+  IsFootnote(): boolean {
+    return true;
+  }
+  Get_Theme(): CTheme {
+    return this.LogicDocument.Get_Theme();
+  }
+  Get_ColorMap(): ClrMap | null {
+    return this.LogicDocument.Get_ColorMap();
+  }
+
+  // The notes
+
+  protected addNote(note: CFootEndnote): void {
+    note.Parent = this;
+    this.notes[note.Get_Id()] = note;
+  }
+
+  protected createNote(): CFootEndnote {
+    const note = new CFootEndnote(this);
+    this.addNote(note);
+    return note;
+  }
+
+  /** A co-author's note has arrived. */
+  SetDocumentContent(content: object): void {
+    if (content instanceof CFootEndnote) this.addNote(content);
+  }
+
+  protected copyNotesTo(other: NotesController): void {
+    for (const note of Object.values(this.notes)) other.addNote(note.Copy(other));
+    for (const name of specialNotes) other[name] = this[name]?.Copy(other) ?? null;
+  }
+
+  IsUseInDocument(id: string, list: readonly CFootEndnote[] = this.getList()): boolean {
+    const note = this.notes[id];
+    return note !== undefined && list.includes(note);
+  }
+
+  protected resetSpecialNotes(): void {
+    this.Separator = noteWith(this, new CRunSeparator());
+    this.ContinuationSeparator = noteWith(this, new CRunContinuationSeparator());
+    this.ContinuationNotice = null;
+  }
+  SetSeparator(note: CFootEndnote | null): void {
+    this.Separator = note;
+  }
+  SetContinuationSeparator(note: CFootEndnote | null): void {
+    this.ContinuationSeparator = note;
+  }
+  SetContinuationNotice(note: CFootEndnote | null): void {
+    this.ContinuationNotice = note;
+  }
+  protected isSpecial(note: CFootEndnote | string): boolean {
+    return specialNotes.some((name) => this[name] !== null && (this[name] === note || this[name].Get_Id() === note));
+  }
+
+  /** The text of a note has changed: the page must be laid out again, or only the notes behind the end of the text. */
+  Refresh_RecalcData2(_index: number, page: number): void {
+    const { LogicDocument } = this;
+    const record = LogicDocument.Pages[page];
+    if (!record) return;
+    if (record.Pos >= LogicDocument.Content.length)
+      History.RecalcData_Add({ Type: historyitem_recalctype_NotesEnd, PageNum: page });
+    else LogicDocument.Refresh_RecalcData2(record.Pos, page);
+  }
+
+  // Layout and drawing
+
+  /** Lays a separator out at the top of a column, and adds its height; the result is kept for the column. */
+  protected laySeparator(
+    note: CFootEndnote | null,
+    record: CFootEndnotePageColumn,
+    page: number,
+    column: number,
+  ): SavedContentLayout | null {
+    if (!note) return null;
+    // Its line is as long as the column allows.
+    note.CheckRunContent((run) => {
+      run.RecalcInfo.Measure = true;
+      return false;
+    });
+    const { X, XLimit, Y, Height } = record;
+    const top = Y + Height;
+    note.standIn(page, column);
+    const { bottom } = note.layPart(page, column, { X, XLimit, Y: top, YLimit: top + 1000 });
+    record.Height += bottom - top;
+    return note.SaveRecalculateObject();
+  }
+
+  protected drawSeparator(
+    note: CFootEndnote | null,
+    saved: SavedContentLayout | null,
+    page: number,
+    column: number,
+    graphics: CGraphicsBase,
+  ): void {
+    if (!note || !saved) return;
+    note.LoadRecalculateObject(saved);
+    note.standIn(page, column);
+    note.Draw(0, graphics);
+  }
+
+  protected drawNotes({ Elements }: CFootEndnotePageColumn, page: number, column: number, graphics: CGraphicsBase): void {
+    for (const note of Elements) note.Draw(note.GetElementPageIndex(page, column) + note.StartPage, graphics);
+  }
+
+  /** A point below the top of a note in the column at its place. */
+  protected isHit(x: number, y: number, page: number): boolean {
+    const columns = this.columnsOf(page);
+    const found =
+      columns.find(({ record }, index) => {
+        const next = columns[index + 1]?.record;
+        return !next || x < (record.XLimit + next.X) / 2;
+      }) ?? columns.at(-1);
+    return (
+      found?.record.Elements.some(
+        (note) => note.Get_PageBounds(note.GetElementPageIndex(page, found.column)).Top <= y,
+      ) ?? false
+    );
+  }
+
+  GetAllTablesOnPage(page: number, tables: CTable[] = []): CTable[] {
+    for (const { column, record } of this.columnsOf(page))
+      for (const note of record.Elements) {
+        const { Pos, EndPos } = note.Pages[note.GetElementPageIndex(page, column)]!;
+        for (const element of note.Content.slice(Pos, EndPos + 1)) element.GetAllTables(undefined, tables);
+      }
+    return tables;
+  }
+
+  /** The text area of the default page. */
+  GetColumnSize(): { W: number; H: number } {
+    const { W, H } = new SectionPageSize();
+    const { Left, Right, Top, Bottom } = new SectionPageMargins();
+    return { W: W - Left - Right, H: H - Top - Bottom };
+  }
+
+  // Walks over the notes of the document
+
+  GetAllParagraphs(options?: ParagraphOptions, into: Paragraph[] = []): Paragraph[] {
+    for (const note of this.getList()) note.GetAllParagraphs(options, into);
+    return into;
+  }
+  GetAllTables(options?: object, into: CTable[] = []): CTable[] {
+    for (const note of this.getList()) note.GetAllTables(options, into);
+    return into;
+  }
+  GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
+    for (const note of this.getList()) note.GetAllDrawingObjects(into);
+    return into;
+  }
+  CheckRunContent(check: RunCheck): boolean {
+    return this.getList().some((note) => note.CheckRunContent(check));
+  }
+}

@@ -1,0 +1,185 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
+import {
+  c_oKweEndnotePos,
+  c_oKweFootnotePos,
+  c_oKweSectionBreakType,
+  section_footnote_RestartEachPage,
+  section_footnote_RestartEachSect,
+} from '../../common/base/codes/documentProperties.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CRunEndnoteReference, CRunFootnoteReference } from '../run/elements/noteReferences.ts';
+import { SectPr } from '../sections/SectPr.ts';
+import type { CFootEndnote } from './CFootEndnote.ts';
+
+beforeAll(useFontPack);
+
+/** Five lines of text in a page of 60 millimetres. */
+const five = 'The quick brown fox jumps over the lazy dog. '.repeat(4);
+
+/** Adds notes of these texts behind the paragraph's own; in front of a text, `*` gives the reference a mark of its own. */
+function refer(paragraph: Paragraph, texts: readonly string[], isEndnote = false): void {
+  const document = paragraph.LogicDocument as CDocument;
+  const run = paragraph.createRun();
+  for (const text of texts) {
+    const note = isEndnote ? document.Endnotes.CreateEndnote() : document.Footnotes.CreateFootnote();
+    const content = note.GetFirstParagraph()!;
+    const own = content.createRun();
+    own.AddText(text.replace('*', ''));
+    content.AddToContent(0, own);
+    const Reference = isEndnote ? CRunEndnoteReference : CRunFootnoteReference;
+    run.AddToContent(run.Content.length, new Reference(note, text.startsWith('*') ? '*' : undefined));
+  }
+  paragraph.AddToContent(paragraph.Content.length - 1, run);
+}
+
+const foot =
+  (...texts: string[]) =>
+  (paragraph: Paragraph): void =>
+    refer(paragraph, texts);
+const end =
+  (...texts: string[]) =>
+  (paragraph: Paragraph): void =>
+    refer(paragraph, texts, true);
+
+const lineCount = (note: CFootEndnote, part: number): number => {
+  const { StartLine, EndLine } = note.GetFirstParagraph()!.Pages[part]!;
+  return EndLine - StartLine + 1;
+};
+
+/** For each page its notes: their numbers, how many lines, and where they begin and end. */
+function notesOf(document: CDocument): string[] {
+  return document.Pages.map((_, page) =>
+    (document.Footnotes.Pages[page]?.Columns ?? [])
+      .flatMap(({ Elements }, column) =>
+        Elements.map((note) => {
+          const part = note.GetElementPageIndex(page, column);
+          const { Top, Bottom } = note.Get_PageBounds(part);
+          return `${note.GetNumber()}:${lineCount(note, part)}@${Top.toFixed(0)}-${Bottom.toFixed(0)}`;
+        }),
+      )
+      .join(' '),
+  );
+}
+
+const layOut = (document: CDocument): string[] => {
+  document.RecalculateAllAtOnce(true);
+  return layoutOf(document);
+};
+
+test('footnotes stand at the bottom of the page with their references, and the text leaves them room', () => {
+  const document = doc([60, 40], p('one', foot('first', 'second')), p(five), p('three', foot('third')));
+  expect(layOut(document)).toEqual(['0.0 0:0-0 1:0-3', '1.0 1:4-4 2:0-0']);
+  expect(notesOf(document)).toEqual(['1:1@32-36 2:1@36-40', '3:1@36-40']);
+});
+
+test('a note without room goes on on the next page, behind the end of the text as well', () => {
+  const document = doc([60, 40], p('one'), p('two', foot(five.repeat(2))), p(five), p('three'));
+  expect(layOut(document)).toEqual([]);
+  expect(notesOf(document)).toEqual([]);
+  const last = doc([60, 40], p('one', foot(five.repeat(5))));
+  expect(layOut(last)).toEqual([]);
+  expect(notesOf(last)).toEqual([]);
+});
+
+test('a line whose notes cannot begin below it moves on with them', () => {
+  const document = doc([60, 22], p(five), p('last', foot('note')));
+  expect(layOut(document)).toEqual([]);
+  expect(notesOf(document)).toEqual([]);
+  // The line before goes along, where a paragraph must not leave one behind; so do its notes.
+  const kept = doc(
+    [60, 30],
+    p('one'),
+    p(five.slice(0, 90), (paragraph) => {
+      paragraph.Pr.KeepLines = true;
+      refer(paragraph, ['a', 'b', 'c']);
+    }),
+  );
+  expect(layOut(kept)).toEqual([]);
+  expect(notesOf(kept)).toEqual([]);
+});
+
+test('numbers run on, or begin again on each page or in each section', () => {
+  const make = (restart: number): CDocument => {
+    const document = doc(
+      [60, 60],
+      p('one', foot('a', '*own', 'b')),
+      p('two', foot('c')),
+      p('three', (paragraph) => {
+        paragraph.Pr.PageBreakBefore = true;
+        refer(paragraph, ['d']);
+      }),
+    );
+    const first = new SectPr(document);
+    first.Copy(document.SectPr);
+    document.GetAllParagraphs()[0]!.Set_SectionPr(first);
+    document.SectPr.Set_Type(c_oKweSectionBreakType.Continuous);
+    for (const sectPr of [first, document.SectPr]) {
+      sectPr.SetFootnoteNumStart(3);
+      sectPr.SetFootnoteNumRestart(restart);
+    }
+    return document;
+  };
+  const numbers = (restart: number): number[] => {
+    const document = make(restart);
+    // Laid out once more, nothing counts twice.
+    layOut(document);
+    layOut(document);
+    return document.GetFootnotesList().map((note) => note.GetNumber());
+  };
+  expect(numbers(0)).toEqual([3, 3, 4, 5, 6]);
+  expect(numbers(section_footnote_RestartEachSect)).toEqual([3, 3, 4, 3, 4]);
+  expect(numbers(section_footnote_RestartEachPage)).toEqual([3, 3, 4, 5, 3]);
+});
+
+test('footnotes below the text, and in columns', () => {
+  const document = doc([130, 60], p('one', foot('a')), p(five.repeat(4), foot('b')));
+  document.SectPr.SetFootnotePos(c_oKweFootnotePos.BeneathText);
+  expect(layOut(document)).toEqual([]);
+  expect(notesOf(document)).toEqual([]);
+  document.SectPr.Set_Columns_Num(2);
+  document.SectPr.Set_Columns_Space(10);
+  document.SectPr.Set_Columns_EqualWidth(true);
+  document.SectPr.SetFootnotePos(c_oKweFootnotePos.PageBottom);
+  expect(layOut(document)).toEqual([]);
+  expect(notesOf(document)).toEqual([]);
+  const [left, right] = document.Footnotes.Pages[0]!.Columns;
+  expect([left!.XLimit, right!.X, right!.XLimit]).toEqual([60, 70, 130]);
+  expect(document.Footnotes.CheckHitInFootnote(64.9, 59, 0)).toBe(true);
+});
+
+/** Endnotes by page: their numbers, lines and places. */
+const endnotesOf = (document: CDocument): string[] =>
+  document.Pages.map((_, page) =>
+    (document.Endnotes.Pages[page]?.Sections ?? [])
+      .flatMap((index) =>
+        document.Endnotes.Sections[index]!.Pages[page]!.Columns.flatMap(({ Elements }, column) =>
+          Elements.map((note) => {
+            const part = note.GetElementPageIndex(page, column);
+            const { Top, Bottom } = note.Get_PageBounds(part);
+            return `${note.GetNumber()}:${lineCount(note, part)}@${Top.toFixed(0)}-${Bottom.toFixed(0)}`;
+          }),
+        ),
+      )
+      .join(' '),
+  );
+
+test('endnotes follow the text of the document, or of their section', () => {
+  const make = (position: number): CDocument => {
+    const document = doc([60, 40], p('one', end('a')), p('two', end('*own', five.repeat(2))), p('three', end('c')));
+    const first = new SectPr(document);
+    first.Copy(document.SectPr);
+    document.GetAllParagraphs()[1]!.Set_SectionPr(first);
+    document.SectPr.Set_Type(c_oKweSectionBreakType.Continuous);
+    document.Endnotes.SetEndnotePrPos(position);
+    return document;
+  };
+  const atEnd = make(c_oKweEndnotePos.DocEnd);
+  expect(layOut(atEnd)).toEqual([]);
+  expect(endnotesOf(atEnd)).toEqual([]);
+  const inSections = make(c_oKweEndnotePos.SectEnd);
+  expect(layOut(inSections)).toEqual([]);
+  expect(endnotesOf(inSections)).toEqual([]);
+});

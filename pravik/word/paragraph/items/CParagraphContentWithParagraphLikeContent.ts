@@ -1,0 +1,40 @@
+import { addMethods, type MethodsIn } from '../../../common/base/methods.ts';
+import { CContentChanges } from '../../../common/history/coediting/CContentChanges.ts';
+import type { HeldPosition, SelectionRange } from '../../run/runRecords.ts';
+import type { CParagraphContentBase, ParagraphItemParent } from './CParagraphContentBase.ts';
+import { CParagraphContentWithContentBase } from './CParagraphContentWithContentBase.ts';
+import { containerContent } from './containerContent.ts';
+import { containerLayout } from './containerLayout.ts';
+import { containerPositions } from './containerPositions.ts';
+import { containerSelection } from './containerSelection.ts';
+
+const groups = [containerContent, containerLayout, containerPositions, containerSelection] as const;
+
+export interface CParagraphContentWithParagraphLikeContent extends MethodsIn<typeof groups> {}
+
+/** An item that holds other items: a hyperlink, a field, a content control, a part of an equation. */
+export abstract class CParagraphContentWithParagraphLikeContent
+  extends CParagraphContentWithContentBase
+  implements ParagraphItemParent
+{
+  override Content: CParagraphContentBase[] = [];
+  State = { ContentPos: 0, Selection: { Use: false, StartPos: 0, EndPos: 0 } as SelectionRange };
+  NearPosArray: HeldPosition[] = [];
+  m_oContentChanges = new CContentChanges();
+
+  get Selection(): SelectionRange {
+    return this.State.Selection;
+  }
+
+  protected get emptyEnd(): number {
+    return -1;
+  }
+
+  /** An item of the same class, with nothing in it. */
+  abstract createLike(): CParagraphContentWithParagraphLikeContent;
+
+  override IsCursorPlaceable(): boolean {
+    return true;
+  }
+}
+addMethods(CParagraphContentWithParagraphLikeContent, groups);

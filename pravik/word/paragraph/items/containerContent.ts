@@ -1,0 +1,199 @@
+import { History } from '../../../common/base/globals.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+import type { CopyOptions } from '../../run/copyOptions.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import type { CParagraphGetText } from '../textRecords.ts';
+import type { CParagraphContentBase, EmptyOptions } from './CParagraphContentBase.ts';
+import type { CParagraphContentWithParagraphLikeContent } from './CParagraphContentWithParagraphLikeContent.ts';
+import type { ContainerChangeClass } from './containerChanges.ts';
+import { placeAfterAdd, placeAfterRemove } from './itemWalks.ts';
+
+/** The list of items inside an item. */
+export const containerContent = methodsOf<CParagraphContentWithParagraphLikeContent>()({
+  GetElementsCount(): number {
+    return this.Content.length;
+  },
+
+  GetElement(index: number): CParagraphContentBase | null {
+    return this.Content[index] ?? null;
+  },
+
+  /** The record of what is added here, or removed; none for an item whose changes somebody else records. */
+  contentChange(_isAdd: boolean): ContainerChangeClass | null {
+    return null;
+  },
+
+  AddToContent(position: number, item: CParagraphContentBase, _isUpdatePositions = true): void {
+    const Change = this.contentChange(true);
+    if (Change) History.Add(new Change(this, position, [item], true));
+    this.Content.splice(position, 0, item);
+    item.SetParent(this);
+    item.SetParagraph(this.Paragraph);
+    this.private_UpdateSelectionPosOnAdd(position, 1);
+    for (const { NearPos, Depth } of this.NearPosArray)
+      if (NearPos.ContentPos.Data[Depth]! >= position) NearPos.ContentPos.Data[Depth]!++;
+    this.afterListChange([item]);
+  },
+
+  Add_ToContent(position: number, item: CParagraphContentBase, isUpdatePositions = true): void {
+    this.AddToContent(position, item, isUpdatePositions);
+  },
+
+  RemoveFromContent(position: number, count: number, _isUpdatePositions = true): void {
+    const removed = this.Content.slice(position, position + count);
+    if (removed.length === 0) return;
+    const Change = this.contentChange(false);
+    if (Change) History.Add(new Change(this, position, removed, false));
+    for (const item of removed) item.PreDelete();
+    this.Content.splice(position, removed.length);
+    this.private_UpdateSelectionPosOnRemove(position, removed.length);
+    for (const { NearPos, Depth } of this.NearPosArray) {
+      const { Data } = NearPos.ContentPos;
+      if (Data[Depth]! > position) Data[Depth] = Math.max(position, Data[Depth]! - removed.length);
+    }
+    this.afterListChange(removed);
+  },
+
+  Remove_FromContent(position: number, count: number, isUpdatePositions = true): void {
+    this.RemoveFromContent(position, count, isUpdatePositions);
+  },
+
+  afterListChange(items: readonly CParagraphContentBase[]): void {
+    const paragraph = this.Paragraph;
+    if (!paragraph) return;
+    paragraph.updateTrackRevisions();
+    paragraph.private_CheckUpdateBookmarks(items);
+    paragraph.OnContentChange();
+  },
+
+  private_UpdateSelectionPosOnAdd(position: number, count = 1): void {
+    const { State, Selection, Content } = this;
+    const moved = (at: number): number => placeAfterAdd(at, position, count, Content.length);
+    State.ContentPos = moved(State.ContentPos);
+    Selection.StartPos = moved(Selection.StartPos);
+    Selection.EndPos = moved(Selection.EndPos);
+  },
+
+  private_UpdateSelectionPosOnRemove(position: number, count: number): void {
+    const { State, Selection, Content } = this;
+    const moved = (at: number): number => placeAfterRemove(at, position, count, Content.length);
+    State.ContentPos = moved(State.ContentPos);
+    Selection.StartPos = moved(Selection.StartPos);
+    Selection.EndPos = moved(Selection.EndPos);
+  },
+
+  SetParagraph(paragraph: Paragraph | null): void {
+    this.Paragraph = paragraph;
+    for (const item of this.Content) item.SetParagraph(paragraph);
+  },
+
+  /** Runs that nothing needs go; one item stays for the cursor. */
+  CorrectContent(): void {
+    for (let index = this.Content.length - 1; index >= 0; index--) {
+      const item = this.Content[index]!;
+      item.CorrectContent();
+      const isNeeded = this.Content.length === 1 || this.State.ContentPos === index || this.Selection.Use;
+      if (item.IsRun() && item.Content.length === 0 && !isNeeded) this.RemoveFromContent(index, 1);
+    }
+    if (this.Content.length === 0 && this.Paragraph) this.AddToContent(0, this.Paragraph.createRun());
+  },
+
+  PreDelete(isDeep?: boolean): void {
+    for (const item of this.Content) item.PreDelete(isDeep);
+  },
+
+  // Queries
+
+  IsEmpty(options?: EmptyOptions): boolean {
+    return this.Content.every((item) => item.IsEmpty(options));
+  },
+
+  Get_Text(collector: CParagraphGetText): void {
+    this.CheckRunContent((run) => {
+      run.Get_Text(collector);
+      return collector.Text === null;
+    });
+  },
+
+  Get_CompiledTextPr(isCopy?: boolean): CTextPr | null {
+    return this.Content[this.State.ContentPos]?.Get_CompiledTextPr(isCopy) ?? null;
+  },
+
+  Recalc_RunsCompiledPr(): void {
+    for (const item of this.Content) item.Recalc_RunsCompiledPr();
+  },
+
+  Create_FontMap(fonts: object): void {
+    for (const item of this.Content) item.Create_FontMap(fonts);
+  },
+
+  Get_AllFontNames(names: Record<string, unknown>): void {
+    for (const item of this.Content) item.Get_AllFontNames(names);
+  },
+
+  // Copies and parts
+
+  selectedRange(isSelected: boolean): [first: number, last: number] {
+    const { Use, StartPos, EndPos } = this.Selection;
+    return isSelected && Use ? [Math.min(StartPos, EndPos), Math.max(StartPos, EndPos)] : [0, this.Content.length - 1];
+  },
+
+  Copy(isSelected = false, options?: CopyOptions): CParagraphContentBase | CParagraphContentBase[] | null {
+    const copy = this.createLike();
+    const [first, last] = this.selectedRange(isSelected);
+    for (let index = first; index <= last; index++) {
+      const isEdge = isSelected && (index === first || index === last);
+      const items = this.Content[index]!.Copy(isEdge, options) ?? [];
+      for (const item of Array.isArray(items) ? items : [items]) copy.AddToContent(copy.Content.length, item);
+    }
+    return copy;
+  },
+
+  Split(position: CParagraphContentPos, level: number): CParagraphContentBase | null {
+    const index = position.Get(level);
+    const next = this.createLike();
+    const right = this.Content[index]?.Split(position, level + 1) ?? this.Paragraph?.createRun() ?? null;
+    const moved = this.Content.slice(index + 1);
+    this.RemoveFromContent(index + 1, moved.length);
+    for (const item of right ? [right, ...moved] : moved) next.AddToContent(next.Content.length, item);
+    return next;
+  },
+
+  /** Moves what stands behind a place to the end of a paragraph, without a copy of this item around it. */
+  SplitNoDuplicate(position: CParagraphContentPos, level: number, paragraph: Paragraph): void {
+    if (this.IsSolid()) return;
+    const index = position.Get(level);
+    const item = this.Content[index]!;
+    if (item instanceof Object && 'SplitNoDuplicate' in item)
+      (item as CParagraphContentWithParagraphLikeContent).SplitNoDuplicate(position, level + 1, paragraph);
+    else {
+      const right = item.Split(position, level + 1);
+      if (right) paragraph.AddToContent(paragraph.Content.length, right);
+    }
+    const moved = this.Content.slice(index + 1);
+    this.RemoveFromContent(index + 1, moved.length);
+    for (const one of moved) paragraph.AddToContent(paragraph.Content.length, one);
+  },
+
+  /** Leaves one run, with the text of all or empty. */
+  MakeSingleRunElement(isClearing?: boolean): ParaRun {
+    const only = this.Content.length === 1 && this.Content[0]!.IsRun() ? this.Content[0] : null;
+    const run = only ?? this.Paragraph!.createRun();
+    if (!only) {
+      if (isClearing !== true) {
+        this.CheckRunContent((one) => {
+          if (run.Content.length === 0 && one.Content.length) run.Set_Pr(one.Pr.Copy());
+          run.ConcatToContent(one.Content.map((element) => element.Copy()));
+          return false;
+        });
+      }
+      this.RemoveFromContent(0, this.Content.length);
+      this.AddToContent(0, run);
+    }
+    if (isClearing !== false) run.ClearContent();
+    return run;
+  },
+});

@@ -1,0 +1,226 @@
+import { para_Field, para_InlineLevelSdt, para_Math, para_Run } from '../../../common/base/codes/paraItems.ts';
+import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
+import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
+import type { CParagraphContentBase, RunCheck } from './CParagraphContentBase.ts';
+
+// Walks over a list of paragraph items. A paragraph and the items that hold others walk in the same way, each at its own
+// level of a path.
+
+type Items = readonly CParagraphContentBase[];
+
+/** Items in which the cursor may rest at the very edge. */
+const cursorKeepers: readonly number[] = [para_Run, para_Math, para_Field, para_InlineLevelSdt];
+const isHeldAtEdge = (item: CParagraphContentBase): boolean => cursorKeepers.includes(item.Type);
+
+// Steps of the cursor
+
+export function findLeftPos(
+  items: Items,
+  search: CParagraphSearchPos,
+  from: CParagraphContentPos,
+  level: number,
+  isFrom: boolean,
+): boolean {
+  let index = isFrom ? from.Get(level) : items.length - 1;
+  if (!items[index]) return false;
+  search.Pos.Update(index, level);
+  if (items[index]!.Get_LeftPos(search, from, level + 1, isFrom)) return true;
+  for (index--; index >= 0; index--) {
+    search.Pos.Update(index, level);
+    // The cursor stops between the two, without passing a character.
+    if (items[index + 1]!.IsStopCursorOnEntryExit()) {
+      items[index]!.Get_EndPos(false, search.Pos, level + 1);
+      search.Found = true;
+      return true;
+    }
+    if (items[index]!.Get_LeftPos(search, from, level + 1, false)) return true;
+  }
+  return false;
+}
+
+export function findRightPos(
+  items: Items,
+  search: CParagraphSearchPos,
+  from: CParagraphContentPos,
+  level: number,
+  isFrom: boolean,
+  isStepEnd: boolean,
+): boolean {
+  let index = isFrom ? from.Get(level) : 0;
+  if (!items[index]) return false;
+  search.Pos.Update(index, level);
+  if (items[index]!.Get_RightPos(search, from, level + 1, isFrom, isStepEnd)) return true;
+  for (index++; index < items.length; index++) {
+    search.Pos.Update(index, level);
+    if (items[index - 1]!.IsStopCursorOnEntryExit()) {
+      items[index]!.Get_StartPos(search.Pos, level + 1);
+      search.Found = true;
+      return true;
+    }
+    if (items[index]!.Get_RightPos(search, from, level + 1, false, isStepEnd)) return true;
+  }
+  return false;
+}
+
+/** Items write the deeper levels of the place first; then this level follows. */
+export function findWordStart(
+  items: Items,
+  search: CParagraphSearchPos,
+  from: CParagraphContentPos,
+  level: number,
+  isFrom: boolean,
+): void {
+  let index = isFrom ? from.Get(level) : items.length - 1;
+  const look = (isFirst: boolean): boolean => {
+    const before = search.UpdatePos;
+    search.UpdatePos = false;
+    items[index]!.Get_WordStartPos(search, from, level + 1, isFirst && isFrom);
+    if (search.UpdatePos) search.Pos.Update2(index, level);
+    else search.UpdatePos = before;
+    return search.Found;
+  };
+  if (!items[index] || look(true)) return;
+  for (index--; index >= 0; index--) {
+    if (search.Shift && items[index]!.IsStopCursorOnEntryExit()) {
+      search.Found = true;
+      return;
+    }
+    if (items[index + 1]!.IsStopCursorOnEntryExit()) {
+      search.Pos.Update(index, level);
+      items[index]!.Get_EndPos(false, search.Pos, level + 1);
+      search.UpdatePos = true;
+      search.Found = true;
+      return;
+    }
+    if (look(false)) return;
+  }
+}
+
+export function findWordEnd(
+  items: Items,
+  search: CParagraphSearchPos,
+  from: CParagraphContentPos,
+  level: number,
+  isFrom: boolean,
+  isStepEnd: boolean,
+): void {
+  let index = isFrom ? from.Get(level) : 0;
+  const look = (isFirst: boolean): boolean => {
+    const before = search.UpdatePos;
+    search.UpdatePos = false;
+    items[index]!.Get_WordEndPos(search, from, level + 1, isFirst && isFrom, isStepEnd);
+    if (search.UpdatePos) search.Pos.Update2(index, level);
+    else search.UpdatePos = before;
+    return search.Found;
+  };
+  if (!items[index] || look(true)) return;
+  for (index++; index < items.length; index++) {
+    if (search.Shift && items[index]!.IsStopCursorOnEntryExit()) {
+      search.Found = true;
+      return;
+    }
+    if (items[index - 1]!.IsStopCursorOnEntryExit()) {
+      search.Pos.Update(index, level);
+      items[index]!.Get_StartPos(search.Pos, level + 1);
+      search.UpdatePos = true;
+      search.Found = true;
+      return;
+    }
+    if (look(false)) return;
+  }
+}
+
+/** Leads the cursor out of items that do not take it, and from an item's edge to its neighbour; gives the item's index. */
+export function correctCursorIndex(items: Items, start: number): number {
+  const last = items.length - 1;
+  let index = Math.max(0, Math.min(start, last));
+  while (index > 0 && !items[index]!.IsCursorPlaceable()) items[--index]!.MoveCursorToEndPos(false);
+  while (index < last && !items[index]!.IsCursorPlaceable()) items[++index]!.MoveCursorToStartPos();
+  while (index > 0 && !isHeldAtEdge(items[index]!) && items[index]!.Cursor_Is_Start()) {
+    if (!items[index - 1]!.IsCursorPlaceable()) break;
+    items[--index]!.MoveCursorToEndPos(false);
+  }
+  while (index < last && !isHeldAtEdge(items[index]!) && items[index]!.Cursor_Is_End()) {
+    if (!items[index + 1]!.IsCursorPlaceable()) break;
+    items[++index]!.MoveCursorToStartPos();
+  }
+  return index;
+}
+
+// Runs and their elements
+
+export function checkRuns(
+  items: Items,
+  check: RunCheck,
+  start: CParagraphContentPos | null | undefined,
+  end: CParagraphContentPos | null | undefined,
+  level: number,
+  current: CParagraphContentPos | null | undefined,
+  isForward = true,
+): boolean {
+  const first = start && level <= start.GetDepth() ? start.Get(level) : 0;
+  const last = end && level <= end.GetDepth() ? end.Get(level) : items.length - 1;
+  const step = isForward ? 1 : -1;
+  for (let index = isForward ? first : last; index >= first && index <= last; index += step) {
+    current?.Update(index, level);
+    const from = index === first ? (start ?? null) : null;
+    const to = index === last ? (end ?? null) : null;
+    if (items[index]?.CheckRunContent(check, from, to, level + 1, current ?? null, isForward)) return true;
+  }
+  return false;
+}
+
+export function collectNextElements(
+  items: Items,
+  collector: CParagraphRunElements,
+  isFrom: boolean,
+  level: number,
+): void {
+  const start = isFrom ? collector.ContentPos.Get(level) : 0;
+  for (let index = start; index < items.length && !collector.IsEnoughElements(); index++) {
+    collector.UpdatePos(index, level);
+    items[index]!.GetNextRunElements(collector, isFrom && index === start, level + 1);
+  }
+}
+
+export function collectPrevElements(
+  items: Items,
+  collector: CParagraphRunElements,
+  isFrom: boolean,
+  level: number,
+): void {
+  const start = isFrom ? collector.ContentPos.Get(level) : items.length - 1;
+  for (let index = start; index >= 0 && !collector.IsEnoughElements(); index--) {
+    collector.UpdatePos(index, level);
+    items[index]!.GetPrevRunElements(collector, isFrom && index === start, level + 1);
+  }
+}
+
+/** How far a place is from the start, as scripts count it: each run but the very first adds one step of its own. */
+export function countToPlace(
+  items: Items,
+  position: CParagraphContentPos | null | undefined,
+  level: number,
+  isFirstFree: boolean,
+): number {
+  const target = position ? Math.max(0, Math.min(position.Get(level), items.length - 1)) : items.length - 1;
+  let count = 0;
+  for (let index = 0; index <= target && index < items.length; index++) {
+    const item = items[index]!;
+    if (!item.hasContent()) continue;
+    if (item.Type === para_Run && !(isFirstFree && index === 0)) count++;
+    count += item.ConvertParaContentPosToRangePos(index === target ? (position ?? null) : null, level + 1);
+  }
+  return count;
+}
+
+/** Cursor and selection stay with their items when others come or go before them. */
+export function placeAfterAdd(at: number, position: number, count: number, length: number): number {
+  return Math.max(0, Math.min(at >= position ? at + count : at, length - 1));
+}
+
+export function placeAfterRemove(at: number, position: number, count: number, length: number): number {
+  const next = at >= position + count ? at - count : Math.min(at, position);
+  return Math.max(0, Math.min(next, length - 1));
+}

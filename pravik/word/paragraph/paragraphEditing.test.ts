@@ -1,0 +1,172 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { edit, runsOf, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { TextFlow } from '../../../tests/textFlow.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+/** A paragraph from text with marks: `|` between runs, `^` for the cursor, `[` and `]` around the selection. */
+function paragraphOf(source: string): Paragraph {
+  const flow = new TextFlow();
+  const paragraph = flow.add('');
+  const marks: Record<string, number> = {};
+  let count = 0;
+  source.split('|').forEach((part, index) => {
+    const run = paragraph.createRun();
+    let text = '';
+    for (const letter of part) {
+      if ('^[]'.includes(letter)) marks[letter] = count + text.length;
+      else text += letter;
+    }
+    run.AddText(text);
+    count += text.length;
+    paragraph.AddToContent(index, run);
+  });
+  flow.layOut();
+  const cursor = marks['^'];
+  if (cursor !== undefined) paragraph.Set_ParaContentPos(paragraph.placeAtDistance(cursor));
+  if (marks['['] !== undefined)
+    paragraph.selectRange(paragraph.placeAtDistance(marks['[']), paragraph.placeAtDistance(marks[']']!));
+  return paragraph;
+}
+
+/** The text with the cursor or the selection in it. */
+function shown(paragraph: Paragraph): string {
+  const text = paragraph.GetText({ ParaSeparator: '' });
+  if (!paragraph.Selection.Use) {
+    const at = paragraph.distanceOf(paragraph.Get_ParaContentPos());
+    return `${text.slice(0, at)}^${text.slice(at)}`;
+  }
+  const [start, end] = paragraph.getSelectedRange().map((place) => paragraph.distanceOf(place)) as [number, number];
+  return `${text.slice(0, start)}[${text.slice(start, end)}]${text.slice(end)}`;
+}
+
+test.each<[string, (paragraph: Paragraph) => void, string]>([
+  ['ab^c', (p) => p.AddText('xy'), 'abxy^c'],
+  ['^', (p) => p.AddText('new'), 'new^'],
+  ['ab^|cd', (p) => p.Remove(-1), 'a^cd'],
+  ['ab|^cd', (p) => p.Remove(-1), 'a^cd'],
+  ['ab^|cd', (p) => p.Remove(1), 'ab^d'],
+  ['^ab', (p) => p.Remove(-1), '^ab'],
+  ['ab^', (p) => p.Remove(1), 'ab^'],
+  ['a[b|c|d]e', (p) => p.Remove(1), 'a^e'],
+  ['[abc]', (p) => p.Remove(-1), '^'],
+  ['one two^ three', (p) => p.Remove(-1, false, false, false, true), 'one ^ three'],
+  ['one ^two three', (p) => p.Remove(1, false, false, false, true), 'one ^three'],
+  ['xe\u0301^', (p) => p.Remove(-1), 'xe^'],
+  ['x^e\u0301y', (p) => p.Remove(1), 'x^y'],
+])('typing and deleting: %s', (source, action, expected) => {
+  const paragraph = paragraphOf(source);
+  let cursor = '';
+  edit(
+    () => {
+      action(paragraph);
+      cursor = shown(paragraph);
+    },
+    () => paragraph.GetText({ ParaSeparator: '' }),
+  );
+  expect(cursor).toBe(expected);
+});
+
+const bold = new ParaTextPr({ Bold: true });
+
+test.each([
+  ['ab[cd]ef', 'ab|b:cd|ef', 'ab[cd]ef'],
+  ['a[b|cd|e]f', 'a|b:b|b:cd|b:e|f', 'a[bcde]f'],
+  ['[abc]', 'b:abc', '[abc]'],
+])('formatting a selection: %s', (source, runs, selection) => {
+  const paragraph = paragraphOf(source);
+  let after = '';
+  const result = edit(
+    () => {
+      paragraph.Add(bold);
+      after = shown(paragraph);
+    },
+    () => runsOf(paragraph),
+  );
+  expect([result, after]).toEqual([runs, selection]);
+});
+
+test.each([
+  ['one| two, three', [0, 4, 7, 9, 14]],
+  ['a  b', [0, 3, 4]],
+])('the cursor goes word by word: %s', (source, stops) => {
+  const paragraph = paragraphOf(`^${source}`);
+  const places: number[] = [];
+  do places.push(paragraph.distanceOf(paragraph.Get_ParaContentPos()));
+  while (paragraph.MoveCursorRight(false, true));
+  expect(places).toEqual(stops);
+  const back: number[] = [];
+  do back.unshift(paragraph.distanceOf(paragraph.Get_ParaContentPos()));
+  while (paragraph.MoveCursorLeft(false, true));
+  expect(back).toEqual(stops);
+});
+
+test('up and down keep their column, also through a short line', () => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 60, YLimit: 1000 });
+  const paragraph = flow.add('The quick brown fox jumps over it all\nshort\nThe quick brown fox jumps over it all');
+  flow.layOut();
+  paragraph.Set_ParaContentPos(paragraph.placeAtDistance(22));
+  paragraph.RecalculateCurPos(true, true);
+  const columns: number[] = [];
+  const read = (): void => void columns.push(paragraph.distanceOf(paragraph.Get_ParaContentPos()));
+  read();
+  while (paragraph.MoveCursorDown()) read();
+  while (paragraph.MoveCursorUp()) read();
+  expect([paragraph.Lines.length, columns]).toEqual([3, [22, 43, 66, 43, 22]]);
+});
+
+test('right-to-left text: the caret stands at the right of a letter that it comes before', () => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });
+  const mixed = flow.add('ab \u05d0\u05d1\u05d2 cd');
+  const rtl = flow.add('\u05d0\u05d1\u05d2', ({ Pr }) => (Pr.Bidi = true));
+  flow.layOut();
+  const caretAt = (paragraph: Paragraph, distance: number): number => {
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
+    return paragraph.GetCalculatedCurPosXY().X;
+  };
+  const columns = [0, 1, 2, 3, 4, 5, 6, 7, 8].map((distance) => caretAt(mixed, distance));
+  expect(columns[3]).toBeGreaterThan(columns[4]!);
+  expect(columns[4]).toBeGreaterThan(columns[5]!);
+  expect(columns[7]).toBeGreaterThan(columns[3]!);
+  expect(caretAt(rtl, 0)).toBeCloseTo(100, 0);
+  expect(caretAt(rtl, 3)).toBeLessThan(caretAt(rtl, 2));
+  // A click on each of these places leads back to it.
+  for (const paragraph of [mixed, rtl]) {
+    for (const distance of [1, 4, 5].filter((one) => one < paragraph.distanceOf(paragraph.Get_EndPos()))) {
+      paragraph.MoveCursorToXY(caretAt(paragraph, distance), paragraph.Pages[0]!.Y + 2);
+      expect(paragraph.distanceOf(paragraph.Get_ParaContentPos())).toBe(distance);
+    }
+  }
+});
+
+test('a selection covers what it holds, also where directions mix', () => {
+  const flow = new TextFlow({ X: 0, Y: 0, XLimit: 100, YLimit: 1000 });
+  const paragraph = flow.add('ab \u05d0\u05d1\u05d2 cd');
+  flow.layOut();
+  const stretches = (from: number, to: number): number => {
+    paragraph.selectRange(paragraph.placeAtDistance(from), paragraph.placeAtDistance(to));
+    return paragraph.getSelectionRects(0).length;
+  };
+  expect([stretches(0, 9), stretches(0, 4), stretches(4, 6), stretches(3, 3)]).toEqual([1, 2, 1, 0]);
+});
+
+test('keys extend the selection, and without it the cursor goes to its end', () => {
+  const paragraph = paragraphOf('ab^cd');
+  const steps: string[] = [];
+  for (const [direction, isExtending] of [
+    [1, true],
+    [1, true],
+    [-1, true],
+    [-1, true],
+    [-1, true],
+    [1, false],
+  ] as const) {
+    paragraph.moveCursor(direction, isExtending, false);
+    steps.push(shown(paragraph));
+  }
+  expect(steps).toEqual(['ab[c]d', 'ab[cd]', 'ab[c]d', 'ab[]cd', 'a[b]cd', 'ab^cd']);
+});

@@ -1,0 +1,356 @@
+import { para_Comment, para_TextPr } from '../../common/base/codes/paraItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+/** The part of a run that a command is for. */
+interface RunPart {
+  run: ParaRun;
+  from: number;
+  to: number;
+}
+
+/** What a paragraph takes: something for a run, an item of its own, or formatting for what is selected. */
+export type Addable = CRunElementBase | CParagraphContentBase;
+
+const isItem = (item: Addable): item is CParagraphContentBase => 'GetPosInParent' in item;
+
+const isContainer = (item: object | null): item is CParagraphContentBase & { Content: readonly object[] } =>
+  item !== null && 'GetPosInParent' in item && 'Content' in item;
+
+/** What typing and deleting do to the text. */
+export const paragraphEditing = methodsOf<Paragraph>()({
+  /** The run that the cursor is in. */
+  getCurrentRun(): ParaRun | null {
+    const item = this.GetClassByPos(this.Get_ParaContentPos());
+    return item?.IsRun() ? item : null;
+  },
+
+  /** Places something at the cursor. Formatting goes to the selection. */
+  Add(item: Addable): void {
+    if (isItem(item)) {
+      this.addItemAtCursor(item);
+      return;
+    }
+    if (item.Type === para_TextPr) {
+      this.Apply_TextPr((item as ParaTextPr).Value);
+      return;
+    }
+    const current = this.getCurrentRun();
+    if (!current) return;
+    const run = current.CheckRunBeforeAdd(item) ?? current;
+    run.Add_ToContent(run.State.ContentPos, item, true);
+    Object.assign(this.CurPos, { Line: -1, Range: -1 });
+  },
+
+  /** Types a text at the cursor. */
+  AddText(text: string): void {
+    const current = this.getCurrentRun();
+    const run = current?.CheckRunBeforeAdd() ?? current;
+    run?.AddText(text, run.State.ContentPos);
+  },
+
+  addItemAtCursor(item: CParagraphContentBase): void {
+    const position = this.Get_ParaContentPos();
+    const classes = this.GetClassesByPos(position);
+    // The nearest holder that takes more items: a form or the like is left as it is.
+    const level = classes.findIndex((one) => one.IsRun() || one.IsSolid());
+    const holder = level > 0 ? classes[level - 1]! : null;
+    const parent = holder && 'AddToContent' in holder ? (holder as unknown as ParaRun['Parent']) : null;
+    const target = parent ?? this;
+    const index = position.Get(Math.max(0, level));
+    const split = classes[level];
+    const right = split?.IsSolid() ? null : split?.Split(position, level + 1);
+    if (right) target.AddToContent(index + 1, right);
+    target.AddToContent(index + 1, item);
+    const path = this.Get_PosByElement(item);
+    if (!path) return;
+    item.Get_EndPos(false, path, path.Depth);
+    this.Set_ParaContentPos(path);
+  },
+
+  // Formatting
+
+  /** Formats what is selected, all of the paragraph, or what will be typed at the cursor; without formatting the font size moves one step. */
+  Apply_TextPr(textPr?: CTextPr | null, isIncrease?: boolean): void {
+    if (!this.ApplyToAll && !this.Selection.Use) {
+      this.formatAtCursor(textPr, isIncrease);
+      return;
+    }
+    const isForward = !this.Selection.Use || this.GetSelectDirection() > 0;
+    const runs = this.getSelectedParts()
+      .reverse()
+      .map(({ run, from, to }) => {
+        const part = run.IsParaEndRun() ? run : run.cutOut(from, to);
+        part.Apply_TextPr(textPr, isIncrease);
+        if (part.IsParaEndRun()) this.TextPr.Set_Value(part.Pr.Copy());
+        return part;
+      })
+      .reverse();
+    if (this.Selection.Use && runs.length) this.selectRuns(runs[0]!, runs.at(-1)!, isForward);
+  },
+
+  formatAtCursor(textPr?: CTextPr | null, isIncrease?: boolean): void {
+    const current = this.getCurrentRun();
+    if (!current) return;
+    const isEmptyParagraph = this.IsEmpty();
+    const run = current.Content.length === 0 ? current : current.private_SplitRunInCurPos();
+    run?.Apply_TextPr(textPr, isIncrease);
+    run?.SetThisElementCurrentInParagraph();
+    if (!isEmptyParagraph) return;
+    const end = this.GetParaEndRun();
+    end?.Apply_TextPr(textPr, isIncrease);
+    if (end) this.TextPr.Set_Value(end.Pr.Copy());
+  },
+
+  selectRuns(first: ParaRun, last: ParaRun, isForward: boolean): void {
+    const start = this.Get_PosByElement(first);
+    const end = this.Get_PosByElement(last);
+    if (!start || !end) return;
+    start.Add(0);
+    end.Add(last.Content.length);
+    if (isForward) this.selectRange(start, end);
+    else this.selectRange(end, start);
+  },
+
+  Clear_TextFormatting(): void {
+    const hyperlink = this.Get_Styles()?.GetDefaultHyperlink();
+    this.CheckRunContent((run) => {
+      run.Clear_TextFormatting(hyperlink);
+      return false;
+    });
+    this.TextPr.Clear_Style();
+  },
+
+  /** The selected parts of runs in their order. */
+  getSelectedParts(): RunPart[] {
+    const parts: RunPart[] = [];
+    const [start, end] = this.getSelectedRange();
+    this.CheckRunContent(
+      (run, from, to) => {
+        if (to > from) parts.push({ run, from, to });
+        return false;
+      },
+      start,
+      end,
+    );
+    return parts;
+  },
+
+  // Removal
+
+  /**
+   * Removes what is selected, else the next letter or word in a direction. False when there is none: then the paragraph
+   * itself meets its neighbour. The paragraph mark stays.
+   */
+  Remove(
+    direction = 1,
+    _isRemoveWholeElement = false,
+    isOnlySelection = false,
+    isOnAddText = false,
+    isWord = false,
+  ): boolean {
+    if (this.Selection.Use) {
+      this.removeSelected(direction, isOnAddText);
+      return true;
+    }
+    if (isOnlySelection) return true;
+    const from = this.Get_ParaContentPos();
+    const next = this.findNextPlace(from, direction, isWord);
+    if (!next) return false;
+    if (isWord) {
+      this.selectRange(from, next);
+      this.removeSelected(direction, false);
+    } else this.removeStep(from, next, direction);
+    return true;
+  },
+
+  /** Removes the letter between two neighbouring places. Backwards a mark over a letter goes before the letter does. */
+  removeStep(from: CParagraphContentPos, to: CParagraphContentPos, direction: number): void {
+    if (this.isSamePlace(from, to)) {
+      this.placeCursor(to);
+      return;
+    }
+    const mark = direction < 0 ? this.GetPrevRunElement(from) : null;
+    const place = mark?.IsCombiningMark() ? this.previousPlace(from) : direction < 0 ? to : this.clusterStart(to);
+    const level = place.GetDepth();
+    const item = this.GetClassByPos(place);
+    const at = place.Get(level);
+    const run = item?.IsRun() ? item : null;
+    const element = run?.Content[at];
+    if (!run || !element || element.IsParaEnd() || element.IsFieldChar()) {
+      this.placeCursor(to);
+      return;
+    }
+    const isCluster = direction > 0 && element.IsText();
+    const behind = isCluster ? run.RemoveTextCluster(at) : run.removeElements(at, 1);
+    const isKept = behind.Run !== run || behind.Pos !== at;
+    const cursor = isKept && direction > 0 ? behind : { Run: run, Pos: at };
+    this.finishRemoval(cursor.Run, cursor.Pos);
+  },
+
+  previousPlace(from: CParagraphContentPos): CParagraphContentPos {
+    const parts = this.partsBetween(this.Get_StartPos(), from);
+    const { run, to } = parts.at(-1)!;
+    const path = this.Get_PosByElement(run)!;
+    path.Add(to - 1);
+    return path;
+  },
+
+  /** The start of the letter that ends at a place. */
+  clusterStart(end: CParagraphContentPos): CParagraphContentPos {
+    const start = end.Copy();
+    const level = end.GetDepth();
+    const item = this.GetClassByPos(end);
+    let at = end.Get(level) - 1;
+    while (at > 0 && item?.IsRun() && item.Content[at]!.IsCombiningMark()) at--;
+    start.Update2(Math.max(0, at), level);
+    return start;
+  },
+
+  partsBetween(start: CParagraphContentPos, end: CParagraphContentPos): RunPart[] {
+    const parts: RunPart[] = [];
+    this.CheckRunContent(
+      (run, from, to) => {
+        if (to > from) parts.push({ run, from, to });
+        return false;
+      },
+      start,
+      end,
+    );
+    return parts;
+  },
+
+  removeSelected(direction: number, isOnAddText: boolean): void {
+    const [start, end] = this.getSelectedRange();
+    const covered = this.coveredItems(start, end);
+    const parts = this.getSelectedParts();
+    const kept = fieldCharsToKeep(parts);
+    this.RemoveSelection();
+    this.Set_ParaContentPos(start, false, -1, -1, false);
+    const first = this.getCurrentRun();
+    const isBehind = direction > 0 || isOnAddText;
+    let cursor = first && { Run: first, Pos: first.State.ContentPos };
+    const firstPos = cursor?.Pos ?? 0;
+    for (const { run, from, to } of parts.reverse()) {
+      let stop = to;
+      while (stop > from) {
+        let begin = stop;
+        while (begin > from && isRemovable(run.Content[begin - 1]!, kept)) begin--;
+        if (begin < stop) {
+          const behind = run.removeElements(begin, stop - begin);
+          // Text that is only marked as removed stays before what is typed in its place.
+          const isKept = behind.Run !== run || behind.Pos !== begin;
+          if (isKept && isBehind && cursor?.Run === first && cursor?.Pos === firstPos) cursor = behind;
+        }
+        stop = begin - 1;
+      }
+    }
+    this.removeEmptied(covered, parts);
+    if (cursor) this.finishRemoval(cursor.Run, cursor.Pos);
+    if (!isOnAddText) this.removeEmptyComments();
+  },
+
+  /** The containers and marks that lie within a stretch as a whole. */
+  coveredItems(start: CParagraphContentPos, end: CParagraphContentPos): CParagraphContentBase[] {
+    const covered: CParagraphContentBase[] = [];
+    const visit = (items: readonly CParagraphContentBase[]): void => {
+      for (const item of items) {
+        const path = item.IsRun() ? null : this.Get_PosByElement(item);
+        if (!path) continue;
+        const isInside = path.Compare(start) > 0 && path.Compare(end) < 0 && !path.IsPartOf(end);
+        if (isInside) covered.push(item);
+        else if (isContainer(item)) visit(item.Content as readonly CParagraphContentBase[]);
+      }
+    };
+    visit(this.Content.slice(start.Get(0), end.Get(0) + 1));
+    return covered;
+  },
+
+  /** Takes out what the removal has left empty. A mark stays while its other end does. */
+  removeEmptied(covered: readonly CParagraphContentBase[], parts: readonly RunPart[]): void {
+    const isPaired = (item: CParagraphContentBase): boolean =>
+      covered.some((other) => other !== item && markKey(other) !== null && markKey(other) === markKey(item));
+    const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
+    const emptied = new Set<CParagraphContentBase>();
+    for (const item of covered)
+      if (isContainer(item) ? item.IsEmpty() : isPaired(item) && !isTracked) emptied.add(item);
+    for (const { run } of parts)
+      for (let holder = run.Parent; isContainer(holder) && holder.isDroppedWhenEmpty(); holder = holder.Parent)
+        if (holder.IsEmpty()) emptied.add(holder);
+    for (const item of emptied) {
+      const index = item.GetPosInParent();
+      if (index >= 0) item.Parent!.RemoveFromContent(index, 1, true);
+    }
+  },
+
+  /** A comment whose text is gone goes too. */
+  removeEmptyComments(): void {
+    if (this.LogicDocument?.IsTrackRevisions()) return;
+    for (let index = this.Content.length - 1; index >= 0; index--) {
+      const end = this.Content[index]!;
+      if (end.Type !== para_Comment) continue;
+      let start = index - 1;
+      while (this.Content[start]?.IsRun() && this.Content[start]!.IsEmpty()) start--;
+      if (start < 0 || markKey(this.Content[start]!) !== markKey(end)) continue;
+      this.RemoveFromContent(index, 1);
+      this.RemoveFromContent(start, 1);
+      index = start;
+    }
+  },
+
+  /** The cursor goes where the text was; empty runs go, but the one that it is in. */
+  finishRemoval(run: ParaRun, position: number): void {
+    const isHere = this.Get_PosByElement(run) !== null;
+    if (isHere) {
+      run.State.ContentPos = Math.min(position, run.Content.length);
+      run.SetThisElementCurrentInParagraph();
+    }
+    Object.assign(this.CurPos, { Line: -1, Range: -1 });
+    this.Correct_Content();
+    if (!isHere || run.Content.length > 0) this.Correct_ContentPos(false);
+    this.Correct_ContentPos2();
+  },
+
+  Correct_Content(): void {
+    if (this.isCorrectContentOff) return;
+    this.CorrectContent();
+  },
+
+  /** Between these two, edits leave empty runs where they are. */
+  TurnOffCorrectContent(): void {
+    this.isCorrectContentOff = true;
+  },
+  TurnOnCorrectContent(): void {
+    this.isCorrectContentOff = false;
+  },
+});
+
+/** What ties the two ends of a comment or a bookmark together. */
+function markKey(item: CParagraphContentBase): string | null {
+  if ('CommentId' in item) return `comment ${item.CommentId}`;
+  return 'BookmarkId' in item ? `bookmark ${item.BookmarkId}` : null;
+}
+
+/** A field that is selected in part keeps its characters: without one of them it would fall apart. */
+function fieldCharsToKeep(parts: readonly RunPart[]): ReadonlySet<CRunElementBase> {
+  const chars = parts.flatMap(({ run, from, to }) =>
+    run.Content.slice(from, to).filter((element): element is ParaFieldChar => element.IsFieldChar()),
+  );
+  const inside = new Set(chars);
+  const isWhole = (char: ParaFieldChar): boolean => {
+    const field = char.GetComplexField();
+    const [begin, end] = [field?.GetBeginChar(), field?.GetEndChar()];
+    return !begin || !end || (inside.has(begin) && inside.has(end));
+  };
+  return new Set(chars.filter((char) => !isWhole(char)));
+}
+
+const isRemovable = (element: CRunElementBase, kept: ReadonlySet<CRunElementBase>): boolean =>
+  !element.IsParaEnd() && !kept.has(element);

@@ -1,0 +1,50 @@
+import { historydescription_Document_ParagraphExtendToPos } from '../../common/base/codes/historyDescriptions.ts';
+import {
+  changestype_2_Element_and_Type,
+  changestype_None,
+  changestype_Paragraph_Content,
+} from '../../common/base/codes/lockChecks.ts';
+import { tab_Left } from '../../common/base/codes/textFormatting.ts';
+import { History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
+import { CRunTab } from '../run/elements/CRunTab.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+/** A double click behind the text lets the user write there. */
+export const paragraphExtending = methodsOf<Paragraph>()({
+  extendLastLineToXY(x: number, y: number, page: number, mouseEvent: { readonly ClickCount?: number }): boolean {
+    const document = this.LogicDocument;
+    const last = this.Lines.at(-1)?.Ranges.at(-1);
+    if (!last || (mouseEvent.ClickCount ?? 0) < 2 || page !== this.Pages.length - 1 || !document?.StartAction)
+      return false;
+    if (x <= last.W || y > this.Pages[page]!.Bounds.Bottom || !document.IsDocumentEditor()) return false;
+    if (!this.IsEmpty() && !this.getSearchPosByXY(x, y, page, false, true).isBeyondEnd()) return false;
+    const checked = { Type: changestype_2_Element_and_Type, Element: this, CheckType: changestype_Paragraph_Content };
+    if (document.IsSelectionLocked?.(changestype_None, checked)) return false;
+    document.StartAction(historydescription_Document_ParagraphExtendToPos);
+    History.Set_Additional_ExtendDocumentToPos?.();
+    if (this.extendLastLineToPos(x)) {
+      this.RemoveSelection();
+      this.MoveCursorToEndPos(false);
+      this.Document_SetThisElementCurrent(true);
+      document.Recalculate?.();
+    }
+    document.FinalizeAction?.();
+    return true;
+  },
+
+  /** Adds a tab that ends at a place of the page. */
+  extendLastLineToPos(x: number): boolean {
+    const last = this.Lines.at(-1)?.Ranges.at(-1);
+    const start = this.Pages.at(-1)?.X ?? 0;
+    if (!last || x <= last.XVisible + last.W) return false;
+    const tabs = this.Get_CompiledPr2(true).ParaPr.Tabs ?? new CParaTabs();
+    tabs.Add(new CParaTab(tab_Left, x - start));
+    this.Set_Tabs(tabs);
+    this.RemoveSelection();
+    this.MoveCursorToEndPos(false);
+    this.Add(new CRunTab());
+    return true;
+  },
+});

@@ -1,0 +1,335 @@
+import { align_Left, align_Right, tab_Clear } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
+import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentShd, type PlainShd } from '../properties/CDocumentShd.ts';
+import { CFramePr } from '../properties/CFramePr.ts';
+import type { CParaInd } from '../properties/CParaInd.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
+import type { DrawingBullet } from '../properties/drawingBullet.ts';
+import { ParaSpacing } from '../properties/ParaSpacing.ts';
+import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { EPSILON } from './caret/precision.ts';
+import type { Paragraph } from './Paragraph.ts';
+import * as changes from './paragraphChanges.ts';
+
+/** Indents move on a grid of this width, in millimetres. */
+const indentStep = 12.5;
+/** The indents of text that stands upright in a cell. */
+const verticalIndent = 2;
+const deepestLevel = 8;
+
+const borderChanges = {
+  Between: changes.CChangesParagraphBordersBetween,
+  Bottom: changes.CChangesParagraphBordersBottom,
+  Left: changes.CChangesParagraphBordersLeft,
+  Right: changes.CChangesParagraphBordersRight,
+  Top: changes.CChangesParagraphBordersTop,
+} as const;
+export type BorderSide = keyof typeof borderChanges;
+const sides = Object.keys(borderChanges) as BorderSide[];
+
+/** Some of the fields of a record; null stands for an unset one. */
+export type Fields<T> = { readonly [Name in keyof T]?: T[Name] | null };
+export type Indents = Fields<Pick<CParaInd, 'FirstLine' | 'Left' | 'Right'>>;
+
+/** An equation of its own line stands where the paragraph's text does. */
+interface DisplayEquation {
+  Is_Inline(): boolean;
+  Set_Align(alignment: number | undefined): void;
+}
+
+/**
+ * The paragraph's own formatting. Each setter records its change. While changes are tracked, the first one keeps what the
+ * formatting was before.
+ */
+export const paragraphFormatting = methodsOf<Paragraph>()({
+  private_AddPrChange(): void {
+    if (!this.bFromDocument || !this.LogicDocument?.IsTrackRevisions() || this.HavePrChange()) return;
+    const { Pr } = this;
+    const old = { PrChange: Pr.PrChange, ReviewInfo: Pr.ReviewInfo };
+    Pr.AddPrChange();
+    AddAndExecuteChange(
+      new changes.CChangesParagraphPrChange(this, old, { PrChange: Pr.PrChange, ReviewInfo: Pr.ReviewInfo }),
+    );
+  },
+
+  HavePrChange(): boolean {
+    return this.Pr.HavePrChange();
+  },
+
+  changePr<Value>(Change: PropertyChangeClass<Paragraph, Value>, old: Maybe<Value>, value: Maybe<Value>): void {
+    this.private_AddPrChange();
+    AddAndExecuteChange(new Change(this, old, value ?? undefined));
+    this.private_UpdateTrackRevisionOnChangeParaPr(true);
+  },
+
+  /** The same, when there is something to change. */
+  setPrField<Value>(Change: PropertyChangeClass<Paragraph, Value>, old: Maybe<Value>, value: Maybe<Value>): void {
+    if ((value ?? undefined) !== old) this.changePr(Change, old, value);
+  },
+
+  /** Sets the indents that are given; with `isDeleting` those that are not become unset. */
+  Set_Ind(indents: Indents, isDeleting = false): void {
+    const { Ind } = this.Pr;
+    const parts = [
+      ['FirstLine', changes.CChangesParagraphIndFirst],
+      ['Left', changes.CChangesParagraphIndLeft],
+      ['Right', changes.CChangesParagraphIndRight],
+    ] as const;
+    for (const [side, Change] of parts) {
+      const value = indents[side] ?? undefined;
+      if ((value === undefined && !isDeleting) || value === Ind[side]) continue;
+      this.private_AddPrChange();
+      AddAndExecuteChange(new Change(this, Ind[side], value));
+    }
+    this.private_UpdateTrackRevisionOnChangeParaPr(true);
+  },
+
+  Set_Spacing(spacing: Fields<ParaSpacing>, isDeleting = false): void {
+    const old = this.Pr.Spacing;
+    const next = isDeleting ? new ParaSpacing() : old.Copy();
+    const given = Object.entries(spacing).filter(([, value]) => value !== undefined && value !== null);
+    next.Merge(Object.assign(new ParaSpacing(), Object.fromEntries(given)));
+    if (!next.Is_Equal(old)) this.changePr(changes.CChangesParagraphSpacing, old.Copy(), next);
+  },
+
+  Set_Align(alignment?: number | null): void {
+    const next = alignment ?? undefined;
+    if (next === this.Pr.Jc) return;
+    this.changePr(changes.CChangesParagraphAlign, this.Pr.Jc, next);
+    for (const item of this.Content) {
+      if (!('Is_Inline' in item && 'Set_Align' in item)) continue;
+      const equation = item as unknown as DisplayEquation;
+      if (!equation.Is_Inline()) equation.Set_Align(next);
+    }
+  },
+
+  /** Takes all stops that the paragraph is to show, and keeps what its styles do not give. */
+  Set_Tabs(tabs?: CParaTabs | null): void {
+    const old = this.Pr.Tabs;
+    if (tabs === old) return;
+    let next: CParaTabs | undefined;
+    if (tabs) {
+      const inherited = this.Get_CompiledPr2(false).ParaPr.StyleTabs ?? new CParaTabs();
+      next = new CParaTabs();
+      for (const tab of tabs.Tabs) if (inherited.Get_Value(tab.Pos!) === -1) next.Add(tab.Copy());
+      for (const { Value, Pos } of inherited.Tabs)
+        if (Value !== tab_Clear && tabs.Get_Value(Pos!) === -1) next.Add(new CParaTab(tab_Clear, Pos));
+    }
+    this.changePr(changes.CChangesParagraphTabs, old, next);
+  },
+
+  Set_Border(border: CDocumentBorder | null | undefined, side: BorderSide): void {
+    this.changePr(borderChanges[side], this.Pr.Brd[side], border);
+  },
+
+  Set_Borders(borders?: Partial<Record<BorderSide, CDocumentBorder | null | undefined>> | null): void {
+    for (const side of sides) this.Set_Border(borders?.[side]?.Copy(), side);
+  },
+
+  Set_Shd(shd?: PlainShd | CDocumentShd | null, isDeleting = false): void {
+    const old = this.Pr.Shd;
+    if (!shd) {
+      if (old && isDeleting) this.changePr<CDocumentShd>(changes.CChangesParagraphShd, old, undefined);
+      return;
+    }
+    const next = isDeleting ? new CDocumentShd() : (old?.Copy() ?? new CDocumentShd());
+    const given = new CDocumentShd();
+    given.Set_FromObject(shd);
+    next.Merge(given);
+    this.changePr<CDocumentShd>(changes.CChangesParagraphShd, old, next);
+  },
+
+  Set_ContextualSpacing(isOn?: boolean | null): void {
+    this.setPrField(changes.CChangesParagraphContextualSpacing, this.Pr.ContextualSpacing, isOn);
+  },
+  Set_KeepLines(isOn?: boolean | null): void {
+    this.setPrField(changes.CChangesParagraphKeepLines, this.Pr.KeepLines, isOn);
+  },
+  Set_KeepNext(isOn?: boolean | null): void {
+    this.setPrField(changes.CChangesParagraphKeepNext, this.Pr.KeepNext, isOn);
+  },
+  Set_PageBreakBefore(isOn?: boolean | null): void {
+    this.setPrField(changes.CChangesParagraphPageBreakBefore, this.Pr.PageBreakBefore, isOn);
+  },
+  Set_WidowControl(isOn?: boolean | null): void {
+    this.setPrField(changes.CChangesParagraphWidowControl, this.Pr.WidowControl, isOn);
+  },
+  Set_DefaultTabSize(size?: number | null): void {
+    this.setPrField(changes.CChangesParagraphDefaultTabSize, this.Pr.DefaultTab, size);
+  },
+  SetOutlineLvl(level?: number | null): void {
+    this.setPrField(changes.CChangesParagraphOutlineLvl, this.Pr.OutlineLvl, level);
+    this.UpdateDocumentOutline();
+  },
+  SetSuppressLineNumbers(isOn?: boolean | null): void {
+    this.changePr(changes.CChangesParagraphSuppressLineNumbers, this.Pr.SuppressLineNumbers, isOn);
+  },
+
+  SetParagraphBidi(isRtl: boolean): void {
+    if (this.Pr.Bidi === isRtl) return;
+    this.changePr(changes.CChangesParagraphBidi, this.Pr.Bidi, isRtl);
+    if (this.bFromDocument) return;
+    if (this.Pr.Jc === align_Left) this.Set_Align(align_Right);
+    else if (this.Pr.Jc === align_Right) this.Set_Align(align_Left);
+  },
+
+  Set_FramePr(frame?: Fields<CFramePr> | CFramePr | null, isDeleting = false): void {
+    const old = this.Pr.FramePr;
+    if (isDeleting) {
+      if (old) this.changePr(changes.CChangesParagraphFramePr, old, undefined);
+      return;
+    }
+    const next = old?.Copy() ?? new CFramePr();
+    for (const [name, value] of Object.entries(frame ?? {}))
+      if (name in next && value !== undefined && value !== null) Object.assign(next, { [name]: value });
+    if (!old?.Is_Equal(next)) this.changePr(changes.CChangesParagraphFramePr, old, next);
+  },
+
+  Set_Bullet(bullet?: DrawingBullet | null): void {
+    if (bullet || this.Pr.Bullet) this.changePr(changes.CChangesParagraphBullet, this.Pr.Bullet, bullet);
+  },
+
+  Set_PresentationLevel(level: number): void {
+    if (this.Pr.Lvl === level || this.bFromDocument) return;
+    this.changePr(changes.CChangesParagraphPresentationPrLevel, this.Pr.Lvl, level);
+    this.Recalc_RunsCompiledPr();
+  },
+
+  GetDirectParaPr(isCopy = true): CParaPr {
+    return isCopy ? this.Pr.Copy() : this.Pr;
+  },
+
+  SetPrChange(previous?: CParaPr | null, info?: ReviewInfo | null): void {
+    const { PrChange, ReviewInfo: oldInfo } = this.Pr;
+    AddAndExecuteChange(
+      new changes.CChangesParagraphPrChange(
+        this,
+        { PrChange, ReviewInfo: oldInfo?.Copy() },
+        { PrChange: previous ?? undefined, ReviewInfo: info?.Copy() },
+      ),
+    );
+  },
+
+  RemovePrChange(): void {
+    if (this.HavePrChange()) this.SetPrChange(undefined, undefined);
+  },
+
+  // Steps
+
+  /** Text that stands upright in a cell keeps away from the cell's edges. */
+  Set_ParaPropsForVerticalTextInCell(isVertical: boolean): void {
+    const { Left, Right, FirstLine } = this.Pr.Ind;
+    if (isVertical) {
+      const widened = (indent?: number): number => (indent === undefined || indent < 0.001 ? verticalIndent : indent);
+      this.Set_Ind({ Left: widened(Left), Right: widened(Right) });
+      return;
+    }
+    const own = (indent?: number): number | undefined =>
+      indent !== undefined && Math.abs(indent - verticalIndent) < 0.01 ? undefined : indent;
+    this.Set_Ind({ FirstLine, Left: own(Left), Right: own(Right) }, true);
+  },
+
+  /** One font size up or down. With the cursor inside a word, the word takes it. */
+  IncDec_FontSize(isIncrease: boolean): boolean {
+    const word = this.ApplyToAll || this.Selection.Use ? null : this.wordAroundCursor();
+    if (!word) {
+      this.Apply_TextPr(null, isIncrease);
+      return true;
+    }
+    const cursor = this.distanceOf(this.Get_ParaContentPos());
+    this.selectRange(word.Start, word.End);
+    this.Apply_TextPr(null, isIncrease);
+    this.RemoveSelection();
+    this.Set_ParaContentPos(this.placeAtDistance(cursor));
+    return true;
+  },
+
+  IncreaseDecreaseFontSize(isIncrease: boolean): void {
+    this.IncDec_FontSize(isIncrease);
+  },
+
+  IncreaseDecreaseIndent(isIncrease: boolean): void {
+    if (this.GetNumPr()) this.Shift_NumberingLvl(!isIncrease);
+    else {
+      const left = this.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0;
+      if (left < 0) {
+        this.Set_Ind({ Left: 0 });
+        return;
+      }
+      const next = isIncrease
+        ? Math.floor(left / indentStep + EPSILON) * indentStep + indentStep
+        : Math.max(0, Math.ceil(left / indentStep - EPSILON) * indentStep - indentStep);
+      this.Set_Ind({ Left: next });
+    }
+    const level = this.PresentationPr.Level + (isIncrease ? 1 : -1);
+    this.Set_PresentationLevel(Math.max(0, Math.min(level, deepestLevel)));
+  },
+
+  /** Whether two neighbours stand in one box. */
+  private_CompareBorderSettings(first: CParaPr, second: CParaPr): boolean {
+    const edges = ({ Ind, Bidi }: CParaPr): [number, number] => {
+      const start = Math.min(Ind.Left ?? 0, (Ind.Left ?? 0) + (Ind.FirstLine ?? 0));
+      return Bidi ? [Ind.Right ?? 0, start] : [start, Ind.Right ?? 0];
+    };
+    const [left, right] = edges(first);
+    const [otherLeft, otherRight] = edges(second);
+    const isSameBorder = (side: BorderSide): boolean => {
+      const [own, other] = [first.Brd[side], second.Brd[side]];
+      return own === other || own?.Compare(other) === true;
+    };
+    return (
+      Math.abs(left - otherLeft) < EPSILON &&
+      Math.abs(right - otherRight) < EPSILON &&
+      sides.every((side) => side === 'Between' || isSameBorder(side))
+    );
+  },
+
+  // As the interface calls them
+
+  SetParagraphAlign(alignment?: number | null): void {
+    this.Set_Align(alignment);
+  },
+  SetParagraphIndent(indents: Indents): void {
+    this.Set_Ind(indents);
+  },
+  SetParagraphSpacing(spacing: Fields<ParaSpacing>): void {
+    this.Set_Spacing(spacing);
+  },
+  SetParagraphTabs(tabs?: CParaTabs | null): void {
+    this.Set_Tabs(tabs);
+  },
+  SetParagraphShd(shd?: PlainShd | CDocumentShd | null): void {
+    this.Set_Shd(shd);
+  },
+  SetParagraphContextualSpacing(isOn?: boolean | null): void {
+    this.Set_ContextualSpacing(isOn);
+  },
+  SetParagraphPageBreakBefore(isOn?: boolean | null): void {
+    this.Set_PageBreakBefore(isOn);
+  },
+  SetParagraphKeepLines(isOn?: boolean | null): void {
+    this.Set_KeepLines(isOn);
+  },
+  SetParagraphKeepNext(isOn?: boolean | null): void {
+    this.Set_KeepNext(isOn);
+  },
+  SetParagraphWidowControl(isOn?: boolean | null): void {
+    this.Set_WidowControl(isOn);
+  },
+  SetParagraphDefaultTabSize(size?: number | null): void {
+    this.Set_DefaultTabSize(size);
+  },
+  SetParagraphPr(paraPr?: CParaPr | null): void {
+    this.SetDirectParaPr(paraPr);
+  },
+  SetParagraphBorders(borders?: Partial<Record<BorderSide, CDocumentBorder | null | undefined>> | null): void {
+    for (const side of sides) {
+      const border = borders?.[side];
+      if (border !== undefined) this.Set_Border(border?.Copy(), side);
+    }
+  },
+});

@@ -1,0 +1,206 @@
+import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
+import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
+import type { CPresentationBullet } from '../properties/CPresentationBullet.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { NumPr } from '../properties/NumPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { Paragraph } from './Paragraph.ts';
+import { CChangesParagraphIndFirst, CChangesParagraphIndLeft, CChangesParagraphNumbering } from './paragraphChanges.ts';
+
+const deepestLevel = 8;
+const smallestFont = 1;
+const noList = '0';
+/** Where the document says nothing, in millimetres. */
+const defaultTab = 12.5;
+
+/** The paragraph as part of a list, and its label. */
+export const paragraphNumbering = methodsOf<Paragraph>()({
+  SetNumPr(numId?: string | null, level = 0): void {
+    const old = this.Pr.NumPr;
+    const lvl = level < 0 || level > deepestLevel ? 0 : level;
+    if (numId ? old?.NumId === numId && old.Lvl === lvl : !old) return;
+    this.changePr(CChangesParagraphNumbering, old, numId ? new NumPr(numId, lvl) : undefined);
+  },
+
+  RemoveNumPr(): void {
+    this.SetNumPr(null);
+  },
+
+  ApplyNumPr(numId: string, level: number): void {
+    this.SetNumPr(numId, level);
+  },
+
+  getNumberingLevel(numPr: NumPr | null | undefined): CNumberingLvl | null {
+    if (!numPr?.IsValid()) return null;
+    const num = this.LogicDocument?.GetNumbering?.()?.GetNum(numPr.NumId!);
+    return num?.GetLvl(numPr.Lvl ?? 0) ?? null;
+  },
+
+  /** The list before a tracked change of the formatting: its label is still shown. */
+  GetPrChangeNumPr(): NumPr | null {
+    const previous = this.Pr.PrChange;
+    if (!previous) return null;
+    let numPr = previous.NumPr;
+    const parent = this.Parent;
+    if (!numPr && previous.PStyle && parent) {
+      const table = parent.Get_TableStyleForPara();
+      const shape = parent.Get_ShapeStyleForPara();
+      numPr = this.Get_Styles()?.Get_Pr(previous.PStyle, styletype_Paragraph, table, shape).ParaPr.NumPr?.Copy();
+    }
+    if (!numPr) return null;
+    return numPr.Lvl === undefined ? new NumPr(numPr.NumId, this.GetNumPr()?.Lvl) : numPr;
+  },
+
+  /** Takes the paragraph out of its list; the text stays where the label stood. */
+  removeLabel(): void {
+    const level = this.getNumberingLevel(this.GetNumPr());
+    if (!level) return;
+    const { Left = 0, FirstLine = 0 } = level.GetParaPr().Ind;
+    // The list of a style is left by a reference to none.
+    if (this.Pr.PStyle && !this.Pr.NumPr) this.SetNumPr(noList);
+    else this.RemoveNumPr();
+    this.Set_Ind({ FirstLine: 0, Left: Math.max(0, Left + FirstLine) });
+  },
+
+  /** An empty paragraph goes a level up in its list, and out of it at last; false when it is in none. */
+  leaveList(): boolean {
+    const numPr = this.GetNumPr();
+    if (!numPr) return false;
+    if ((numPr.Lvl ?? 0) > 0) this.IndDecNumberingLevel(false);
+    else this.removeLabel();
+    return true;
+  },
+
+  /** Before a paragraph is joined to the one above, its label goes and then its indents, one by one. */
+  stepOutOfIndent(): boolean {
+    if (this.GetNumPr()) {
+      this.removeLabel();
+      return true;
+    }
+    const { Left = 0, FirstLine = 0 } = this.Get_CompiledPr2(false).ParaPr.Ind;
+    if (FirstLine > 0) this.Set_Ind({ FirstLine: 0 });
+    else if (Left > 0) this.IncreaseDecreaseIndent(false);
+    return FirstLine > 0 || Left > 0;
+  },
+
+  // Levels
+
+  IndDecNumberingLevel(isIncrease: boolean): void {
+    const numPr = this.GetNumPr();
+    if (!numPr) return;
+    const old = numPr.Lvl ?? 0;
+    const level = Math.max(0, Math.min(old + (isIncrease ? 1 : -1), deepestLevel));
+    if (level === old) return;
+    const { Right } = this.Pr.Ind;
+    const next = new NumPr(numPr.NumId, level);
+    this.changePr(CChangesParagraphNumbering, this.Pr.NumPr, next);
+    const definition = this.LogicDocument?.IsDocumentEditor() ? this.getNumberingLevel(next) : null;
+    if (!definition) return;
+    const style = definition.GetPStyle();
+    if (style) this.Style_Add(style, false);
+    this.Set_Ind({ Right }, true);
+  },
+
+  /** The first paragraph moves its whole list; others go a level deeper, or higher. */
+  Shift_NumberingLvl(isLeft: boolean): void {
+    const numPr = this.GetNumPr();
+    if (!numPr) return;
+    const isFirst = (numPr.Lvl ?? 0) === 0 && (this.getNumberingCounters()?.[0] ?? 1) <= 1;
+    if (this.Selection.Use || !isFirst) {
+      this.IndDecNumberingLevel(!isLeft);
+      return;
+    }
+    const num = this.LogicDocument?.GetNumbering?.()?.GetNum(numPr.NumId!);
+    if (num?.GetLvl(0)?.GetParaPr().Ind.Left === undefined) return;
+    const { Left = 0, FirstLine = 0 } = this.Get_CompiledPr2(false).ParaPr.Ind;
+    const step = this.LogicDocument?.GetDefaultTab?.() ?? defaultTab;
+    let left = Left + step;
+    if (isLeft) {
+      left = Math.max(0, Left - step);
+      // A label that hangs out stays on the text area.
+      if (FirstLine < 0 && left + FirstLine < 0) left = -FirstLine;
+    }
+    num.ShiftLeftInd(left);
+    this.private_AddPrChange();
+    AddAndExecuteChange(new CChangesParagraphIndFirst(this, this.Pr.Ind.FirstLine, undefined));
+    AddAndExecuteChange(new CChangesParagraphIndLeft(this, this.Pr.Ind.Left, undefined));
+    this.private_UpdateTrackRevisionOnChangeParaPr(true);
+  },
+
+  /** Whether no text of a slide's paragraph becomes too small to read on another level. */
+  Can_IncreaseLevel(isIncrease: boolean): boolean {
+    const level = this.Pr.Lvl ?? 0;
+    if (isIncrease ? level >= deepestLevel : level <= 0) return false;
+    const target = this.Internal_CompiledParaPrPresentation(level + (isIncrease ? 1 : -1)).TextPr.FontSize!;
+    const difference = target - this.Get_CompiledPr2(false).TextPr.FontSize!;
+    const isReadable = (size?: number): boolean => size === undefined || size + difference >= smallestFont;
+    const isTooSmall = (run: ParaRun): boolean => !isReadable(run.Get_CompiledPr(false).FontSize);
+    return (
+      isReadable(this.Pr.DefaultRunPr?.FontSize) &&
+      isReadable(this.TextPr.Value.FontSize) &&
+      !this.CheckRunContent(isTooSmall)
+    );
+  },
+
+  Increase_Level(isIncrease: boolean): void {
+    if (this.Can_IncreaseLevel(isIncrease)) this.Set_PresentationLevel((this.Pr.Lvl ?? 0) + (isIncrease ? 1 : -1));
+  },
+
+  Get_PresentationNumbering(): CPresentationBullet | null {
+    this.Get_CompiledPr2(false);
+    return this.PresentationPr.Bullet;
+  },
+
+  // The label
+
+  getNumberingCounters(): readonly number[] | null {
+    return this.LogicDocument?.GetNumberingLabel?.(this)?.list?.counters ?? null;
+  },
+
+  /** How the label stands to the place where it begins; null without a label of a list. */
+  getNumberingJc(): number | null {
+    const numPr = this.GetNumPr() ?? this.GetPrChangeNumPr();
+    return this.getNumberingLevel(numPr)?.GetJc() ?? null;
+  },
+
+  GetNumberingTextPr(): CTextPr {
+    const textPr = this.Get_CompiledPr2(true).TextPr;
+    const { Underline } = textPr;
+    const { Value } = this.TextPr;
+    if (Value.RStyle) textPr.Merge(this.Get_Styles()?.Get_Pr(Value.RStyle, styletype_Character).TextPr);
+    textPr.Merge(Value);
+    textPr.Underline = Underline;
+    const level = this.getNumberingLevel(this.GetNumPr() ?? this.GetPrChangeNumPr());
+    if (!level) return textPr;
+    textPr.Merge(level.GetTextPr());
+    return this.withThemeFonts(textPr);
+  },
+
+  GetNumberingCompiledPr(): CTextPr | null {
+    const level = this.getNumberingLevel(this.GetNumPr());
+    if (!level) return null;
+    const textPr = this.Get_CompiledPr2(true).TextPr;
+    textPr.Merge(this.TextPr.Value);
+    textPr.Merge(level.GetTextPr());
+    return textPr;
+  },
+
+  GetNumberingText(isWithoutLastLiteral = false): string {
+    const numPr = this.GetNumPr();
+    const counters = this.Parent && numPr && this.Index >= 0 ? this.getNumberingCounters() : null;
+    const num = counters && this.LogicDocument?.GetNumbering?.()?.GetNum(numPr!.NumId!);
+    if (!num) return '';
+    return num.GetText(numPr!.Lvl ?? 0, counters, isWithoutLastLiteral, this.GetNumberingTextPr().Lang);
+  },
+
+  GetNumberingTextWithSuffix({ TabSymbol = '\t' }: { TabSymbol?: string | undefined } = {}): string {
+    const text = this.GetNumberingText(false);
+    if (!text) return '';
+    const suffix = this.getNumberingLevel(this.GetNumPr())?.GetSuff();
+    if (suffix === c_oKweNumberingSuff.Tab) return text + TabSymbol;
+    return suffix === c_oKweNumberingSuff.Space ? `${text} ` : text;
+  },
+});

@@ -1,0 +1,228 @@
+import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
+import {
+  c_oKweRevisionsChangeType as kinds,
+  reviewtype_Add,
+  reviewtype_Common,
+  reviewtype_Remove,
+} from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { authorOf, CParagraphRevisionsChangesChecker } from '../review/CParagraphRevisionsChangesChecker.ts';
+import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
+import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
+import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+/** Tracked changes in the paragraph. Those of its mark are the content's, for with a mark paragraphs part and join. */
+export const paragraphReview = methodsOf<Paragraph>()({
+  AcceptRevisionChanges(type?: number, isAll = false): void {
+    this.settleRevisions(true, type, isAll);
+  },
+
+  RejectRevisionChanges(type?: number, isAll = false): void {
+    this.settleRevisions(false, type, isAll);
+  },
+
+  settleRevisions(isAccepted: boolean, type: number | undefined, isAll: boolean): void {
+    if (!isAll && !this.Selection.Use) return;
+    const [start, end] = isAll ? [this.Get_StartPos(), this.Get_EndPos(true)] : this.getSelectedRange();
+    const isMarkMeant = isAll || this.Selection_CheckParaEnd();
+    if (type === kinds.MoveMark || type === kinds.MoveMarkRemove) this.removeMoveMarks(start, end, isMarkMeant);
+    // With its marks the text of a move is settled too, whatever else was done to it.
+    const textKind = type === kinds.MoveMark ? undefined : type;
+    for (const { run, from, to } of this.partsBetween(start, end).reverse()) {
+      if (!run.IsParaEndRun()) run.cutOut(from, to).settleRevision(isAccepted, textKind);
+      else if (type === kinds.MoveMarkRemove) run.RemoveReviewMoveType();
+      else run.settleFormatting(isAccepted, type);
+    }
+    const isWhole = isAll || this.IsSelectedAll();
+    if (isWhole && (type === undefined || type === kinds.ParaPr)) {
+      const { PrChange } = this.Pr;
+      if (PrChange && !isAccepted) this.SetDirectParaPr(PrChange);
+      this.RemovePrChange();
+    }
+    this.Correct_Content();
+    this.Correct_ContentPos(false);
+    this.updateTrackRevisions();
+  },
+
+  /** Takes out the marks of the move that is being accepted or rejected. */
+  removeMoveMarks(start: CParagraphContentPos, end: CParagraphContentPos, isMarkMeant: boolean): void {
+    const manager = this.LogicDocument?.GetTrackRevisionsManager?.();
+    const move = manager?.GetProcessTrackMove();
+    if (!manager || !move) return;
+    if (isMarkMeant) this.GetParaEndRun()?.RemoveTrackMoveMarks({ GetProcessTrackMove: () => move });
+    for (let index = Math.min(end.Get(0), this.Content.length - 1); index >= start.Get(0); index--) {
+      const mark = this.Content[index]!;
+      if (!(mark instanceof CParaRevisionMove)) continue;
+      if (mark.GetMarkId() !== move.GetMoveId()) move.RegisterOtherMove(mark.GetMarkId());
+      else if (mark.IsFrom() === move.IsFrom()) this.RemoveFromContent(index, 1);
+    }
+  },
+
+  // The list of changes
+
+  /** Gives the manager everything that is tracked in the paragraph. */
+  CheckRevisionsChanges(manager: RevisionsManager): void {
+    const checker = new CParagraphRevisionsChangesChecker(this, manager);
+    for (const [index, item] of this.Content.entries()) {
+      const start = this.Get_PosByElement(item)!;
+      if (item instanceof CParaRevisionMove) {
+        checker.FlushAddRemoveChange();
+        checker.AddReviewMoveMark(item, start);
+        continue;
+      }
+      item.CheckRunContent((run) => {
+        if (index === this.Content.length - 1 && run.IsParaEndRun()) return false;
+        const from = this.Get_PosByElement(run)!;
+        const to = from.Copy();
+        from.Add(0);
+        to.Add(run.Content.length);
+        checker.handleRun(run, from, to);
+        return false;
+      });
+    }
+    checker.FlushAddRemoveChange();
+    checker.FlushTextPrChange();
+    this.checkMarkChanges(checker);
+  },
+
+  checkMarkChanges(checker: CParagraphRevisionsChangesChecker): void {
+    const StartPos = this.Get_EndPos(false);
+    const EndPos = this.Get_EndPos(true);
+    const mark = this.GetParaEndRun();
+    for (const element of mark?.Content ?? [])
+      if (element.Type === para_RevisionMove) checker.AddReviewMoveMark(element as CRunRevisionMove, EndPos);
+    const info = mark?.GetReviewInfo();
+    const type = mark?.GetReviewType();
+    if (info && type !== reviewtype_Common) {
+      const kind = type === reviewtype_Add ? kinds.ParaAdd : kinds.ParaRem;
+      checker.add(kind, '', { ...authorOf(info), StartPos, EndPos }).SetMoveType(info.GetMoveType());
+    }
+    const { PrChange, ReviewInfo: prInfo } = this.Pr;
+    if (PrChange && prInfo)
+      checker.add(kinds.ParaPr, this.Pr.GetDiffPrChange(), {
+        ...authorOf(prInfo),
+        StartPos: this.Get_StartPos(),
+        EndPos,
+      });
+  },
+
+  private_GetReviewChangesByContentPos(position?: CParagraphContentPos | null): CRevisionsChange[] | null {
+    const manager = this.LogicDocument?.GetTrackRevisionsManager?.();
+    if (!manager || !position) return null;
+    return manager
+      .GetElementChanges(this.Id)
+      .filter((change) => !change.IsTextChange() || change.overlaps(position, position));
+  },
+
+  /** Tells the manager which changes the selection or the cursor touches, and where they are shown. */
+  CollectSelectedReviewChanges(manager: RevisionsManager): void {
+    const document = this.LogicDocument;
+    if (!this.IsRecalculated() || !document) return;
+    const isSelected = this.Selection.Use;
+    const cursor = this.Get_ParaContentPos();
+    const [start, end] = isSelected ? this.getSelectedRange() : [cursor, cursor];
+    const { Page, Line } = this.Get_ParaPosByContentPos(start);
+    const [page, line] = [this.Pages[Page], this.Lines[Line]];
+    const absolute = page && line ? this.GetAbsolutePage(Page) : 0;
+    const x = page && line ? (document.Get_PageLimits?.(absolute).XLimit ?? page.XLimit) : 0;
+    const y = page && line ? page.Y + line.Top : 0;
+    for (const change of manager.GetElementChanges(this.Id)) {
+      const isTouched =
+        (change.IsParaPrChange() && (!isSelected || this.IsSelectedAll())) ||
+        (change.IsParagraphContentChange() && (!isSelected || this.IsSelectionToEnd())) ||
+        (change.IsTextChange() && change.overlaps(start, end));
+      if (!isTouched) continue;
+      change.SetInternalPos(x, y, absolute);
+      manager.AddSelectedChange(change);
+    }
+  },
+
+  GetRevisionsChangeElement(search: RevisionSearch): void {
+    const askDrawings = (isForward: boolean): void => {
+      if (search.GetDirection() > 0 !== isForward) return;
+      const drawings = this.GetAllDrawingObjects();
+      for (const drawing of isForward ? drawings : drawings.reverse())
+        if (!search.IsFound()) drawing.GetRevisionsChangeElement(search);
+    };
+    if (search.IsFound()) return;
+    askDrawings(true);
+    if (search.IsFound()) return;
+    if (search.IsCurrentFound()) search.SetFoundedElement(this);
+    else if (search.GetCurrentElement() === this) search.SetCurrentFound();
+    askDrawings(false);
+  },
+
+  // Moves
+
+  /** Puts one end of a tracked move beside the selected text. */
+  AddTrackMoveMark(isFrom: boolean, isStart: boolean, id: string): void {
+    if (!this.Selection.Use) return;
+    const [start, selectedEnd] = this.getSelectedRange();
+    const isForward = this.GetSelectDirection() > 0;
+    if (!isStart && this.Selection_CheckParaEnd()) {
+      const run = this.GetParaEndRun()!;
+      run.Add_ToContent(run.Content.length, new CRunRevisionMove(false, isFrom, id));
+      return;
+    }
+    const end = selectedEnd.Compare(this.Get_EndPos(false)) > 0 ? this.Get_EndPos(false) : selectedEnd;
+    const distances = [this.distanceOf(start), this.distanceOf(selectedEnd)] as const;
+    const place = isStart ? start : end;
+    const index = place.Get(0);
+    const right = this.Content[index]!.Split(place, 1);
+    if (right) this.AddToContent(index + 1, right);
+    this.AddToContent(index + 1, new CParaRevisionMove(isStart, isFrom, id));
+    const [first, last] = [this.placeBehind(distances[0]), this.placeAtDistance(distances[1])];
+    if (isForward)
+      this.selectRange(first, distances[1] > this.distanceOf(this.Get_EndPos(false)) ? this.Get_EndPos(true) : last);
+    else this.selectRange(last, first);
+  },
+
+  /** The place at a distance from the start, at the side of the text that follows. */
+  placeBehind(distance: number): CParagraphContentPos {
+    let left = distance;
+    let place = this.Get_EndPos(false);
+    this.CheckRunContent(
+      (run: ParaRun, _from, _to, path) => {
+        if (left >= run.Content.length) {
+          left -= run.Content.length;
+          return false;
+        }
+        place = path!.Copy();
+        place.Add(left);
+        return true;
+      },
+      null,
+      null,
+      true,
+    );
+    return place;
+  },
+
+  /** The move whose mark stands at an end of the selection. */
+  CheckTrackMoveMarkInSelection(isStart: boolean, isEndChecked = true): string | null {
+    const [start, end] = this.getSelectedRange();
+    if (!isStart && isEndChecked) {
+      const mark = this.GetParaEndRun()?.Content.find((element) => element.Type === para_RevisionMove);
+      if (mark && this.Selection_CheckParaEnd()) return (mark as CRunRevisionMove).GetMarkId();
+    }
+    const step = isStart ? -1 : 1;
+    for (let index = (isStart ? start : end).Get(0); this.Content[index]; index += step) {
+      const item = this.Content[index]!;
+      if (item instanceof CParaRevisionMove) return item.IsStart() === isStart ? item.GetMarkId() : null;
+      const isPassed = item.IsEmpty() || index === (isStart ? start : end).Get(0);
+      if (!isPassed) return null;
+    }
+    return null;
+  },
+
+  GetReviewType(): number {
+    return this.GetParaEndRun()?.GetReviewType() ?? reviewtype_Common;
+  },
+
+  isMarkRemoved(): boolean {
+    return this.GetReviewType() === reviewtype_Remove;
+  },
+});

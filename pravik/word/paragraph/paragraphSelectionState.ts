@@ -1,0 +1,102 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { ParagraphCurPos, ParagraphSelection } from './cursorRecords.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+/** Cursor and selection as an undo point keeps them. */
+export interface ParagraphUndoState {
+  CurPos: Omit<ParagraphCurPos, 'ContentPos'> & { ContentPos: CParagraphContentPos };
+  Selection: SelectedPlaces;
+}
+
+interface SelectedPlaces {
+  Start: boolean;
+  Use: boolean;
+  Flag: number;
+  StartPos: CParagraphContentPos | 0;
+  EndPos: CParagraphContentPos | 0;
+}
+
+/** The same, found again by the paragraph's id. */
+export interface ParagraphFoundState {
+  Id: string;
+  CurPos: Omit<ParagraphUndoState['CurPos'], 'Range'>;
+  Selection: SelectedPlaces;
+}
+
+/** Cursor and selection while the cursor looks for something elsewhere in the paragraph. */
+export class CParagraphSelectionState {
+  readonly CurPos: ParagraphCurPos;
+  readonly Selection: ParagraphSelection;
+  readonly ContentPos: CParagraphContentPos;
+  readonly StartPos: CParagraphContentPos;
+  readonly EndPos: CParagraphContentPos;
+
+  constructor(paragraph: Paragraph) {
+    this.CurPos = { ...paragraph.CurPos };
+    this.Selection = { ...paragraph.Selection };
+    this.ContentPos = paragraph.Get_ParaContentPos();
+    this.StartPos = paragraph.Get_ParaContentPos(true, true);
+    this.EndPos = paragraph.Get_ParaContentPos(true, false);
+  }
+}
+
+export const paragraphSelectionState = methodsOf<Paragraph>()({
+  GetSelectionState(): ParagraphUndoState[] {
+    return [{ CurPos: { ...this.CurPos, ContentPos: this.Get_ParaContentPos() }, Selection: this.getSelectedPlaces() }];
+  },
+
+  getSelectedPlaces(): SelectedPlaces {
+    const { Start, Use, Flag } = this.Selection;
+    const place = (isStart: boolean): CParagraphContentPos | 0 => (Use ? this.Get_ParaContentPos(true, isStart) : 0);
+    return { Start, Use, Flag, StartPos: place(true), EndPos: place(false) };
+  },
+
+  restoreSelection({ Start, Use, Flag, StartPos, EndPos }: SelectedPlaces): void {
+    Object.assign(this.Selection, { Start, Use, Flag });
+    if (Use && StartPos && EndPos) this.Set_SelectionContentPos(StartPos, EndPos);
+  },
+
+  SetSelectionState(states: readonly ParagraphUndoState[], index = states.length - 1): void {
+    const state = states[index];
+    if (!state) return;
+    const { ContentPos, ...fields } = state.CurPos;
+    this.RemoveSelection();
+    this.Set_ParaContentPos(ContentPos, false, -1, -1, false);
+    Object.assign(this.CurPos, fields);
+    this.restoreSelection(state.Selection);
+  },
+
+  Get_SelectionState2(): ParagraphFoundState {
+    const { Range: _range, ...fields } = this.CurPos;
+    return {
+      Id: this.Id,
+      CurPos: { ...fields, ContentPos: this.Get_ParaContentPos() },
+      Selection: this.getSelectedPlaces(),
+    };
+  },
+
+  Set_SelectionState2({ CurPos, Selection }: ParagraphFoundState): void {
+    const { ContentPos, ...fields } = CurPos;
+    Object.assign(this.CurPos, fields);
+    this.RemoveSelection();
+    this.Set_ParaContentPos(ContentPos);
+    this.restoreSelection(Selection);
+  },
+
+  SaveSelectionState(): CParagraphSelectionState {
+    return new CParagraphSelectionState(this);
+  },
+
+  /** Puts back what `SaveSelectionState` gave, when nothing was edited since. */
+  LoadSelectionState({ CurPos, Selection, ContentPos, StartPos, EndPos }: CParagraphSelectionState): void {
+    this.RemoveSelection();
+    this.Set_ParaContentPos(ContentPos, false, -1, -1, false);
+    if (Selection.Use) {
+      this.Selection.Use = true;
+      this.SetSelectionContentPos(StartPos, EndPos, false);
+    }
+    Object.assign(this.Selection, Selection);
+    Object.assign(this.CurPos, CurPos);
+  },
+});

@@ -1,0 +1,80 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { Paragraph } from './Paragraph.ts';
+import { CParagraphGetText, CParagraphStatistics, type StatisticsCounter, type TextOptions } from './textRecords.ts';
+
+const defaults: TextOptions = {
+  ParaSeparator: '\r\n',
+  TabSymbol: ' ',
+  NewLineSeparator: '\r',
+  TableCellSeparator: '\t',
+  TableRowSeparator: '\r\n',
+};
+
+const given = (options: TextOptions): TextOptions =>
+  Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined));
+
+/** The paragraph as plain text. */
+export const paragraphText = methodsOf<Paragraph>()({
+  GetText(options: TextOptions = {}): string {
+    const { Numbering = true, Math: isMath = true, ...separators } = { ...defaults, ...given(options) };
+    const collector = new CParagraphGetText({ ...separators, BreakOnNonText: false });
+    if (Numbering) collector.Text = this.GetNumberingTextWithSuffix(options);
+    for (const item of this.Content) {
+      if (!isMath && item.Type === para_Math) continue;
+      item.CheckRunContent((run) => {
+        run.Get_Text(collector);
+        return false;
+      });
+    }
+    return collector.Text ?? '';
+  },
+
+  /** Null when only plain text is asked for and something else is selected. */
+  GetSelectedText(isClearText = false, options: TextOptions = {}): string | null {
+    const [start, end] = this.getSelectedRange();
+    if (!this.ApplyToAll && !this.Selection.Use) return '';
+    const { Numbering = true, Math: _isMath, ...separators } = { ...defaults, ...given(options) };
+    const collector = new CParagraphGetText({ ...separators, BreakOnNonText: isClearText });
+    if (Numbering && this.IsSelectionFromStart()) collector.Text = this.GetNumberingTextWithSuffix(options);
+    this.CheckRunContent(
+      (run, from, to) => {
+        run.addTextOf(run.Content.slice(from, to), collector);
+        return collector.Text === null;
+      },
+      start,
+      end,
+    );
+    return collector.Text;
+  },
+
+  CollectDocumentStatistics(counter: StatisticsCounter): void {
+    const statistics = new CParagraphStatistics(counter);
+    this.CheckRunContent((run) => {
+      run.CollectDocumentStatistics(statistics);
+      return false;
+    });
+    const numPr = this.GetNumPr();
+    if (numPr) {
+      statistics.EmptyParagraph = false;
+      this.getNumberingLevel(numPr)?.CollectDocumentStatistics(counter);
+    }
+    if (!statistics.EmptyParagraph) counter.Add_Paragraph?.();
+  },
+
+  /** The character behind a place. */
+  getNextCharacter(position?: CParagraphContentPos | null): string {
+    const start = position ?? this.Get_ParaContentPos();
+    const end = this.findNextPlace(start, 1, false);
+    return end ? this.textOfRange(start, end, false) : '';
+  },
+
+  textOfRange(start: CParagraphContentPos, end: CParagraphContentPos, isClearText = true): string {
+    const state = this.SaveSelectionState();
+    this.selectRange(start, end);
+    const text = this.GetSelectedText(isClearText, { Numbering: false });
+    this.LoadSelectionState(state);
+    return text ?? '';
+  },
+});

@@ -1,0 +1,105 @@
+import { styletype_Character } from '../../common/base/codes/documentProperties.ts';
+import { para_Space, para_Text, para_TextPr } from '../../common/base/codes/paraItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CLang } from '../properties/CLang.ts';
+import type { CompiledPair } from '../properties/CompiledPair.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+/** The formatting of the text at the cursor and in the selection. */
+export const paragraphTextPr = methodsOf<Paragraph>()({
+  /** The first run with something selected, else the one with the cursor. */
+  getFormattedRun(): ParaRun | null {
+    if (!this.ApplyToAll && !this.Selection.Use) return this.getCurrentRun();
+    return this.getSelectedParts()[0]?.run ?? this.getCurrentRun();
+  },
+
+  /** What the text sets itself. */
+  GetDirectTextPr(): CTextPr {
+    return this.getFormattedRun()?.Pr.Copy() ?? new CTextPr();
+  },
+
+  /** What all of the selected text has in common, with everything that it inherits. */
+  GetCalculatedTextPr(): CTextPr {
+    const parts = this.ApplyToAll || this.Selection.Use ? this.getSelectedParts() : [];
+    const texts = parts.filter(({ run }) => !run.IsParaEndRun());
+    const runs = (texts.length ? texts : parts).map(({ run }) => run);
+    const [first, ...others] = runs.length ? runs : [this.getCurrentRun()];
+    let common = first?.Get_CompiledPr(true) ?? this.Get_CompiledPr2(true).TextPr;
+    for (const run of others) common = common.Compare(run!.Get_CompiledPr(false));
+    return common;
+  },
+
+  GetFirstRunPr(): CTextPr {
+    const first = this.Content.find((item) => item.IsRun());
+    return first?.IsRun() ? first.Pr : this.TextPr.Value;
+  },
+
+  /** Gives the text this formatting and no other; with `isMarkIncluded` the paragraph mark too. */
+  SetDirectTextPr(textPr: CTextPr, isMarkIncluded = true): void {
+    this.CheckRunContent((run) => {
+      if (isMarkIncluded || !run.IsParaEndRun()) run.Set_Pr(textPr.Copy());
+      return false;
+    });
+    if (isMarkIncluded) this.TextPr.Set_Value(textPr.Copy());
+  },
+
+  ApplyTextPr(textPr: CTextPr): void {
+    this.Apply_TextPr(textPr);
+  },
+
+  // By the index of an item: text between two carriers of formatting has that of the first
+
+  carrierBefore(index: number): CTextPr | null {
+    const { Found, LetterPos } = this.Internal_FindBackward(index, [para_TextPr]);
+    return Found ? (this.Content[LetterPos] as unknown as ParaTextPr).Value : null;
+  },
+
+  Internal_CalculateTextPr(index: number, out?: Partial<CompiledPair> | null): CTextPr {
+    const pair = this.Get_CompiledPr2(Boolean(out));
+    if (out) Object.assign(out, pair);
+    const textPr = pair.TextPr.Copy();
+    const carrier = index < 0 ? null : this.carrierBefore(index);
+    if (carrier?.RStyle) textPr.Merge(this.Get_Styles()?.Get_Pr(carrier.RStyle, styletype_Character).TextPr);
+    if (carrier) textPr.Merge(carrier);
+    return this.withThemeFonts(textPr);
+  },
+
+  withThemeFonts(textPr: CTextPr): CTextPr {
+    const theme = this.Get_Theme();
+    if (theme) textPr.ReplaceThemeFonts(theme.themeElements.fontScheme);
+    const { Ascii } = textPr.RFonts;
+    textPr.FontFamily = { Name: Ascii?.Name ?? '', Index: Ascii?.Index ?? -1 };
+    return textPr;
+  },
+
+  Internal_GetLang(index: number): CLang {
+    const lang = this.Get_CompiledPr2(false).TextPr.Lang.Copy();
+    const carrier = index < 0 ? null : this.carrierBefore(index);
+    if (carrier?.RStyle) lang.Merge(this.Get_Styles()?.Get_Pr(carrier.RStyle, styletype_Character).TextPr.Lang);
+    lang.Merge(carrier?.Lang);
+    return lang;
+  },
+
+  Selection_CalculateTextPr(): CTextPr {
+    const { Selection, Content, ApplyToAll } = this;
+    if (!Selection.Use && !ApplyToAll) return new CTextPr();
+    const last = Content.length - 1;
+    const [from, to] = ApplyToAll ? [0, last] : [Selection.StartPos, Selection.EndPos];
+    let start = Math.max(0, Math.min(from, to));
+    let end = Math.min(last, Math.max(from, to));
+    if (start === end) return this.Internal_CalculateTextPr(start);
+    const isCarrier = (index: number): boolean => Content[index]?.Type === para_TextPr;
+    while (isCarrier(start)) start++;
+    const text = this.Internal_FindBackward(end - 1, [para_Text, para_Space]);
+    if (text.Found) end = text.LetterPos;
+    else while (isCarrier(end)) end--;
+    let common = this.Internal_CalculateTextPr(start);
+    for (let index = start + 1; index < end; index++)
+      if (isCarrier(index) && index < last && !isCarrier(index + 1))
+        common = common.Compare(this.Internal_CalculateTextPr(index));
+    return common;
+  },
+});

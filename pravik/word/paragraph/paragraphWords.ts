@@ -1,0 +1,167 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+/** A word or a sentence; never empty. */
+export interface TextRange {
+  Start: CParagraphContentPos;
+  End: CParagraphContentPos;
+}
+
+/** The word and the sentence at the cursor. */
+export const paragraphWords = methodsOf<Paragraph>()({
+  GetCurrentWord(direction = 0): string {
+    return this.readRange(this.partOfRange(this.private_GetCurrentWordParaPos(), direction));
+  },
+
+  ReplaceCurrentWord(direction: number, text: string): boolean {
+    return this.replaceRange(this.partOfRange(this.private_GetCurrentWordParaPos(), direction), text);
+  },
+
+  GetCurrentSentence(direction = 0): string {
+    return this.readRange(this.partOfRange(this.private_GetCurrentSentenceParaPos(), direction));
+  },
+
+  ReplaceCurrentSentence(direction: number, text: string): boolean {
+    return this.replaceRange(this.partOfRange(this.private_GetCurrentSentenceParaPos(), direction), text);
+  },
+
+  readRange(range: TextRange | null): string {
+    return range && !this.Selection.Use ? this.textOfRange(range.Start, range.End) : '';
+  },
+
+  replaceRange(range: TextRange | null, text: string): boolean {
+    return range !== null && !this.Selection.Use && this.private_ReplaceSubstring(text, range.Start, range.End);
+  },
+
+  /** All of it (0), the part before the cursor (-1) or the part behind it (1). */
+  partOfRange(range: TextRange | null, direction: number): TextRange | null {
+    if (!range || !direction) return range;
+    const { Start, End } = range;
+    const cursor = this.Get_ParaContentPos();
+    const middle = cursor.Compare(Start) < 0 ? Start : cursor;
+    return direction < 0 ? { Start, End: middle } : { Start: middle, End };
+  },
+
+  /** The cursor belongs to the word that it touches, not to the punctuation beside it. */
+  private_GetCurrentWordParaPos(): TextRange | null {
+    const cursor = this.Get_ParaContentPos();
+    let before = this.GetPrevRunElement(cursor);
+    let after = this.GetNextRunElement(cursor);
+    if (before?.IsText() && after?.IsText() && before.IsPunctuation() !== after.IsPunctuation()) {
+      if (after.IsPunctuation()) after = null;
+      else before = null;
+    }
+    let Start = cursor;
+    let End = cursor;
+    if (after?.IsText()) {
+      const search = new CParagraphSearchPos();
+      search.SetTrimSpaces(true);
+      this.Get_WordEndPos(search, cursor);
+      End = search.Found && search.UpdatePos ? search.Pos : this.Get_EndPos(false);
+    }
+    if (before?.IsText()) {
+      const search = new CParagraphSearchPos();
+      this.Get_WordStartPos(search, cursor);
+      Start = search.Found && search.UpdatePos ? search.Pos : this.Get_StartPos();
+    }
+    return this.isSamePlace(Start, End) ? null : { Start, End };
+  },
+
+  /** The word around a cursor that has letters on both sides. */
+  wordAroundCursor(): TextRange | null {
+    const cursor = this.Get_ParaContentPos();
+    const isLetter = (element: ReturnType<Paragraph['GetNextRunElement']>): boolean =>
+      element?.IsText() === true && !element.IsPunctuation();
+    const isInside = isLetter(this.GetPrevRunElement(cursor)) && isLetter(this.GetNextRunElement(cursor));
+    return isInside ? this.private_GetCurrentWordParaPos() : null;
+  },
+
+  private_GetCurrentSentenceParaPos(): TextRange | null {
+    const cursor = this.Get_ParaContentPos();
+    let Start = this.Get_StartPos();
+    let End = this.Get_EndPos(false);
+    const at = (path: CParagraphContentPos, position: number): CParagraphContentPos => {
+      const place = path.Copy();
+      place.Add(position);
+      return place;
+    };
+    const find = (
+      start: CParagraphContentPos | null,
+      end: CParagraphContentPos | null,
+      isForward: boolean,
+      isWanted: 'IsSentenceEndMark' | 'IsText',
+      take: (path: CParagraphContentPos, position: number) => void,
+    ): void => {
+      this.CheckRunContent(
+        (run, from, to, path) => {
+          for (let index = isForward ? from : to - 1; index >= from && index < to; index += isForward ? 1 : -1) {
+            if (!run.Content[index]![isWanted]()) continue;
+            take(path!, index);
+            return true;
+          }
+          return false;
+        },
+        start,
+        end,
+        true,
+        isForward,
+      );
+    };
+    find(null, cursor, false, 'IsSentenceEndMark', (path, index) => (Start = at(path, index + 1)));
+    find(cursor, null, true, 'IsSentenceEndMark', (path, index) => (End = at(path, index + 1)));
+    find(Start, End, true, 'IsText', (path, index) => (Start = at(path, index)));
+    return this.isSamePlace(Start, End) ? null : { Start, End };
+  },
+
+  /** Writes a text in the place of another; it takes the formatting of the run in which that begins. */
+  private_ReplaceSubstring(text: string, start: CParagraphContentPos, end: CParagraphContentPos): boolean {
+    const at = start.Get(start.GetDepth());
+    const run = this.GetClassByPos(start);
+    if (!run?.IsRun()) return false;
+    this.TurnOffCorrectContent();
+    this.selectRange(start, end);
+    this.Remove(1, false, false, true, false);
+    this.RemoveSelection();
+    this.TurnOnCorrectContent();
+    if (this.GetClassByPos(start) !== run || run.Content.length < at) return false;
+    run.State.ContentPos = run.AddText(text, at);
+    run.SetThisElementCurrentInParagraph();
+    return true;
+  },
+
+  /** How many elements stand before a place: it stays the same while formatting splits the runs. */
+  distanceOf(position: CParagraphContentPos): number {
+    let count = 0;
+    this.CheckRunContent(
+      (_run, from, to) => {
+        count += to - from;
+        return false;
+      },
+      null,
+      position,
+    );
+    return count;
+  },
+
+  placeAtDistance(distance: number): CParagraphContentPos {
+    let left = distance;
+    let place = this.Get_EndPos(false);
+    this.CheckRunContent(
+      (run, _from, _to, path) => {
+        if (left > run.Content.length) {
+          left -= run.Content.length;
+          return false;
+        }
+        place = path!.Copy();
+        place.Add(left);
+        return true;
+      },
+      null,
+      null,
+      true,
+    );
+    return place;
+  },
+});

@@ -1,0 +1,97 @@
+import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
+import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import type { CParagraphSpellChecker } from './CParagraphSpellChecker.ts';
+
+/** How many elements are looked at in one go: a long paragraph must not hold up the editor. */
+const elementsInOneGo = 2000;
+
+const apostrophes = "'\u2019";
+const isApostrophe = (letter: string): boolean => apostrophes.includes(letter);
+/** Signs that can be part of a word beside them: of an abbreviation, of a compound. */
+const attached = '.-';
+
+/** Reads the words of a paragraph, run by run. Where it was stopped it goes on the next time. */
+export class WordCollector {
+  private readonly checker: CParagraphSpellChecker;
+  private word = '';
+  private prefix = '';
+  private start: { run: ParaRun; position: number } | null = null;
+  private end: { run: ParaRun; position: number } | null = null;
+  private language = 0;
+  private before = '';
+  private resumeAt: CParagraphContentPos | null = null;
+  private left = 0;
+
+  constructor(checker: CParagraphSpellChecker) {
+    this.checker = checker;
+  }
+
+  /** False when it was stopped before the end. */
+  collect(paragraph: Paragraph, isForceFull: boolean): boolean {
+    this.left = isForceFull ? Number.POSITIVE_INFINITY : elementsInOneGo;
+    const from = this.resumeAt;
+    const isStopped = paragraph.CheckRunContent(
+      (run, start, end, path) => {
+        const isResumed = from !== null && path?.IsPartOf(from) === true && start > 0;
+        const reached = this.handleRun(run, start, end, isResumed);
+        if (reached === null) return false;
+        this.resumeAt = path!.Copy();
+        this.resumeAt.Add(reached);
+        return true;
+      },
+      from,
+      null,
+      true,
+    );
+    if (!isStopped) this.FlushWord('');
+    return !isStopped;
+  }
+
+  /** Gives the place where it had to stop. */
+  private handleRun(run: ParaRun, start: number, end: number, isResumed: boolean): number | null {
+    if (run.GetReviewType() === reviewtype_Remove) {
+      this.FlushWord('');
+      return null;
+    }
+    if (!isResumed) run.SpellingMarks = [];
+    if (run.Content.length === 0) return null;
+    const language = run.Get_CompiledPr(false).Lang.Val ?? 0;
+    if (language !== this.language) this.FlushWord('');
+    this.language = language;
+    for (let position = start; position < end; position++) {
+      if (this.left-- <= 0) return position;
+      this.handleElement(run.Content[position]!, run, position);
+    }
+    return null;
+  }
+
+  private handleElement(element: CRunElementBase, run: ParaRun, position: number): void {
+    const letter = element.IsText() ? String.fromCodePoint(element.GetCodePoint()) : '';
+    const isPart = letter !== '' && (!element.IsPunctuation() || isApostrophe(letter));
+    if (isPart) {
+      this.start ??= { run, position };
+      if (this.word === '') this.prefix = this.before === '-' ? '-' : '';
+      this.word += letter;
+      this.end = { run, position: position + 1 };
+    } else this.FlushWord(letter);
+    this.before = letter;
+  }
+
+  /** The word in hand is complete; `next` is the sign behind it. */
+  FlushWord(next: string): void {
+    const { start, end, word, prefix } = this;
+    if (start && end) {
+      const ending = next && attached.includes(next) ? next : '';
+      const hasApostrophe = Array.from(word).some(isApostrophe);
+      const { run, position } = start;
+      this.checker.Add(run, position, end.run, end.position, word, this.language, prefix, ending, hasApostrophe);
+    }
+    this.word = '';
+    this.prefix = '';
+    this.start = null;
+    this.end = null;
+  }
+}

@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { doc, p } from '../../../../tests/wordDocument.ts';
+import { setEditor } from '../../../common/base/globals.ts';
+import type { EditorApi } from '../../../common/base/services.ts';
+import type { CDocument } from '../../document/CDocument.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import type { SpellCheckManager, SpellRequest } from './CParagraphSpellChecker.ts';
+
+let requests: SpellRequest[] = [];
+beforeEach(() => {
+  requests = [];
+  setEditor({ SpellCheckApi: { spellCheck: (request: SpellRequest) => void requests.push(request) } } as EditorApi);
+});
+afterEach(() => setEditor(null));
+
+function checked(text: string, ignored: readonly string[] = []): Paragraph {
+  const document: CDocument = doc([200, 100], p(text));
+  const manager: SpellCheckManager = {
+    GetSettings: () => ({ isIgnoreWordsInUppercase: () => true, isIgnoreWordsWithNumbers: () => true }),
+    AddWaitingParagraph: () => true,
+    RemoveWaitingParagraph() {},
+    IsWaitingParagraph: () => false,
+    IsIgnored: (word) => ignored.includes(word),
+    AddCurrentParagraph() {},
+  };
+  Object.assign(document, { GetSpellCheckManager: () => manager });
+  document.CurPos.ContentPos = -1;
+  const paragraph = document.Content[0] as Paragraph;
+  while (!paragraph.ContinueSpellCheck());
+  return paragraph;
+}
+
+/** Answers that every word with an x is wrong. */
+const answer = (paragraph: Paragraph): void => {
+  const { RecalcId, usrWords } = requests.at(-1)!;
+  const answers = usrWords.map((word) => !word.includes('x'));
+  paragraph.GetSpellChecker().SpellCheckResponse(RecalcId, answers);
+};
+
+test.each([
+  ["a 'good' day, NATO 1st don't", ['good', 'day', "don't"]],
+  ['well-known etc. end', ['well', 'well-', 'known', '-known', 'etc', 'etc.', 'end']],
+  ['1234 I', []],
+])('which words are sent: %s', (text, words) => {
+  checked(text);
+  expect(requests.flatMap(({ usrWords }) => usrWords)).toEqual(words);
+});
+
+test('a wrong word stays marked at its letters while text comes before it, until another takes its place', () => {
+  const paragraph = checked('some wxrd here');
+  answer(paragraph);
+  const [wrong] = paragraph.GetSpellChecker().Elements;
+  const run = wrong!.GetStartRun();
+  run.AddText('more ', 0);
+  expect([wrong!.Word, wrong!.GetStartInRunPos(), run.SpellingMarks.length]).toEqual(['wxrd', 10, 2]);
+  paragraph.ReplaceMisspelledWord('word', wrong!);
+  expect(paragraph.GetText({ ParaSeparator: '' })).toBe('more some word here');
+  expect(paragraph.ContinueSpellCheck()).toBe(true);
+  expect(requests.at(-1)!.usrWords).toEqual(['more', 'word']);
+});
+
+test('words on the list of the user are right, and old answers are dropped', () => {
+  const paragraph = checked('axa bxb', ['axa']);
+  paragraph.GetSpellChecker().SpellCheckResponse(-5, [false, false]);
+  expect(paragraph.GetSpellChecker().Elements.every((element) => element.IsUndefined())).toBe(true);
+  answer(paragraph);
+  expect(paragraph.GetSpellChecker().Elements.map(({ Word }) => Word)).toEqual(['bxb']);
+});

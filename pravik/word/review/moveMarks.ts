@@ -1,0 +1,140 @@
+import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
+import { editor } from '../../common/base/globals.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { LogicDocument } from '../document/documentServices.ts';
+import { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { registerRunElement } from '../run/elements/readElement.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { RevisionsManager } from './reviewServices.ts';
+
+// Text that was moved while changes are tracked stands in two places, each between two marks.
+
+/** The list of changes of the open document. */
+function openManager(): RevisionsManager | null {
+  const document = editor?.WordControl?.m_oLogicDocument as LogicDocument | null | undefined;
+  return document?.GetTrackRevisionsManager?.() ?? null;
+}
+
+/** A mark between the items of a paragraph. */
+export class CParaRevisionMove extends CParagraphContentBase {
+  readonly Type = para_RevisionMove;
+  readonly Start: boolean;
+  /** On the side that the text has left. */
+  readonly From: boolean;
+  /** The id of the move. */
+  readonly Name: string;
+  readonly ReviewInfo: ReviewInfo;
+
+  constructor(isStart: boolean, isFrom: boolean, id: string, info?: ReviewInfo | null) {
+    super();
+    this.Start = isStart;
+    this.From = isFrom;
+    this.Name = id;
+    this.ReviewInfo = info ?? ReviewInfo.now();
+    this.register();
+  }
+
+  override SetParagraph(paragraph: Paragraph | null): void {
+    super.SetParagraph(paragraph);
+    if (paragraph) openManager()?.RegisterMoveMark(this);
+    else openManager()?.UnregisterMoveMark(this);
+  }
+
+  override Copy(): CParaRevisionMove {
+    return new CParaRevisionMove(this.Start, this.From, this.Name, this.ReviewInfo.Copy());
+  }
+
+  GetMarkId(): string {
+    return this.Name;
+  }
+  IsFrom(): boolean {
+    return this.From;
+  }
+  IsStart(): boolean {
+    return this.Start;
+  }
+  GetReviewInfo(): ReviewInfo {
+    return this.ReviewInfo;
+  }
+  IsUseInDocument(): boolean {
+    return this.GetPosInParent() >= 0 && (this.Paragraph?.IsUseInDocument() ?? false);
+  }
+  RemoveThisMarkFromDocument(): void {
+    const index = this.GetPosInParent();
+    if (index >= 0) this.Parent!.RemoveFromContent(index, 1, true);
+  }
+}
+
+/** The end of a move that takes in a paragraph mark: it stands behind that mark. */
+export class CRunRevisionMove extends CRunElementBase {
+  Start: boolean;
+  From: boolean;
+  Name: string;
+  ReviewInfo: ReviewInfo;
+  private run: ParaRun | null = null;
+
+  constructor(isStart = false, isFrom = false, id = '', info?: ReviewInfo | null) {
+    super();
+    this.Start = isStart;
+    this.From = isFrom;
+    this.Name = id;
+    this.ReviewInfo = info ?? ReviewInfo.now();
+  }
+
+  get Type(): number {
+    return para_RevisionMove;
+  }
+
+  override SetParent(run: ParaRun | null): void {
+    this.run = run;
+    if (run) openManager()?.RegisterMoveMark(this);
+    else openManager()?.UnregisterMoveMark(this);
+  }
+  override GetRun(): ParaRun | null {
+    return this.run;
+  }
+  override Draw(): void {}
+  override Copy(): CRunRevisionMove {
+    return new CRunRevisionMove(this.Start, this.From, this.Name, this.ReviewInfo.Copy());
+  }
+
+  GetMarkId(): string {
+    return this.Name;
+  }
+  IsFrom(): boolean {
+    return this.From;
+  }
+  IsStart(): boolean {
+    return this.Start;
+  }
+  GetReviewInfo(): ReviewInfo {
+    return this.ReviewInfo;
+  }
+  IsUseInDocument(): boolean {
+    return this.GetInRunPos() >= 0 && (this.run?.GetParagraph()?.IsUseInDocument() ?? false);
+  }
+  RemoveThisMarkFromDocument(): void {
+    const position = this.GetInRunPos();
+    if (position >= 0) this.run!.RemoveFromContent(position, 1, true);
+  }
+
+  override Write_ToBinary(writer: CMemory): void {
+    super.Write_ToBinary(writer);
+    writer.WriteBool(this.Start);
+    writer.WriteBool(this.From);
+    writer.WriteString2(this.Name);
+    this.ReviewInfo.Write_ToBinary(writer);
+  }
+
+  override Read_FromBinary(reader: FT_Stream2): void {
+    this.Start = reader.GetBool();
+    this.From = reader.GetBool();
+    this.Name = reader.GetString2();
+    this.ReviewInfo = ReviewInfo.fromBinary(reader);
+  }
+}
+registerRunElement(() => new CRunRevisionMove());

@@ -1,0 +1,26 @@
+import type { BlockElement } from '../document/documentServices.ts';
+import type { ProcessedMove } from '../run/runReview.ts';
+import type { CRevisionsChange } from './CRevisionsChange.ts';
+
+/** The list of all tracked changes, as far as the elements that hold them ask it. */
+export interface RevisionsManager {
+  AddChange(elementId: string, change: CRevisionsChange): void;
+  GetElementChanges(elementId: string): readonly CRevisionsChange[];
+  AddSelectedChange(change: CRevisionsChange): void;
+  /** The move that is being accepted or rejected. */
+  GetProcessTrackMove(): ProcessedMove | null;
+  RegisterMoveMark(mark: object): void;
+  UnregisterMoveMark(mark: object): void;
+}
+
+/** The search for the next element with changes, through all of the document. */
+export interface RevisionSearch {
+  /** Above 0 forwards. */
+  GetDirection(): number;
+  GetCurrentElement(): BlockElement | null;
+  /** The element that it started from has been passed. */
+  IsCurrentFound(): boolean;
+  SetCurrentFound(): void;
+  IsFound(): boolean;
+  SetFoundedElement(element: BlockElement): void;
+}

@@ -1,0 +1,101 @@
+import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { FontSize_IncreaseDecreaseValue } from '../properties/fontSizeSteps.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import type { ParaRun } from './ParaRun.ts';
+import type { CRunWithPosition } from './runRecords.ts';
+
+export const runEditing = methodsOf<ParaRun>()({
+  // Formatting
+
+  /** Sets formatting for the whole run or, without any, moves its font size one step. */
+  Apply_TextPr(textPr?: CTextPr | null, isIncrease?: boolean): void {
+    if (this.isTracked()) this.AddPrChange();
+    if (textPr) {
+      this.Apply_Pr(textPr);
+      return;
+    }
+    if (isIncrease === undefined) return;
+    const { FontSize, FontSizeCS } = this.Get_CompiledPr(false);
+    this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSize!));
+    this.SetFontSizeCS(FontSize_IncreaseDecreaseValue(isIncrease, FontSizeCS!));
+  },
+
+  /** The run that holds just these elements: this one, or what is split off it. */
+  cutOut(start: number, end: number): ParaRun {
+    const parent = this.Parent;
+    if (!parent) return this;
+    if (end < this.Content.length) this.Split2(end, parent);
+    return start > 0 ? this.Split2(start, parent) : this;
+  },
+
+  // Removal
+
+  /** What the user has added just now may go without a trace. */
+  CanDeleteInReviewMode(): boolean {
+    return this.GetReviewType() === reviewtype_Add && this.ReviewInfo?.IsCurrentUser() === true;
+  },
+
+  /** Removes elements, or marks them as removed while changes are tracked; gives the place behind them. */
+  removeElements(position: number, count: number): CRunWithPosition {
+    if (!this.isTracked() || this.CanDeleteInReviewMode()) {
+      this.Remove_FromContent(position, count, true);
+      return { Run: this, Pos: position };
+    }
+    if (this.GetReviewType() === reviewtype_Remove) return { Run: this, Pos: position + count };
+    return this.RemoveItemInReview(position, count);
+  },
+
+  RemoveItemInReview(position: number, count: number): CRunWithPosition {
+    const removed = this.cutOut(position, position + count);
+    removed.SetReviewType(reviewtype_Remove, true);
+    return { Run: removed, Pos: removed.Content.length };
+  },
+
+  /** Removes a letter with the marks over and under it, wherever they are. */
+  RemoveTextCluster(position: number): CRunWithPosition {
+    const element = this.Content[position];
+    if (!this.Paragraph || !element || !(element.IsText() || element.IsMathText())) return { Run: this, Pos: position };
+    const { Run, Pos } = this.removeElements(position, 1);
+    const next = Run.GetNextRunElementEx(Pos);
+    if (!next?.Element.IsCombiningMark()) return { Run, Pos };
+    const { Pos: path } = next;
+    const at = path.Get(path.GetDepth());
+    path.DecreaseDepth(1);
+    const item = this.Paragraph.GetClassByPos(path);
+    return item?.IsRun() ? item.RemoveTextCluster(at) : { Run, Pos };
+  },
+
+  // Neighbours
+
+  GetPrevRunElement(position: number): CRunElementBase | null {
+    if (position > 0) return this.Content[position - 1] ?? null;
+    const collector = this.neighbourCollector(0);
+    if (collector) this.Paragraph!.GetPrevRunElements(collector);
+    return collector?.Elements[0] ?? null;
+  },
+
+  GetNextRunElement(position: number): CRunElementBase | null {
+    return this.Content[position] ?? this.GetNextRunElementEx(position)?.Element ?? null;
+  },
+
+  /** The next element with its place; it may stand in another run. */
+  GetNextRunElementEx(position: number): { Element: CRunElementBase; Pos: CParagraphRunElements['ContentPos'] } | null {
+    const collector = this.neighbourCollector(position);
+    if (!collector) return null;
+    collector.SetSkipMath(false);
+    collector.SetSaveContentPositions(true);
+    this.Paragraph!.GetNextRunElements(collector);
+    const [Element] = collector.Elements;
+    const [Pos] = collector.ContentPositions;
+    return Element && Pos ? { Element, Pos } : null;
+  },
+
+  neighbourCollector(position: number): CParagraphRunElements | null {
+    const path = this.Paragraph?.Get_PosByElement(this);
+    path?.Add(position);
+    return path ? new CParagraphRunElements(path, 1) : null;
+  },
+});

@@ -1,0 +1,140 @@
+import {
+  para_EndnoteRef,
+  para_EndnoteReference,
+  para_FootnoteRef,
+  para_FootnoteReference,
+  para_Run,
+} from '../../common/base/codes/paraItems.ts';
+import {
+  highlight_None,
+  reviewtype_Add,
+  reviewtype_Common,
+  vertalign_Baseline,
+} from '../../common/base/codes/textFormatting.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { IsComplexScript } from '../../common/text/IsComplexScript.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import type { ParaRun } from './ParaRun.ts';
+
+const footnoteMarks: readonly number[] = [para_FootnoteRef, para_FootnoteReference];
+const endnoteMarks: readonly number[] = [para_EndnoteRef, para_EndnoteReference];
+
+/** Characters that every script uses, and marks that take the script of their letter. */
+const sharedByScripts = /^[\p{Script=Common}\p{Script=Inherited}]$/u;
+const isShared = (element: CRunElementBase): boolean =>
+  sharedByScripts.test(String.fromCodePoint(element.GetCodePoint()));
+
+type Maybe = ParaRun | null;
+
+/**
+ * Before something is typed, these decide whether it needs a run of its own, because it must not take the formatting
+ * around it. Each gets the run that an earlier one has made.
+ */
+export const runTyping = methodsOf<ParaRun>()({
+  /** The run for what is typed at the cursor; null when it goes into this one. */
+  CheckRunBeforeAdd(element?: CRunElementBase | null): ParaRun | null {
+    let run: Maybe = this.private_CheckParaEndRunBeforeAdd(null);
+    run = this.private_CheckLanguageBeforeAdd(run);
+    run = this.private_CheckFootnoteReferencesBeforeAdd(run, element);
+    run = this.private_CheckHighlightBeforeAdd(run);
+    run = this.private_CheckHighlightColorBeforeAdd(run);
+    run = this.private_CheckTextScriptBeforeAdd(run, element);
+    run?.MoveCursorToStartPos();
+    run = this.private_CheckTrackRevisionsBeforeAdd(run);
+    run?.SetThisElementCurrentInParagraph();
+    return run;
+  },
+
+  /** The run of the paragraph mark holds nothing else. */
+  private_CheckParaEndRunBeforeAdd(run: Maybe): Maybe {
+    return run ?? (this.IsParaEndRun() ? this.private_SplitRunInCurPos() : null);
+  },
+
+  private_CheckLanguageBeforeAdd(run: Maybe): Maybe {
+    if (!this.Paragraph?.LogicDocument?.CheckLanguageOnTextAdd) return run;
+    const language = editor?.kwe_getKeyboardLanguage?.() ?? -1;
+    if (language === -1 || this.Get_CompiledPr(false).Lang.Val === language) return run;
+    const target = run ?? (this.Content.length === 0 ? this : this.private_SplitRunInCurPos());
+    target?.Set_Lang({ Val: language });
+    return target === this ? run : target;
+  },
+
+  private_CheckFootnoteReferencesBeforeAdd(run: Maybe, element?: CRunElementBase | null): Maybe {
+    const styles = this.Paragraph?.bFromDocument ? this.Paragraph.Get_Styles() : null;
+    if (!styles) return run;
+    const isFootnote = footnoteMarks.includes(element?.Type ?? -1);
+    if (isFootnote || endnoteMarks.includes(element?.Type ?? -1)) {
+      const target = run ?? (this.Content.length === 0 ? this : this.private_SplitRunInCurPos());
+      target?.SetVertAlign(undefined);
+      target?.SetRStyle(isFootnote ? styles.GetDefaultFootnoteReference?.() : styles.GetDefaultEndnoteReference?.());
+      return target === this ? run : target;
+    }
+    if (!this.IsCurPosNearFootEndnoteReference()) return run;
+    const next = run ?? this.private_SplitRunInCurPos();
+    next?.SetVertAlign(vertalign_Baseline);
+    return next;
+  },
+
+  private_CheckHighlightBeforeAdd(run: Maybe): Maybe {
+    const isLit = ({ HighLight }: CTextPr): boolean => HighLight !== undefined && HighLight !== highlight_None;
+    if (!this.isAtEdgeOf(isLit)) return run;
+    const next = run ?? this.private_SplitRunInCurPos();
+    next?.Set_HighLight(highlight_None);
+    return next;
+  },
+
+  private_CheckHighlightColorBeforeAdd(run: Maybe): Maybe {
+    if (!this.isAtEdgeOf(({ HighlightColor }) => Boolean(HighlightColor))) return run;
+    const next = run ?? this.private_SplitRunInCurPos();
+    next?.SetHighlightColor(undefined);
+    return next;
+  },
+
+  /** The cursor is where a stretch of marked text begins or ends: what is typed there is not marked. */
+  isAtEdgeOf(isMarked: (textPr: CTextPr) => boolean): boolean {
+    const index = this.GetPosInParent();
+    const { ContentPos } = this.State;
+    const isStart = ContentPos === 0;
+    const isEnd = ContentPos === this.Content.length;
+    if ((!isStart && !isEnd) || index < 0 || !isMarked(this.Get_CompiledPr(false))) return false;
+    const items = this.Parent!.Content;
+    const isOther = (at: number): boolean => {
+      const item = items[at];
+      return item?.Type !== para_Run || !isMarked((item as ParaRun).Get_CompiledPr(false));
+    };
+    const isLastText = (this.Parent as object) === this.Paragraph && index === items.length - 2;
+    return (isStart && isOther(index - 1)) || (isEnd && isOther(index + 1)) || isLastText;
+  },
+
+  private_CheckTextScriptBeforeAdd(run: Maybe, element?: CRunElementBase | null): Maybe {
+    if (run || !element?.IsText() || isShared(element)) return run;
+    const isComplex = IsComplexScript(element.GetCodePoint());
+    if (isComplex === (this.Pr.CS === true)) return run;
+    const target = this.IsOnlyCommonTextScript() ? this : this.private_SplitRunInCurPos();
+    target?.ApplyComplexScript(isComplex);
+    return target === this ? null : target;
+  },
+
+  /** Text that any script can go on with. */
+  IsOnlyCommonTextScript(): boolean {
+    const letters = this.Content.filter((element) => element.IsText());
+    return letters.length > 0 && letters.every(isShared);
+  },
+
+  /** What is typed while changes are tracked is an addition of this user; otherwise it is ordinary text. */
+  private_CheckTrackRevisionsBeforeAdd(run: Maybe): Maybe {
+    const target = run ?? this;
+    const isTracked = this.isTracked();
+    const type = target.GetReviewType();
+    const isRight = isTracked
+      ? type === reviewtype_Add && target.ReviewInfo?.IsCurrentUser() === true
+      : type === reviewtype_Common;
+    if (isRight) return run;
+    const next = target.Content.length === 0 ? target : target.private_SplitRunInCurPos();
+    next?.SetReviewType(isTracked ? reviewtype_Add : reviewtype_Common);
+    if (next !== target) next?.MoveCursorToStartPos();
+    return next === this ? run : next;
+  },
+});

@@ -1,0 +1,415 @@
+import {
+  linerule_AtLeast,
+  linerule_Exact,
+  vertalignjc_Bottom,
+  vertalignjc_Center,
+} from '../../common/base/codes/textFormatting.ts';
+import type { CDocumentContent } from '../content/CDocumentContent.ts';
+import {
+  recalcresult_NextElement,
+  recalcresult_NextPage,
+  recalcresult2_End,
+} from '../paragraph/layout/recalcResult.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
+import type { CTableRow } from './CTableRow.ts';
+import { type CTablePage, CTableRowsInfo, type HeaderPage } from './tableRecords.ts';
+
+const near = 0.001;
+/** More than any page is high: text that must not break. */
+const endless = 20_000;
+/** How often vertical text gets a longer frame before it stays as it is. */
+const mostTries = 6;
+
+/** A cell that has text on this page, and the last row that it covers. */
+interface LaidCell {
+  cell: CTableCell;
+  contentPage: number;
+  lastRow: number;
+  /** Where its text may begin, and where it ends. */
+  top: number;
+  bottom: number;
+  /** The text goes on on the next page. */
+  isOpen: boolean;
+  /** Its first line stands below the end of the page, for want of a better place. */
+  isOver: boolean;
+}
+
+interface LaidRow {
+  bottom: number;
+  isSplit: boolean;
+}
+
+/** How much of the space below a text may hang over the end of the page. */
+function overhang(content: CDocumentContent, page: number): number {
+  const element = content.Content[content.Pages[page]?.EndPos ?? -1];
+  if (!element?.IsParagraph()) return 0;
+  const paragraph = element as Paragraph;
+  const gap = paragraph.Lines.at(-1)?.Metrics.LineGap ?? 0;
+  return Math.max(0, gap) + (paragraph.Get_CompiledPr2(false).ParaPr.Spacing.After ?? 0);
+}
+
+/** Behind a table, a cell needs a last paragraph. While that is empty, it takes no room. */
+function endOfText(content: CDocumentContent, page: number): number {
+  const { Bounds } = content.Pages[page]!;
+  const last = content.Content.at(-1);
+  const table = last?.Prev;
+  if (!table?.IsTable() || !table.IsInline() || !last!.IsParagraph() || !(last as Paragraph).IsEmpty())
+    return Bounds.Bottom;
+  const own = table.GetPagesCount() - 1;
+  const isHere = table.GetRelativePage(own) === page;
+  return isHere ? Math.min(Bounds.Bottom, table.Get_PageBounds(own).Bottom) : Bounds.Bottom;
+}
+
+/** The paragraph that speaks for its row where rows keep together or begin a page. */
+const leadOf = (row: CTableRow): Paragraph | null => {
+  const first = row.Content[0]?.Content.Content[0];
+  return first?.IsParagraph() ? (first as Paragraph) : null;
+};
+
+/**
+ * Fills one page of a table with rows. A row is as high as the highest of the cells that end in it; a cell over several
+ * rows counts in the last of them. A row that does not fit is split, or goes to the next page as a whole.
+ */
+export class TablePageLayout {
+  private readonly record: CTablePage;
+  private y: number;
+  /** Cells that reach into later rows. */
+  private merges: LaidCell[] = [];
+  /** The first row stays, however high it is: nothing stands above it. */
+  private mustStay: boolean;
+
+  constructor(
+    private readonly table: CTable,
+    private readonly page: number,
+  ) {
+    this.record = table.Pages[page]!;
+    this.y = this.record.Y;
+    this.mustStay = page > 0 || table.isFirstOnPage(0);
+  }
+
+  fill(): number {
+    const { table, page, record } = this;
+    const { Content: rows, HeaderInfo } = table;
+    if (page === 0) {
+      HeaderInfo.PageIndex = -1;
+      HeaderInfo.Pages = {};
+      table.RowsInfo = rows.map(() => new CTableRowsInfo());
+      table.TableRowsBottom = rows.map(() => ({}));
+      table.TableRowsBottom[-1] = {};
+    }
+    table.TableRowsBottom[-1]![page] = record.Y;
+    const isHeaderDrawn = this.layHeader();
+    if (isHeaderDrawn) this.mustStay = false;
+    let next = this.layRows();
+    if (isHeaderDrawn && next === record.FirstRow) {
+      // The header leaves no room for anything else.
+      HeaderInfo.Pages[page]!.Draw = false;
+      this.y = record.Y;
+      this.mustStay = true;
+      next = this.layRows();
+    }
+    return this.finish(next);
+  }
+
+  // Repeated header rows
+
+  private layHeader(): boolean {
+    const { table, page, record } = this;
+    const { HeaderInfo } = table;
+    const header: HeaderPage = { Draw: false, Rows: [], RowsInfo: [] };
+    HeaderInfo.Pages[page] = header;
+    const isRepeated = HeaderInfo.Count > 0 && HeaderInfo.PageIndex >= 0 && page > HeaderInfo.PageIndex;
+    if (!isRepeated || record.FirstRow < HeaderInfo.Count) return false;
+    HeaderInfo.HeaderRecalculate = true;
+    table.private_RecalculatePrepareHeaderPageRows(header);
+    const { mustStay } = this;
+    this.mustStay = true;
+    for (const [index, row] of header.Rows.entries()) {
+      const info = new CTableRowsInfo();
+      info.StartPage = page;
+      const laid = this.layRow(row, index, info, index === 0, false)!;
+      this.y = laid.bottom;
+      header.RowsInfo.push({
+        Y: info.Y[page]!,
+        H: info.H[page]!,
+        TopDy: info.TopDy[page]!,
+        TableRowsBottom: laid.bottom,
+      });
+    }
+    this.mustStay = mustStay;
+    this.merges = [];
+    HeaderInfo.HeaderRecalculate = false;
+    header.Draw = true;
+    HeaderInfo.H = this.y - record.Y;
+    return true;
+  }
+
+  // Rows
+
+  /** Places rows while they fit; gives the first one that did not. */
+  private layRows(): number {
+    const { table, page, record } = this;
+    const { Content: rows, RowsInfo, TableRowsBottom } = table;
+    const first = record.FirstRow;
+    const isUnderHeader = table.HeaderInfo.Pages[page]?.Draw === true;
+    const before = table.Pages[page - 1];
+    const isContinued = page > 0 && !table.IsEmptyPage(page - 1) && before!.LastRowSplit;
+    record.LastRowSplit = false;
+    this.merges = [];
+    for (let index = first; index < rows.length; index++) {
+      const row = rows[index]!;
+      const isFirst = index === first;
+      if (!isFirst && this.beginsPage(row)) return index;
+      const info = RowsInfo[index]!;
+      if (isFirst && isContinued) info.ForgetFrom(page);
+      else {
+        info.Init();
+        info.StartPage = page;
+        TableRowsBottom[index] = {};
+      }
+      const laid = this.layRow(row, index, info, isFirst, isUnderHeader);
+      if (!laid) return this.keepTogether(index);
+      this.y = laid.bottom;
+      TableRowsBottom[index]![page] = laid.bottom;
+      if (laid.isSplit) {
+        record.LastRowSplit = true;
+        return index + 1;
+      }
+    }
+    return rows.length;
+  }
+
+  private beginsPage(row: CTableRow): boolean {
+    const paragraph = this.table.Parent?.IsDocument() ? leadOf(row) : null;
+    return paragraph?.Get_CompiledPr2(false).ParaPr.PageBreakBefore === true;
+  }
+
+  /** Rows that keep with the next one go along with it to the next page, unless that leaves none on this one for good. */
+  private keepTogether(moved: number): number {
+    const { table, page, record } = this;
+    const first = record.FirstRow;
+    let next = moved;
+    while (next > first && leadOf(table.Content[next - 1]!)?.Get_CompiledPr2(false).ParaPr.KeepNext) next--;
+    if (next === first && this.mustStay) next = moved;
+    for (const row of table.Content.slice(next, moved + 1)) this.forgetDrawings(row);
+    if (next < moved) this.y = table.RowsInfo[next]!.Y[page]!;
+    return next;
+  }
+
+  /** What floats beside the text of a row that leaves the page. */
+  private forgetDrawings(row: CTableRow): void {
+    const page = this.table.GetAbsolutePage(this.page);
+    for (const { Content } of row.Content) Content.getFloatLayer()?.resetDrawingArrays(page, Content);
+  }
+
+  /** Places one row; null when it must go to the next page. */
+  private layRow(
+    row: CTableRow,
+    index: number,
+    info: CTableRowsInfo,
+    isFirst: boolean,
+    isUnderHeader: boolean,
+  ): LaidRow | null {
+    const { table, page, record } = this;
+    const top = this.y;
+    const topDy = table.private_GetRowTopDy(row, page, isFirst, isUnderHeader);
+    const borderBelow = row.Get_CellSpacing() === null ? 0 : table.bottomBorderWidth(row);
+    const margins = { top: row.GetTopMargin(), bottom: row.GetBottomMargin() + borderBelow };
+    const { HRule, Value } = row.Get_Height();
+    const earlier = Object.values(info.H).reduce((sum, height) => sum + height, 0);
+    const isExact = HRule === linerule_Exact && Value > 0;
+    const least = isExact || HRule === linerule_AtLeast ? Math.max(0, Value - earlier) : 0;
+    const mustStay = isFirst && this.mustStay;
+    const end = this.endOfRows(row);
+    if (!mustStay && top + least > end + near) return null;
+
+    const ending: LaidCell[] = this.merges.filter(({ lastRow }) => lastRow === index);
+    const reaching: LaidCell[] = [];
+    for (const cell of row.Content) {
+      const laid = this.beginCell(cell, row, index, info, isFirst, top + topDy + margins.top);
+      if (!laid) continue;
+      if (!cell.IsVerticalText()) this.layText(laid, isExact ? endless : end - margins.bottom);
+      (laid.lastRow === index ? ending : reaching).push(laid);
+    }
+    const isTurned = ({ cell }: LaidCell): boolean => cell.IsVerticalText();
+    let bottom = Math.max(top + topDy, top + least);
+    if (!isExact) {
+      for (const laid of ending) if (!isTurned(laid)) bottom = Math.max(bottom, laid.bottom + margins.bottom);
+      for (const laid of ending)
+        if (isTurned(laid))
+          bottom = Math.max(bottom, laid.top + this.turnedLength(laid, bottom - margins.bottom) + margins.bottom);
+    }
+    const laidHere = [...ending, ...reaching];
+    const isOpen = ending.some((laid) => laid.isOpen);
+    if (!mustStay) {
+      const cannotSplit = isExact || row.Get_CompiledPr(false).CantSplit === true || ending.some(isTurned);
+      if (laidHere.some(({ isOver }) => isOver)) return null;
+      if (isOpen ? cannotSplit : cannotSplit && bottom > end + near) return null;
+    }
+    if (!isExact && bottom > end + near) {
+      // Only empty space may be cut off.
+      const texts = laidHere.filter((laid) => !isTurned(laid) && laid.cell.PagesCount > laid.contentPage);
+      const needed = texts.map(({ cell, contentPage, bottom: own }) => own - overhang(cell.Content, contentPage));
+      bottom = Math.min(bottom, Math.max(end, top + topDy, ...needed));
+    }
+
+    this.merges.push(...reaching);
+    for (const laid of ending) this.alignText(laid, bottom - margins.bottom, isExact ? bottom : null);
+    info.Y[page] = top;
+    info.H[page] = bottom - top;
+    info.TopDy[page] = topDy;
+    const shift = record.X - record.X_origin - table.GetTableOffsetCorrection();
+    info.X0 = (row.Content[0]?.Metrics.X_cell_start ?? 0) + shift;
+    info.X1 = (row.Content.at(-1)?.Metrics.X_cell_end ?? 0) + shift;
+    row.Height = bottom - top;
+    return { bottom, isSplit: isOpen && !isExact };
+  }
+
+  /** Where rows must end: below the last one stand its border, and with spacing that of the table. */
+  private endOfRows(row: CTableRow): number {
+    const { table, page, record } = this;
+    const notes = table.LogicDocument?.Footnotes;
+    const limit = notes?.GetTextLimit?.(table.GetAbsolutePage(page), table.GetAbsoluteColumn(page)) ?? Infinity;
+    record.FootnotesH = Math.max(0, record.YLimit - limit);
+    return record.YLimit - record.FootnotesH - table.private_GetRowBottomDy(row);
+  }
+
+  // Cells
+
+  /** Finds what a cell shows on this page. One that goes on the cell above shows nothing, but at the top of a page. */
+  private beginCell(
+    cell: CTableCell,
+    row: CTableRow,
+    index: number,
+    info: CTableRowsInfo,
+    isFirst: boolean,
+    top: number,
+  ): LaidCell | null {
+    const { table, page } = this;
+    const { StartGridCol } = cell.Metrics;
+    let shown: CTableCell | null = cell;
+    let { StartPage } = info;
+    if (cell.IsMergedCell()) {
+      if (!isFirst || page === 0) return null;
+      shown = table.GetStartMergedCell(cell.Index, row.Index);
+      if (!shown || shown === cell) return null;
+      ({ StartPage } = table.RowsInfo[shown.Row!.Index]!);
+    }
+    const count = table.Internal_GetVertMergeCount(index, StartGridCol, cell.GetGridSpan());
+    return {
+      cell: shown,
+      contentPage: page - StartPage,
+      lastRow: index + count - 1,
+      top,
+      bottom: top,
+      isOpen: false,
+      isOver: false,
+    };
+  }
+
+  private layText(laid: LaidCell, given: number): void {
+    const { cell, contentPage, top } = laid;
+    const { Content: content, Metrics } = cell;
+    if (contentPage > 0 && contentPage >= cell.PagesCount) return;
+    // Later pages of the text have the frame that the table gives them.
+    const end = contentPage === 0 ? given : this.record.YLimit - this.record.FootnotesH;
+    if (contentPage === 0) {
+      const { X } = this.record;
+      cell.Temp.Y_VAlign_offset = [];
+      content.ClipInfo = [];
+      content.Set_StartPage(this.page);
+      content.Reset(X + Metrics.X_content_start, top, X + Metrics.X_content_end, end);
+    }
+    laid.isOpen = content.Recalculate_Page(contentPage, true) !== recalcresult2_End;
+    laid.bottom = laid.isOpen ? content.Pages[contentPage]!.Bounds.Bottom : endOfText(content, contentPage);
+    laid.isOver = laid.bottom > end + near && laid.bottom - overhang(content, contentPage) > end + near;
+    cell.PagesCount = contentPage + (laid.isOpen ? 2 : 1);
+  }
+
+  /** Lays out vertical text in a frame of its own: as long as the cell is high, and longer if its lines need it. */
+  private turnedLength({ cell, contentPage, top }: LaidCell, bottom: number): number {
+    const { Content: content, Metrics } = cell;
+    if (contentPage > 0) return 0;
+    const width = Metrics.X_content_end - Metrics.X_content_start;
+    const { Min, Max } = content.RecalculateMinMaxContentWidth(false);
+    let length = Math.max(bottom - top, Min);
+    for (let tries = 0; tries < mostTries; tries++) {
+      const lines = this.layTurned(cell, length);
+      if (lines <= width + near || length >= Max) break;
+      length = Math.min(Max, Math.max(length * Math.min(lines / Math.max(width, 1), 2), length + 1));
+    }
+    return length;
+  }
+
+  /** Gives the room that the lines take across the cell. */
+  private layTurned(cell: CTableCell, length: number): number {
+    const { Content: content } = cell;
+    content.ClipInfo = [];
+    content.Set_StartPage(this.page);
+    content.Reset(0, 0, length, endless);
+    content.Recalculate_Page(0, true);
+    cell.PagesCount = 1;
+    return content.Pages[0]!.Bounds.Bottom;
+  }
+
+  /** Moves the text to where the cell wants it, now that its height is known. */
+  private alignText(
+    { cell, contentPage, top, bottom, isOpen }: LaidCell,
+    end: number,
+    clipBottom: number | null,
+  ): void {
+    const { Content: content, Temp, Metrics } = cell;
+    if (contentPage > 0 || isOpen) return;
+    const isTurned = cell.IsVerticalText();
+    const moved = Temp.Y_VAlign_offset[0] ?? 0;
+    if (moved && !isTurned) content.Shift(0, 0, -moved);
+    const align = cell.Get_VAlign();
+    const share = align === vertalignjc_Center ? 0.5 : align === vertalignjc_Bottom ? 1 : 0;
+    let free = end - bottom;
+    if (isTurned) free = Metrics.X_content_end - Metrics.X_content_start - this.layTurned(cell, Math.max(1, end - top));
+    Temp.Y_VAlign_offset = [Math.max(0, free) * share];
+    if (free > 0 && share > 0) content.Shift(0, 0, free * share);
+    Temp.UseClip = clipBottom !== null && !isTurned && bottom > clipBottom;
+    if (!Temp.UseClip) return;
+    const { X } = this.record;
+    Temp.ClipTop = top;
+    Temp.ClipBottom = clipBottom!;
+    content.ClipInfo[0] = { X0: X + Metrics.X_cell_start, X1: X + Metrics.X_cell_end, Y0: top, Y1: clipBottom! };
+  }
+
+  // The end of the page
+
+  private finish(next: number): number {
+    const { table, page, record } = this;
+    const { Content: rows, HeaderInfo, RowsInfo, TableRowsBottom } = table;
+    const last = next - 1;
+    record.LastRow = last;
+    if (last < record.FirstRow) {
+      record.Bounds.Bottom = record.Y;
+      return rows.length ? recalcresult_NextPage : recalcresult_NextElement;
+    }
+    const row = rows[last]!;
+    // What reaches into the next page must fit into the rows here.
+    const margin = row.GetBottomMargin();
+    const reaching = this.merges.filter(({ cell, lastRow }) => cell.Row!.Index <= last && lastRow > last);
+    for (const { cell, bottom } of reaching) if (!cell.IsVerticalText()) this.y = Math.max(this.y, bottom + margin);
+    const info = RowsInfo[last]!;
+    info.H[page] = this.y - info.Y[page]!;
+    TableRowsBottom[last]![page] = this.y;
+    for (const laid of reaching) this.alignText(laid, this.y - margin, null);
+    record.MaxBotBorder = table.bottomBorderWidth(row);
+    record.BotBorders = row.Content.flatMap(({ BorderInfo }) => BorderInfo.Bottom ?? []);
+    record.Height = this.y + table.private_GetRowBottomDy(row) - record.Y;
+    record.Bounds.Left = record.X;
+    record.Bounds.Right = record.X + table.gridWidth();
+    record.Bounds.Top = record.Y;
+    record.Bounds.Bottom = record.Y + record.Height;
+    const isHeaderWhole = last >= HeaderInfo.Count && record.FirstRow === 0;
+    const isHeaderAlone = last === HeaderInfo.Count - 1 && record.FirstRow === 0 && !record.LastRowSplit;
+    if (HeaderInfo.Count > 0 && HeaderInfo.Count < rows.length && (isHeaderWhole || isHeaderAlone))
+      HeaderInfo.PageIndex = page;
+    return next >= rows.length && !record.LastRowSplit ? recalcresult_NextElement : recalcresult_NextPage;
+  }
+}

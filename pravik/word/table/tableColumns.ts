@@ -1,0 +1,205 @@
+import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ContentFrame } from '../document/documentServices.ts';
+import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
+import type { CTableRow } from './CTableRow.ts';
+
+// The widths of the columns. A table of fixed layout has those that its cells prefer, else those of the stored grid. One
+// that fits its text gives each column what its text needs to break nowhere inside a word, and shares the rest: columns
+// with a preferred width get that, the others the width of their longest lines, until the table is as wide as it may be.
+
+/** What the cells ask of each column. */
+interface Columns {
+  least: number[];
+  most: number[];
+  /** 0 where no cell prefers a width. */
+  preferred: number[];
+}
+
+const near = 0.001;
+const sum = (widths: readonly number[]): number => widths.reduce((total, width) => total + width, 0);
+
+/** Adds to some of the widths, in proportion to their weights, until they come to a sum. */
+function grow(widths: number[], first: number, end: number, needed: number, weights: readonly number[]): void {
+  const missing = needed - sum(widths.slice(first, end));
+  if (missing <= 0) return;
+  const total = sum(weights.slice(first, end));
+  for (let column = first; column < end; column++)
+    widths[column]! += missing * (total > 0 ? weights[column]! / total : 1 / (end - first));
+}
+
+/** Takes from the widest columns first until all fit: short columns keep their words whole. */
+function cutWidest(widths: readonly number[], room: number): number[] {
+  const ordered = [...widths].sort((first, second) => first - second);
+  let left = room;
+  let limit = 0;
+  for (const [index, width] of ordered.entries()) {
+    limit = left / (ordered.length - index);
+    if (width > limit) break;
+    left -= width;
+  }
+  return widths.map((width) => Math.min(width, limit));
+}
+
+/** Makes columns as wide together as asked, each between its least and its wanted width as far as that goes. */
+function shareRoom(wanted: readonly number[], { least, preferred }: Columns, room: number): number[] {
+  const total = sum(wanted);
+  if (total <= room) {
+    const widths = [...wanted];
+    const isFree = wanted.map((width, column) => (preferred[column] ? 0 : width));
+    grow(widths, 0, widths.length, room, sum(isFree) > 0 ? isFree : wanted);
+    return widths;
+  }
+  const floor = sum(least);
+  if (floor > room) return cutWidest(least, room);
+  const share = (room - floor) / (total - floor);
+  return wanted.map((width, column) => least[column]! + (width - least[column]!) * share);
+}
+
+export const tableColumns = methodsOf<CTable>()({
+  private_CalculateTableWidthRange(): void {
+    this.WidthRange = this.XLimit - this.X;
+  },
+
+  /** What percentages are counted from. */
+  private_RecalculatePercentWidth(): number {
+    return this.WidthRange - this.GetTableOffsetCorrection() + this.GetRightTableOffsetCorrection();
+  },
+
+  private_RecalculateGrid(fields?: ContentFrame): void {
+    if (fields) this.WidthRange = fields.XLimit - fields.X;
+    const { X, Y, XLimit, YLimit } = this;
+    this.CalculatedPageFields = fields ?? { X, Y, XLimit, YLimit };
+    this.TableGridCalc = this.calculateColumns();
+    const sums: number[] = [];
+    sums[-1] = 0;
+    for (const [column, width] of this.TableGridCalc.entries()) sums[column] = sums[column - 1]! + width;
+    this.TableSumGrid = sums;
+    this.placeCells();
+  },
+
+  calculateColumns(): number[] {
+    if (this.bPresentation) return [...this.TableGrid];
+    const { TableLayout, TableW } = this.Get_CompiledPr(false).TablePr;
+    const base = this.private_RecalculatePercentWidth();
+    const tableWidth = TableW?.GetCalculatedValue(base) ?? 0;
+    if (TableLayout === tbllayout_Fixed) {
+      const widths = this.private_GetAdjustedTableGridToCells();
+      const isScaled = tableWidth > 0 && (TableW!.IsPercent() || !this.hasPreferredWidths());
+      const total = sum(widths);
+      return isScaled && total > 0 ? widths.map((width) => (width * tableWidth) / total) : widths;
+    }
+    const columns = this.measureColumns(base);
+    const { least, most, preferred } = columns;
+    const wanted = most.map((width, column) => Math.max(least[column]!, preferred[column] || width));
+    const { TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
+    const room = base - (this.Inline ? Math.max(0, TableInd) : 0);
+    if (tableWidth > 0) return shareRoom(wanted, columns, Math.max(tableWidth, Math.min(sum(least), room)));
+    return sum(wanted) > room ? shareRoom(wanted, columns, room) : wanted;
+  },
+
+  hasPreferredWidths(): boolean {
+    return this.Content.some((row) => row.Content.some((cell) => cell.GetW().GetCalculatedValue(this.WidthRange) > 0));
+  },
+
+  private_GetAdjustedTableGridToCells(): number[] {
+    const base = this.private_RecalculatePercentWidth();
+    const widths: number[] = this.TableGrid.map(() => 0);
+    for (const row of this.Content) {
+      let column = row.columnsBefore;
+      for (const cell of row.Content) {
+        const span = cell.GetGridSpan();
+        if (span === 1 && !cell.IsMergedCell())
+          widths[column] = Math.max(widths[column] ?? 0, cell.GetW().GetCalculatedValue(base));
+        column += span;
+      }
+    }
+    return Array.from(widths, (width, column) => width || (this.TableGrid[column] ?? 0));
+  },
+
+  /** Cells over one column say what it needs; those over several then add what is missing to them together. */
+  measureColumns(base: number): Columns {
+    const count = Math.max(
+      this.TableGrid.length,
+      ...this.Content.map((row) => row.Content.reduce((end, cell) => end + cell.GetGridSpan(), row.columnsBefore)),
+    );
+    const zeros = (): number[] => new Array<number>(count).fill(0);
+    const columns: Columns = { least: zeros(), most: zeros(), preferred: zeros() };
+    const { least, most, preferred } = columns;
+    const wide: { start: number; end: number; min: number; max: number; width: number }[] = [];
+    for (const row of this.Content) {
+      let column = row.columnsBefore;
+      for (const cell of row.Content) {
+        const start = column;
+        column += cell.GetGridSpan();
+        if (cell.IsMergedCell()) continue;
+        const width = cell.GetW().GetCalculatedValue(base);
+        const { min, max } = this.measureCell(cell, row, width);
+        if (column - start > 1) wide.push({ start, end: column, min, max, width });
+        else {
+          least[start] = Math.max(least[start]!, min);
+          most[start] = Math.max(most[start]!, max);
+          preferred[start] = Math.max(preferred[start]!, width);
+        }
+      }
+    }
+    for (const { start, end, min, max, width } of wide) {
+      grow(least, start, end, min, most);
+      grow(most, start, end, Math.max(max, sum(least.slice(start, end))), most);
+      // Columns that nobody else gives a width share what this cell prefers.
+      const open = preferred.slice(start, end).filter((one) => one === 0).length;
+      const rest = width - sum(preferred.slice(start, end));
+      if (open && rest > near) for (let index = start; index < end; index++) preferred[index] ||= rest / open;
+    }
+    // What has neither text nor a preferred width stays as it is stored.
+    for (const [index, width] of this.TableGrid.entries()) if (!preferred[index] && !most[index]) most[index] = width;
+    return columns;
+  },
+
+  measureCell(cell: CTableCell, row: CTableRow, preferred: number): { min: number; max: number } {
+    const { Min, Max } = cell.GetContentWidths();
+    const sides = this.sideRoom(cell, row);
+    const isWhole = cell.GetNoWrap();
+    const min = isWhole ? (preferred > 0 ? Math.max(Min + sides, preferred) : Max + sides) : Min + sides;
+    return { min, max: Math.max(min, Max + sides) };
+  },
+
+  /** What a cell takes beside its text. */
+  sideRoom(cell: CTableCell, row: CTableRow): number {
+    const left = cell.ownMargin('Left').W;
+    const right = cell.ownMargin('Right').W;
+    const spacing = row.Get_CellSpacing();
+    const leftBorder = cell.Get_Border(3).GetWidth();
+    const rightBorder = cell.Get_Border(1).GetWidth();
+    if (spacing === null) return Math.max(left, leftBorder / 2) + Math.max(right, rightBorder / 2);
+    return left + right + leftBorder + rightBorder + spacing;
+  },
+
+  /** Gives every cell its place on the grid: with spacing, half of it lies on either side of a grid line. */
+  placeCells(): void {
+    const { TableSumGrid: sums } = this;
+    const width = this.gridWidth();
+    for (const row of this.Content) {
+      const spacing = row.Get_CellSpacing() ?? 0;
+      const isSpaced = row.Get_CellSpacing() !== null;
+      let column = row.columnsBefore;
+      const last = row.Content.length - 1;
+      for (const [index, cell] of row.Content.entries()) {
+        const end = column + cell.GetGridSpan();
+        const gridStart = sums[column - 1] ?? width;
+        const gridEnd = sums[end - 1] ?? width;
+        const start = gridStart + (index === 0 ? spacing : spacing / 2);
+        const stop = Math.max(start, gridEnd - (index === last ? spacing : spacing / 2));
+        const { MaxLeft, MaxRight } = cell.BorderInfo;
+        const left = cell.ownMargin('Left').W;
+        const right = cell.ownMargin('Right').W;
+        const textStart = start + (isSpaced ? MaxLeft + left : Math.max(MaxLeft, left));
+        const textEnd = stop - (isSpaced ? MaxRight + right : Math.max(MaxRight, right));
+        cell.Set_Metrics(column, gridStart, gridEnd, start, stop, textStart, Math.max(textStart, textEnd));
+        row.Update_CellInfo(index);
+        column = end;
+      }
+    }
+  },
+});

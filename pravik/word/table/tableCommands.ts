@@ -1,0 +1,96 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CurrentParagraphOptions } from '../document/elementCursor.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { Addable } from '../paragraph/paragraphEditing.ts';
+import type { CTable } from './CTable.ts';
+
+/** How far one step moves a table, in millimetres. */
+const indentStep = 12.5;
+
+/** Typing, deleting and formatting. Commands go to the current cell, or to the whole text of each selected one. */
+export const tableCommands = methodsOf<CTable>()({
+  /** With a list, adds the paragraphs that a command is for. */
+  GetCurrentParagraph(
+    isIgnoringSelection = false,
+    into: Paragraph[] | null = null,
+    options: CurrentParagraphOptions = {},
+  ): Paragraph | null {
+    if (!this.IsCellSelection() || (isIgnoringSelection && !into))
+      return this.CurCell?.Content.GetCurrentParagraph(isIgnoringSelection, into, options) ?? null;
+    const cells = this.targetCells();
+    if (into) {
+      for (const cell of cells) this.withAll(cell, () => cell.Content.GetCurrentParagraph(false, into));
+      return null;
+    }
+    const isLast = options.LastInSelection || (options.EndInSelection && !options.StartInSelection);
+    const cell = isLast ? cells.at(-1) : cells[0];
+    return (isLast ? cell?.Content.GetLastParagraph() : cell?.Content.GetFirstParagraph()) ?? null;
+  },
+
+  AddToParagraph(item: Addable, isRecalculate = false): void {
+    const isFormatting = 'Value' in item && 'CalcValue' in item;
+    if (!isFormatting || !this.IsCellSelection()) {
+      this.CurCell?.Content.AddToParagraph(item, isRecalculate);
+      if (!isFormatting) this.adoptTextSelection();
+      return;
+    }
+    for (const cell of this.targetCells()) this.withAll(cell, () => cell.Content.AddToParagraph(item, isRecalculate));
+  },
+
+  AddNewParagraph(): boolean {
+    const result = this.CurCell?.Content.AddNewParagraph() ?? false;
+    this.adoptTextSelection();
+    return result;
+  },
+
+  /** Empties the selected cells; rows and cells stay. What is typed over a selection replaces the text of its first cell. */
+  Remove(
+    direction = 1,
+    isRemoveWholeElement = false,
+    isOnlySelection = false,
+    isOnAddText = false,
+    isWord = false,
+  ): boolean {
+    const { Selection } = this;
+    if (!this.IsCellSelection()) {
+      const { CurCell: cell } = this;
+      const result =
+        cell?.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, isOnAddText, isWord) ?? false;
+      if (cell && !cell.Content.IsSelectionUse()) {
+        Object.assign(Selection, { Use: false, Start: false });
+        Selection.StartPos.Pos = this.placeOf(cell);
+        Selection.EndPos.Pos = this.placeOf(cell);
+      }
+      return result;
+    }
+    const cells = this.targetCells();
+    const first = cells[0];
+    if (!first) return true;
+    if (isOnAddText) {
+      first.Content.SelectAll();
+      first.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, true, false);
+      this.RemoveSelection();
+      this.CurCell = first;
+      this.Document_SetThisElementCurrent(true);
+      return true;
+    }
+    for (const cell of cells)
+      this.withAll(cell, () => cell.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, false, false));
+    this.CurCell = first;
+    Object.assign(Selection, { Use: false, Start: false, Data: null });
+    Selection.StartPos.Pos = this.placeOf(first);
+    Selection.EndPos.Pos = this.placeOf(first);
+    return true;
+  },
+
+  /** Selected cells move with their table. */
+  IncreaseDecreaseIndent(isIncrease: boolean): void {
+    if (!this.IsCellSelection()) {
+      this.CurCell?.Content.IncreaseDecreaseIndent(isIncrease);
+      return;
+    }
+    const { TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
+    const steps = isIncrease ? Math.floor(TableInd / indentStep) + 1 : Math.ceil(TableInd / indentStep) - 1;
+    this.Set_TableInd(TableInd < 0 ? 0 : Math.max(0, steps * indentStep));
+  },
+});

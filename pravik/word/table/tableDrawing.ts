@@ -1,0 +1,410 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import {
+  c_oKweLineDrawingRule,
+  DRAW_COMMAND_TABLE_ROW,
+  type LineDrawingRule,
+} from '../../common/graphics/constants.ts';
+import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { CDocumentShd } from '../properties/CDocumentShd.ts';
+import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
+import type { CTableRow } from './CTableRow.ts';
+
+const near = 0.001;
+
+/** A row as a page shows it: one of the table, or a repeated header row. */
+interface Band {
+  row: CTableRow;
+  top: number;
+  bottom: number;
+  /** From the top to the margins of the cells. */
+  topDy: number;
+  isHeader: boolean;
+  /** The first row of the table's own on a later page. */
+  isContinuing: boolean;
+}
+
+/** A cell as a page shows it: with all of its rows that stand there. */
+interface CellBox {
+  /** The cell whose text, shading and borders stand here. */
+  cell: CTableCell;
+  band: Band;
+  x: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+/** Where a cell lies, as the shading between cells goes around it. */
+export interface CellFrame {
+  X: number;
+  Y: number;
+  W: number;
+  H: number;
+  GridCol: number;
+  GridSpan: number;
+}
+
+const { Left, Center, Right, Top, Bottom } = c_oKweLineDrawingRule;
+
+/** One laid-out page of a table at a time. Drawing changes nothing. */
+export const tableDrawing = methodsOf<CTable>()({
+  Draw(page: number, graphics: CGraphicsBase, isWithContent = true): void {
+    const record = this.Pages[page];
+    if (!record || this.IsEmptyPage(page)) return;
+    const { FirstRow: first } = record;
+    let { LastRow: last } = record;
+    const isLastGone = this.RowsInfo[last]?.FirstPage === false && this.RowsInfo[last]!.StartPage === page;
+    if (isLastGone && (last > first || (page === 0 && last === 0))) last--;
+    if (last < first) return;
+    const only = this.RowsInfo[first];
+    if (last === first && Math.abs((only?.H[page] ?? 0) - (only?.TopDy[page] ?? 0)) < near) return;
+
+    graphics.SaveGrState();
+    const check = graphics.StartCheckTableDraw?.();
+    this.private_DrawTableBackgroundAndOuterBorder(graphics, page, first, last);
+    this.private_DrawCellsBackground(graphics, page, first, last);
+    if (this.bPresentation) this.private_DrawCellsBorders(graphics, page, first, last);
+    if (isWithContent) this.private_DrawCellsContent(graphics, page, first, last);
+    if (!this.bPresentation) this.private_DrawCellsBorders(graphics, page, first, last);
+    graphics.EndCheckTableDraw?.(check);
+    graphics.RestoreGrState();
+  },
+
+  // What stands on the page
+
+  bandsOfPage(page: number, first: number, last: number): Band[] {
+    const header = this.HeaderInfo.Pages[page];
+    const bands: Band[] = header?.Draw
+      ? header.Rows.map((row, index) => {
+          const { Y, H, TopDy } = header.RowsInfo[index]!;
+          return { row, top: Y, bottom: Y + H, topDy: TopDy, isHeader: true, isContinuing: false };
+        })
+      : [];
+    for (let index = first; index <= last; index++) {
+      const { Y, H, TopDy } = this.RowsInfo[index]!;
+      const top = Y[page] ?? 0;
+      const isContinuing = page > 0 && index === this.Pages[page]!.FirstRow;
+      const row = this.Content[index]!;
+      bands.push({ row, top, bottom: top + (H[page] ?? 0), topDy: TopDy[page] ?? 0, isHeader: false, isContinuing });
+    }
+    return bands;
+  },
+
+  /** A cell that continues a merge has no box, but at the top of a page, where it stands for the cell that it continues. */
+  boxesOfPage(page: number, first: number, last: number): CellBox[] {
+    const { X } = this.Pages[page]!;
+    const bands = this.bandsOfPage(page, first, last);
+    const boxes: CellBox[] = [];
+    for (const [index, band] of bands.entries()) {
+      const { row } = band;
+      const isSpaced = row.Get_CellSpacing() !== null;
+      const border = isSpaced ? this.topBorderWidth(row, band.isContinuing && index > 0) : 0;
+      for (const own of row.Content) {
+        const isMerged = own.IsMergedCell();
+        if (isMerged && !band.isContinuing) continue;
+        const cell = isMerged ? this.GetStartMergedCell(own.Index, row.Index) : own;
+        if (!cell) continue;
+        const { StartGridCol, X_cell_start, X_cell_end } = own.Metrics;
+        const rows = this.Internal_GetVertMergeCount(row.Index, StartGridCol, own.GetGridSpan());
+        const end = bands[Math.min(index + rows, bands.length) - 1]!;
+        const top = isSpaced ? band.top + band.topDy - border : band.top;
+        boxes.push({ cell, band, x: X + X_cell_start, right: X + X_cell_end, top, bottom: end.bottom });
+      }
+    }
+    return boxes;
+  },
+
+  // Shading
+
+  fillColor(graphics: CGraphicsBase, shading: CDocumentShd | undefined): boolean {
+    const color = shading?.GetSimpleColor(this.Get_Theme(), this.Get_ColorMap());
+    if (!color || color.IsAuto()) return false;
+    graphics.SetShd?.(shading);
+    graphics.b_color1(color.r, color.g, color.b, 255);
+    return true;
+  },
+
+  private_DrawTableBackgroundAndOuterBorder(graphics: CGraphicsBase, page: number, first: number, last: number): void {
+    const spacing = this.Content[first]!.Get_CellSpacing();
+    if (spacing === null) return;
+    const record = this.Pages[page]!;
+    const { TablePr } = this.Get_CompiledPr(false);
+    const { X } = record;
+    const width = this.gridWidth();
+    const bands = this.bandsOfPage(page, first, last);
+    const bottomDy = this.private_GetRowBottomDy(this.Content[last]!);
+    const bottom = bands.at(-1)!.bottom + bottomDy;
+    const frames = this.boxesOfPage(page, first, last).map(
+      ({ cell, x, right, top, bottom: end }): CellFrame => ({
+        X: x,
+        Y: top,
+        W: right - x,
+        H: end - top,
+        GridCol: cell.Metrics.StartGridCol,
+        GridSpan: cell.GetGridSpan(),
+      }),
+    );
+    if (TablePr.Shd)
+      for (const [index, band] of bands.entries()) {
+        const end = index === bands.length - 1 ? bottom : band.bottom;
+        this.private_DrawRowBackground(
+          graphics,
+          TablePr.Shd,
+          spacing,
+          X,
+          band.top,
+          width,
+          end - band.top,
+          band.row,
+          frames,
+        );
+      }
+    const { Top: top, Bottom: below, Left: left, Right: right } = TablePr.TableBorders;
+    const start = bands[0]!.top;
+    const leftHalf = (left?.GetWidth() ?? 0) / 2;
+    const rightHalf = (right?.GetWidth() ?? 0) / 2;
+    this.drawVertical(graphics, left, Center, X, start, bottom);
+    this.drawVertical(graphics, right, Center, X + width, start, bottom);
+    this.drawHorizontal(graphics, top, Top, start, X, X + width, leftHalf, rightHalf);
+    this.drawHorizontal(graphics, below, Bottom, bottom, X, X + width, leftHalf, rightHalf);
+  },
+
+  /** Fills a band of the table around its cells. */
+  private_DrawRowBackground(
+    graphics: CGraphicsBase,
+    shading: CDocumentShd,
+    spacing: number | null,
+    x: number,
+    y: number,
+    w: number,
+    h: number,
+    row: CTableRow,
+    frames: readonly CellFrame[],
+  ): void {
+    if (!spacing || this.bPresentation || shading.IsNil()) return;
+    if (!this.fillColor(graphics, shading)) return;
+    const bottom = y + h;
+    let current = x;
+    const end = this.TableGridCalc.length - row.columnsAfter;
+    for (let column = row.columnsBefore; column < end; ) {
+      const at = column;
+      const frame = frames.find(
+        ({ GridCol, GridSpan, Y, H }) => GridCol <= at && at < GridCol + GridSpan && Y < bottom && Y + H > y,
+      );
+      if (!frame) {
+        column++;
+        continue;
+      }
+      const { X, Y, W, H, GridCol, GridSpan } = frame;
+      graphics.TableRect(current, y, X - current, h);
+      if (Y > y + near) graphics.TableRect(X, y, W, Y - y);
+      if (Y + H < bottom - near) graphics.TableRect(X, Y + H, W, bottom - Y - H);
+      current = X + W;
+      column = GridCol + GridSpan;
+    }
+    if (current < x + w) graphics.TableRect(current, y, x + w - current, h);
+  },
+
+  private_DrawCellsBackground(graphics: CGraphicsBase, page: number, first: number, last: number): void {
+    const tableShading = this.Get_CompiledPr(false).TablePr.Shd;
+    for (const { cell, x, right, top, bottom, band } of this.boxesOfPage(page, first, last)) {
+      const shading = cell.Get_Shd();
+      if (this.bPresentation) {
+        const fill = shading && !shading.IsNil() ? (shading.Unifill ?? shading.ThemeFill) : tableShading?.Unifill;
+        this.private_DrawCellBackgroundPresentation(
+          graphics,
+          x,
+          top,
+          right - x,
+          bottom - top,
+          fill,
+          this.Get_Theme(),
+          this.Get_ColorMap(),
+        );
+        continue;
+      }
+      // With spacing, the shading of the table ends where its cells begin.
+      const isSpaced = band.row.Get_CellSpacing() !== null;
+      if (this.fillColor(graphics, shading) || (!isSpaced && this.fillColor(graphics, tableShading)))
+        graphics.TableRect(x, top, right - x, bottom - top);
+    }
+  },
+
+  private_DrawCellBackgroundPresentation(
+    graphics: CGraphicsBase,
+    x: number,
+    y: number,
+    w: number,
+    h: number,
+    fill: CUniFill | null | undefined,
+    theme: CTheme | null,
+    colorMap: ClrMap | null,
+  ): void {
+    if (!fill?.fill) return;
+    fill.check(theme, colorMap);
+    const transform = new CMatrix();
+    global_MatrixTransformer.TranslateAppend(transform, x, y);
+    const frame = (this.Parent as { transform?: CMatrix } | null)?.transform;
+    if (frame) global_MatrixTransformer.MultiplyAppend(transform, frame);
+    graphics.SaveGrState();
+    graphics.transform3(transform, false);
+    const painter = new CShapeDrawer();
+    painter.fromShape2(
+      { brush: fill, pen: null, extX: w, extY: h, TransformMatrix: transform, transform },
+      graphics,
+      null,
+    );
+    painter.draw(null);
+    graphics.RestoreGrState();
+  },
+
+  // Texts
+
+  private_DrawCellsContent(graphics: CGraphicsBase, page: number, first: number, last: number): void {
+    let row: CTableRow | null = null;
+    for (const box of this.boxesOfPage(page, first, last)) {
+      if (box.band.row !== row) {
+        if (row) graphics.End_Command();
+        ({ row } = box.band);
+        graphics.Start_Command(DRAW_COMMAND_TABLE_ROW);
+      }
+      this.frameCell(box, page);
+      box.cell.Content_Draw(page, graphics);
+    }
+    if (row) graphics.End_Command();
+  },
+
+  /** Tells a cell where it stands on the page: vertical text counts from there. */
+  frameCell({ cell, band, x, right, top, bottom }: CellBox, page: number): void {
+    const { X } = this.Pages[page]!;
+    const { Temp, Metrics } = cell;
+    Temp.CurPage = page;
+    Temp.X_cell_start = x;
+    Temp.X_cell_end = right;
+    Temp.Y_cell_start = top;
+    Temp.Y_cell_end = bottom;
+    Temp.X_start = X + Metrics.X_content_start;
+    Temp.X_end = X + Metrics.X_content_end;
+    Temp.Y_start = band.top + band.topDy + band.row.GetTopMargin();
+    Temp.Y_end = bottom - band.row.GetBottomMargin();
+  },
+
+  // Borders
+
+  private_DrawCellsBorders(graphics: CGraphicsBase, page: number, first: number, last: number): void {
+    const bands = this.bandsOfPage(page, first, last);
+    for (const [index, band] of bands.entries()) {
+      if (band.row.Get_CellSpacing() === null)
+        this.drawRowBorders(graphics, page, band, index > 0 && band.isContinuing, index === bands.length - 1);
+    }
+    for (const { cell, band, x, right, top, bottom } of this.boxesOfPage(page, first, last)) {
+      if (band.row.Get_CellSpacing() === null) continue;
+      const borders = cell.Get_Borders();
+      this.drawVertical(graphics, borders.Left, Left, x, top, bottom);
+      this.drawVertical(graphics, borders.Right, Right, right, top, bottom);
+      this.drawHorizontal(graphics, borders.Top, Top, top, x, right, 0, 0);
+      this.drawHorizontal(graphics, borders.Bottom, Bottom, bottom, x, right, 0, 0);
+    }
+  },
+
+  /** The lines above a row and at the sides of its cells; those below it only where nothing follows. */
+  drawRowBorders(graphics: CGraphicsBase, page: number, band: Band, isUnderHeader: boolean, isLast: boolean): void {
+    const { X } = this.Pages[page]!;
+    const { row, top, bottom } = band;
+    const lastIndex = row.Content.length - 1;
+    for (const cell of row.Content) {
+      const { BorderInfo, Metrics } = cell;
+      const { X_grid_start, X_grid_end } = Metrics;
+      this.drawVertical(graphics, BorderInfo.Left?.[0], Center, X + X_grid_start, top, bottom);
+      if (cell.Index === lastIndex)
+        this.drawVertical(graphics, BorderInfo.Right?.[0], Center, X + X_grid_end, top, bottom);
+    }
+    for (const cell of row.Content) {
+      const { BorderInfo } = cell;
+      const above = this.bordersAbove(cell, band, isUnderHeader);
+      this.drawAlongColumns(graphics, X, cell, above, top, 0, above.length);
+      const { Bottom: below, Bottom_BeforeCount: before, Bottom_AfterCount: after } = BorderInfo;
+      if (!below) continue;
+      if (isLast) this.drawAlongColumns(graphics, X, cell, below, bottom, 0, below.length);
+      else {
+        if (before > 0) this.drawAlongColumns(graphics, X, cell, below, bottom, 0, before);
+        if (after > 0) this.drawAlongColumns(graphics, X, cell, below, bottom, below.length - after, below.length);
+      }
+    }
+  },
+
+  /** What goes on from the page before is closed at its top. */
+  bordersAbove(cell: CTableCell, { isContinuing }: Band, isUnderHeader: boolean): CDocumentBorder[] {
+    const { Top: own, TopHeader } = cell.BorderInfo;
+    if (isUnderHeader && TopHeader) return TopHeader;
+    if (isContinuing && cell.IsMergedCell())
+      return new Array<CDocumentBorder>(cell.GetGridSpan()).fill(cell.Get_Border(0));
+    return own ?? [];
+  },
+
+  /** Draws the line over some of a cell's columns; equal neighbours are one line. */
+  drawAlongColumns(
+    graphics: CGraphicsBase,
+    X: number,
+    cell: CTableCell,
+    borders: readonly CDocumentBorder[],
+    y: number,
+    first: number,
+    end: number,
+  ): void {
+    const { StartGridCol } = cell.Metrics;
+    const { MaxLeft, MaxRight } = cell.BorderInfo;
+    const edge = (column: number): number => X + (this.TableSumGrid[StartGridCol + column - 1] ?? 0);
+    for (let start = first; start < end; ) {
+      const border = borders[start];
+      let stop = start + 1;
+      while (stop < end && borders[stop] === border) stop++;
+      const left = start === 0 ? MaxLeft : 0;
+      const right = stop === borders.length ? MaxRight : 0;
+      this.drawHorizontal(graphics, border, Top, y, edge(start), edge(stop), left, right);
+      start = stop;
+    }
+  },
+
+  /** Learns the colour of a border; false when there is nothing to draw. */
+  startBorder(graphics: CGraphicsBase, border: CDocumentBorder | undefined): border is CDocumentBorder {
+    if (!border || border.IsNone()) return false;
+    const { r, g, b } = border.Get_Color(this);
+    graphics.p_color(r, g, b, 255);
+    graphics.SetBorder(border);
+    return true;
+  },
+
+  drawVertical(
+    graphics: CGraphicsBase,
+    border: CDocumentBorder | undefined,
+    rule: LineDrawingRule,
+    x: number,
+    top: number,
+    bottom: number,
+  ): void {
+    if (this.startBorder(graphics, border)) graphics.drawVerLine(rule, x, top, bottom, border!.Size ?? 0);
+  },
+
+  /** The line reaches out to both sides over the vertical lines there. */
+  drawHorizontal(
+    graphics: CGraphicsBase,
+    border: CDocumentBorder | undefined,
+    rule: LineDrawingRule,
+    y: number,
+    left: number,
+    right: number,
+    leftReach: number,
+    rightReach: number,
+  ): void {
+    if (this.startBorder(graphics, border))
+      graphics.drawHorLineExt(rule, y, left, right, border!.Size ?? 0, -leftReach, rightReach);
+  },
+});

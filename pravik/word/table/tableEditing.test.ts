@@ -1,0 +1,188 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { edit, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { type CellText, table, textsOf, wide } from '../../../tests/tables.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CTable } from './CTable.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const square = [
+  ['a', 'b', 'c'],
+  ['d', 'e', 'f'],
+  ['g', 'h', 'i'],
+];
+
+function open(rows: readonly (readonly CellText[])[] = square): CTable {
+  const widths = [20, 20, 20];
+  const build = table(widths, rows, (made) => made.Set_TableLayout(tbllayout_Fixed));
+  const document = doc([100, 200], p('before'), build, p('after'));
+  document.RecalculateAllAtOnce(true);
+  return document.Content[1] as CTable;
+}
+
+/** Puts the cursor into a cell, or selects from one cell to another: `1.2` is the third cell of the second row. */
+function select(made: CTable, from: string, to?: string): void {
+  const [row = 0, cell = 0] = from.split('.').map(Number);
+  made.RemoveSelection();
+  made.CurCell = made.Content[row]!.Content[cell]!;
+  const [endRow = 0, endCell = 0] = (to ?? '').split('.').map(Number);
+  if (to) made.SelectRange(cell, row, endCell, endRow);
+}
+
+const across = [
+  [wide('a', 2), 'b'],
+  ['c', 'd', 'e'],
+  ['^', 'f', 'g'],
+];
+
+test.each<[name: string, from: string, to: string | undefined, (made: CTable) => unknown, string[], CellText[][]?]>([
+  ['a row below', '1.0', undefined, (made) => made.AddTableRow(false, 1), ['a|b|c', 'd|e|f', '||', 'g|h|i']],
+  ['two rows above', '1.0', '2.0', (made) => made.AddTableRow(true, 2), ['a|b|c', '||', '||', 'd|e|f', 'g|h|i']],
+  [
+    'a row in a merged cell',
+    '1.1',
+    undefined,
+    (made) => made.AddTableRow(false, 1),
+    ['a*2|b', 'c|d|e', '^||', '^|f|g'],
+    across,
+  ],
+  ['a column on the right', '0.0', undefined, (made) => made.AddTableColumn(false, 1), ['a||b|c', 'd||e|f', 'g||h|i']],
+  [
+    'a column in a wide cell',
+    '1.0',
+    undefined,
+    (made) => made.AddTableColumn(false, 1),
+    ['a*3|b', 'c||d|e', '^||f|g'],
+    across,
+  ],
+  ['no second row', '1.2', undefined, (made) => made.RemoveTableRow(), ['a|b|c', 'g|h|i']],
+  ['no first two columns', '0.0', '0.1', (made) => made.RemoveTableColumn(), ['c', 'f', 'i']],
+  ['a narrower wide cell', '1.1', undefined, (made) => made.RemoveTableColumn(), ['a|b', 'c|e', '^|g'], across],
+  ['no cell', '1.0', '1.0', (made) => made.RemoveTableCells(), ['a|b|c', 'e|f.', 'g|h|i']],
+  ['one of four cells', '0.0', '1.1', (made) => made.MergeTableCells(), ['a/b/d/e*2|c', '^*2|f', 'g|h|i']],
+  ['rows that were merged whole as one', '0.0', '1.2', (made) => made.MergeTableCells(), ['a/b/c/d/e/f*3', 'g|h|i']],
+  ['two cells of one', '1.1', undefined, (made) => made.SplitTableCells(2, 1), ['a|b*2|c', 'd|e||f', 'g|h*2|i']],
+  [
+    'four cells of one',
+    '1.1',
+    undefined,
+    (made) => made.SplitTableCells(2, 2),
+    ['a|b*2|c', 'd|e||f', '^|||^', 'g|h*2|i'],
+  ],
+  ['empty cells', '0.1', '1.2', (made) => made.Remove(), ['a||', 'd||', 'g|h|i']],
+])('an edit gives %s', (_name, from, to, action, expected, rows) => {
+  const made = open(rows);
+  const texts = edit(
+    () => {
+      select(made, from, to);
+      action(made);
+    },
+    () => textsOf(made),
+  );
+  expect(texts).toEqual(expected);
+  for (const row of made.Content) {
+    const end = row.Content.reduce((sum, cell) => sum + cell.GetGridSpan(), row.columnsBefore) + row.columnsAfter;
+    expect(end, 'every row covers the grid').toBe(made.TableGrid.length);
+  }
+});
+
+test('what would leave nothing is refused', () => {
+  const made = open();
+  made.SelectAll();
+  expect([made.RemoveTableRow(), made.RemoveTableColumn(), made.RemoveTableCells()]).toEqual([false, false, false]);
+  expect(textsOf(made)).toHaveLength(3);
+  select(made, '0.0', '1.1');
+  expect(made.Row_Remove2()).toBe(true);
+  expect(textsOf(made)).toEqual(['g|h|i']);
+});
+
+test('the cursor goes from cell to cell, and a selection that leaves a cell takes whole ones', () => {
+  const made = open(across);
+  const place = (): string => `${made.CurCell!.GetRowIndex()}.${made.CurCell!.Index}`;
+  made.MoveCursorToStartPos(false);
+  const seen: string[] = [place()];
+  while (made.MoveCursorRight(false, false)) if (seen.at(-1) !== place()) seen.push(place());
+  expect(seen).toEqual(['0.0', '0.1', '1.0', '1.1', '1.2', '2.1', '2.2']);
+  expect(made.MoveCursorUp(false) && place()).toBe('1.2');
+  // From below, a merged cell is entered where it begins.
+  made.MoveCursorUpToLastRow(5, 0, false);
+  expect(place()).toBe('1.0');
+  select(made, '1.1');
+  made.CurCell!.Content.MoveCursorToEndPos(false);
+  // The mark of the paragraph comes first.
+  made.MoveCursorRight(true, false);
+  made.MoveCursorRight(true, false);
+  made.MoveCursorDown(true);
+  expect([made.IsCellSelection(), made.GetSelectedText()]).toEqual([true, expect.stringMatching(/^d\s*e\s*f\s*g/)]);
+});
+
+test('a point finds its cell, its borders and the strips that select rows and columns', () => {
+  const made = open(across);
+  made.Set_TableCellMar(2, 0, 2, 0);
+  (made.Parent as CDocument).RecalculateAllAtOnce(true);
+  const { Top, Left } = made.Get_PageBounds(0);
+  const at = (x: number, y: number): number[] => Object.values(made.private_GetCellByXY(Left + x, Top + y, 0));
+  expect([at(30, 1), at(50, 1), at(5, 9), at(30, 9)]).toEqual([
+    [0, 0],
+    [0, 1],
+    [1, 0],
+    [2, 1],
+  ]);
+  const hit = (x: number, y: number) => made.private_CheckHitInBorder(Left + x, Top + y, 0);
+  expect([hit(39.8, 2).Border, hit(10, 4).Border, hit(30, 2).Border]).toEqual([1, 2, -1]);
+  expect([hit(-3, 2).RowSelection, hit(30, -1.2).ColumnSelection, hit(20.9, 6).CellSelection]).toEqual([
+    true,
+    true,
+    true,
+  ]);
+  expect([made.IsTableBorder(Left + 40.2, Top + 2, 0), made.IsTableBorder(Left + 30, Top + 2, 0)]).toEqual([
+    made,
+    null,
+  ]);
+  made.Selection_SetStart(Left + 30, Top + 1, 0);
+  made.Selection_SetEnd(Left + 30, Top + 6, 0, null);
+  expect(made.GetSelectionArray()).toEqual([
+    { Row: 0, Cell: 0 },
+    { Row: 1, Cell: 0 },
+    { Row: 1, Cell: 1 },
+  ]);
+  expect(made.getSelectionRects(0)).toHaveLength(3);
+});
+
+test('formatting goes to all of the selected cells, typing to the first one', () => {
+  const made = open();
+  select(made, '0.0', '1.1');
+  made.AddToParagraph(new ParaTextPr({ Bold: true }));
+  made.SetParagraphAlign(2);
+  const isBold = made.allCells().map((cell) => cell.Content.GetFirstParagraph()!.Get_FirstTextPr().Bold === true);
+  expect(isBold.map(Number).join('')).toBe('110110000');
+  expect(made.GetCalculatedTextPr()?.Bold).toBe(true);
+  made.SelectAll();
+  expect([made.GetCalculatedTextPr()?.Bold, made.GetCalculatedParaPr()?.Jc]).toEqual([undefined, undefined]);
+  made.Remove(1, true, false, true);
+  expect(textsOf(made)[0]).toBe('|b|c');
+  made.Set_TableInd(13);
+  made.SelectAll();
+  made.IncreaseDecreaseIndent(true);
+  expect(made.Pr.TableInd).toBe(25);
+});
+
+test('sizes: equal columns, one width, and the whole table', () => {
+  const made = open();
+  const widths = (): number[] => made.TableGrid.map((width) => Math.round(width * 10) / 10);
+  select(made, '0.0');
+  made.SetColumnWidth(2);
+  expect(widths()).toEqual([4.2, 20, 20]);
+  made.RecalcInfo.TableGrid = true;
+  made.RemoveSelection();
+  made.DistributeTableCells(true);
+  expect(widths()).toEqual([14.7, 14.7, 14.7]);
+  made.Resize(88.4, 30);
+  expect(widths().reduce((sum, width) => sum + width)).toBeCloseTo(88.4, 0);
+  expect(made.Content[0]!.Get_Height().Value).toBeCloseTo(10, 1);
+});

@@ -1,0 +1,202 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { type CellText, rowsOf, table, wide } from '../../../tests/tables.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import {
+  c_oKweHAnchor,
+  c_oKweVAnchor,
+  c_oKweXAlign,
+  linerule_AtLeast,
+  linerule_Exact,
+  tbllayout_Fixed,
+  textdirection_BTLR,
+  vertalignjc_Bottom,
+} from '../../common/base/codes/textFormatting.ts';
+import { CMatrix } from '../../common/graphics/CMatrix.ts';
+import type { CTable } from './CTable.ts';
+
+beforeAll(useFontPack);
+
+type Change = (made: CTable) => void;
+
+/** Lays out a table between two paragraphs, on pages of 60 millimetres with room for a number of lines. */
+function layOut(lines: number, rows: readonly (readonly CellText[])[], change?: Change, before = 1): CTable {
+  const build = table([30, 30], rows, (made) => {
+    made.Set_TableLayout(tbllayout_Fixed);
+    change?.(made);
+  });
+  const texts = Array.from({ length: before }, () => p('before'));
+  const document = doc([60, lines * 4.06 + 0.5], ...texts, build, p('after'));
+  document.RecalculateAllAtOnce(true);
+  return document.Content[before] as CTable;
+}
+
+const one = ['a', 'b'];
+const five = 'one\ntwo\nthree\nfour\nfive';
+const repeated: Change = (made) => made.Content[0]!.SetHeader(true);
+
+test('rows fill the page, and one that does not fit goes on on the next', () => {
+  expect(rowsOf(layOut(4, [one, one, one, one]))).toEqual(['0: 4.1 4.1 4.1', '3: 4.1']);
+  expect(rowsOf(layOut(4, [one, [five, 'b'], one]))).toEqual(['0: 4.1 8.1+', '1: 12.2 4.1']);
+  const whole: Change = (made) => (made.Content[1]!.Pr.CantSplit = true);
+  expect(rowsOf(layOut(6, [one, [five, 'b'], one], whole))).toEqual(['0: 4.1', '1: 20.3 4.1']);
+});
+
+test('heights of rows: at least, and exactly', () => {
+  const high: Change = (made) => {
+    made.Content[0]!.Set_Height(9, linerule_AtLeast);
+    made.Content[1]!.Set_Height(5, linerule_Exact);
+  };
+  expect(rowsOf(layOut(9, [one, [five, 'b'], one], high))).toEqual(['0: 9.0 5.0 4.1']);
+  expect(rowsOf(layOut(3, [one, [five, 'b'], one], high))).toEqual(['-', '0: 9.0', '1: 5.0 4.1']);
+});
+
+test('a table that does not fit below a text begins on the next page, and headings stay with what follows them', () => {
+  expect(rowsOf(layOut(2, [one, one], undefined, 2))).toEqual(['-', '0: 4.1 4.1']);
+  const lead =
+    (name: 'KeepNext' | 'PageBreakBefore'): Change =>
+    (made) => {
+      const paragraph = made.Content[1]!.Content[0]!.Content.GetFirstParagraph()!;
+      paragraph.Pr[name] = true;
+      paragraph.Recalc_CompiledPr();
+    };
+  expect(rowsOf(layOut(3, [one, one, one], lead('KeepNext')))).toEqual(['0: 4.1', '1: 4.1 4.1']);
+  expect(rowsOf(layOut(9, [one, one, one], lead('PageBreakBefore')))).toEqual(['0: 4.1', '1: 4.1 4.1']);
+});
+
+test('header rows are repeated, but for those that a merged cell leaves', () => {
+  const rows = [['head', 'b'], one, one, one];
+  expect(rowsOf(layOut(3, rows, repeated))).toEqual(['0: 4.1 4.1', '1 repeated, 2: 4.1 4.1']);
+  expect(rowsOf(layOut(3, [['head', 'b'], ['^', 'b'], one, one], repeated))).toEqual(['0: 4.1 4.1', '2: 4.1 4.1']);
+  // A header that leaves no room for a row is not repeated.
+  const high = layOut(
+    3,
+    [
+      ['one\ntwo\nthree', 'b'],
+      [five, 'b'],
+    ],
+    repeated,
+    0,
+  );
+  expect(rowsOf(high)).toEqual(['0: 12.2', '1: 12.2+', '1: 8.1']);
+});
+
+test('the text of a merged cell goes on with its rows, and makes the last one higher if it must', () => {
+  expect(rowsOf(layOut(9, [[five, 'b'], ['^', 'b'], one]))).toEqual(['0: 4.1 16.2 4.1']);
+  const over = layOut(4, [[five, 'b'], ['^', 'b'], one]);
+  expect(rowsOf(over)).toEqual(['0: 4.1 8.1+', '1: 8.1 4.1']);
+  const text = over.Content[0]!.Content[0]!.Content;
+  expect(text.Pages.map(({ Pos, EndPos }) => [Pos, EndPos])).toEqual([
+    [0, 3],
+    [3, 4],
+  ]);
+  const [first] = text.Content;
+  expect([first!.GetAbsolutePage(0), text.Content[4]!.GetAbsolutePage(0)]).toEqual([0, 1]);
+});
+
+test('a page that is laid out again gives the same rows', () => {
+  const made = layOut(4, [one, [five, 'b'], one, [five, five], one]);
+  const rows = rowsOf(made);
+  const last = made.Pages.length - 1;
+  for (const page of [1, last]) {
+    for (let next = page; next <= last; next++) made.Recalculate_Page(next);
+    expect(rowsOf(made)).toEqual(rows);
+  }
+});
+
+test('a saved layout comes back as it was', () => {
+  const made = layOut(4, [one, [five, 'b'], one]);
+  const rows = rowsOf(made);
+  const saved = made.SaveRecalculateObject();
+  made.PrepareRecalculateObject();
+  made.Reset(0, 0, 60, 1000, 0);
+  made.Recalculate_Page(0);
+  expect(rowsOf(made)).toEqual(['0: 4.1 20.3 4.1']);
+  made.LoadRecalculateObject(saved);
+  expect(rowsOf(made)).toEqual(rows);
+});
+
+test('columns fit their texts, and share what the table is wide', () => {
+  const widthsOf = (widths: number[], rows: CellText[][], change?: Change): number[] => {
+    const document = doc([100, 100], table(widths, rows, change));
+    document.RecalculateAllAtOnce(true);
+    return (document.Content[0] as CTable).TableGridCalc.map((width) => Math.round(width));
+  };
+  const long = 'The quick brown fox jumps over the lazy dog, and then it sleeps. '.repeat(4);
+  expect(widthsOf([20, 30], [one])).toEqual([20, 30]);
+  expect(widthsOf([0, 0], [['word', 'longer words']])).toEqual([8, 19]);
+  const shared = widthsOf([0, 0], [['word', long]]);
+  expect(shared[0]).toBe(8);
+  expect(shared[0]! + shared[1]!).toBe(100);
+  expect(widthsOf([20, 20], [one], (made) => made.Set_TableW(3, 50))).toEqual([25, 25]);
+  expect(widthsOf([20, 20], [['a'.repeat(40), 'b']])).toEqual([63, 20]);
+  // A cell over both columns needs more than they have.
+  expect(widthsOf([0, 0], [one, [wide('longer words', 2)]]).reduce((sum, width) => sum + width)).toBe(19);
+});
+
+test('a floating table stands where its anchor puts it, and the text goes around', () => {
+  const document = doc([100, 100], p('before'), table([30], [['a']]), p('after'));
+  const made = document.Content[1] as CTable;
+  made.Set_Inline(false);
+  made.Set_PositionH(c_oKweHAnchor.Page, true, c_oKweXAlign.Right);
+  made.Set_PositionV(c_oKweVAnchor.Page, false, 50);
+  document.RecalculateAllAtOnce(true);
+  const { Left, Top, Right } = made.Get_PageBounds(0);
+  expect([Left, Top, Right].map(Math.round)).toEqual([70, 50, 100]);
+  expect(made.getRowBounds(0, 0)).toMatchObject({ Left: 70, Top: 50, Right: 100 });
+  const text = made.Content[0]!.Content[0]!.Content;
+  expect(Math.round(text.Pages[0]!.Y)).toBe(50);
+});
+
+test('a floating table that does not fit goes on on the next page', () => {
+  const build = table(
+    [30],
+    Array.from({ length: 6 }, (_, index) => [String(index)]),
+    (made) => {
+      made.Set_Inline(false);
+      made.Set_PositionV(c_oKweVAnchor.Page, false, 10);
+    },
+  );
+  const document = doc([60, 24], p('before'), build, p('after'));
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[1] as CTable;
+  expect(rowsOf(made)).toEqual(['0: 4.1 4.1 4.1', '3: 4.1 4.1 4.1']);
+  expect(document.Content[2]!.Get_PageBounds(0).Top).toBeCloseTo(12.2, 0);
+});
+
+test('text in cells is aligned, and turned about a corner', () => {
+  const made = layOut(
+    9,
+    [
+      ['a', ['b', (cell) => cell.Set_VAlign(vertalignjc_Bottom)]],
+      [five, 'c'],
+    ],
+    (one) => {
+      one.Content[0]!.Set_Height(20, linerule_AtLeast);
+    },
+  );
+  const [left, right] = made.Content[0]!.Content;
+  expect(right!.Content.Pages[0]!.Y - left!.Content.Pages[0]!.Y).toBeCloseTo(20 - 4.06, 1);
+  const cell = made.Content[1]!.Content[0]!;
+  cell.Set_TextDirection(textdirection_BTLR);
+  Object.assign(cell.Temp, { X_start: 10, Y_start: 20, X_end: 30, Y_end: 80 });
+  const matrix = cell.private_GetTextDirectionTransform() ?? new CMatrix();
+  expect([matrix.TransformPointX(5, 2), matrix.TransformPointY(5, 2)].map(Math.round)).toEqual([12, 75]);
+});
+
+test('a nested table repeats no rows, and goes on with the cell that it stands in', () => {
+  const inner = table([20], [['h'], ['1'], ['2'], ['3'], ['4']], (made) => made.Content[0]!.SetHeader(true));
+  const made = layOut(4, [
+    [
+      '',
+      [
+        'b',
+        (cell) => {
+          cell.Content.Internal_Content_Add(0, inner(cell.Content), false);
+        },
+      ],
+    ],
+  ]);
+  expect(rowsOf(made.Content[0]!.Content[1]!.Content.Content[0] as CTable)).toEqual(['0: 4.1 4.1 4.1', '3: 4.1 4.1']);
+  expect(rowsOf(made)).toEqual(['0: 12.2+', '0: 12.2']);
+});

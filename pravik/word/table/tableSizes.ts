@@ -1,0 +1,147 @@
+import { historydescription_Document_ResizeTable } from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_Table_Properties } from '../../common/base/codes/lockChecks.ts';
+import { linerule_AtLeast, linerule_Auto, tblwidth_Auto, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import type { CTable } from './CTable.ts';
+import type { GridEntry } from './tableGrid.ts';
+
+const leastColumn = 4.2;
+const mostColumn = 558.8;
+/** A line of text, without the margins of the cell. */
+const leastRow = 4.5;
+/** Edges nearer than this are one line of the grid. */
+const sameEdge = 0.01;
+
+/** The widths of columns, the heights of rows, and the size of the whole. */
+export const tableSizes = methodsOf<CTable>()({
+  /** Makes the table match rows that are given as widths: every edge in them is a line of the new grid. */
+  private_CreateNewGrid(info: readonly (readonly GridEntry[])[]): void {
+    this.SetTableGrid(this.Internal_CreateNewGrid(info));
+  },
+
+  Internal_CreateNewGrid(info: readonly (readonly GridEntry[])[]): number[] {
+    const edgesOf = (entries: readonly GridEntry[]): number[] => {
+      let end = 0;
+      return entries.map(({ W }) => (end += W));
+    };
+    const lines: number[] = [0];
+    for (const edge of info.flatMap(edgesOf).sort((first, second) => first - second))
+      if (edge - lines.at(-1)! > sameEdge) lines.push(edge);
+    const lineAt = (edge: number): number => lines.findLastIndex((line) => line <= edge + sameEdge);
+    for (const [index, entries] of info.entries()) {
+      const row = this.Content[index];
+      if (!row) continue;
+      const ends = edgesOf(entries).map(lineAt);
+      const hasGap = entries[0]?.Type === -1;
+      const before = hasGap ? ends[0]! : 0;
+      const after = lines.length - 1 - (ends.at(-1) ?? 0);
+      if (before !== row.columnsBefore)
+        row.Set_Before(before || undefined, before ? { W: entries[0]!.W, Type: tblwidth_Mm } : undefined);
+      if (after !== row.columnsAfter)
+        row.Set_After(
+          after || undefined,
+          after ? { W: lines.at(-1)! - lines[ends.at(-1) ?? 0]!, Type: tblwidth_Mm } : undefined,
+        );
+      for (const cell of row.Content) {
+        const at = cell.Index + (hasGap ? 1 : 0);
+        const span = Math.max(1, (ends[at] ?? 1) - (at > 0 ? ends[at - 1]! : 0));
+        const width = entries[at]?.W ?? 0;
+        if (cell.GetGridSpan() !== span) cell.SetGridSpan(span);
+        const { Type, W } = cell.GetW();
+        if (Type !== tblwidth_Auto && (Type !== tblwidth_Mm || Math.abs(W - width) > sameEdge))
+          cell.SetW(new CTableMeasurement(tblwidth_Mm, width));
+      }
+    }
+    return lines.slice(1).map((line, index) => line - lines[index]!);
+  },
+
+  SetColumnWidth(given: number): void {
+    const width = Math.max(leastColumn, Math.min(mostColumn, given));
+    this.ensureGrid();
+    const indexes = new Set(this.GetSelectionArray().map(({ Cell }) => Cell));
+    const info = this.private_GetRowsInfo();
+    for (const entries of info) {
+      const offset = entries[0]?.Type === -1 ? 1 : 0;
+      for (const index of indexes) {
+        const entry = entries[index + offset];
+        if (entry) entry.W = width;
+      }
+    }
+    this.setWidths(info);
+  },
+
+  /** Widths that were set by hand are those that the cells prefer from then on. */
+  setWidths(info: readonly (readonly GridEntry[])[]): void {
+    for (const row of this.Content) {
+      const offset = info[row.Index]![0]?.Type === -1 ? 1 : 0;
+      for (const cell of row.Content) {
+        const width = info[row.Index]![cell.Index + offset]?.W ?? 0;
+        if (cell.GetW().Type === tblwidth_Auto) cell.SetW(new CTableMeasurement(tblwidth_Mm, width));
+      }
+    }
+    this.private_CreateNewGrid(info);
+  },
+
+  GetMinRowHeight(index: number): number {
+    const row = this.Content[index];
+    if (!row) return 0;
+    const most = (measure: (cell: (typeof row.Content)[number]) => number): number =>
+      Math.max(0, ...row.Content.map(measure));
+    const border = most((cell) => cell.Get_Border(0).GetWidth());
+    const top = most((cell) => cell.GetMargins().Top.W);
+    return leastRow + Math.max(border, top) + most((cell) => cell.GetMargins().Bottom.W);
+  },
+
+  /** Stretches columns and rows alike; neither gets smaller than a line of text needs. */
+  Resize(width: number, height: number): void {
+    this.ensureGrid();
+    const total = this.gridWidth();
+    if (total > 0 && Math.abs(width - total) > sameEdge) {
+      const factor = width / total;
+      const info = this.private_GetRowsInfo().map((entries) =>
+        entries.map((entry) => ({ ...entry, W: entry.W * factor })),
+      );
+      if (this.Pr.TableW && this.Pr.TableW.Type !== tblwidth_Auto) this.Set_TableW(tblwidth_Mm, width);
+      this.setWidths(info);
+    }
+    const heights = this.Content.map((row) => row.Height);
+    const sum = heights.reduce((all, one) => all + one, 0);
+    if (sum <= 0 || Math.abs(height - sum) <= sameEdge) return;
+    for (const [index, row] of this.Content.entries()) {
+      const next = Math.max(this.GetMinRowHeight(index), (heights[index]! * height) / sum);
+      const { HRule } = row.Get_Height();
+      row.Set_Height(next, HRule === linerule_Auto ? linerule_AtLeast : HRule);
+    }
+  },
+
+  ResizeTableInDocument(width: number, height: number): void {
+    const document = this.LogicDocument;
+    if (!document) return;
+    if (document.Document_Is_SelectionLocked?.(changestype_Table_Properties, null, true)) return;
+    document.StartAction?.(historydescription_Document_ResizeTable);
+    this.Resize(width, height);
+    document.Recalculate?.();
+    this.StartTrackTable();
+    document.UpdateSelection?.();
+    document.FinalizeAction?.();
+  },
+
+  StartTrackTable(): void {
+    this.private_StartTrackTable(0);
+  },
+
+  private_StartTrackTable(page: number): void {
+    if (!this.Pages[page]) return;
+    const { Left, Top, Right, Bottom } = this.Get_PageBounds(page);
+    const outline = {
+      Table: this,
+      PageNum: this.GetAbsolutePage(page),
+      X: Left,
+      Y: Top,
+      W: Right - Left,
+      H: Bottom - Top,
+    };
+    this.getView()?.StartTrackTable?.(outline, this.Get_ParentTextTransform());
+  },
+});

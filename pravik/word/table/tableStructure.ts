@@ -1,0 +1,418 @@
+import {
+  c_oKweTableSelectionType,
+  linerule_AtLeast,
+  linerule_Auto,
+  reviewtype_Add,
+  reviewtype_Remove,
+  tblwidth_Mm,
+  vmerge_Continue,
+  vmerge_Restart,
+} from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
+import type { CTableRow } from './CTableRow.ts';
+import type { GridEntry } from './tableGrid.ts';
+
+const near = 0.001;
+
+/** A block of cells: some rows, and in each of them the cells between two grid lines. */
+interface Block {
+  firstRow: number;
+  lastRow: number;
+  start: number;
+  end: number;
+}
+
+/** Adding and removing rows, columns and cells, and joining and splitting cells. */
+export const tableStructure = methodsOf<CTable>()({
+  /** The grid lines around the cells that a command is for. */
+  targetBlock(): Block | null {
+    const cells = this.targetCells();
+    if (!cells.length) return null;
+    const starts = cells.map((cell) => this.startColumnOf(cell));
+    return {
+      firstRow: Math.min(...cells.map((cell) => cell.GetRowIndex())),
+      lastRow: Math.max(
+        ...cells.map((cell) => cell.GetRowIndex() + this.GetVMergeCount(cell.Index, cell.GetRowIndex()) - 1),
+      ),
+      start: Math.min(...starts),
+      end: Math.max(...cells.map((cell, index) => starts[index]! + cell.GetGridSpan())),
+    };
+  },
+
+  /** The columns must be known before they change. */
+  ensureGrid(): void {
+    if (this.TableGridCalc.length !== this.TableGrid.length || this.RecalcInfo.TableGrid)
+      this.private_RecalculateGrid();
+  },
+
+  // Rows
+
+  AddTableRow(isBefore = false, count = 1): boolean {
+    const block = this.targetBlock();
+    if (!block) return false;
+    const model = this.Content[isBefore ? block.firstRow : block.lastRow]!;
+    const index = isBefore ? model.Index : model.Index + 1;
+    this.RemoveSelection();
+    for (let added = 0; added < count; added++) this.copyRow(model, index);
+    this.SelectRows(index, index + count - 1);
+    return true;
+  },
+
+  /** An empty row like another one. Where it parts a merged cell, the cell goes on through it. */
+  copyRow(model: CTableRow, index: number): CTableRow {
+    const slots = model.Content.map((cell) => [this.startColumnOf(cell), cell.GetGridSpan()] as const);
+    const below = this.Content[index];
+    const row = this.private_AddRow(index, model.Content.length);
+    row.Copy_Pr(model.Pr);
+    row.SetHeader(undefined);
+    for (const [at, source] of model.Content.entries()) {
+      const cell = row.Content[at]!;
+      cell.Copy_Pr(source.Pr);
+      cell.CopyParaPrAndTextPr(source.IsMergedCell() ? (this.GetStartMergedCell(at, model.Index) ?? source) : source);
+      const [start, span] = slots[at]!;
+      const next = below && this.GetCellByStartGridCol(below.Index, start);
+      const isInside = next?.GetGridSpan() === span && next.IsMergedCell();
+      cell.SetVMerge(isInside ? vmerge_Continue : vmerge_Restart);
+    }
+    return row;
+  },
+
+  /** Removes a row, or those with selected cells; false when nothing would be left. */
+  RemoveTableRow(given?: number): boolean {
+    if (given !== undefined) {
+      this.private_RemoveRow(given);
+      this.private_CorrectVerticalMerge();
+      return this.Content.length > 0;
+    }
+    const block = this.targetBlock();
+    if (!block) return false;
+    const rows = this.Content.slice(block.firstRow, block.lastRow + 1);
+    const isTracking = this.LogicDocument?.IsTrackRevisions() === true;
+    const removed = rows.filter((row) => !isTracking || row.GetReviewType() === reviewtype_Add);
+    if (removed.length === this.Content.length) return false;
+    this.RemoveSelection();
+    for (const row of rows) if (!removed.includes(row)) row.SetReviewType(reviewtype_Remove, true);
+    for (const row of removed.reverse()) this.private_RemoveRow(row.Index);
+    this.CorrectTableRows(false);
+    const next = this.Content[Math.min(block.firstRow, this.Content.length - 1)]!;
+    this.CurCell = next.Content[0] ?? null;
+    this.CurCell?.Content_MoveCursorToStartPos();
+    return true;
+  },
+
+  // Columns
+
+  AddTableColumn(isBefore = false, count = 1): boolean {
+    this.ensureGrid();
+    const block = this.targetBlock();
+    if (!block) return false;
+    const line = isBefore ? block.start : block.end;
+    const column = isBefore ? block.start : block.end - 1;
+    const width = this.TableGridCalc[column] ?? 0;
+    const info = this.private_GetRowsInfo();
+    const added: CTableCell[] = [];
+    this.RemoveSelection();
+    for (const row of this.Content) {
+      const offset = row.columnsBefore > 0 ? 1 : 0;
+      const inside = row.Content.find((cell) => {
+        const start = this.startColumnOf(cell);
+        return start < line && line < start + cell.GetGridSpan();
+      });
+      const entries = info[row.Index]!;
+      if (inside) {
+        entries[inside.Index + offset]!.W += width * count;
+        continue;
+      }
+      const found = row.Content.findIndex((cell) => this.startColumnOf(cell) >= line);
+      const at = found < 0 ? row.Content.length : found;
+      const model = row.Content[isBefore ? at : at - 1] ?? row.Content[at] ?? row.Content[at - 1];
+      for (let index = 0; index < count; index++) {
+        const cell = row.Add_Cell(at + index, row);
+        if (model) {
+          cell.Copy_Pr(model.Pr);
+          cell.CopyParaPrAndTextPr(model);
+        }
+        cell.SetGridSpan(1);
+        cell.SetVMerge(vmerge_Restart);
+        entries.splice(at + offset, 0, { W: width, Type: 0, GridSpan: 1 });
+        added.push(cell);
+      }
+    }
+    this.private_CreateNewGrid(info);
+    const [first, last] = [added[0], added.at(-1)];
+    if (first && last) this.SelectRange(first.Index, first.GetRowIndex(), last.Index, last.GetRowIndex());
+    return true;
+  },
+
+  RemoveTableColumn(): boolean {
+    this.ensureGrid();
+    const block = this.targetBlock();
+    if (!block) return false;
+    const { TableSumGrid: sums } = this;
+    const isLeft = (cell: CTableCell): boolean => {
+      const start = this.startColumnOf(cell);
+      return start < block.start || start + cell.GetGridSpan() > block.end;
+    };
+    if (!this.allCells().some(isLeft)) return false;
+    const info = this.private_GetRowsInfo();
+    this.RemoveSelection();
+    for (const row of [...this.Content].reverse()) {
+      const offset = row.columnsBefore > 0 ? 1 : 0;
+      const entries = info[row.Index]!;
+      for (const cell of [...row.Content].reverse()) {
+        const start = Math.max(block.start, this.startColumnOf(cell));
+        const end = Math.min(block.end, this.startColumnOf(cell) + cell.GetGridSpan());
+        if (start >= end) continue;
+        const at = cell.Index + offset;
+        if (isLeft(cell)) entries[at]!.W -= sums[end - 1]! - sums[start - 1]!;
+        else entries[at]!.GridSpan = 0;
+      }
+      const kept = entries.filter(({ GridSpan }) => GridSpan > 0);
+      for (const cell of [...row.Content].reverse())
+        if (entries[cell.Index + offset]!.GridSpan === 0) row.RemoveCell(cell.Index);
+      info[row.Index] = kept;
+      if (row.Content.length) continue;
+      info.splice(row.Index, 1);
+      this.private_RemoveRow(row.Index);
+    }
+    this.private_CreateNewGrid(info);
+    this.private_CorrectVerticalMerge();
+    this.CurCell?.Content_MoveCursorToStartPos();
+    return true;
+  },
+
+  /** The cells behind the removed ones move up in their rows. */
+  RemoveTableCells(): boolean {
+    this.ensureGrid();
+    const cells = this.targetCells();
+    if (!cells.length || cells.length === this.allCells().length) return false;
+    const info = this.private_GetRowsInfo();
+    this.RemoveSelection();
+    for (const cell of cells.reverse()) {
+      const row = cell.Row!;
+      info[row.Index]!.splice(cell.Index + (row.columnsBefore > 0 ? 1 : 0), 1);
+      row.RemoveCell(cell.Index);
+      if (row.Content.length) continue;
+      info.splice(row.Index, 1);
+      this.private_RemoveRow(row.Index);
+    }
+    this.private_CreateNewGrid(info);
+    this.private_CorrectVerticalMerge();
+    return this.Content.length > 0;
+  },
+
+  // Joining
+
+  /** Whether the selected cells fill a rectangle. */
+  CanMergeTableCells(): boolean {
+    const block = this.IsCellSelection() ? this.targetBlock() : null;
+    const cells = this.targetCells();
+    if (!block || cells.length < 2) return false;
+    let covered = 0;
+    for (const cell of cells) covered += cell.GetGridSpan() * this.GetVMergeCount(cell.Index, cell.GetRowIndex());
+    const inner = cells.filter((cell) => !cell.IsMergedCell());
+    const merged = cells.length - inner.length;
+    const area = (block.end - block.start) * (block.lastRow - block.firstRow + 1);
+    if (merged) covered = this.cellsOfBlock(block).reduce((sum, cell) => sum + cell.GetGridSpan(), 0);
+    const isWhole = this.cellsOfBlock(block).every((cell) => {
+      const start = this.startColumnOf(cell);
+      return start >= block.start && start + cell.GetGridSpan() <= block.end;
+    });
+    return isWhole && covered === area;
+  },
+
+  /** All cells that lie in a block at least in part. */
+  cellsOfBlock({ firstRow, lastRow, start, end }: Block): CTableCell[] {
+    return this.Content.slice(firstRow, lastRow + 1).flatMap((row) =>
+      row.Content.filter((cell) => {
+        const own = this.startColumnOf(cell);
+        return own < end && own + cell.GetGridSpan() > start;
+      }),
+    );
+  },
+
+  /** The texts of the cells follow each other in the merged one. */
+  MergeTableCells(_isClearingMerges?: boolean): boolean {
+    if (!this.CanMergeTableCells()) return false;
+    this.ensureGrid();
+    const block = this.targetBlock()!;
+    const cells = this.cellsOfBlock(block);
+    const first = cells[0]!;
+    const width = this.TableSumGrid[block.end - 1]! - this.TableSumGrid[block.start - 1]!;
+    this.RemoveSelection();
+    for (const cell of cells.slice(1)) this.takeContent(first, cell);
+    for (let index = block.firstRow; index <= block.lastRow; index++) {
+      const row = this.Content[index]!;
+      const [kept, ...others] = cells.filter((cell) => cell.Row === row);
+      for (const cell of others.reverse()) row.RemoveCell(cell.Index);
+      kept!.SetGridSpan(block.end - block.start);
+      kept!.SetW(new CTableMeasurement(tblwidth_Mm, width));
+      kept!.SetVMerge(index === block.firstRow ? vmerge_Restart : vmerge_Continue);
+    }
+    // Rows that show nothing but the merged cell are one.
+    for (let index = block.lastRow; index > block.firstRow; index--)
+      if (this.Content[index]!.Content.length === 1) this.private_RemoveRow(index);
+    this.CurCell = first;
+    first.Content_MoveCursorToStartPos();
+    this.selectCells(this.placeOf(first), this.placeOf(first));
+    return true;
+  },
+
+  takeContent(target: CTableCell, source: CTableCell): void {
+    if (source.Content.IsEmpty()) return;
+    const elements = [...source.Content.Content];
+    source.Content.Internal_Content_RemoveAll();
+    source.Content.Internal_Content_Add(0, source.Content.createParagraph());
+    if (target.Content.IsEmpty()) target.Content.Internal_Content_RemoveAll();
+    for (const element of elements) target.Content.Internal_Content_Add(target.Content.Content.length, element, false);
+  },
+
+  // Splitting
+
+  CanSplitTableCells(): boolean {
+    return this.targetCells().length === 1;
+  },
+
+  /** Parts a cell into equal columns and rows. The other cells of its row go on beside the new rows. */
+  SplitTableCells(columns: number, rows: number, _isMergingFirst?: boolean): boolean {
+    const cell = this.targetCells()[0];
+    if (!this.CanSplitTableCells() || !cell || columns < 1 || rows < 1) return false;
+    this.ensureGrid();
+    this.RemoveSelection();
+    const parts = rows > 1 ? this.splitIntoRows(cell, rows) : [cell];
+    if (columns > 1) this.splitIntoColumns(parts, columns);
+    this.CurCell = cell;
+    cell.Content_MoveCursorToStartPos();
+    return true;
+  },
+
+  splitIntoRows(cell: CTableCell, count: number): CTableCell[] {
+    const row = cell.Row!;
+    const merged = this.GetVMergeCount(cell.Index, row.Index);
+    const start = this.startColumnOf(cell);
+    if (merged >= count && merged % count === 0) {
+      const step = merged / count;
+      const parts = Array.from(
+        { length: count },
+        (_, part) => this.GetCellByStartGridCol(row.Index + part * step, start)!,
+      );
+      for (const part of parts) part.SetVMerge(vmerge_Restart);
+      return parts;
+    }
+    const { HRule, Value } = row.Get_Height();
+    if (HRule !== linerule_Auto) row.Set_Height(Value / count, HRule);
+    const parts = [cell];
+    for (let part = 1; part < count; part++) {
+      const next = this.copyRow(row, row.Index + part);
+      if (HRule !== linerule_Auto) next.Set_Height(Value / count, HRule);
+      for (const other of next.Content) other.SetVMerge(other.Index === cell.Index ? vmerge_Restart : vmerge_Continue);
+      parts.push(next.Content[cell.Index]!);
+    }
+    return parts;
+  },
+
+  splitIntoColumns(parts: readonly CTableCell[], count: number): void {
+    this.private_RecalculateGridCols();
+    const info = this.private_GetRowsInfo();
+    for (const cell of parts) {
+      const rowCount = this.GetVMergeCount(cell.Index, cell.GetRowIndex());
+      const start = this.startColumnOf(cell);
+      for (let index = 0; index < rowCount; index++) {
+        const row = this.Content[cell.GetRowIndex() + index]!;
+        const own = this.GetCellByStartGridCol(row.Index, start)!;
+        const entries = info[row.Index]!;
+        const at = own.Index + (row.columnsBefore > 0 ? 1 : 0);
+        const width = entries[at]!.W / count;
+        const added: GridEntry[] = Array.from({ length: count }, () => ({ W: width, Type: 0, GridSpan: 1 }));
+        entries.splice(at, 1, ...added);
+        for (let part = 1; part < count; part++) {
+          const next = row.Add_Cell(own.Index + part, row);
+          next.Copy_Pr(own.Pr);
+          next.CopyParaPrAndTextPr(cell);
+        }
+      }
+    }
+    this.private_CreateNewGrid(info);
+  },
+
+  // Selecting
+
+  SelectTable(kind: number): void {
+    const { CurCell: cell } = this;
+    if (kind === c_oKweTableSelectionType.Table) {
+      this.SelectAll(1);
+      return;
+    }
+    const block = this.targetBlock();
+    if (!cell || !block) return;
+    const last = this.Content.length - 1;
+    if (kind === c_oKweTableSelectionType.Row) this.SelectRows(block.firstRow, block.lastRow);
+    else if (kind === c_oKweTableSelectionType.Column) {
+      const [from, to] = [this.cellOver(0, block.start), this.cellOver(last, block.end - 1)];
+      this.selectCells({ Row: 0, Cell: from }, { Row: last, Cell: to });
+    } else this.selectCells(this.placeOf(cell), this.placeOf(cell));
+  },
+
+  cellOver(row: number, column: number): number {
+    return Math.max(0, this.private_GetCellIndexByStartGridCol(row, column, true));
+  },
+
+  // Equal sizes
+
+  DistributeTableCells(isHorizontal: boolean): boolean {
+    this.ensureGrid();
+    const block = this.IsCellSelection()
+      ? this.targetBlock()
+      : { firstRow: 0, lastRow: this.Content.length - 1, start: 0, end: this.TableGrid.length };
+    if (!block) return false;
+    return isHorizontal ? this.distributeColumns(block) : this.distributeRows(block);
+  },
+
+  distributeColumns(block: Block): boolean {
+    const info = this.private_GetRowsInfo();
+    for (let index = block.firstRow; index <= block.lastRow; index++) {
+      const row = this.Content[index]!;
+      const offset = row.columnsBefore > 0 ? 1 : 0;
+      const entries = this.cellsOfBlock({ ...block, firstRow: index, lastRow: index }).map(
+        (cell) => info[index]![cell.Index + offset]!,
+      );
+      const width = entries.reduce((sum, { W }) => sum + W, 0) / entries.length;
+      for (const entry of entries) entry.W = width;
+    }
+    this.private_CreateNewGrid(info);
+    return true;
+  },
+
+  distributeRows({ firstRow, lastRow }: Block): boolean {
+    const rows = this.Content.slice(firstRow, lastRow + 1);
+    const total = rows.reduce((sum, row) => sum + row.Height, 0);
+    if (total < near) return false;
+    for (const row of rows) row.Set_Height(total / rows.length, linerule_AtLeast);
+    return true;
+  },
+
+  // Tables in cells
+
+  /** Whether the cursor is in a table inside the current cell. */
+  IsInnerTable(): boolean {
+    return !this.IsCellSelection() && this.CurCell?.Content.Is_CurrentElementTable() === true;
+  },
+
+  RemoveInnerTable(): void {
+    const content = this.CurCell?.Content;
+    const inner = content?.getSingleElement() as CTable | null | undefined;
+    if (!content || !inner?.IsTable()) return;
+    if (inner.IsInnerTable()) {
+      inner.RemoveInnerTable();
+      return;
+    }
+    const { Index } = inner;
+    content.RemoveSelection();
+    content.Internal_Content_Remove(Index, 1);
+    content.Set_CurrentElement(Math.min(Index, content.Content.length - 1), false);
+    content.getCurrentElement()?.MoveCursorToStartPos(false);
+  },
+});

@@ -1,0 +1,72 @@
+import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ParagraphOptions } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
+
+/** Walks over the texts of all cells, row by row. */
+export const tableWalks = methodsOf<CTable>()({
+  allCells(): CTableCell[] {
+    return this.Content.flatMap((row) => row.Content);
+  },
+
+  GetAllParagraphs(options?: ParagraphOptions, into: Paragraph[] = []): Paragraph[] {
+    for (const cell of this.allCells()) cell.Content.GetAllParagraphs(options, into);
+    return into;
+  },
+
+  GetAllTables(options?: object, into: CTable[] = []): CTable[] {
+    into.push(this);
+    for (const cell of this.allCells()) cell.Content.GetAllTables(options, into);
+    return into;
+  },
+
+  GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
+    for (const cell of this.allCells()) cell.Content.GetAllDrawingObjects(into);
+    return into;
+  },
+
+  FindParagraph(
+    condition: (paragraph: Paragraph) => boolean,
+    isBackward = false,
+    start?: number | null,
+  ): Paragraph | null {
+    const last = this.Content.length - 1;
+    const step = isBackward ? -1 : 1;
+    const first = isBackward ? Math.min(start ?? last, last) : Math.max(start ?? 0, 0);
+    for (let index = first; this.Content[index]; index += step) {
+      const found = this.Content[index]!.FindParagraph(condition, isBackward, null);
+      if (found) return found;
+    }
+    return null;
+  },
+
+  CheckRunContent(check: RunCheck): boolean {
+    return this.allCells().some((cell) => cell.Content.CheckRunContent(check));
+  },
+
+  Document_CreateFontMap(fonts: Record<string, unknown>): void {
+    for (const cell of this.allCells()) cell.Content.Document_CreateFontMap(fonts);
+  },
+
+  Document_Get_AllFontNames(names: Record<string, unknown>): void {
+    for (const cell of this.allCells()) cell.Content.Document_Get_AllFontNames(names);
+  },
+
+  /** What the table itself asks of a column that fits its text. */
+  RecalculateMinMaxContentWidth(_isRotated?: boolean): { Min: number; Max: number } {
+    const { TablePr } = this.Get_CompiledPr(false);
+    if (TablePr.TableLayout === tbllayout_Fixed) {
+      const width = this.private_GetAdjustedTableGridToCells().reduce((total, one) => total + one, 0);
+      return { Min: width, Max: width };
+    }
+    const { least, most, preferred } = this.measureColumns(0);
+    const sum = (widths: readonly number[]): number => widths.reduce((total, width) => total + width, 0);
+    const fixed = TablePr.TableW?.IsMM() ? TablePr.TableW.W : 0;
+    const wanted = most.map((width, column) => Math.max(least[column]!, preferred[column] || width));
+    return { Min: sum(least), Max: Math.max(fixed, sum(wanted)) };
+  },
+});

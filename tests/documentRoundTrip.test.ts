@@ -1,0 +1,89 @@
+import { beforeAll, expect, it } from 'vitest';
+import { binaryToDocx, docxToBinary } from '../converter/docx/index.ts';
+import { makeDocx } from '../converter/docx/testing/makeDocx.ts';
+import { setHistory } from '../pravik/common/base/globals.ts';
+import { CHistory } from '../pravik/common/history/CHistory.ts';
+import { BinaryFileReader } from '../pravik/word/binary/BinaryFileReader.ts';
+import { BinaryFileWriter } from '../pravik/word/binary/BinaryFileWriter.ts';
+import { CDocument } from '../pravik/word/document/CDocument.ts';
+import '../pravik/word/index.ts';
+import { useFontPack } from './fontPack.ts';
+
+beforeAll(useFontPack);
+
+const store = { has: () => false, write: () => undefined };
+
+function open(file: Uint8Array): CDocument {
+  const document = new CDocument();
+  new BinaryFileReader(document).Read(docxToBinary(file, store, () => undefined));
+  document.RecalculateAllAtOnce(true);
+  return document;
+}
+
+const save = (document: CDocument): Uint8Array =>
+  binaryToDocx(
+    new BinaryFileWriter(document).GetResult(),
+    () => undefined,
+    () => undefined,
+  );
+
+/** What a reader sees of the document, piece by piece. */
+function describeDocument(document: CDocument): string[] {
+  const headers = document.SectPr.GetAllHdrFtrs().map(
+    (one) => `header ${one.Content.GetAllParagraphs(undefined, [])[0]!.GetText().trim()}`,
+  );
+  const paragraphs = document.GetAllParagraphs({ All: true }).map((paragraph) => {
+    const { Jc } = paragraph.Get_CompiledPr2(false).ParaPr;
+    const runs = paragraph.Content.filter((item) => !item.IsRun() || !item.IsParaEndRun()).map((item) => {
+      const { Bold = false, FontSize } = (item as { Pr?: { Bold?: boolean; FontSize?: number } }).Pr ?? {};
+      return `${Bold ? 'bold ' : ''}${FontSize ?? ''}`;
+    });
+    return `${paragraph.GetText().trim()} [${Jc}] ${runs.join('/')}`;
+  });
+  return [...headers, ...paragraphs, ...document.Footnotes.getList().map((note) => `note ${note.GetText().trim()}`)];
+}
+
+const list = `<w:abstractNum w:abstractNumId="3"><w:lvl w:ilvl="0"><w:start w:val="4"/><w:numFmt w:val="upperRoman"/><w:lvlText w:val="%1)"/></w:lvl></w:abstractNum>
+  <w:num w:numId="7"><w:abstractNumId w:val="3"/></w:num>`;
+const note = (id: number, text: string): string =>
+  `<w:footnote w:id="${id}"><w:p><w:r><w:footnoteRef/></w:r><w:r><w:t>${text}</w:t></w:r></w:p></w:footnote>`;
+const cell = (text: string): string =>
+  `<w:tc><w:tcPr><w:tcW w:w="2400" w:type="dxa"/></w:tcPr><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
+const body = `
+  <w:p><w:pPr><w:jc w:val="center"/></w:pPr><w:r><w:rPr><w:b/><w:sz w:val="36"/></w:rPr><w:t>Report</w:t></w:r></w:p>
+  <w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="7"/></w:numPr></w:pPr><w:r><w:t xml:space="preserve">First point</w:t></w:r>
+    <w:r><w:footnoteReference w:id="5"/></w:r></w:p>
+  <w:tbl><w:tblPr><w:tblW w:w="4800" w:type="dxa"/></w:tblPr><w:tblGrid><w:gridCol w:w="2400"/><w:gridCol w:w="2400"/></w:tblGrid>
+    <w:tr>${cell('left')}${cell('right')}</w:tr></w:tbl>
+  <w:p><w:r><w:t>End</w:t></w:r></w:p>
+  <w:sectPr><w:headerReference w:type="default" r:id="header1"/><w:pgSz w:w="8000" w:h="9000"/><w:pgMar w:left="700" w:right="700" w:top="900" w:bottom="900"/></w:sectPr>`;
+
+it('an edited document keeps all that it had when it is saved and opened again', () => {
+  const parts = { numbering: list, footnotes: note(5, 'See below'), header1: '<w:p><w:r><w:t>Top</w:t></w:r></w:p>' };
+  const document = open(makeDocx({ body, parts }));
+  setHistory(new CHistory(document));
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorToEndOfLine();
+  document.EnterText(' 2026');
+  document.AddNewParagraph();
+  document.EnterText('by Ann');
+  const edited = describeDocument(document);
+  expect(edited).toEqual([
+    'header Top',
+    'Report 2026 [2] bold 18',
+    'by Ann [2] bold 18',
+    expect.stringContaining('First point'),
+    expect.stringContaining('left'),
+    expect.stringContaining('right'),
+    expect.stringContaining('End'),
+    expect.stringContaining('note'),
+  ]);
+  const saved = open(save(document));
+  expect(describeDocument(saved)).toEqual(edited);
+  expect(saved.SectPr.GetPageWidth()).toBeCloseTo(141.1, 1);
+
+  document.Document_Undo();
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(document.Content[0]!.GetText().trim()).toBe('Report');
+});
