@@ -11,7 +11,7 @@ import { DocumentTableReader } from './documentTable.ts';
 import { readHeadersTable, readNotesTable } from './furnitureTables.ts';
 import type { ItemInput } from './ItemList.ts';
 import { readNumberingTable } from './numberingTable.ts';
-import { readSection } from './sectionItems.ts';
+import { sectionItems } from './sectionItems.ts';
 import { readSettingsTable } from './settingsTable.ts';
 import { readStyleTable } from './styleTable.ts';
 
@@ -86,7 +86,7 @@ export class BinaryFileReader {
       document.TakeContent(flow.readBlocks(length, document));
       stream.Seek2(places.get(Table.Document)!.start);
       items.read(stream, length, (item, size) => {
-        if (item === c_oSerParType.sectPr) readSection(input, document.SectPr, size);
+        if (item === c_oSerParType.sectPr) sectionItems.read(input, size, document.SectPr);
       });
     });
     result.resolveNumbers();

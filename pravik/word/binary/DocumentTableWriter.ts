@@ -44,7 +44,7 @@ import type { CTable } from '../table/CTable.ts';
 import { firstNoteId } from './furnitureTables.ts';
 import type { ItemOutput } from './ItemList.ts';
 import { paragraphItems } from './paragraphItems.ts';
-import { writeSection } from './sectionItems.ts';
+import { sectionItems } from './sectionItems.ts';
 import { textItems } from './textItems.ts';
 import { writeTable } from './textTables.ts';
 
@@ -116,7 +116,7 @@ export class DocumentTableWriter {
         for (const entry of own) items.long(memory, Section.hdrftrelem, list.push(entry) - 1);
       });
     }
-    writeSection(this.out, sectPr);
+    sectionItems.write(this.out, sectPr);
   }
 
   private writeItems(content: readonly CParagraphContentBase[]): void {

@@ -25,24 +25,41 @@ export interface ItemField<T> {
   write(out: ItemOutput, framing: Framing, from: T): void;
 }
 
-export class ItemList<T> {
+/** Items of a record that nobody here knows: they go back into the file as they came. */
+const unknownItems = new WeakMap<object, { item: number; bytes: Uint8Array }[]>();
+
+export class ItemList<T extends object> {
   readonly framing: Framing;
   private readonly fields: readonly ItemField<T>[];
   private readonly byItem: (ItemField<T> | undefined)[] = [];
+  private readonly elsewhere: readonly number[] | null;
 
-  constructor(framing: Framing, fields: readonly ItemField<T>[]) {
+  /** Unknown items are kept where the list says which ones other code reads and writes. */
+  constructor(framing: Framing, fields: readonly ItemField<T>[], elsewhere: readonly number[] | null = null) {
     this.framing = framing;
     this.fields = fields;
+    this.elsewhere = elsewhere;
     for (const field of fields) for (const item of field.items) this.byItem[item] = field;
   }
 
   read(input: ItemInput, length: number, into: T): T {
-    this.framing.read(input.stream, length, (item, size) => this.byItem[item]?.read(input, into, item, size));
+    const { stream } = input;
+    this.framing.read(stream, length, (item, size) => {
+      const field = this.byItem[item];
+      if (field) field.read(input, into, item, size);
+      else if (this.elsewhere && !this.elsewhere.includes(item)) {
+        const kept = unknownItems.get(into) ?? [];
+        unknownItems.set(into, kept);
+        kept.push({ item, bytes: stream.data.slice(stream.cur, stream.cur + size) });
+      }
+    });
     return into;
   }
 
   write(out: ItemOutput, from: T): void {
     for (const field of this.fields) field.write(out, this.framing, from);
+    for (const { item, bytes } of (this.elsewhere && unknownItems.get(from)) ?? [])
+      this.framing.bytes(out.memory, item, bytes);
   }
 }
 

@@ -42,7 +42,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { ItemInput } from './ItemList.ts';
 import { paragraphItems } from './paragraphItems.ts';
-import { readSection } from './sectionItems.ts';
+import { sectionItems } from './sectionItems.ts';
 import { textItems } from './textItems.ts';
 import { readTable } from './textTables.ts';
 
@@ -139,7 +139,7 @@ export class DocumentTableReader {
         paragraph.GetParaEndRun()!.Pr = textPr.Copy();
       } else if (item === T.SectPr) {
         const sectPr = new SectPr(input.result.logicDocument);
-        readSection(input, sectPr, size);
+        sectionItems.read(input, size, sectPr);
         paragraph.SectPr = sectPr;
       }
     });

@@ -71,27 +71,31 @@ const labelText: ItemField<CNumberingLvl> = {
   },
 };
 
-const levelItems = new ItemList<CNumberingLvl>(properties, [
-  long<CNumberingLvl>(T.lvl_Start, 'Start'),
-  format,
-  {
-    items: [T.lvl_Restart],
-    read({ stream }, into) {
-      into.Restart = stream.GetLong();
+const levelItems = new ItemList<CNumberingLvl>(
+  properties,
+  [
+    long<CNumberingLvl>(T.lvl_Start, 'Start'),
+    format,
+    {
+      items: [T.lvl_Restart],
+      read({ stream }, into) {
+        into.Restart = stream.GetLong();
+      },
+      write({ memory }, framing, { Restart }) {
+        if (Restart >= 0) framing.long(memory, T.lvl_Restart, Restart);
+      },
     },
-    write({ memory }, framing, { Restart }) {
-      if (Restart >= 0) framing.long(memory, T.lvl_Restart, Restart);
-    },
-  },
-  styleName<CNumberingLvl>(T.lvl_PStyle, 'PStyle'),
-  flag<CNumberingLvl>(T.lvl_IsLgl, 'IsLgl'),
-  byte<CNumberingLvl>(T.lvl_Suff, 'Suff'),
-  labelText,
-  inner<CNumberingLvl, CNumberingLvlLegacy>(T.lvl_Legacy, 'Legacy', legacy, () => new CNumberingLvlLegacy()),
-  byte<CNumberingLvl>(T.lvl_Jc, 'Jc'),
-  part<CNumberingLvl, CParaPr>(T.lvl_ParaPr, ({ ParaPr }) => ParaPr, paragraphItems),
-  part<CNumberingLvl, CTextPr>(T.lvl_TextPr, ({ TextPr }) => TextPr, textItems),
-]);
+    styleName<CNumberingLvl>(T.lvl_PStyle, 'PStyle'),
+    flag<CNumberingLvl>(T.lvl_IsLgl, 'IsLgl'),
+    byte<CNumberingLvl>(T.lvl_Suff, 'Suff'),
+    labelText,
+    inner<CNumberingLvl, CNumberingLvlLegacy>(T.lvl_Legacy, 'Legacy', legacy, () => new CNumberingLvlLegacy()),
+    byte<CNumberingLvl>(T.lvl_Jc, 'Jc'),
+    part<CNumberingLvl, CParaPr>(T.lvl_ParaPr, ({ ParaPr }) => ParaPr, paragraphItems),
+    part<CNumberingLvl, CTextPr>(T.lvl_TextPr, ({ TextPr }) => TextPr, textItems),
+  ],
+  [T.lvl_Ilvl],
+);
 
 function readLevel(input: ItemInput, length: number): { level: CNumberingLvl; index: number } {
   const { stream } = input;

@@ -148,26 +148,30 @@ const numbering: ItemField<CParaPr> = {
 };
 
 /** The formatting of a paragraph. */
-export const paragraphItems = new ItemList<CParaPr>(properties, [
-  styleName<CParaPr>(T.PStyle, 'PStyle'),
-  flag<CParaPr>(T.KeepNext, 'KeepNext'),
-  flag<CParaPr>(T.KeepLines, 'KeepLines'),
-  flag<CParaPr>(T.PageBreakBefore, 'PageBreakBefore'),
-  inner<CParaPr, CFramePr>(T.FramePr, 'FramePr', frame, () => new CFramePr()),
-  flag<CParaPr>(T.WidowControl, 'WidowControl'),
-  numbering,
-  flag<CParaPr>(T.SuppressLineNumbers, 'SuppressLineNumbers'),
-  part<CParaPr, CParaBorders>(
-    T.pBdr,
-    ({ Brd }) => Brd,
-    borders<CParaBorders>('Top', 'Left', 'Bottom', 'Right', 'Between'),
-  ),
-  inner<CParaPr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
-  tabs,
-  flag<CParaPr>(T.Bidi, 'Bidi'),
-  lineSpacing,
-  part<CParaPr, CParaInd>(T.Ind, ({ Ind }) => Ind, indent),
-  flag<CParaPr>(T.ContextualSpacing, 'ContextualSpacing'),
-  byte<CParaPr>(T.Jc, 'Jc'),
-  byte<CParaPr>(T.OutlineLvl, 'OutlineLvl'),
-]);
+export const paragraphItems = new ItemList<CParaPr>(
+  properties,
+  [
+    styleName<CParaPr>(T.PStyle, 'PStyle'),
+    flag<CParaPr>(T.KeepNext, 'KeepNext'),
+    flag<CParaPr>(T.KeepLines, 'KeepLines'),
+    flag<CParaPr>(T.PageBreakBefore, 'PageBreakBefore'),
+    inner<CParaPr, CFramePr>(T.FramePr, 'FramePr', frame, () => new CFramePr()),
+    flag<CParaPr>(T.WidowControl, 'WidowControl'),
+    numbering,
+    flag<CParaPr>(T.SuppressLineNumbers, 'SuppressLineNumbers'),
+    part<CParaPr, CParaBorders>(
+      T.pBdr,
+      ({ Brd }) => Brd,
+      borders<CParaBorders>('Top', 'Left', 'Bottom', 'Right', 'Between'),
+    ),
+    inner<CParaPr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+    tabs,
+    flag<CParaPr>(T.Bidi, 'Bidi'),
+    lineSpacing,
+    part<CParaPr, CParaInd>(T.Ind, ({ Ind }) => Ind, indent),
+    flag<CParaPr>(T.ContextualSpacing, 'ContextualSpacing'),
+    byte<CParaPr>(T.Jc, 'Jc'),
+    byte<CParaPr>(T.OutlineLvl, 'OutlineLvl'),
+  ],
+  [T.pPr_rPr, T.SectPr],
+);

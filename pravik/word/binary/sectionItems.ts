@@ -1,7 +1,9 @@
-import { c_oSerNotes } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerNotes as N } from '../../common/base/codes/documentBinary.ts';
 import {
+  c_oSerPageBorders as Border,
   c_oSerProp_Columns as C,
   c_oKweSectionBreakType,
+  c_oSerNumTypes,
   ESectionMark,
   c_oSerProp_secPrLineNumType as L,
   c_oSer_pgMarType as Margin,
@@ -10,11 +12,173 @@ import {
   c_oSer_pgSzType as Size,
   c_oSerProp_secPrType as T,
 } from '../../common/base/codes/documentProperties.ts';
-import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { EvenAndOddHeaders } from '../../common/base/globals.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { g_dKoef_twips_to_mm, MMToTwips } from '../../common/base/units.ts';
-import { SectionColumn } from '../sections/SectionColumns.ts';
+import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { FootnotePr } from '../sections/FootnotePr.ts';
+import {
+  SectionLnNumType,
+  type SectionPageBorders,
+  type SectionPageMargins,
+  type SectionPageNumType,
+  type SectionPageSize,
+} from '../sections/pageRecords.ts';
+import { SectionColumn, type SectionColumns } from '../sections/SectionColumns.ts';
 import type { SectPr } from '../sections/SectPr.ts';
-import type { ItemInput, ItemOutput } from './ItemList.ts';
+import { color } from './colorItems.ts';
+import { byte, double, flag, type ItemField, ItemList, inner, long, part, readOnly, twips } from './ItemList.ts';
+
+/** No page is without extent, whatever a file says. */
+const positive = (field: ItemField<SectionPageSize>): ItemField<SectionPageSize> => ({
+  ...field,
+  read(input, into, item, length) {
+    const { W, H } = into;
+    field.read(input, into, item, length);
+    if (into.W <= 0) into.W = W;
+    if (into.H <= 0) into.H = H;
+  },
+});
+
+const size = new ItemList<SectionPageSize>(
+  properties,
+  [
+    readOnly(positive(double<SectionPageSize>(Size.W, 'W'))),
+    readOnly(positive(double<SectionPageSize>(Size.H, 'H'))),
+    positive(twips<SectionPageSize>(Size.WTwips, 'W')),
+    positive(twips<SectionPageSize>(Size.HTwips, 'H')),
+    byte<SectionPageSize>(Size.Orientation, 'Orient'),
+  ],
+  [],
+);
+
+const sides = ['Left', 'Top', 'Right', 'Bottom', 'Header', 'Footer'] as const;
+const margins = new ItemList<SectionPageMargins>(properties, [
+  ...sides.map((side) => readOnly(double<SectionPageMargins>(Margin[side], side))),
+  ...sides.map((side) => twips<SectionPageMargins>(Margin[`${side}Twips`], side)),
+  twips<SectionPageMargins>(Margin.GutterTwips, 'Gutter'),
+]);
+
+const border = new ItemList<CDocumentBorder>(
+  properties,
+  [
+    {
+      items: [Border.Val],
+      read: ({ stream }, into) => into.setValue(stream.GetLong()),
+      write: ({ memory }, framing, from) => framing.long(memory, Border.Val, from.IsNone() ? -1 : 1),
+    },
+    color(
+      Border.Color,
+      Border.ColorTheme,
+      ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
+      (into, plain, fill) => {
+        if (plain) into.Color = plain;
+        if (fill) into.Unifill = fill;
+      },
+    ),
+    {
+      items: [Border.Sz],
+      read: ({ stream }, into) => into.setSizeIn8Point(stream.GetLong()),
+      write: ({ memory }, framing, from) => framing.long(memory, Border.Sz, from.getSizeIn8Point()),
+    },
+    {
+      items: [Border.Space],
+      read: ({ stream }, into) => into.setSpaceInPoint(stream.GetLong()),
+      write: ({ memory }, framing, from) => framing.long(memory, Border.Space, from.getSpaceInPoint()),
+    },
+  ],
+  [],
+);
+
+const pageBorders = new ItemList<SectionPageBorders>(items, [
+  byte<SectionPageBorders>(Border.ZOrder, 'ZOrder'),
+  byte<SectionPageBorders>(Border.Display, 'Display'),
+  byte<SectionPageBorders>(Border.OffsetFrom, 'OffsetFrom'),
+  ...(['Top', 'Left', 'Bottom', 'Right'] as const).map((side) => {
+    const field = inner<SectionPageBorders, CDocumentBorder>(Border[side], side, border, () => new CDocumentBorder());
+    // A page without a line on a side says nothing of it.
+    return {
+      ...field,
+      write: (out, framing, from) => (from[side].IsNone() ? undefined : field.write(out, framing, from)),
+    } as ItemField<SectionPageBorders>;
+  }),
+]);
+
+const lineNumbers = new ItemList<SectionLnNumType>(items, [
+  long<SectionLnNumType>(L.CountBy, 'CountBy'),
+  long<SectionLnNumType>(L.Start, 'Start'),
+  twips<SectionLnNumType>(L.Distance, 'Distance'),
+  byte<SectionLnNumType>(L.Restart, 'Restart'),
+]);
+
+const pageNumbers = new ItemList<SectionPageNumType>(items, [
+  byte<SectionPageNumType>(Page.fmt, 'Format'),
+  {
+    items: [Page.start],
+    read({ stream }, into) {
+      into.Start = stream.GetLong();
+    },
+    write({ memory }, framing, { Start }) {
+      if (Start >= 0) framing.long(memory, Page.start, Start);
+    },
+  },
+  long<SectionPageNumType>(Page.chapStyle, 'ChapStyle'),
+  byte<SectionPageNumType>(Page.chapSep, 'ChapSep'),
+]);
+
+const notes = (place: number): ItemList<FootnotePr> =>
+  new ItemList<FootnotePr>(items, [
+    byte<FootnotePr>(place, 'Pos'),
+    {
+      items: [N.PrFmt],
+      read({ stream }, into, _item, length) {
+        items.read(stream, length, (item) => {
+          if (item === c_oSerNumTypes.NumFmtVal) into.NumFormat = stream.GetUChar();
+        });
+      },
+      write({ memory }, framing, { NumFormat }) {
+        if (NumFormat === undefined) return;
+        const mark = framing.open(memory, N.PrFmt);
+        items.byte(memory, c_oSerNumTypes.NumFmtVal, NumFormat);
+        closeItem(memory, mark);
+      },
+    },
+    long<FootnotePr>(N.PrStart, 'NumStart'),
+    byte<FootnotePr>(N.PrRestart, 'NumRestart'),
+  ]);
+
+const columns = new ItemList<SectionColumns>(items, [
+  flag<SectionColumns>(C.EqualWidth, 'EqualWidth'),
+  {
+    items: [C.Num],
+    read({ stream }, into) {
+      into.Num = Math.max(1, stream.GetLong());
+    },
+    write: ({ memory }, framing, { Num }) => framing.long(memory, C.Num, Num),
+  },
+  flag<SectionColumns>(C.Sep, 'Sep'),
+  twips<SectionColumns>(C.Space, 'Space'),
+  {
+    items: [C.Column],
+    read({ stream }, into, _item, length) {
+      const column = Object.assign(new SectionColumn(), { W: 0, Space: 0 });
+      items.read(stream, length, (item) => {
+        const value = stream.GetLong() * g_dKoef_twips_to_mm;
+        if (item === C.ColumnW) column.W = value;
+        else if (item === C.ColumnSpace) column.Space = value;
+      });
+      into.Cols.push(column);
+    },
+    write({ memory }, framing, { Cols }) {
+      for (const { W, Space } of Cols) {
+        const mark = framing.open(memory, C.Column);
+        items.long(memory, C.ColumnW, MMToTwips(W));
+        items.long(memory, C.ColumnSpace, MMToTwips(Space));
+        closeItem(memory, mark);
+      }
+    },
+  },
+]);
 
 const breakTypes: readonly (readonly [file: number, type: number])[] = [
   [ESectionMark.sectionmarkContinuous, c_oKweSectionBreakType.Continuous],
@@ -24,153 +188,53 @@ const breakTypes: readonly (readonly [file: number, type: number])[] = [
   [ESectionMark.sectionmarkOddPage, c_oKweSectionBreakType.OddPage],
 ];
 
-/** Numbers of a list by their items. */
-function readNumbers({ stream }: ItemInput, framing: Framing, length: number): Record<number, number> {
-  const values: Record<number, number> = {};
-  framing.read(stream, length, (item, size) => {
-    if (size === 1) values[item] = stream.GetUChar();
-    else if (size === 4) values[item] = stream.GetLong();
-    else if (size === 8) values[item] = stream.GetDoubleLE();
-  });
-  return values;
-}
-
-const mm = (twips: number | undefined): number | undefined =>
-  twips === undefined ? undefined : twips * g_dKoef_twips_to_mm;
-
-function readColumns(input: ItemInput, length: number, sectPr: SectPr): void {
-  const { stream } = input;
-  const columns: SectionColumn[] = [];
-  items.read(stream, length, (item, size) => {
-    if (item === C.EqualWidth) sectPr.Set_Columns_EqualWidth(stream.GetBool());
-    else if (item === C.Num) sectPr.Set_Columns_Num(Math.max(1, stream.GetLong()));
-    else if (item === C.Sep) sectPr.Set_Columns_Sep(stream.GetBool());
-    else if (item === C.Space) sectPr.Set_Columns_Space(mm(stream.GetLong())!);
-    else if (item === C.Column) {
-      const { [C.ColumnW]: width, [C.ColumnSpace]: space } = readNumbers(input, items, size);
-      columns.push(Object.assign(new SectionColumn(), { W: mm(width) ?? 0, Space: mm(space) ?? 0 }));
-    }
-  });
-  if (columns.length) sectPr.Set_Columns_Cols(columns);
-}
-
-/** Reads the properties of a section. A size or a margin that is left out stays as every section begins. */
-export function readSection(input: ItemInput, sectPr: SectPr, length: number): void {
-  const { stream, result } = input;
-  items.read(stream, length, (item, size) => {
-    switch (item) {
-      case T.headers:
-      case T.footers:
-        items.read(stream, size, (part) => {
-          if (part === T.hdrftrelem) result.referToHeader(sectPr, stream.GetLong(), item === T.headers);
-        });
-        break;
-      case T.setting: {
-        const values = readNumbers(input, properties, size);
-        if (values[Settings.titlePg]) sectPr.Set_TitlePage(true);
-        if (values[Settings.EvenAndOddHeaders]) result.EvenAndOddHeaders = true;
-        const type = breakTypes.find(([file]) => file === values[Settings.SectionType]);
-        sectPr.Set_Type(type?.[1] ?? c_oKweSectionBreakType.NextPage);
-        break;
-      }
-      case T.pgSz: {
-        const values = readNumbers(input, properties, size);
-        const width = mm(values[Size.WTwips]) ?? values[Size.W] ?? sectPr.GetPageWidth();
-        const height = mm(values[Size.HTwips]) ?? values[Size.H] ?? sectPr.GetPageHeight();
-        if (width > 0 && height > 0) sectPr.SetPageSize(width, height);
-        if (values[Size.Orientation] !== undefined) sectPr.SetOrientation(values[Size.Orientation], false);
-        break;
-      }
-      case T.pgMar: {
-        const values = readNumbers(input, properties, size);
-        const length = (twips: number, older: number): number | undefined => mm(values[twips]) ?? values[older];
-        sectPr.SetPageMargins(
-          length(Margin.LeftTwips, Margin.Left),
-          length(Margin.TopTwips, Margin.Top),
-          length(Margin.RightTwips, Margin.Right),
-          length(Margin.BottomTwips, Margin.Bottom),
-        );
-        const header = length(Margin.HeaderTwips, Margin.Header);
-        const footer = length(Margin.FooterTwips, Margin.Footer);
-        if (header !== undefined) sectPr.SetPageMarginHeader(header);
-        if (footer !== undefined) sectPr.SetPageMarginFooter(footer);
-        sectPr.SetGutter(mm(values[Margin.GutterTwips]) ?? 0);
-        break;
-      }
-      case T.lnNumType: {
-        const values = readNumbers(input, items, size);
-        sectPr.SetLineNumbers(values[L.CountBy], mm(values[L.Distance]), values[L.Start], values[L.Restart]);
-        break;
-      }
-      case T.pageNumType: {
-        const values = readNumbers(input, items, size);
-        sectPr.SetPageNumStart(values[Page.start]);
-        sectPr.SetPageNumFormat(values[Page.fmt]);
-        sectPr.SetPageNumChapStyle(values[Page.chapStyle]);
-        sectPr.SetPageNumChapSep(values[Page.chapSep]);
-        break;
-      }
-      case T.cols:
-        readColumns(input, size, sectPr);
-        break;
-      case T.rtlGutter:
-        sectPr.SetGutterRTL(stream.GetBool());
-        break;
-      case T.footnotePr:
-      case T.endnotePr: {
-        const values = readNumbers(input, items, size);
-        const notePr = item === T.footnotePr ? sectPr.FootnotePr : sectPr.EndnotePr;
-        notePr.Pos = values[item === T.footnotePr ? c_oSerNotes.PrFntPos : c_oSerNotes.PrEndPos];
-        notePr.NumStart = values[c_oSerNotes.PrStart];
-        notePr.NumRestart = values[c_oSerNotes.PrRestart];
-        break;
-      }
-      default:
-    }
-  });
-}
-
-/** Writes the properties of a section, without its headers and footers. */
-export function writeSection({ memory }: ItemOutput, sectPr: SectPr): void {
-  const list = (
-    item: number,
-    framing: Framing,
-    values: readonly (readonly [item: number, value: number | undefined])[],
-  ) => {
-    const mark = items.open(memory, item);
-    for (const [part, value] of values) if (value !== undefined) framing.long(memory, part, value);
+const settings: ItemField<SectPr> = {
+  items: [T.setting],
+  read({ stream, result }, into, _item, length) {
+    properties.read(stream, length, (item) => {
+      const value = stream.GetUChar();
+      if (item === Settings.titlePg) into.TitlePage = value !== 0;
+      else if (item === Settings.EvenAndOddHeaders && value) result.EvenAndOddHeaders = true;
+      else if (item === Settings.SectionType)
+        into.Type = breakTypes.find(([file]) => file === value)?.[1] ?? c_oKweSectionBreakType.NextPage;
+    });
+  },
+  write({ memory }, framing, from) {
+    const mark = framing.open(memory, T.setting);
+    if (from.Get_TitlePage()) properties.byte(memory, Settings.titlePg, 1);
+    if (EvenAndOddHeaders) properties.byte(memory, Settings.EvenAndOddHeaders, 1);
+    const type = breakTypes.find(([, own]) => own === from.GetType());
+    if (type) properties.byte(memory, Settings.SectionType, type[0]);
     closeItem(memory, mark);
-  };
-  const setting = items.open(memory, T.setting);
-  if (sectPr.Get_TitlePage()) properties.byte(memory, Settings.titlePg, 1);
-  const type = breakTypes.find(([, own]) => own === sectPr.GetType());
-  if (type) properties.byte(memory, Settings.SectionType, type[0]);
-  closeItem(memory, setting);
-  const size = items.open(memory, T.pgSz);
-  properties.long(memory, Size.WTwips, MMToTwips(sectPr.GetPageWidth()));
-  properties.long(memory, Size.HTwips, MMToTwips(sectPr.GetPageHeight()));
-  properties.byte(memory, Size.Orientation, sectPr.GetOrientation());
-  closeItem(memory, size);
-  list(T.pgMar, properties, [
-    [Margin.LeftTwips, MMToTwips(sectPr.GetPageMarginLeft())],
-    [Margin.TopTwips, MMToTwips(sectPr.GetPageMarginTop())],
-    [Margin.RightTwips, MMToTwips(sectPr.GetPageMarginRight())],
-    [Margin.BottomTwips, MMToTwips(sectPr.GetPageMarginBottom())],
-    [Margin.HeaderTwips, MMToTwips(sectPr.GetPageMarginHeader())],
-    [Margin.FooterTwips, MMToTwips(sectPr.GetPageMarginFooter())],
-    [Margin.GutterTwips, MMToTwips(sectPr.GetGutter())],
-  ]);
-  const { Columns } = sectPr;
-  const columns = items.open(memory, T.cols);
-  items.byte(memory, C.EqualWidth, Number(Columns.EqualWidth));
-  items.long(memory, C.Num, Columns.Num);
-  items.byte(memory, C.Sep, Number(Columns.Sep));
-  items.long(memory, C.Space, MMToTwips(Columns.Space));
-  for (const { W, Space } of Columns.Cols) {
-    const column = items.open(memory, C.Column);
-    items.long(memory, C.ColumnW, MMToTwips(W));
-    items.long(memory, C.ColumnSpace, MMToTwips(Space));
-    closeItem(memory, column);
-  }
-  closeItem(memory, columns);
-}
+  },
+};
+
+/** Sections name headers and footers by their places in the lists of all of them. The writer of the text adds them. */
+const references: ItemField<SectPr> = {
+  items: [T.headers, T.footers],
+  read({ stream, result }, into, list, length) {
+    items.read(stream, length, (item) => {
+      if (item === T.hdrftrelem) result.referToHeader(into, stream.GetLong(), list === T.headers);
+    });
+  },
+  write() {},
+};
+
+/** The properties of a section. A size or a margin that is left out stays as every section begins. */
+export const sectionItems = new ItemList<SectPr>(
+  items,
+  [
+    references,
+    settings,
+    part<SectPr, FootnotePr>(T.footnotePr, ({ FootnotePr }) => FootnotePr, notes(N.PrFntPos)),
+    part<SectPr, FootnotePr>(T.endnotePr, ({ EndnotePr }) => EndnotePr, notes(N.PrEndPos)),
+    part<SectPr, SectionPageSize>(T.pgSz, ({ PageSize }) => PageSize, size),
+    part<SectPr, SectionPageMargins>(T.pgMar, ({ PageMargins }) => PageMargins, margins),
+    part<SectPr, SectionPageBorders>(T.pgBorders, ({ Borders }) => Borders, pageBorders),
+    inner<SectPr, SectionLnNumType>(T.lnNumType, 'LnNumType', lineNumbers, () => new SectionLnNumType()),
+    part<SectPr, SectionPageNumType>(T.pageNumType, ({ PageNumType }) => PageNumType, pageNumbers),
+    part<SectPr, SectionColumns>(T.cols, ({ Columns }) => Columns, columns),
+    flag<SectPr>(T.rtlGutter, 'GutterRTL'),
+  ],
+  [],
+);

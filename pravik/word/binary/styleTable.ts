@@ -57,27 +57,31 @@ const otherStyle = converted<string>({
 });
 
 /** What a style is, without its formatting. */
-const headItems = new ItemList<CStyle>(items, [
-  text<CStyle>(T.Id, 'StyleId'),
-  {
-    items: [T.Type],
-    read({ stream }, into) {
-      const kind = stream.GetUChar();
-      if (kinds.includes(kind)) into.Type = kind;
+const headItems = new ItemList<CStyle>(
+  items,
+  [
+    text<CStyle>(T.Id, 'StyleId'),
+    {
+      items: [T.Type],
+      read({ stream }, into) {
+        const kind = stream.GetUChar();
+        if (kinds.includes(kind)) into.Type = kind;
+      },
+      write: ({ memory }, framing, { Type }) => framing.byte(memory, T.Type, Type),
     },
-    write: ({ memory }, framing, { Type }) => framing.byte(memory, T.Type, Type),
-  },
-  text<CStyle>(T.Name, 'Name'),
-  otherStyle<CStyle>(T.BasedOn, 'BasedOn'),
-  otherStyle<CStyle>(T.Next, 'Next'),
-  otherStyle<CStyle>(T.Link, 'Link'),
-  flag<CStyle>(T.Custom, 'Custom'),
-  flag<CStyle>(T.Hidden, 'hidden'),
-  long<CStyle>(T.UiPriority, 'uiPriority'),
-  flag<CStyle>(T.SemiHidden, 'semiHidden'),
-  flag<CStyle>(T.UnhideWhenUsed, 'unhideWhenUsed'),
-  flag<CStyle>(T.QFormat, 'qFormat'),
-]);
+    text<CStyle>(T.Name, 'Name'),
+    otherStyle<CStyle>(T.BasedOn, 'BasedOn'),
+    otherStyle<CStyle>(T.Next, 'Next'),
+    otherStyle<CStyle>(T.Link, 'Link'),
+    flag<CStyle>(T.Custom, 'Custom'),
+    flag<CStyle>(T.Hidden, 'hidden'),
+    long<CStyle>(T.UiPriority, 'uiPriority'),
+    flag<CStyle>(T.SemiHidden, 'semiHidden'),
+    flag<CStyle>(T.UnhideWhenUsed, 'unhideWhenUsed'),
+    flag<CStyle>(T.QFormat, 'qFormat'),
+  ],
+  [T.Default, T.ParaPr, T.TextPr, T.TablePr, T.RowPr, T.CellPr, T.TblStylePr],
+);
 
 /** The formatting of all of a style, or of a part of a table. */
 type Formatted = Pick<CStyle, 'ParaPr' | 'TextPr' | 'TablePr' | 'TableRowPr' | 'TableCellPr'>;

@@ -83,37 +83,41 @@ const margins = new ItemList<CTableMargins>(items, [
 ]);
 
 /** The formatting of a table. */
-export const tableItems = new ItemList<CTablePr>(items, [
-  long<CTablePr>(T.RowBandSize, 'TableStyleRowBandSize'),
-  long<CTablePr>(T.ColBandSize, 'TableStyleColBandSize'),
-  width<CTablePr>(T.TableW, 'TableW'),
-  byte<CTablePr>(T.Jc, 'Jc'),
-  // A gap stands on both sides of every line between cells.
-  plainWidth<CTablePr>(
-    T.TableCellSpacing,
-    ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
-    (into, value) => {
-      into.TableCellSpacing = value * 2;
-    },
-  ),
-  plainWidth<CTablePr>(
-    T.TableInd,
-    ({ TableInd }) => TableInd,
-    (into, value) => {
-      into.TableInd = value;
-    },
-  ),
-  part<CTablePr, CTableBorders>(
-    T.TableBorders,
-    ({ TableBorders }) => TableBorders,
-    borders<CTableBorders>('Top', 'Left', 'Bottom', 'Right', 'InsideH', 'InsideV'),
-  ),
-  inner<CTablePr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
-  byte<CTablePr>(T.Layout, 'TableLayout'),
-  part<CTablePr, CTableMargins>(T.CellMar, ({ TableCellMar }) => TableCellMar, margins),
-  text<CTablePr>(T.tblCaption, 'TableCaption'),
-  text<CTablePr>(T.tblDescription, 'TableDescription'),
-]);
+export const tableItems = new ItemList<CTablePr>(
+  items,
+  [
+    long<CTablePr>(T.RowBandSize, 'TableStyleRowBandSize'),
+    long<CTablePr>(T.ColBandSize, 'TableStyleColBandSize'),
+    width<CTablePr>(T.TableW, 'TableW'),
+    byte<CTablePr>(T.Jc, 'Jc'),
+    // A gap stands on both sides of every line between cells.
+    plainWidth<CTablePr>(
+      T.TableCellSpacing,
+      ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
+      (into, value) => {
+        into.TableCellSpacing = value * 2;
+      },
+    ),
+    plainWidth<CTablePr>(
+      T.TableInd,
+      ({ TableInd }) => TableInd,
+      (into, value) => {
+        into.TableInd = value;
+      },
+    ),
+    part<CTablePr, CTableBorders>(
+      T.TableBorders,
+      ({ TableBorders }) => TableBorders,
+      borders<CTableBorders>('Top', 'Left', 'Bottom', 'Right', 'InsideH', 'InsideV'),
+    ),
+    inner<CTablePr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+    byte<CTablePr>(T.Layout, 'TableLayout'),
+    part<CTablePr, CTableMargins>(T.CellMar, ({ TableCellMar }) => TableCellMar, margins),
+    text<CTablePr>(T.tblCaption, 'TableCaption'),
+    text<CTablePr>(T.tblDescription, 'TableDescription'),
+  ],
+  [T.Style, T.Look, T.tblpPr, T.tblpPr2],
+);
 
 const gap = (
   item: number,
@@ -130,44 +134,52 @@ const gap = (
 };
 
 /** The formatting of a row. */
-export const rowItems = new ItemList<CTableRowPr>(properties, [
-  gap(Row.Before, Row.GridBefore, Row.WBefore, 'GridBefore', 'WBefore'),
-  gap(Row.After, Row.GridAfter, Row.WAfter, 'GridAfter', 'WAfter'),
-  flag<CTableRowPr>(Row.CantSplit, 'CantSplit'),
-  inner<CTableRowPr, CTableRowHeight>(
-    Row.Height,
-    'Height',
-    new ItemList<CTableRowHeight>(properties, [
-      twips<CTableRowHeight>(Row.Height_ValueTwips, 'Value'),
-      byte<CTableRowHeight>(Row.Height_Rule, 'HRule'),
-    ]),
-    () => new CTableRowHeight(0, linerule_AtLeast),
-  ),
-  flag<CTableRowPr>(Row.TableHeader, 'TableHeader'),
-  plainWidth<CTableRowPr>(
-    Row.TableCellSpacing,
-    ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
-    (into, value) => {
-      into.TableCellSpacing = value * 2;
-    },
-  ),
-  byte<CTableRowPr>(Row.Jc, 'Jc'),
-]);
+export const rowItems = new ItemList<CTableRowPr>(
+  properties,
+  [
+    gap(Row.Before, Row.GridBefore, Row.WBefore, 'GridBefore', 'WBefore'),
+    gap(Row.After, Row.GridAfter, Row.WAfter, 'GridAfter', 'WAfter'),
+    flag<CTableRowPr>(Row.CantSplit, 'CantSplit'),
+    inner<CTableRowPr, CTableRowHeight>(
+      Row.Height,
+      'Height',
+      new ItemList<CTableRowHeight>(properties, [
+        twips<CTableRowHeight>(Row.Height_ValueTwips, 'Value'),
+        byte<CTableRowHeight>(Row.Height_Rule, 'HRule'),
+      ]),
+      () => new CTableRowHeight(0, linerule_AtLeast),
+    ),
+    flag<CTableRowPr>(Row.TableHeader, 'TableHeader'),
+    plainWidth<CTableRowPr>(
+      Row.TableCellSpacing,
+      ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
+      (into, value) => {
+        into.TableCellSpacing = value * 2;
+      },
+    ),
+    byte<CTableRowPr>(Row.Jc, 'Jc'),
+  ],
+  [],
+);
 
 /** The formatting of a cell. */
-export const cellItems = new ItemList<CTableCellPr>(properties, [
-  width<CTableCellPr>(Cell.TableCellW, 'TableCellW'),
-  long<CTableCellPr>(Cell.GridSpan, 'GridSpan'),
-  byte<CTableCellPr>(Cell.HMerge, 'HMerge'),
-  byte<CTableCellPr>(Cell.VMerge, 'VMerge'),
-  part<CTableCellPr, CTableCellBorders>(
-    Cell.CellBorders,
-    ({ TableCellBorders }) => TableCellBorders,
-    borders<CTableCellBorders>('Top', 'Left', 'Bottom', 'Right'),
-  ),
-  inner<CTableCellPr, CDocumentShd>(Cell.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
-  flag<CTableCellPr>(Cell.NoWrap, 'NoWrap'),
-  inner<CTableCellPr, CTableMargins>(Cell.CellMar, 'TableCellMar', margins, () => new CTableMargins()),
-  byte<CTableCellPr>(Cell.TextDirection, 'TextDirection'),
-  byte<CTableCellPr>(Cell.VAlign, 'VAlign'),
-]);
+export const cellItems = new ItemList<CTableCellPr>(
+  properties,
+  [
+    width<CTableCellPr>(Cell.TableCellW, 'TableCellW'),
+    long<CTableCellPr>(Cell.GridSpan, 'GridSpan'),
+    byte<CTableCellPr>(Cell.HMerge, 'HMerge'),
+    byte<CTableCellPr>(Cell.VMerge, 'VMerge'),
+    part<CTableCellPr, CTableCellBorders>(
+      Cell.CellBorders,
+      ({ TableCellBorders }) => TableCellBorders,
+      borders<CTableCellBorders>('Top', 'Left', 'Bottom', 'Right'),
+    ),
+    inner<CTableCellPr, CDocumentShd>(Cell.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+    flag<CTableCellPr>(Cell.NoWrap, 'NoWrap'),
+    inner<CTableCellPr, CTableMargins>(Cell.CellMar, 'TableCellMar', margins, () => new CTableMargins()),
+    byte<CTableCellPr>(Cell.TextDirection, 'TextDirection'),
+    byte<CTableCellPr>(Cell.VAlign, 'VAlign'),
+  ],
+  [],
+);

@@ -5,6 +5,7 @@ import { c_oKweRevisionsChangeType as kinds } from '../../common/base/codes/text
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
+import { CParaRevisionMove } from '../review/moveMarks.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -99,4 +100,23 @@ test('the changes of a paragraph are listed, and those in the selection are pick
   first!.selectRange(first!.Get_StartPos(), first!.placeAtDistance(8));
   first!.CollectSelectedReviewChanges(manager as never);
   expect(picked.map((change) => change.GetType())).toEqual([kinds.TextAdd]);
+});
+
+test.each<[string, string]>([
+  ['ab[cd]ef', 'cd'],
+  ['a[b/]cd', 'b'],
+])('the marks of a move stand around the selected text, which stays selected: %s', (source, selected) => {
+  const document = documentOf(source);
+  const paragraph = paragraphs(document)[0]!;
+  const marks = (): string[] =>
+    paragraph.Content.flatMap((item) => (item instanceof CParaRevisionMove ? [item.IsStart() ? 'start' : 'end'] : []));
+  paragraph.AddTrackMoveMark(true, true, 'move1');
+  paragraph.AddTrackMoveMark(true, false, 'move1');
+  expect(paragraph.GetSelectedText(false, { ParaSeparator: '' })).toBe(selected);
+  expect([true, false].map((isStart) => paragraph.CheckTrackMoveMarkInSelection(isStart))).toEqual(['move1', 'move1']);
+  const others: string[] = [];
+  const move = { GetMoveId: () => 'move1', IsFrom: () => true, RegisterOtherMove: (id: string) => others.push(id) };
+  Object.assign(document, { GetTrackRevisionsManager: () => ({ GetProcessTrackMove: () => move }) });
+  edit(() => paragraph.AcceptRevisionChanges(kinds.MoveMark, true), marks);
+  expect([marks(), paragraph.GetParaEndRun()!.Content.length, others]).toEqual([[], 1, []]);
 });

@@ -1,9 +1,11 @@
+import { section_borders_ZOrderBack } from '../../common/base/codes/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
 import type { CDocument } from './CDocument.ts';
 import type { DocumentPage, DocumentPageSection } from './DocumentPage.ts';
+import { drawPageBorders } from './drawPageBorders.ts';
 
 const separatorWidth = 0.5 * g_dKoef_pt_to_mm;
 
@@ -16,6 +18,12 @@ export const documentDrawing = methodsOf<CDocument>()({
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
+    const { SectPr: sectPr } = record;
+    const borders = (): void => {
+      if (sectPr) drawPageBorders(graphics, sectPr, this, page, this.Pages[page - 1]?.SectPr !== sectPr);
+    };
+    const isBehind = sectPr?.Borders.ZOrder === section_borders_ZOrderBack;
+    if (isBehind) borders();
     this.HdrFtr.Draw(page, graphics);
     this.DrawingObjects?.drawBehindDoc?.(page, graphics);
     this.Footnotes.Draw(page, graphics);
@@ -25,6 +33,7 @@ export const documentDrawing = methodsOf<CDocument>()({
       if (section.SectPr.Get_ColumnsSep()) this.drawColumnSeparators(section, graphics);
     }
     this.DrawingObjects?.drawBeforeObjects?.(page, graphics);
+    if (!isBehind) borders();
   },
 
   drawElements(page: number, record: DocumentPage, section: DocumentPageSection, graphics: CGraphicsBase): void {

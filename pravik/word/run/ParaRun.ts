@@ -4,6 +4,10 @@ import { editor, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
+import { CMPrp } from '../math/characters/CMPrp.ts';
+import type { MathMetaData } from '../math/input/text/MathMetaData.ts';
+import { CMathPosition, CMathSize } from '../math/layout/records.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithContentBase } from '../paragraph/items/CParagraphContentWithContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -19,6 +23,8 @@ import { runDrawing } from './runDrawing.ts';
 import { runEditing } from './runEditing.ts';
 import { runFormatting } from './runFormatting.ts';
 import { runLayout } from './runLayout.ts';
+import { runMathEditing } from './runMathEditing.ts';
+import { runMathLayout } from './runMathLayout.ts';
 import {
   CParaRunRecalcInfo,
   CParaRunState,
@@ -47,6 +53,8 @@ const groups = [
   runCaret,
   runEditing,
   runTyping,
+  runMathLayout,
+  runMathEditing,
 ] as const;
 
 /** The document that runs are made for, as far as a new run asks it. */
@@ -86,6 +94,19 @@ export class ParaRun extends CParagraphContentWithContentBase {
   /** The text that an input method is composing here. */
   CompositeInput: { Run: ParaRun; Pos: number; Length: number } | null = null;
 
+  // What the runs of equations have besides
+
+  declare MathPrp: CMPrp;
+  declare ParaMath: ParaMath | null;
+  /** The size of the argument that holds the run, in steps from that of the equation. */
+  declare ArgSize: number;
+  declare size: CMathSize;
+  declare pos: CMathPosition;
+  declare bEqArray: boolean;
+  /** The font size at which the characters were measured. */
+  declare measuredSize: number;
+  declare math_autocorrection: MathMetaData | null;
+
   protected get emptyEnd(): number {
     return 0;
   }
@@ -94,6 +115,7 @@ export class ParaRun extends CParagraphContentWithContentBase {
     super();
     this.Type = isMathRun ? para_Math_Run : para_Run;
     this.Paragraph = paragraph;
+    if (isMathRun) this.startMathRun();
     const document = editor?.WordControl?.m_oLogicDocument as TrackingDocument | null | undefined;
     const isOutside = paragraph !== null && !paragraph.bFromDocument;
     if (
@@ -109,6 +131,17 @@ export class ParaRun extends CParagraphContentWithContentBase {
     if (paragraph && isOutside && History.CanAddChanges())
       this.StartState = { Paragraph: paragraph, Pr: this.Pr, Content: [...this.Content] };
     this.register();
+  }
+
+  startMathRun(): void {
+    this.MathPrp = new CMPrp();
+    this.ParaMath = null;
+    this.ArgSize = 0;
+    this.size = new CMathSize();
+    this.pos = new CMathPosition();
+    this.bEqArray = false;
+    this.measuredSize = 0;
+    this.math_autocorrection = null;
   }
 
   /** An empty run of the same kind. */

@@ -31,6 +31,7 @@ export const runBinary = methodsOf<ParaRun>()({
     this.Pr = new CTextPr();
     this.Pr.Read_FromBinary(reader);
     this.ReviewInfo = reader.GetBool() ? undefined : ReviewInfo.fromBinary(reader);
+    if (this.IsMathRun()) this.startMathRun();
     // Text of slides and sheets comes with the changes that filled it.
     if (editor?.isPresentationEditor || editor?.isSpreadsheetEditor) return;
     const elements: CRunElementBase[] = [];

@@ -4,6 +4,7 @@ import { CollaborativeEditing, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaInstrText } from '../fields/ParaFieldChar.ts';
+import { createMathElement } from '../math/characters/CMathText.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { EmptyOptions } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CopyOptions } from './copyOptions.ts';
@@ -108,7 +109,8 @@ export const runContent = methodsOf<ParaRun>()({
   AddText(text: string, position = -1): number {
     let at = position < 0 ? this.Content.length : position;
     for (const letter of text) {
-      const element = createTextElement(letter.codePointAt(0)!);
+      const code = letter.codePointAt(0)!;
+      const element = this.IsMathRun() ? createMathElement(code) : createTextElement(code);
       if (element) this.Add_ToContent(at++, element, true);
     }
     return at;
@@ -212,6 +214,7 @@ export const runContent = methodsOf<ParaRun>()({
   Copy(isSelected = false, options: CopyOptions = {}): ParaRun {
     const copy = this.createLike(null);
     copy.SetPr(this.Pr.Copy(options.CopyReviewPr === true));
+    if (this.IsMathRun()) copy.Set_MathPr(this.MathPrp);
     if (options.CopyReviewPr) copy.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
     const { Use, StartPos, EndPos } = this.Selection;
     const start = isSelected && Use ? Math.min(StartPos, EndPos) : 0;
@@ -228,6 +231,7 @@ export const runContent = methodsOf<ParaRun>()({
   Copy2(options: CopyOptions = {}): ParaRun {
     const copy = this.createLike();
     copy.SetPr(this.Pr.Copy());
+    if (this.IsMathRun()) copy.Set_MathPr(this.MathPrp);
     options.Comparison?.checkCopyParaRun(copy, this);
     copy.ConcatToContent(this.Content.map((element) => element.Copy(options)));
     return copy;
@@ -240,6 +244,7 @@ export const runContent = methodsOf<ParaRun>()({
     CollaborativeEditing?.OnStart_SplitRun(this, position);
     next.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
     next.SetPr(this.Pr.Copy(true));
+    if (this.IsMathRun()) next.Set_MathPr(this.MathPrp);
     const { State, Selection } = this;
     const places = [State.ContentPos, Selection.StartPos, Selection.EndPos];
     const moved = this.Content.slice(position);

@@ -22,6 +22,10 @@ export const runDrawing = methodsOf<ParaRun>()({
   },
 
   Draw_Elements(state: ParagraphContentDrawState): void {
+    if (this.IsMathRun()) {
+      this.drawMathCharacters(state);
+      return;
+    }
     const [start, end] = this.getRangePos(state.Line, state.Range);
     if (this.isHidden()) return;
     for (let position = start; position < end; position++)

@@ -6,6 +6,7 @@ import type { CUniColor } from '../../common/format/colors/CUniColor.ts';
 import { CompareUnifillBool, CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import { mathFontName } from '../math/layout/mathFont.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd, type PlainShd } from '../properties/CDocumentShd.ts';
 import type { CLang } from '../properties/CLang.ts';
@@ -52,6 +53,7 @@ export const runFormatting = methodsOf<ParaRun>()({
       return alone;
     }
     const compiled = paragraph.Get_CompiledPr2(false).TextPr.Copy();
+    if (this.IsMathRun()) compiled.RFonts.SetAll(mathFontName);
     const { RStyle } = this.Pr;
     const styles = paragraph.Get_Styles();
     if (RStyle && styles) compiled.Merge(styles.Get_Pr(RStyle, styletype_Character).TextPr);

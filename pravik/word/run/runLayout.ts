@@ -53,12 +53,11 @@ import type { CRunParagraphMark } from './elements/CRunParagraphMark.ts';
 import type { CRunSpace } from './elements/CRunSpace.ts';
 import type { CRunTab } from './elements/CRunTab.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
+import { commitWord, noteWordStart, tolerance } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const mmPerPoint = 25.4 / 72;
 const twip = 25.4 / 1440;
-/** What fits but for the last digits of its sums fits. */
-const tolerance = 0.001;
 
 export const runLayout = methodsOf<ParaRun>()({
   // Measuring
@@ -136,6 +135,10 @@ export const runLayout = methodsOf<ParaRun>()({
    * last place where it may end.
    */
   Recalculate_Range(state: CParagraphRecalculateStateWrap, paraPr: CParaPr, _depth: number): void {
+    if (this.IsMathRun()) {
+      this.fillMathRange(state);
+      return;
+    }
     const line = this.ownLine(state.Line);
     const range = this.ownRange(state.Line, state.Range);
     const start = this.protected_AddRange(line, range);
@@ -226,8 +229,7 @@ export const runLayout = methodsOf<ParaRun>()({
       (before !== null && element.IsText() && canBreakBetween(before.GetCodePoint(), element.GetCodePoint()));
     if (isBreakable) {
       commitWord(state);
-      // A line never begins with the spaces before its first word, and may end before any other.
-      if (!state.FirstItemOnLine || state.SpaceLen > 0 || state.LineBreakFirst) state.Set_LineBreakPos(position);
+      noteWordStart(state, position);
     }
     state.Word = true;
     state.WordLen += width;
@@ -653,18 +655,6 @@ export const runLayout = methodsOf<ParaRun>()({
     return found;
   },
 });
-
-/** The word in hand has its place now, and so have the spaces before it. */
-function commitWord(state: CParagraphRecalculateStateWrap): void {
-  if (!state.Word) return;
-  state.X += state.SpaceLen + state.WordLen;
-  state.SpaceLen = 0;
-  state.WordLen = 0;
-  state.SpacesCount = 0;
-  state.Word = false;
-  state.FirstItemOnLine = false;
-  state.EmptyLine = false;
-}
 
 /** Raises the line to the height of a text. */
 export function addTextMetrics(

@@ -24,6 +24,7 @@ import { tableColumns } from './tableColumns.ts';
 import { tableCommands } from './tableCommands.ts';
 import { tableCursor } from './tableCursor.ts';
 import { tableDrawing } from './tableDrawing.ts';
+import { tableDrawMode } from './tableDrawMode.ts';
 import { tableFormatting } from './tableFormatting.ts';
 import { tableGrid } from './tableGrid.ts';
 import { tableHits } from './tableHits.ts';
@@ -63,6 +64,7 @@ const groups = [
   tableStructure,
   tableSizes,
   tablePositions,
+  tableDrawMode,
 ] as const;
 
 export interface CTable extends MethodsBeyond<CDocumentContentElementBase, typeof groups> {}
@@ -163,6 +165,10 @@ export class CTable extends CDocumentContentElementBase {
   /** A table without rows on the same grid. */
   createLike(): CTable {
     return new CTable(this.DrawingDocument, this.Parent, this.Inline, 0, 0, this.private_CopyTableGrid());
+  }
+  /** A table of one cell, to stand in a cell of this one. */
+  createInner(cell: CTableCell, width: number): CTable {
+    return new CTable(this.DrawingDocument, cell.Content, true, 1, 1, [width]);
   }
   getView(): TableView | null {
     return (this.DrawingDocument ?? editor?.WordControl?.m_oDrawingDocument ?? null) as TableView | null;

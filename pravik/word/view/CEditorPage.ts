@@ -179,6 +179,7 @@ export class CEditorPage implements TouchEditorView {
   onLayoutChanged(): void {
     if (!this.isSizeKnown) return;
     const before = this.map.pages.length;
+    const { width: widthBefore } = this.map;
     this.map.update(this.pageSizes(), this.m_nZoomValue, this.viewWidth, this.isNarrow);
     const { width, height, pages } = this.map;
     const size = { screenW: this.viewWidth, screenH: this.viewHeight, contentW: width, contentH: height };
@@ -188,6 +189,9 @@ export class CEditorPage implements TouchEditorView {
     this.bars.vertical.style.bottom = hasHorizontal ? `${barWidth}px` : '0';
     this.m_oScrollVerApi.Repos(size);
     this.m_oScrollHorApi.Repos(size);
+    // Pages stay where they are seen when a broader one appears below them.
+    if (before > 0 && width !== widthBefore)
+      this.m_oScrollHorApi.scrollToX(Math.max(0, this.scrollLeft + (width - widthBefore) / 2));
     if (pages.length !== before) this.m_oApi.sendEvent('kwe_onCountPages', pages.length);
     this.OnScroll();
   }

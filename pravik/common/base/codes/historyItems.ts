@@ -107,6 +107,8 @@ export const historyitem_ParaRun_PrReviewInfo = 0x0005_0030;
 export const historyitem_ParaRun_PrChange = 0x0005_0031;
 export const historyitem_ParaRun_OnStartSplit = 0x0005_0032;
 export const historyitem_ParaRun_OnEndSplit = 0x0005_0033;
+export const historyitem_ParaRun_MathPrp = 0x0005_0034;
+export const historyitem_ParaRun_MathMetaData = 0x0005_0035;
 
 export const historyitem_TextPr_Lang = 0x0006_0001;
 export const historyitem_TextPr_Lang_Bidi = 0x0006_0002;
@@ -530,6 +532,32 @@ export const historyitem_HF_SetDt = 0x0115_0001;
 export const historyitem_HF_SetFtr = 0x0115_0002;
 export const historyitem_HF_SetHdr = 0x0115_0003;
 export const historyitem_HF_SetSldNum = 0x0115_0004;
+
+export const historyitem_MathContent_AddItem = 0x0120_0001;
+export const historyitem_MathContent_RemoveItem = 0x0120_0002;
+export const historyitem_MathContent_ArgSize = 0x0120_0003;
+
+export const historyitem_MathBase_AddItems = 0x0121_0001;
+export const historyitem_MathBase_RemoveItems = 0x0121_0002;
+export const historyitem_MathBase_Unifill = 0x0121_0003;
+export const historyitem_MathBase_TextFill = 0x0121_0004;
+export const historyitem_MathBase_TextOutline = 0x0121_0005;
+export const historyitem_MathBase_HighLight = 0x0121_0006;
+export const historyitem_MathBase_ReviewType = 0x0121_0007;
+export const historyitem_MathBase_CtrPrp = 0x0121_0008;
+export const historyitem_MathBase_Pr = 0x0121_0009;
+export const historyitem_MathFraction_Type = 0x0121_000a;
+export const historyitem_MathDegree_SubSupType = 0x0121_000b;
+export const historyitem_MathMatrix_Interval = 0x0121_000c;
+export const historyitem_MathMatrix_RemoveRow = 0x0121_000d;
+export const historyitem_MathMatrix_RemoveColumn = 0x0121_000e;
+export const historyitem_MathNary_LimLoc = 0x0121_000f;
+export const historyitem_MathNary_UpperLimit = 0x0121_0010;
+export const historyitem_MathNary_LowerLimit = 0x0121_0011;
+export const historyitem_MathBox_AlnAt = 0x0121_0012;
+export const historyitem_MathBox_ForcedBreak = 0x0121_0013;
+
+export const historyitem_MathPara_Jc = 0x0122_0001;
 
 // What a changed object asks the layout for. These stay on this side.
 

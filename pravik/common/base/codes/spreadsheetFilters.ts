@@ -156,6 +156,7 @@ export const c_oSer_QueryTable = numbered(
   'RowNumbers',
   'QueryTableRefresh',
 );
+export const QueryTableGrowth = numbered('insertDelete', 'insertClear', 'overwriteClear');
 export const c_oSer_QueryTableRefresh = numbered(
   'NextId',
   'MinimumVersion',

@@ -15,6 +15,8 @@ export interface Framing {
   long(memory: CMemory, item: number, value: number): void;
   double(memory: CMemory, item: number, value: number): void;
   text(memory: CMemory, item: number, value: string): void;
+  /** A value as it was read. */
+  bytes(memory: CMemory, item: number, value: Uint8Array): void;
   /** Begins an item whose value follows; `closeItem` ends it. */
   open(memory: CMemory, item: number): number;
   /** Reads a list of that many bytes. An item that would reach beyond it ends the list. */
@@ -48,6 +50,11 @@ export const items: Framing = {
   text(memory, item, value) {
     memory.WriteByte(item);
     memory.WriteString2(value);
+  },
+  bytes(memory, item, value) {
+    memory.WriteByte(item);
+    memory.WriteLong(value.length);
+    memory.WriteBuffer(value);
   },
   open(memory, item) {
     memory.WriteByte(item);
@@ -88,6 +95,14 @@ export const properties: Framing = {
     memory.WriteByte(item);
     memory.WriteByte(Variable);
     memory.WriteString2(value);
+  },
+  bytes(memory, item, value) {
+    memory.WriteByte(item);
+    // The length tells the kind: every value of another length is a variable one.
+    const kind = value.length === 1 ? Byte : value.length === 4 ? Long : value.length === 8 ? Double : Variable;
+    memory.WriteByte(kind);
+    if (kind === Variable) memory.WriteLong(value.length);
+    memory.WriteBuffer(value);
   },
   open(memory, item) {
     memory.WriteByte(item);

@@ -50,7 +50,10 @@ function embedded(id: string): string | null {
   return canvas.toDataURL('image/png');
 }
 
-/** Writes the records of presentations, and of drawings in every binary. The operations ending in 2 leave nothing out. */
+/**
+ * Writes the records of presentations, and of drawings in every binary. Attributes are written always by the operations
+ * that end in 1, and only when they are set by the others.
+ */
 export class CBinaryFileWriter extends CMemory implements PptyPartWriter {
   /** The names of the fonts in use. */
   font_map: Record<string, boolean> = {};

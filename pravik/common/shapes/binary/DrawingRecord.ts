@@ -55,7 +55,7 @@ export function readChildRecords({ stream }: BinaryPPTYLoader, end: number, take
 }
 
 export class DrawingRecord<T extends object> implements RecordForm<T> {
-  private readonly create: () => T;
+  readonly create: () => T;
   private readonly attributes: readonly AttributeField<T>[] | null;
   private readonly children: readonly ChildField<T>[];
   private readonly byIndex: (AttributeField<T> | undefined)[] = [];
@@ -271,6 +271,20 @@ export const oneOf = <Value>(
     const form = forms[type];
     if (form) writer.WriteRecord1(type, value, () => form.write(writer, value));
   },
+});
+
+/** An object that reads and writes itself. */
+interface SelfWritten {
+  fromPPTY(reader: BinaryPPTYLoader): void;
+  toPPTY(writer: CBinaryFileWriter): void;
+}
+export const selfWritten = <Value extends SelfWritten>(create: () => Value): RecordForm<Value> => ({
+  read(reader) {
+    const value = create();
+    value.fromPPTY(reader);
+    return value;
+  },
+  write: (writer, value) => value.toPPTY(writer),
 });
 
 /** A record of which only its being there counts. */

@@ -25,6 +25,12 @@ const sheet = (file: string, type: string, relation = type): PartType => ({
   contentType: `${openXmlType}spreadsheetml.${type}${xml}`,
   relationType: office + relation,
 });
+/** What newer programs added to workbooks. */
+const sheetExtension = (file: string, kind: string, relation: string): PartType => ({
+  filename: `/xl/${file}.xml`,
+  contentType: `application/vnd.ms-excel.${kind}${xml}`,
+  relationType: `${microsoft}${relation}`,
+});
 const slide = (file: string, type: string, relation = type): PartType => ({
   filename: `/ppt/${file}.xml`,
   contentType: `${openXmlType}presentationml.${type}${xml}`,
@@ -106,6 +112,41 @@ export const Types = {
   pivotTableCacheRecords: sheet('pivotCache/pivotCacheRecords[N]', 'pivotCacheRecords'),
   worksheetComments: sheet('comments[N]', 'comments'),
   sheetMetadata: sheet('metadata', 'sheetMetadata'),
+  queryTable: sheet('queryTables/queryTable[N]', 'queryTable'),
+  slicer: sheetExtension('slicers/slicer[N]', 'slicer', '2007/relationships/slicer'),
+  slicerCache: sheetExtension('slicerCaches/slicerCache[N]', 'slicerCache', '2007/relationships/slicerCache'),
+  timeline: sheetExtension('timelines/timeline[N]', 'timeline', '2011/relationships/timeline'),
+  timelineCache: sheetExtension(
+    'timelineCaches/timelineCache[N]',
+    'timelineCache',
+    '2011/relationships/timelineCache',
+  ),
+  controlProperties: {
+    ...sheetExtension('ctrlProps/ctrlProp[N]', 'controlproperties', ''),
+    relationType: `${office}ctrlProp`,
+  },
+  threadedComments: sheetExtension(
+    'threadedComments/threadedComment[N]',
+    'threadedcomments',
+    '2017/10/relationships/threadedComment',
+  ),
+  persons: sheetExtension('persons/person', 'person', '2017/10/relationships/person'),
+  namedSheetViews: sheetExtension(
+    'namedSheetViews/namedSheetView[N]',
+    'namedsheetviews',
+    '2019/04/relationships/namedSheetView',
+  ),
+  richValues: sheetExtension('richData/rdrichvalue', 'rdrichvalue', '2017/06/relationships/rdRichValue'),
+  richValueStructures: sheetExtension(
+    'richData/rdrichvaluestructure',
+    'rdrichvaluestructure',
+    '2017/06/relationships/rdRichValueStructure',
+  ),
+  richValueTypes: sheetExtension(
+    'richData/rdRichValueTypes',
+    'rdrichvaluetypes',
+    '2017/06/relationships/rdRichValueTypes',
+  ),
 
   presentation: slide('presentation', 'presentation.main', 'officeDocument'),
   slide: slide('slides/slide[N]', 'slide'),

@@ -41,3 +41,14 @@ const separators = codesOf(',;');
 /** What follows it stands at the beginning, as behind a bracket: a sign there has no left side. */
 export const isOpening = (code: number): boolean => openings.has(code);
 export const isSeparator = (code: number): boolean => separators.has(code);
+
+const specialSpans: readonly Span[] = [
+  [0x2190, 0x21e9],
+  [0x21f4, 0x22ff],
+  [0x2701, 0x299a],
+  [0x29f4, 0x2aff],
+];
+const usualSigns = codesOf('⦁⫡⫱');
+
+/** Signs that come from the mathematics font, whatever font their run has. */
+export const isSpecialOperator = (code: number): boolean => isWithin(code, specialSpans) && !usualSigns.has(code);

@@ -34,6 +34,8 @@ export interface GapKind {
 export interface ObjectWithGaps {
   GapLeft: number;
   GapRight: number;
+  /** A sign without a left side: it belongs to what follows. */
+  isUnary?: boolean;
   getGapKind(): GapKind;
 }
 
@@ -51,9 +53,11 @@ export class CMathGapsInfo {
   setGaps(next: ObjectWithGaps, fontSize: number): void {
     const { Current: before, kind: known } = this;
     let kind = next.getGapKind();
-    // A sign without anything on its left belongs to what follows.
-    const isAtStart = !known || known.operator !== OperatorKind.Default || known.isOpening;
-    if (kind.operator === OperatorKind.Sign && isAtStart) kind = { operator: OperatorKind.Default, isOpening: true };
+    const isAtStart = !known || known.operator !== OperatorKind.Default || known.isOpening === true;
+    if (kind.operator === OperatorKind.Sign) {
+      next.isUnary = isAtStart;
+      if (isAtStart) kind = { operator: OperatorKind.Default, isOpening: true };
+    }
     next.GapLeft = 0;
     next.GapRight = 0;
     if (before && known && !this.isClose) {

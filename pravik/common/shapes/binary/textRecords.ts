@@ -1,0 +1,193 @@
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
+import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
+import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
+import type { ParaRun } from '../../../word/run/ParaRun.ts';
+import { break_Line } from '../../base/codes/paraItems.ts';
+import {
+  PARRUN_TYPE_BR,
+  PARRUN_TYPE_FLD,
+  PARRUN_TYPE_RUN,
+  ParagraphChild,
+  RunChild,
+} from '../../base/codes/presentationBinary.ts';
+import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
+import { CTextBody } from '../objects/CTextBody.ts';
+import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
+import { bodyPr } from './bodyRecords.ts';
+import {
+  type AttributeField,
+  child,
+  DrawingRecord,
+  dropped,
+  type RecordForm,
+  readChildRecords,
+  recordEnd,
+  text,
+} from './DrawingRecord.ts';
+import { hyperlink } from './nonVisualRecords.ts';
+import { paraPr, textListStyle, textPr } from './textFormatRecords.ts';
+
+/** A run, a field with the text that it showed last, or the break of a line. */
+class Piece {
+  letters?: string;
+
+  constructor(
+    public formatting: CTextPr | null = null,
+    public link: CT_Hyperlink | null = null,
+  ) {}
+}
+
+const piece = (...attributes: readonly AttributeField<Piece>[]): DrawingRecord<Piece> =>
+  new DrawingRecord<Piece>(() => new Piece(), attributes, [
+    {
+      types: [0],
+      read(reader, into) {
+        reader.textLink = null;
+        into.formatting = textPr.read(reader);
+        into.link = reader.textLink;
+      },
+      write: (writer, { formatting, link }) =>
+        writer.WriteRecord2(0, formatting, (properties) => {
+          textPr.write(writer, properties);
+          writer.WriteRecord2(RunChild.HlinkClick, link, (value) => hyperlink.write(writer, value));
+        }),
+    },
+  ]);
+const pieces: Readonly<Record<number, DrawingRecord<Piece>>> = {
+  [PARRUN_TYPE_RUN]: piece(text(0, 'letters')),
+  [PARRUN_TYPE_FLD]: piece(dropped('text', 0), dropped('text', 1), text(2, 'letters')),
+  [PARRUN_TYPE_BR]: piece(),
+};
+
+function runOf({ letters, formatting }: Piece, paragraph: Paragraph): ParaRun {
+  const run = paragraph.createRun();
+  if (formatting) run.Pr = formatting;
+  if (letters === undefined) run.AddToContent(0, new CRunBreak(break_Line));
+  else run.AddText(letters);
+  return run;
+}
+
+function linked(run: ParaRun, { id = '', tooltip = '' }: CT_Hyperlink): ParaHyperlink {
+  const link = new ParaHyperlink();
+  link.Value = id;
+  link.ToolTip = tooltip;
+  run.SetParent(link);
+  link.Content.push(run);
+  return link;
+}
+
+/** A run as pieces: a break ends the text before it. */
+function piecesOfRun({ Pr, Content }: ParaRun, link: CT_Hyperlink | null): [type: number, value: Piece][] {
+  const found: [number, Piece][] = [];
+  let last: Piece | null = null;
+  for (const element of Content) {
+    const isBreak = element.IsBreak();
+    const code = element.IsTab() ? 9 : element.GetCodePoint();
+    if (isBreak || (code && !last)) {
+      last = new Piece(Pr, link);
+      found.push([isBreak ? PARRUN_TYPE_BR : PARRUN_TYPE_RUN, last]);
+    }
+    if (isBreak) last = null;
+    else if (code) last!.letters = (last!.letters ?? '') + String.fromCodePoint(code);
+  }
+  return found;
+}
+
+const piecesOf = (items: readonly CParagraphContentBase[], link: CT_Hyperlink | null = null): [number, Piece][] =>
+  items.flatMap((item) => {
+    if (item instanceof ParaHyperlink) {
+      const target = new CT_Hyperlink();
+      target.id = item.Value;
+      target.tooltip = item.ToolTip || undefined;
+      return piecesOf(item.Content, target);
+    }
+    return item.IsRun() && !(item as ParaRun).IsParaEndRun() ? piecesOfRun(item as ParaRun, link) : [];
+  });
+
+const paragraph = new DrawingRecord<Paragraph>(
+  () => {
+    throw new Error('a paragraph is made by its content');
+  },
+  null,
+  [
+    child(ParagraphChild.Properties, 'Pr', paraPr),
+    {
+      types: [ParagraphChild.Runs],
+      read(reader, into) {
+        const { stream } = reader;
+        const end = recordEnd(stream);
+        stream.Skip2(4);
+        const items: CParagraphContentBase[] = [];
+        readChildRecords(reader, end, (type) => {
+          const found = pieces[type]?.read(reader);
+          if (!found) return false;
+          const run = runOf(found, into);
+          items.push(found.link ? linked(run, found.link) : run);
+          return true;
+        });
+        for (const [index, item] of items.entries()) into.AddToContent(index, item);
+      },
+      write(writer, { Content }) {
+        const found = piecesOf(Content);
+        writer.StartRecord(ParagraphChild.Runs);
+        writer.WriteULong(found.length);
+        for (const [type, value] of found) writer.WriteRecord1(type, value, () => pieces[type]!.write(writer, value));
+        writer.EndRecord();
+      },
+    },
+    {
+      types: [ParagraphChild.EndProperties],
+      read(reader, into) {
+        into.TextPr.Value = textPr.read(reader);
+        into.GetParaEndRun()!.Pr = into.TextPr.Value.Copy();
+      },
+      write: (writer, { TextPr }) =>
+        writer.WriteRecord1(ParagraphChild.EndProperties, TextPr.Value, (value) => textPr.write(writer, value)),
+    },
+  ],
+);
+
+/** The run with the formatting that an empty paragraph behind it takes over. */
+const lastText = ({ Content }: Paragraph): ParaRun | undefined =>
+  Content.findLast((item) => item.IsRun() && !(item as ParaRun).IsParaEndRun()) as ParaRun | undefined;
+
+/** An empty paragraph that says nothing of its text looks like the text before it. */
+export function fixEmptyParagraphsTextPr(paragraphs: readonly Paragraph[]): void {
+  for (const [index, own] of paragraphs.entries()) {
+    const before = index > 0 && own.Content.length === 1 && own.TextPr.Value.Is_Empty() && lastText(paragraphs[index - 1]!);
+    if (!before) continue;
+    own.TextPr.Value = before.Pr.Copy();
+    own.GetParaEndRun()!.Pr = before.Pr.Copy();
+  }
+}
+
+/** The paragraphs of a content: a record that has none leaves it as it is. */
+export function readParagraphs(reader: BinaryPPTYLoader, content: CDocumentContentBase): void {
+  const { stream } = reader;
+  const end = recordEnd(stream);
+  const paragraphs: Paragraph[] = [];
+  for (let count = stream.GetULong(); count > 0 && stream.cur < end; count--) {
+    stream.Skip2(1);
+    paragraphs.push(paragraph.readInto(reader, content.createParagraph()));
+  }
+  stream.Seek2(end);
+  fixEmptyParagraphsTextPr(paragraphs);
+  if (paragraphs.length) content.TakeContent(paragraphs);
+}
+
+/** The text of a shape, a cell or a part of a chart. */
+export const textBody: RecordForm<CTextBody> = new DrawingRecord<CTextBody>(() => new CTextBody(), null, [
+  child(0, 'bodyPr', bodyPr),
+  child(1, 'lstStyle', textListStyle),
+  {
+    types: [2],
+    read: (reader, { content }) => readParagraphs(reader, content),
+    write(writer, { content }) {
+      const paragraphs = content.GetAllParagraphs({ All: true });
+      writer.WriteRecordArray(2, 0, paragraphs, (value) => paragraph.write(writer, value));
+    },
+  },
+]);

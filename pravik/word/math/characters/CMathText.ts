@@ -1,0 +1,238 @@
+import { STY_BI, STY_BOLD, STY_ITALIC, TXT_ROMAN, TXT_SANS_SERIF, TXT_SCRIPT } from '../../../common/base/codes/equations.ts';
+import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
+import {
+  para_Math_Ampersand,
+  para_Math_BreakOperator,
+  para_Math_Placeholder,
+  para_Math_Text,
+} from '../../../common/base/codes/paraItems.ts';
+import { g_oTextMeasurer } from '../../../common/base/globals.ts';
+import type { CMemory } from '../../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
+import { DrawGrapheme, GetGraphemeWidth, NO_GRAPHEME } from '../../../common/fonts/graphemes.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { styleOf } from '../../../common/graphics/slotFont.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../properties/GetFontSlotByTextPr.ts';
+import { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import { type GapKind, type ObjectWithGaps } from '../layout/CMathGapsInfo.ts';
+import { mathFontName } from '../layout/mathFont.ts';
+import { CMathPosition } from '../layout/records.ts';
+import { getOperatorKind, isOpening, isOperator, isSeparator, isSpecialOperator, OperatorKind } from './operatorKinds.ts';
+import { styledCodePoint } from './styledCodePoint.ts';
+
+/** Shown in an argument with nothing in it. */
+export const placeholderCode = 0x2b1a;
+
+/** How the characters of a run are set. */
+export interface MathRunLook {
+  readonly textPr: CTextPr;
+  readonly fontSize: number;
+  readonly scr: number;
+  readonly sty: number;
+  /** Ordinary text: its letters come as they are, and its operators stand close. */
+  readonly nor: boolean;
+  /** In a row of an equation array an ampersand is a place and no character. */
+  readonly isEqArray: boolean;
+}
+
+const isLetter = (code: number): boolean =>
+  (code > 64 && code < 91) ||
+  (code > 96 && code < 123) ||
+  code === 0x131 ||
+  code === 0x237 ||
+  (code > 912 && code < 938) ||
+  (code > 944 && code < 970);
+
+/** Whether a letter leans in an alphabet and a style. */
+export const isInclined = (code: number, scr: number, sty: number): boolean =>
+  isLetter(code) &&
+  (scr === TXT_SCRIPT || ((sty === STY_ITALIC || sty === STY_BI) && (scr === TXT_ROMAN || scr === TXT_SANS_SERIF)));
+
+/** A character of an equation. */
+export abstract class CMathBaseText extends CRunElementBase implements ObjectWithGaps {
+  value: number | null = null;
+  readonly pos = new CMathPosition();
+  GapLeft = 0;
+  GapRight = 0;
+  /** At the edge of a line an operator needs no room on that side. */
+  bEmptyGapLeft = false;
+  bEmptyGapRight = false;
+  /** The ink of the character: its reach above and below the baseline, and its advance. */
+  ascent = 0;
+  descent = 0;
+  glyphWidth = 0;
+  protected grapheme = NO_GRAPHEME;
+  protected fontSize = 0;
+
+  override IsMathText(): boolean {
+    return true;
+  }
+
+  override GetCodePoint(): number {
+    return this.value ?? 0;
+  }
+
+  override GetFontSlot(): number {
+    return fontslot_ASCII;
+  }
+
+  IsAlignPoint(): boolean {
+    return false;
+  }
+
+  Update_StateGapLeft(isEmpty: boolean): void {
+    this.bEmptyGapLeft = isEmpty;
+  }
+
+  Update_StateGapRight(isEmpty: boolean): void {
+    this.bEmptyGapRight = isEmpty;
+  }
+
+  get leftGap(): number {
+    return this.bEmptyGapLeft ? 0 : this.GapLeft;
+  }
+
+  override GetWidth(): number {
+    return this.glyphWidth + this.leftGap + (this.bEmptyGapRight ? 0 : this.GapRight);
+  }
+
+  abstract getGapKind(): GapKind;
+  abstract measureIn(look: MathRunLook): void;
+
+  protected setGlyph(code: number, look: MathRunLook): void {
+    const { textPr, fontSize, nor, scr, sty } = look;
+    const font = textPr.GetFontInfo(GetFontSlotByTextPr(code, textPr));
+    // Text fonts lack many signs, and the placeholder is one of the mathematics font anyway.
+    const isSpecial = code === placeholderCode || (!nor && isSpecialOperator(code));
+    const isOfMathematics = isSpecial || font.Name === mathFontName;
+    const name = isOfMathematics ? mathFontName : font.Name;
+    let style = nor ? styleOf(textPr.Bold === true, textPr.Italic === true) : 0;
+    if (!isOfMathematics && !nor) style = styleOf(sty === STY_BOLD || sty === STY_BI, isInclined(code, scr, sty));
+    // The alphabets of mathematics are characters of their own.
+    const shown = isOfMathematics && !nor ? styledCodePoint(code, scr, sty) : code;
+    this.grapheme = g_oTextMeasurer.GetGraphemeByUnicode(shown, name, style);
+    this.fontSize = fontSize;
+    g_oTextMeasurer.SetFontInternal(name, fontSize, style);
+    const { Ascent, Height } = g_oTextMeasurer.MeasureCode(shown);
+    this.ascent = Ascent;
+    this.descent = Height - Ascent;
+    this.glyphWidth = GetGraphemeWidth(this.grapheme) * fontSize;
+  }
+
+  override Draw(x: number, y: number, graphics: CGraphicsBase): void {
+    if (this.grapheme !== NO_GRAPHEME) DrawGrapheme(this.grapheme, graphics, x + this.leftGap, y, this.fontSize);
+  }
+
+  override Write_ToBinary(writer: CMemory): void {
+    super.Write_ToBinary(writer);
+    writer.WriteLong(this.value ?? -1);
+  }
+
+  override Read_FromBinary(reader: FT_Stream2): void {
+    const value = reader.GetLong();
+    this.value = value < 0 ? null : value;
+  }
+}
+
+/** A letter, a digit, an operator or another sign. */
+export class CMathText extends CMathBaseText {
+  private kind = para_Math_Text;
+  private isText = false;
+  isUnary = false;
+
+  constructor(code?: number) {
+    super();
+    if (code !== undefined) this.add(code);
+  }
+
+  get Type(): number {
+    return this.kind;
+  }
+
+  add(code: number): void {
+    this.value = code;
+    if (code === placeholderCode) this.kind = para_Math_Placeholder;
+    else this.kind = isOperator(code) ? para_Math_BreakOperator : para_Math_Text;
+  }
+
+  override IsPlaceholder(): boolean {
+    return this.kind === para_Math_Placeholder;
+  }
+
+  override IsMathText(): boolean {
+    return !this.IsPlaceholder();
+  }
+
+  override IsDigit(): boolean {
+    return this.value !== null && this.value >= 0x30 && this.value <= 0x39;
+  }
+
+  /** A line may end here. */
+  IsBreakOperator(): boolean {
+    return this.kind === para_Math_BreakOperator && !this.isText && !this.isUnary;
+  }
+
+  Is_InclineLetter(look: MathRunLook): boolean {
+    return this.value !== null && !look.nor && isInclined(this.value, look.scr, look.sty);
+  }
+
+  getGapKind(): GapKind {
+    const code = this.value ?? 0;
+    if (this.isText) return { operator: OperatorKind.Default };
+    return { operator: getOperatorKind(code), isOpening: isOpening(code), isApartRight: isSeparator(code) };
+  }
+
+  measureIn(look: MathRunLook): void {
+    this.isText = look.nor;
+    this.setGlyph(this.value ?? 0x20, look);
+  }
+
+  Copy(): CMathText {
+    return new CMathText(this.value ?? undefined);
+  }
+}
+
+/** An ampersand; in an equation array, a place at which the rows are aligned. */
+export class CMathAmp extends CMathBaseText {
+  override value = 0x26;
+  private bAlignPoint = false;
+
+  get Type(): number {
+    return para_Math_Ampersand;
+  }
+
+  override IsAlignPoint(): boolean {
+    return this.bAlignPoint;
+  }
+
+  /** An alignment point is as wide as its row needs it. */
+  setAlignWidth(width: number): void {
+    this.glyphWidth = width;
+  }
+
+  getGapKind(): GapKind {
+    return { operator: OperatorKind.Default };
+  }
+
+  measureIn(look: MathRunLook): void {
+    this.bAlignPoint = look.isEqArray && !look.nor;
+    this.setGlyph(this.value, look);
+    if (!this.bAlignPoint) return;
+    this.ascent = 0;
+    this.descent = 0;
+    this.glyphWidth = 0;
+  }
+
+  override Draw(x: number, y: number, graphics: CGraphicsBase): void {
+    if (!this.bAlignPoint) super.Draw(x, y, graphics);
+  }
+
+  Copy(): CMathAmp {
+    return new CMathAmp();
+  }
+}
+
+/** The element for a character of an equation's text. */
+export const createMathElement = (code: number): CMathText | CMathAmp =>
+  code === 0x26 ? new CMathAmp() : new CMathText(code);

@@ -1,0 +1,36 @@
+import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+
+/** What fits but for the last digits of its sums fits. */
+export const tolerance = 0.001;
+
+/** The word in hand has its place now, and so have the spaces before it. */
+export function commitWord(state: CParagraphRecalculateStateWrap): void {
+  if (!state.Word) return;
+  state.X += state.SpaceLen + state.WordLen;
+  state.SpaceLen = 0;
+  state.WordLen = 0;
+  state.SpacesCount = 0;
+  state.Word = false;
+  state.FirstItemOnLine = false;
+  state.EmptyLine = false;
+}
+
+/** A word begins. A line never begins with the spaces before its first word, and may end before any other. */
+export function noteWordStart(state: CParagraphRecalculateStateWrap, position: number): void {
+  if (!state.FirstItemOnLine || state.SpaceLen > 0 || state.LineBreakFirst) state.Set_LineBreakPos(position);
+}
+
+/**
+ * Adds a part of an equation to the word in hand; false when it has no room and the line ends before the word. What is too
+ * wide for any line stands out of it.
+ */
+export function addWordPart(state: CParagraphRecalculateStateWrap, width: number): boolean {
+  state.Word = true;
+  state.TextOnLine = true;
+  state.WordLen += width;
+  const isFitting = state.X + state.SpaceLen + state.WordLen <= state.XEnd + tolerance;
+  if (isFitting || (state.FirstItemOnLine && state.RangesCount === 0)) return true;
+  state.NewRange = true;
+  state.MoveToLBP = true;
+  return false;
+}
