@@ -17,8 +17,10 @@ import { CGlobalImageLoader } from '../../pravik/common/images/CGlobalImageLoade
 import { shapePresets } from '../../pravik/common/shapes/geometry/presetData.ts';
 import { CreateGeometry } from '../../pravik/common/shapes/geometry/presets.ts';
 import { CShapeDrawer, type PaintedObject } from '../../pravik/common/shapes/painter/CShapeDrawer.ts';
+import { drawingsBoard } from './drawingsBoard.ts';
 import { paragraphsBoard } from './paragraphsBoard.ts';
 import { stylesBoard } from './styles.ts';
+import { tablesBoard } from './tablesBoard.ts';
 import { repaint, textBoard } from './textBoard.ts';
 
 // Draws one of several boards, named by the address: what a person looks at, and what the browser tests compare.
@@ -108,6 +110,8 @@ const boards: Record<string, () => void | Promise<void>> = {
   text: () => textBoard(page),
   styles: () => stylesBoard(page),
   paragraphs: () => paragraphsBoard(canvasOrPage),
+  tables: () => tablesBoard(canvasOrPage),
+  drawings: () => drawingsBoard(canvasOrPage),
 
   async page() {
     const graphics = page(794, 1123);

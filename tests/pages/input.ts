@@ -273,6 +273,7 @@ const delegate: TouchDelegate = {
   GetContextMenuPosition: () => ({ X: 0, Y: 0, Mode: MobileTouchContextMenuType.Select }),
   GetContextMenuInfo() {},
   Logic_GetNearestPos: (): NearestPosition | null => null,
+  Logic_MoveCursorToNearestPos() {},
   Logic_OnMouseDown: press,
   Logic_OnMouseMove: drag,
   Logic_OnMouseUp() {},

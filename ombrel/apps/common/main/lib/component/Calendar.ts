@@ -1,0 +1,260 @@
+import { listen } from '../core/dom.ts';
+import { html, type Markup } from '../core/markup.ts';
+import { texts } from '../util/Locale.ts';
+import { BaseView, type ControlOptions } from './BaseView.ts';
+import { Button } from './Button.ts';
+import { isRTL } from './direction.ts';
+import { consume, Keys } from './keys.ts';
+
+const monthTexts = texts('Common.UI.Calendar', {
+  textJanuary: 'January',
+  textFebruary: 'February',
+  textMarch: 'March',
+  textApril: 'April',
+  textMay: 'May',
+  textJune: 'June',
+  textJuly: 'July',
+  textAugust: 'August',
+  textSeptember: 'September',
+  textOctober: 'October',
+  textNovember: 'November',
+  textDecember: 'December',
+});
+const shortMonthTexts = texts('Common.UI.Calendar', {
+  textShortJanuary: 'Jan',
+  textShortFebruary: 'Feb',
+  textShortMarch: 'Mar',
+  textShortApril: 'Apr',
+  textShortMay: 'May',
+  textShortJune: 'Jun',
+  textShortJuly: 'Jul',
+  textShortAugust: 'Aug',
+  textShortSeptember: 'Sep',
+  textShortOctober: 'Oct',
+  textShortNovember: 'Nov',
+  textShortDecember: 'Dec',
+});
+const shortDayTexts = texts('Common.UI.Calendar', {
+  textShortSunday: 'Su',
+  textShortMonday: 'Mo',
+  textShortTuesday: 'Tu',
+  textShortWednesday: 'We',
+  textShortThursday: 'Th',
+  textShortFriday: 'Fr',
+  textShortSaturday: 'Sa',
+});
+
+export interface CalendarOptions extends ControlOptions {
+  date?: Date;
+  /** The day that weeks begin with: 0 for Sunday, 1 for Monday. */
+  firstday?: number;
+  enableKeyEvents?: boolean;
+}
+
+/** What the calendar shows: the days of a month, the months of a year, or the years of a decade. */
+enum Period {
+  Month,
+  Year,
+  Decade,
+}
+
+const decadeOf = (year: number): number => year - (year % 10);
+
+/** The same day some months away, or the last day of a shorter month. */
+export function addMonths(date: Date, months: number): Date {
+  const result = new Date(date);
+  result.setDate(1);
+  result.setMonth(date.getMonth() + months);
+  const last = new Date(result);
+  last.setMonth(last.getMonth() + 1, 0);
+  result.setDate(Math.min(date.getDate(), last.getDate()));
+  return result;
+}
+
+const isSameDay = (first: Date, second: Date | null): boolean => first.toDateString() === second?.toDateString();
+
+export class Calendar extends BaseView<CalendarOptions> {
+  readonly monthNames = Object.values<string>(monthTexts);
+  readonly monthShortNames = Object.values<string>(shortMonthTexts);
+  readonly dayNamesShort = Object.values<string>(shortDayTexts);
+  readonly firstday: number;
+  _state: Period | undefined;
+  currentDate: Date;
+  selectedDate: Date | null;
+  btnPrev!: Button;
+  btnNext!: Button;
+
+  constructor(options: CalendarOptions = {}) {
+    super(options);
+    this.firstday = options.firstday === 1 ? 1 : 0;
+    this.selectedDate = options.date ?? null;
+    this.currentDate = new Date(options.date ?? Date.now());
+    this.render();
+  }
+
+  render(): this {
+    this.setContent(html`<div class="calendar">
+      <div class="calendar-header">
+        <span class="prev-arrow"></span><button type="button" class="calendar-title"></button><span class="next-arrow"></span>
+      </div>
+      <div class="calendar-content" role="grid"></div>
+    </div>`);
+    const arrow = (name: 'prev' | 'next', icon: string, answer: () => void): Button => {
+      const button = new Button({
+        parentEl: this.find(`.${name}-arrow`),
+        scaling: false,
+        iconCls: `arrow-${name} img-commonctrl icon-rtl ${icon}`,
+      });
+      button.on('click', answer);
+      return button;
+    };
+    this.btnPrev = arrow('prev', 'btn-arrow-left', () => this.onClickPrev());
+    this.btnNext = arrow('next', 'btn-arrow-right', () => this.onClickNext());
+    this.find('.calendar-title')!.addEventListener('click', (event) => {
+      consume(event);
+      this.showWider();
+    });
+    listen(this.el, 'click', '.calendar-cell', (event: MouseEvent, cell) => {
+      event.stopPropagation();
+      this.choose(cell);
+    });
+    this.el.addEventListener('keydown', (event) => {
+      this.trigger('calendar:keydown', this, event);
+      if (this.options.enableKeyEvents && !event.defaultPrevented) this.onKeyDown(event);
+    });
+    this.renderMonth(this.currentDate);
+    this.trigger('render:after', this);
+    return this;
+  }
+
+  private showPeriod(period: Period, title: string, columns: number, cells: Markup): void {
+    this._state = period;
+    this.find('.calendar-title')!.textContent = title;
+    const content = this.find('.calendar-content')!;
+    const hadFocus = content.contains(document.activeElement);
+    content.style.setProperty('--columns', String(columns));
+    content.innerHTML = cells.text;
+    if (hadFocus) this.focus();
+  }
+
+  private cell(value: number, text: string | number, isCurrent: boolean, cls = ''): Markup {
+    return html`<button type="button" class="calendar-cell ${isCurrent && 'current'} ${cls}" data-value="${value}" tabindex="${isCurrent ? 0 : -1}">${text}</button>`;
+  }
+
+  renderMonth(date: Date): void {
+    this.currentDate = date;
+    const first = new Date(date);
+    first.setDate(1);
+    const before = (first.getDay() - this.firstday + 7) % 7;
+    const names = [...this.dayNamesShort.slice(this.firstday), ...this.dayNamesShort.slice(0, this.firstday)];
+    const today = new Date();
+    const days = Array.from({ length: 42 }, (_, index) => {
+      const day = new Date(first);
+      day.setDate(1 - before + index);
+      const isOutside = day.getMonth() !== date.getMonth();
+      const marks = `${isOutside ? 'outside' : ''} ${isSameDay(day, today) ? 'today' : ''} ${isSameDay(day, this.selectedDate) ? 'selected' : ''}`;
+      return this.cell(1 - before + index, day.getDate(), isSameDay(day, date), marks);
+    });
+    const heads = names.map((name) => html`<span class="calendar-day-name">${name}</span>`);
+    this.showPeriod(
+      Period.Month,
+      `${this.monthNames[date.getMonth()]} ${date.getFullYear()}`,
+      7,
+      html`${heads}${days}`,
+    );
+  }
+
+  renderMonths(date: Date): void {
+    this.currentDate = date;
+    const cells = this.monthShortNames.map((name, month) => this.cell(month, name, month === date.getMonth()));
+    this.showPeriod(Period.Year, String(date.getFullYear()), 4, html`${cells}`);
+  }
+
+  renderYears(year: number): void {
+    this.currentDate.setFullYear(year);
+    const start = decadeOf(year);
+    const years = Array.from({ length: 10 }, (_, index) => start + index).filter((value) => value > 0);
+    const cells = years.map((value) => this.cell(value, value, value === year));
+    this.showPeriod(Period.Decade, `${years[0]}-${start + 9}`, 4, html`${cells}`);
+  }
+
+  private showWider(): void {
+    if (this._state === Period.Month) this.renderMonths(this.currentDate);
+    else if (this._state === Period.Year) this.renderYears(this.currentDate.getFullYear());
+  }
+
+  private step(direction: 1 | -1): void {
+    const date = this.currentDate;
+    const year = date.getFullYear();
+    if (this._state === Period.Decade) {
+      const target = direction > 0 ? decadeOf(year) + 10 : decadeOf(year) - 1;
+      if (target >= 1) this.renderYears(target);
+      return;
+    }
+    const next = addMonths(date, this._state === Period.Year ? 12 * direction : direction);
+    if (next.getFullYear() < 1) return;
+    if (this._state === Period.Year) this.renderMonths(next);
+    else this.renderMonth(next);
+  }
+
+  onClickPrev(): void {
+    this.step(-1);
+  }
+
+  onClickNext(): void {
+    this.step(1);
+  }
+
+  private choose(cell: HTMLElement): void {
+    const value = Number(cell.dataset['value']);
+    if (this._state === Period.Decade) {
+      this.renderYears(value);
+      this.renderMonths(this.currentDate);
+    } else if (this._state === Period.Year) {
+      this.renderMonth(addMonths(this.currentDate, value - this.currentDate.getMonth()));
+    } else {
+      const date = new Date(this.currentDate);
+      date.setDate(value);
+      this.setDate(date);
+      this.trigger('date:click', this, date);
+    }
+  }
+
+  setDate(date: Date): void {
+    this.selectedDate = date;
+    this.renderMonth(new Date(date));
+  }
+
+  focus(): void {
+    this.find('.calendar-cell.current')?.focus({ preventScroll: true });
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    const { keyCode } = event;
+    const sideways = isRTL() ? -1 : 1;
+    const columns = this._state === Period.Month ? 7 : 4;
+    const steps: Readonly<Record<number, number>> = {
+      [Keys.LEFT]: -sideways,
+      [Keys.RIGHT]: sideways,
+      [Keys.UP]: -columns,
+      [Keys.DOWN]: columns,
+    };
+    const way = steps[keyCode];
+    if (way !== undefined) this.moveBy(way);
+    else if (keyCode === Keys.PAGEUP) this.onClickPrev();
+    else if (keyCode === Keys.PAGEDOWN) this.onClickNext();
+    else return;
+    consume(event);
+  }
+
+  private moveBy(count: number): void {
+    const date = new Date(this.currentDate);
+    if (this._state === Period.Month) date.setDate(date.getDate() + count);
+    const next = this._state === Period.Year ? addMonths(date, count) : date;
+    const year = next.getFullYear() + (this._state === Period.Decade ? count : 0);
+    if (year < 1) return;
+    if (this._state === Period.Month) this.renderMonth(next);
+    else if (this._state === Period.Year) this.renderMonths(next);
+    else this.renderYears(year);
+  }
+}

@@ -1,0 +1,55 @@
+import { isVisible } from '../core/dom.ts';
+import { consume, Keys } from './keys.ts';
+
+/** A control, or an element, that the Tab key stops at. */
+export type FocusStop = HTMLElement | { readonly cmpEl?: HTMLElement; readonly el?: HTMLElement };
+
+const stopSelector =
+  'input:enabled, textarea:enabled, select:enabled, button:enabled:not([tabindex="-1"]), .canfocused, [tabindex="0"], a[href]';
+
+const orders = new WeakMap<object, FocusStop[]>();
+
+/** The element of a stop that takes the focus, when it can now. */
+function targetOf(stop: FocusStop): HTMLElement | undefined {
+  const root = stop instanceof HTMLElement ? stop : (stop.cmpEl ?? stop.el);
+  if (!root) return undefined;
+  const candidates = [root, ...root.querySelectorAll<HTMLElement>(stopSelector)];
+  return candidates.find(
+    (element) => element.matches(stopSelector) && !element.matches('.disabled') && isVisible(element),
+  );
+}
+
+/** The order in which Tab goes through the controls of a window, and stays inside it. */
+export const FocusManager = {
+  init(owner: object, controls: readonly FocusStop[]): void {
+    orders.set(owner, [...controls]);
+  },
+
+  /** Adds controls at a position; a negative one counts from the end. The answer is the index used. */
+  insert(owner: object, controls: FocusStop | readonly FocusStop[], position = -1): number | undefined {
+    const order = orders.get(owner);
+    if (!order) return undefined;
+    const index = position < 0 ? Math.max(order.length + position, 0) : Math.min(position, order.length);
+    order.splice(index, 0, ...[controls].flat());
+    return index;
+  },
+
+  focusFirst(owner: object): boolean {
+    const first = (orders.get(owner) ?? []).map(targetOf).find(Boolean);
+    first?.focus({ preventScroll: true });
+    return Boolean(first);
+  },
+
+  onKeyDown(owner: object, root: HTMLElement, event: KeyboardEvent): void {
+    if (event.keyCode !== Keys.TAB || event.ctrlKey || event.altKey) return;
+    const listed = (orders.get(owner) ?? []).map(targetOf).filter((element) => element !== undefined);
+    const stops = listed.length > 0 ? listed : [...root.querySelectorAll<HTMLElement>(stopSelector)].filter(isVisible);
+    if (stops.length === 0) return;
+    const { activeElement } = document;
+    const now = stops.findIndex((stop) => stop === activeElement || stop.contains(activeElement));
+    const next = event.shiftKey ? (now <= 0 ? stops.length - 1 : now - 1) : (now + 1) % stops.length;
+    consume(event);
+    stops[next]!.focus();
+    if (stops[next] instanceof HTMLInputElement && !stops[next].readOnly) stops[next].select();
+  },
+};

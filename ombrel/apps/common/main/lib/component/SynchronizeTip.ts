@@ -1,0 +1,134 @@
+import { resolveElement } from '../core/dom.ts';
+import { element, html } from '../core/markup.ts';
+import type { ViewOptions } from '../core/View.ts';
+import { getBoundingClientRect, innerHeight, innerWidth } from '../util/geometry.ts';
+import { texts } from '../util/Locale.ts';
+import { BaseView } from './BaseView.ts';
+import { injectIcons } from './icons/sprite.ts';
+
+const tipTexts = texts('Common.UI.SynchronizeTip', {
+  textDontShow: "Don't show this message again",
+  textSynchronize: 'The document has been changed by another user. Click to save your changes and reload the updates.',
+  textClose: 'Close',
+});
+
+export type TipSide = 'top' | 'bottom' | 'left' | 'right';
+
+export interface SynchronizeTipOptions extends ViewOptions {
+  /** What the tip points at. */
+  target?: HTMLElement | string | null;
+  text?: string;
+  /** A heading above the message. */
+  header?: string;
+  /** The side of the target on which the tip stands. */
+  placement?: TipSide;
+  /** A fixed place, in pixels from the page's edges, in place of the target's. */
+  position?: { top?: number; right?: number; bottom?: number; left?: number };
+  showLink?: boolean;
+  textLink?: string;
+  /** The caption of a button that confirms the message. */
+  textButton?: string;
+  closable?: boolean;
+  style?: string;
+  /** "colored" gives a coloured balloon, "no-arrow" one without its pointer. */
+  extCls?: string;
+}
+
+const gap = 9;
+const margin = 6;
+
+/** A balloon that stays until the person answers: "closeclick", "dontshowclick" for its link, "buttonclick". */
+export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
+  readonly #balloon: HTMLElement;
+  readonly #follow = (): void => this.#place();
+
+  constructor(options: SynchronizeTipOptions = {}) {
+    super(options);
+    injectIcons();
+    const { text = tipTexts.textSynchronize, header, showLink = true, closable = true, textButton } = options;
+    const { placement = 'bottom', style = '', extCls = '' } = options;
+    const link =
+      showLink &&
+      html`<a class="show-link" role="button" tabindex="0">${options.textLink ?? tipTexts.textDontShow}</a>`;
+    const button =
+      Boolean(textButton) && html`<button type="button" class="btn dlg-btn tip-button">${textButton}</button>`;
+    const close = html`<button type="button" class="close" aria-label="${tipTexts.textClose}"><svg class="icon"><use href="#btn-close"/></svg></button>`;
+    this.#balloon =
+      element(html`<div class="synch-tip-root ${placement} ${extCls}" role="status" style="${style}" hidden>
+      <div class="tip-arrow"></div>
+      <div class="tip-content">${Boolean(header) && html`<b class="tip-header">${header}</b>`}<div class="tip-text">${text}</div>${link}${button}</div>${closable && close}
+    </div>`);
+    this.setElement(this.#balloon);
+    const answer = (selector: string, notice: string): void =>
+      this.find(selector)?.addEventListener('click', (event) => {
+        event.stopPropagation();
+        this.trigger(notice);
+      });
+    answer('.close', 'closeclick');
+    answer('.show-link', 'dontshowclick');
+    answer('.tip-button', 'buttonclick');
+  }
+
+  override show(): this {
+    if (!this.#balloon.isConnected) document.body.append(this.#balloon);
+    this.#balloon.hidden = false;
+    this.hidden = false;
+    this.#place();
+    window.addEventListener('resize', this.#follow);
+    return this;
+  }
+
+  /** Follows the target after the page's layout has changed. */
+  alignPosition(): void {
+    if (this.isVisible()) this.#place();
+  }
+
+  #place(): void {
+    const { target, placement = 'bottom', position } = this.options;
+    const { style } = this.#balloon;
+    if (position) {
+      for (const [edge, value] of Object.entries(position)) style.setProperty(edge, `${value}px`);
+      if (position.left === undefined && position.right === undefined) style.left = '50%';
+      style.translate = position.left === undefined && position.right === undefined ? '-50%' : '';
+      return;
+    }
+    const owner = resolveElement(target);
+    if (!owner) return;
+    const { left, top, width, height, right, bottom } = getBoundingClientRect(owner);
+    const own = getBoundingClientRect(this.#balloon);
+    const middle = { x: left + width / 2, y: top + height / 2 };
+    const places: Record<TipSide, [number, number]> = {
+      top: [middle.x - own.width / 2, top - own.height - gap],
+      bottom: [middle.x - own.width / 2, bottom + gap],
+      left: [left - own.width - gap, middle.y - own.height / 2],
+      right: [right + gap, middle.y - own.height / 2],
+    };
+    const [x, y] = places[placement];
+    const inside = (value: number, most: number): number => Math.max(margin, Math.min(value, most - margin));
+    const [tipX, tipY] = [inside(x, innerWidth() - own.width), inside(y, innerHeight() - own.height)];
+    style.left = `${tipX}px`;
+    style.top = `${tipY}px`;
+    // The pointer stays on the target where the balloon had to move aside.
+    style.setProperty('--arrow-x', `${inside(middle.x - tipX, own.width - margin)}px`);
+    style.setProperty('--arrow-y', `${inside(middle.y - tipY, own.height - margin)}px`);
+  }
+
+  override hide(): void {
+    window.removeEventListener('resize', this.#follow);
+    this.#balloon.hidden = true;
+    this.hidden = true;
+    this.trigger('hide');
+  }
+
+  close(): void {
+    window.removeEventListener('resize', this.#follow);
+    this.remove();
+    this.trigger('close');
+  }
+
+  setText(text: string): void {
+    this.options.text = text;
+    this.find('.tip-text')!.textContent = text;
+    this.alignPosition();
+  }
+}

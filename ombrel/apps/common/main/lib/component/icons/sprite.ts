@@ -1,0 +1,44 @@
+import { element, html, type Markup } from '../../core/markup.ts';
+import { commonIcons } from './common.ts';
+import type { Drawing, Drawings } from './drawing.ts';
+import { insertIcons } from './insert.ts';
+import { textIcons } from './text.ts';
+
+const accent = 'var(--icon-accent, currentColor)';
+
+function shape(path: string | undefined, style: string): Markup | false {
+  return Boolean(path) && html`<path d="${path}" style="${style}"/>`;
+}
+
+function symbol([name, drawing]: [string, Drawing]): Markup {
+  const {
+    line,
+    accent: accentLine,
+    fill,
+    accentFill,
+    width = 1.2,
+  } = typeof drawing === 'string' ? { line: drawing } : (drawing as Exclude<Drawing, string>);
+  const outline = `fill:none;stroke-width:${width}px;stroke-linecap:round;stroke-linejoin:round;vector-effect:non-scaling-stroke;`;
+  return html`<symbol id="${name}" viewBox="0 0 20 20">${shape(fill, 'fill:currentColor')}${shape(
+    accentFill,
+    `fill:${accent}`,
+  )}${shape(line, `${outline}stroke:currentColor`)}${shape(accentLine, `${outline}stroke:${accent}`)}</symbol>`;
+}
+
+/** The names of all icons of the interface. */
+export const iconNames = (): string[] => [textIcons, insertIcons, commonIcons].flatMap((icons) => Object.keys(icons));
+
+/** Puts icons into the page, where any part of it can show them. An icon that the page has already stays. */
+export function addIcons(icons: Drawings): void {
+  const missing = Object.entries(icons).filter(([name]) => !document.getElementById(name));
+  const markup = html`<svg class="inlined-svg" aria-hidden="true">${missing.map(symbol)}</svg>`;
+  document.body.prepend(element(markup));
+}
+
+let isReady = false;
+
+export function injectIcons(): void {
+  if (isReady) return;
+  isReady = true;
+  addIcons({ ...textIcons, ...insertIcons, ...commonIcons });
+}

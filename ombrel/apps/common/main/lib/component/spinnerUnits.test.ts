@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { convertUnit, unitOf } from './spinnerUnits.ts';
+
+test.each<[string, string, number]>([
+  ['1"', 'cm', 2.54],
+  ['12 pt', 'cm', 0.423333],
+  ['5 mm', 'pt', 14.173],
+  ['1 PC', 'pt', 12],
+  ['3 см', 'мм', 30],
+  ['2 s', 'ms', 2000],
+  ['250ms', 's', 0.25],
+  ['5 px', 'cm', 5],
+  ['50 %', 'pt', 50],
+])('%s typed into a field of %s gives %s', (text, unit, expected) => {
+  expect(convertUnit(Number.parseFloat(text), unitOf(text)!, unit)).toBe(expected);
+});
+
+test('a word that only looks like a unit is none', () => {
+  expect(unitOf('5 feet')).toBeUndefined();
+});
