@@ -4,6 +4,7 @@ import { resetIds, setCheckSymbols, setHistory } from '../../common/base/globals
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
@@ -84,6 +85,45 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   kwe_getPageCount(): number {
     return this.logicDocument?.Pages.length ?? 0;
+  }
+
+  // Search
+
+  /** Finds a text and goes to the next place; answers whether there is one. */
+  kwe_findText(settings: CSearchSettings, isForward = true): boolean {
+    const { logicDocument: document } = this;
+    if (!document) return false;
+    const engine = document.Search(settings);
+    engine.Selection = true;
+    const id = document.GetSearchElementId(isForward);
+    if (id === null) engine.SetCurrent(-1);
+    else document.SelectSearchElement(id);
+    return id !== null;
+  }
+  kwe_endFindText(): void {
+    this.logicDocument?.ClearSearch();
+  }
+  kwe_SelectSearchElement(id: string): void {
+    this.logicDocument?.SelectSearchElement(id);
+  }
+  kwe_StartTextAroundSearch(): void {
+    this.logicDocument?.SearchEngine.StartTextAround();
+  }
+  /** Whether all found places are marked. */
+  kwe_selectSearchingResults(isShown: boolean): void {
+    const { logicDocument: document } = this;
+    if (!document || document.SearchEngine.Selection === isShown) return;
+    document.SearchEngine.Selection = isShown;
+    document.Redraw(-1, -1);
+  }
+  /** Replaces the place that is selected, or all of them. */
+  kwe_replaceText(settings: CSearchSettings, text: string, isAll: boolean): boolean {
+    const { logicDocument: document } = this;
+    if (!document) return false;
+    const engine = document.Search(settings);
+    const isReplaced = document.ReplaceSearchElement(text, isAll, engine.CurId < 0 ? null : String(engine.CurId));
+    if (!isAll) this.kwe_findText(settings, true);
+    return isReplaced;
   }
 
   // Other forms of the document

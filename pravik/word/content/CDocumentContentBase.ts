@@ -3,6 +3,7 @@ import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
+import { contentAnnotations } from '../annotations/contentAnnotations.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { DocumentPage } from '../document/DocumentPage.ts';
 import type {
@@ -36,6 +37,7 @@ const groups = [
   contentEditing,
   contentFormatting,
   contentReview,
+  contentAnnotations,
 ] as const;
 
 export interface CDocumentContentBase extends MethodsIn<typeof groups> {

@@ -5,6 +5,7 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { ComparedDrawings, TableOnPage } from '../table/tablePositions.ts';
@@ -71,6 +72,10 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
       if (compared.Result !== 0) return;
       element.CompareDrawingsLogicPositions(compared);
     }
+  },
+
+  findText(engine: CDocumentSearch, type: number): void {
+    for (const paragraph of this.GetAllParagraphs({ All: true })) engine.searchParagraph(paragraph, type);
   },
 
   GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {

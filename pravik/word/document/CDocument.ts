@@ -5,6 +5,10 @@ import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CGraphicObjects } from '../../common/interaction/CGraphicObjects.ts';
+import { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
+import type { CComment } from '../annotations/CComment.ts';
+import { CComments } from '../annotations/CComments.ts';
+import { documentAnnotations } from '../annotations/documentAnnotations.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
@@ -14,6 +18,7 @@ import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { CFootnotesController } from '../notes/CFootnotesController.ts';
 import { CNumbering } from '../numbering/CNumbering.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { DocumentSections } from '../sections/DocumentSections.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -33,6 +38,7 @@ import { documentNumbering } from './documentNumbering.ts';
 import { documentPageNumbers } from './documentPageNumbers.ts';
 import { documentPages } from './documentPages.ts';
 import { documentPointer, type SelectionUnit } from './documentPointer.ts';
+import { documentSearch } from './documentSearch.ts';
 import type { DocumentLayoutSettings, FloatLayer, LogicDocument, StyleSource } from './documentServices.ts';
 import { documentStyles } from './documentStyles.ts';
 import { documentTargets } from './documentTargets.ts';
@@ -53,6 +59,8 @@ const groups = [
   documentUpdates,
   documentPointer,
   documentTyping,
+  documentSearch,
+  documentAnnotations,
 ] as const;
 
 export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof groups> {}
@@ -104,10 +112,15 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   AllEndnotesList: readonly CFootEndnote[] | null = null;
   /** What floats on the pages. */
   DrawingObjects: FloatLayer | null = new CGraphicObjects();
+  readonly Comments = new CComments(this);
+  /** Comments whose places must be told to the interface. */
+  readonly movedComments = new Set<CComment>();
+  readonly BookmarksManager = new CBookmarksManager(this);
   TrackRevisions = false;
   /** Tables and settings of the document's binary that nobody interprets here: they go back as they came. */
   keptTables = new Map<number, Uint8Array>();
   keptSettings: { item: number; bytes: Uint8Array }[] = [];
+  readonly SearchEngine = new CDocumentSearch(this);
   readonly Action = new DocumentAction();
   /** The page with the cursor. */
   CurPage = 0;

@@ -56,6 +56,7 @@ export const documentLayout = methodsOf<CDocument>()({
   prepareRecalculation(data: RecalcData | null): void {
     const { FullRecalc: full, RecalcInfo: info } = this;
     this.RecalcId++;
+    this.dropSearchResults();
     this.NeedUpdateTarget = true;
     this.SectionsInfo.Update();
     this.ClearListsCache();

@@ -235,6 +235,8 @@ export interface LogicDocument {
   FinalizeAction?(): void;
   Recalculate?(): void;
   UpdateSelection?(): void;
+  UpdateInterface?(): void;
+  RemoveSelection?(): void;
   /** Whether co-authors hold what a command would change. */
   Document_Is_SelectionLocked?(checkType: number, data?: object | null, isFreeInFastMode?: boolean): boolean;
   readonly TrackMoveId?: string | null;
@@ -294,6 +296,9 @@ export interface LogicDocument {
 /** The topmost content that a paragraph lies in. */
 export interface TopContent {
   readonly LogicDocument?: LogicDocument | null;
+  /** Ways from this content down to places in it. */
+  GetContentPosition?(isSelection?: boolean, isStart?: boolean): DocumentPosition;
+  SetSelectionByContentPositions?(start: DocumentPosition, end: DocumentPosition): void;
 }
 
 /** What holds paragraphs, tables and content controls side by side. */

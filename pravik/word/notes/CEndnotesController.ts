@@ -98,7 +98,9 @@ export class CEndnotesController extends NotesController {
     // A reference with a mark of its own shows one less than it is given, each time it is laid out.
     const own = (note: CFootEndnote): number => note.GetNumber() + (note.IsCustomMarkFollows() ? 1 : 0);
     if (sectPr?.GetEndnoteNumRestart() === section_footnote_RestartEachSect) {
-      const last = this.Pages.slice(0, page + 1).findLast((record) => record?.Endnotes.length)?.Endnotes.at(-1);
+      const last = this.Pages.slice(0, page + 1)
+        .findLast((record) => record?.Endnotes.length)
+        ?.Endnotes.at(-1);
       if (!last) return 1;
       if (last === current) return own(last);
       return last.GetReferenceSectPr() === sectPr ? last.GetNumber() + 1 : 1;
@@ -129,8 +131,7 @@ export class CEndnotesController extends NotesController {
     const position = this.GetEndnotePrPos();
     for (const record of this.Pages.slice(0, page + 1))
       for (const note of record?.Endnotes ?? []) {
-        const isHere =
-          position === c_oKweEndnotePos.DocEnd ? isLastSection : note.GetReferenceSectPr() === sectPr;
+        const isHere = position === c_oKweEndnotePos.DocEnd ? isLastSection : note.GetReferenceSectPr() === sectPr;
         if (isHere) section.Endnotes.push(note);
       }
     return section;
@@ -156,7 +157,8 @@ export class CEndnotesController extends NotesController {
     record.Separator = !before?.Elements.length;
     const separator = record.Separator ? this.Separator : this.ContinuationSeparator;
     record.SeparatorRecalculateObject = this.laySeparator(separator, record, page, column);
-    record.ContinuesElements = record.place(waiting, page, column, frame.YLimit, !isBelowText);
+    const isBegun = before?.Elements.includes(waiting[0]!) ?? false;
+    record.ContinuesElements = record.place(waiting, page, column, frame.YLimit, { isForced: !isBelowText, isBegun });
     if (!record.Elements.length) record.Height = 0;
     section.Pages[page] ??= new CFootEndnotePage();
     section.Pages[page].Columns[column] = record;

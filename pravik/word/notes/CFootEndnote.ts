@@ -162,9 +162,9 @@ export class CFootEndnote extends CDocumentContent {
     return this.parts.findIndex((part) => part.page === page && part.column === column);
   }
 
-  /** Forgets a column, and what went on behind it. */
+  /** Forgets a column, and those behind it. */
   leaveColumn(page: number, column: number): void {
-    const part = this.GetElementPageIndex(page, column);
+    const part = this.parts.findIndex((one) => one.page > page || (one.page === page && one.column >= column));
     if (part !== -1) this.parts.length = part;
   }
 
@@ -175,8 +175,9 @@ export class CFootEndnote extends CDocumentContent {
   }
 
   /** Lays out what fits into a column of what is not in others before. Its first line stays there in any case. */
-  layPart(page: number, column: number, frame: ContentFrame): LaidPart {
-    this.leaveColumn(page, column);
+  layPart(page: number, column: number, frame: ContentFrame, isBegun: boolean): LaidPart {
+    if (isBegun) this.leaveColumn(page, column);
+    else this.parts = [];
     const part = this.parts.push({ page, column, frame }) - 1;
     if (part === 0) this.Reset(frame.X, frame.Y, frame.XLimit, frame.YLimit);
     const isEnd = this.Recalculate_Page(part, true) === recalcresult2_End;

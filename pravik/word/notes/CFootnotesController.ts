@@ -1,4 +1,7 @@
-import { section_footnote_RestartEachPage, section_footnote_RestartEachSect } from '../../common/base/codes/documentProperties.ts';
+import {
+  section_footnote_RestartEachPage,
+  section_footnote_RestartEachSect,
+} from '../../common/base/codes/documentProperties.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { FootnotePr } from '../sections/FootnotePr.ts';
@@ -92,7 +95,9 @@ export class CFootnotesController extends NotesController {
   private columnBefore(page: number, column: number): CFootEndnotePageColumn | undefined {
     if (column > 0) return this.columnAt(page, column - 1);
     // Pages that were left blank have no record.
-    return this.Pages.slice(0, page).findLast((record) => record)?.Columns.at(-1);
+    return this.Pages.slice(0, page)
+      .findLast((record) => record)
+      ?.Columns.at(-1);
   }
 
   IsEmptyPage(page: number): boolean {
@@ -152,7 +157,7 @@ export class CFootnotesController extends NotesController {
     if (!waiting.length) return;
     const isBegun = before!.Elements.includes(waiting[0]!);
     this.addSeparator(record, page, column, isBegun);
-    record.ContinuesElements = record.place(waiting, page, column, height, true);
+    record.ContinuesElements = record.place(waiting, page, column, height, { isForced: true, isBegun });
   }
 
   private addSeparator(record: CFootEndnotePageColumn, page: number, column: number, isContinued: boolean): void {
@@ -185,7 +190,7 @@ export class CFootnotesController extends NotesController {
     const isFull = record.ContinuesElements.length > 0;
     // Where half a page is not enough for the first line of a note, no other page will do.
     const isForced = isAlone || (!before.Elements.length && y < record.YLimit / 2);
-    const left = isFull ? added : record.place(added, page, own, record.YLimit - y, isForced);
+    const left = isFull ? added : record.place(added, page, own, record.YLimit - y, { isForced });
     const isBegun = left.every((note) => record.Elements.includes(note));
     if (!isBegun && !isForced) {
       this.returnTo(before, record, page, own);
@@ -201,7 +206,9 @@ export class CFootnotesController extends NotesController {
     const record = this.Pages[page]?.Columns[column];
     if (!record) return;
     const carried = this.columnBefore(page, column)?.ContinuesElements ?? [];
-    const own = [...new Set([...record.Elements, ...record.ContinuesElements])].filter((note) => !carried.includes(note));
+    const own = [...new Set([...record.Elements, ...record.ContinuesElements])].filter(
+      (note) => !carried.includes(note),
+    );
     const staying = own.filter((note) => isReferenceIn(note, page, column));
     if (staying.length === own.length) return;
     for (const note of record.Elements) note.leaveColumn(page, column);
@@ -226,7 +233,7 @@ export class CFootnotesController extends NotesController {
   private unplace(page: number): void {
     const record = this.Pages[page]!;
     if (!record.isPlaced) return;
-    record.Columns.forEach(({ Y }, column) => this.Shift(page, column, 0, -Y));
+    for (const [column, { Y }] of record.Columns.entries()) this.Shift(page, column, 0, -Y);
     record.isPlaced = false;
   }
 

@@ -1,6 +1,6 @@
+import { historyitem_recalctype_NotesEnd } from '../../common/base/codes/historyItems.ts';
 import { linerule_Auto } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
-import { historyitem_recalctype_NotesEnd } from '../../common/base/codes/historyItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -158,8 +158,7 @@ export abstract class NotesController implements ContentOwner {
     });
     const { X, XLimit, Y, Height } = record;
     const top = Y + Height;
-    note.standIn(page, column);
-    const { bottom } = note.layPart(page, column, { X, XLimit, Y: top, YLimit: top + 1000 });
+    const { bottom } = note.layPart(page, column, { X, XLimit, Y: top, YLimit: top + 1000 }, false);
     record.Height += bottom - top;
     return note.SaveRecalculateObject();
   }
@@ -177,7 +176,12 @@ export abstract class NotesController implements ContentOwner {
     note.Draw(0, graphics);
   }
 
-  protected drawNotes({ Elements }: CFootEndnotePageColumn, page: number, column: number, graphics: CGraphicsBase): void {
+  protected drawNotes(
+    { Elements }: CFootEndnotePageColumn,
+    page: number,
+    column: number,
+    graphics: CGraphicsBase,
+  ): void {
     for (const note of Elements) note.Draw(note.GetElementPageIndex(page, column) + note.StartPage, graphics);
   }
 

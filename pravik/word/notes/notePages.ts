@@ -44,11 +44,17 @@ export class CFootEndnotePageColumn {
    * Lays notes below those that the column has, down to a limit. Gives those that must go on in the next column: the
    * first of them may have begun here. What is forced begins here though not even its first line fits.
    */
-  place(notes: readonly CFootEndnote[], page: number, column: number, yLimit: number, isForced: boolean): CFootEndnote[] {
+  place(
+    notes: readonly CFootEndnote[],
+    page: number,
+    column: number,
+    yLimit: number,
+    { isForced = false, isBegun = false }: { isForced?: boolean; isBegun?: boolean },
+  ): CFootEndnote[] {
     for (const [index, note] of notes.entries()) {
       const top = this.Y + this.Height;
       const frame = { X: this.X, Y: top, XLimit: this.XLimit, YLimit: yLimit };
-      const { isFitting, isEnd, bottom } = note.layPart(page, column, frame);
+      const { isFitting, isEnd, bottom } = note.layPart(page, column, frame, isBegun && index === 0);
       if (!isFitting && !(isForced && index === 0)) {
         note.leaveColumn(page, column);
         return notes.slice(index);

@@ -71,34 +71,37 @@ const layOut = (document: CDocument): string[] => {
 
 test('footnotes stand at the bottom of the page with their references, and the text leaves them room', () => {
   const document = doc([60, 40], p('one', foot('first', 'second')), p(five), p('three', foot('third')));
-  expect(layOut(document)).toEqual(['0.0 0:0-0 1:0-3', '1.0 1:4-4 2:0-0']);
+  expect(layOut(document)).toEqual(['0.0 0:0-0 1:0-4', '1.0 2:0-0']);
   expect(notesOf(document)).toEqual(['1:1@32-36 2:1@36-40', '3:1@36-40']);
 });
 
 test('a note without room goes on on the next page, behind the end of the text as well', () => {
   const document = doc([60, 40], p('one'), p('two', foot(five.repeat(2))), p(five), p('three'));
-  expect(layOut(document)).toEqual([]);
-  expect(notesOf(document)).toEqual([]);
+  expect(layOut(document)).toEqual(['0.0 0:0-0 1:0-0', '1.0 2:0-2', '2.0 2:3-4 3:0-0']);
+  expect(notesOf(document)).toEqual(['1:6@16-40', '1:4@24-40', '']);
   const last = doc([60, 40], p('one', foot(five.repeat(5))));
-  expect(layOut(last)).toEqual([]);
-  expect(notesOf(last)).toEqual([]);
+  expect(layOut(last)).toEqual(['0.0 0:0-0', '1.0 ', '2.0 ']);
+  expect(notesOf(last)).toEqual(['1:7@12-40', '1:8@8-40', '1:8@8-40']);
 });
 
 test('a line whose notes cannot begin below it moves on with them', () => {
-  const document = doc([60, 22], p(five), p('last', foot('note')));
-  expect(layOut(document)).toEqual([]);
-  expect(notesOf(document)).toEqual([]);
-  // The line before goes along, where a paragraph must not leave one behind; so do its notes.
+  const document = doc([60, 30], p(five), p('last', foot('note')));
+  expect(layOut(document)).toEqual(['0.0 0:0-4', '1.0 1:0-0']);
+  expect(notesOf(document)).toEqual(['', '1:1@26-30']);
+  // Lines that are kept together take the notes along that they had brought here.
   const kept = doc(
     [60, 30],
-    p('one'),
-    p(five.slice(0, 90), (paragraph) => {
+    p('one', foot('a')),
+    p('two', (paragraph) => {
       paragraph.Pr.KeepLines = true;
-      refer(paragraph, ['a', 'b', 'c']);
+      refer(paragraph, ['b']);
+      const run = paragraph.createRun();
+      run.AddText(five);
+      paragraph.AddToContent(paragraph.Content.length - 1, run);
     }),
   );
-  expect(layOut(kept)).toEqual([]);
-  expect(notesOf(kept)).toEqual([]);
+  expect(layOut(kept)).toEqual(['0.0 0:0-0', '1.0 1:0-4']);
+  expect(notesOf(kept)).toEqual(['1:1@26-30', '2:1@26-30']);
 });
 
 test('numbers run on, or begin again on each page or in each section', () => {
@@ -137,14 +140,14 @@ test('numbers run on, or begin again on each page or in each section', () => {
 test('footnotes below the text, and in columns', () => {
   const document = doc([130, 60], p('one', foot('a')), p(five.repeat(4), foot('b')));
   document.SectPr.SetFootnotePos(c_oKweFootnotePos.BeneathText);
-  expect(layOut(document)).toEqual([]);
-  expect(notesOf(document)).toEqual([]);
+  expect(layOut(document)).toEqual(['0.0 0:0-0 1:0-8']);
+  expect(notesOf(document)).toEqual(['1:1@45-49 2:1@49-53']);
   document.SectPr.Set_Columns_Num(2);
   document.SectPr.Set_Columns_Space(10);
   document.SectPr.Set_Columns_EqualWidth(true);
   document.SectPr.SetFootnotePos(c_oKweFootnotePos.PageBottom);
-  expect(layOut(document)).toEqual([]);
-  expect(notesOf(document)).toEqual([]);
+  expect(layOut(document)).toEqual(['0.0 0:0-0 1:0-10', '0.1 1:11-18']);
+  expect(notesOf(document)).toEqual(['1:1@56-60 2:1@56-60']);
   const [left, right] = document.Footnotes.Pages[0]!.Columns;
   expect([left!.XLimit, right!.X, right!.XLimit]).toEqual([60, 70, 130]);
   expect(document.Footnotes.CheckHitInFootnote(64.9, 59, 0)).toBe(true);
@@ -177,9 +180,9 @@ test('endnotes follow the text of the document, or of their section', () => {
     return document;
   };
   const atEnd = make(c_oKweEndnotePos.DocEnd);
-  expect(layOut(atEnd)).toEqual([]);
-  expect(endnotesOf(atEnd)).toEqual([]);
+  expect(layOut(atEnd)).toEqual(['0.0 0:0-0 1:0-0', '0.0 2:0-0', '1.0 ']);
+  expect(endnotesOf(atEnd)).toEqual(['1:1@16-20 1:1@20-24 2:3@24-37', '2:7@4-32 3:1@32-37']);
   const inSections = make(c_oKweEndnotePos.SectEnd);
-  expect(layOut(inSections)).toEqual([]);
-  expect(endnotesOf(inSections)).toEqual([]);
+  expect(layOut(inSections)).toEqual(['0.0 0:0-0 1:0-0', '1.0 ', '1.0 2:0-0', '2.0 ']);
+  expect(endnotesOf(inSections)).toEqual(['1:1@12-16 1:1@16-20 2:4@20-37', '2:6@4-28', '3:1@4-8']);
 });

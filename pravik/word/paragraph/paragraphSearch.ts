@@ -4,6 +4,9 @@ import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { CParagraphSearchElement, CParagraphSearchMark } from './CParagraphSearchElement.ts';
 import type { Paragraph } from './Paragraph.ts';
 
+/** So many letters on each side of a result are shown with it. */
+const textAround = 30;
+
 /** The found places of a text that is searched for. The document's search finds them. */
 export const paragraphSearch = methodsOf<Paragraph>()({
   AddSearchResult(
@@ -38,6 +41,16 @@ export const paragraphSearch = methodsOf<Paragraph>()({
       if (run) run.SearchMarks = run.SearchMarks.filter(({ SearchResult }) => SearchResult !== result);
     }
     delete this.SearchResults[id];
+  },
+
+  /** A result with the text on both sides of it. */
+  GetTextAroundSearchResult(id: string): [before: string, found: string, after: string] | null {
+    const result = this.SearchResults[id];
+    if (!result) return null;
+    const { StartPos: start, EndPos: end } = result;
+    const before = this.textOfRange(this.Get_StartPos(), start);
+    const after = this.textOfRange(end, this.Get_EndPos(false));
+    return [before.slice(-textAround), this.textOfRange(start, end), after.slice(0, textAround)];
   },
 
   /** The next found place in a direction, from the cursor or from the paragraph's edge. */

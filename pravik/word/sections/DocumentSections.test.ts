@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { resetIds, setEvenAndOddHeaders } from '../../common/base/globals.ts';
+import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import { SectPr } from './SectPr.ts';
 import { headerFooter, TestDocument, TestElement } from './testDocument.ts';
 
@@ -101,7 +102,7 @@ test('search, spelling and forms go through the shown headers, other visits thro
     action();
     return log.join(' ');
   };
-  expect(heard(() => SectionsInfo.Search({}))).toBe('shared:1 shared:1 title:2');
+  expect(heard(() => SectionsInfo.Search({} as CDocumentSearch))).toBe('shared:1 shared:1 title:2');
   expect(heard(() => SectionsInfo.FindNextFillingForm(true, shared))).toBe('shared! shared title');
   expect(heard(() => SectionsInfo.FindNextFillingForm(false))).toBe('title');
   expect(heard(() => SectionsInfo.forEachHdrFtr((one) => log.push(one.Get_Id())))).toBe(

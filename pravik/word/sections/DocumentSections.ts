@@ -1,9 +1,10 @@
 import { search_Footer, search_Header } from '../../common/base/codes/searchKinds.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';
-import type { CTable } from '../table/CTable.ts';
 import type { ParagraphOptions } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
+import type { CTable } from '../table/CTable.ts';
 import { CompareDocumentPositions } from './CompareDocumentPositions.ts';
 import type { SectPr } from './SectPr.ts';
 import type { HeaderFooterSlot } from './sectionChanges.ts';
@@ -241,9 +242,9 @@ export class DocumentSections {
     for (const { headerFooter } of this.getShown()) headerFooter.Content.RestartSpellCheck?.();
   }
 
-  Search(engine: object): void {
+  Search(engine: CDocumentSearch): void {
     for (const { headerFooter, isHeader } of this.getShown())
-      headerFooter.Content.Search?.(engine, isHeader ? search_Header : search_Footer);
+      headerFooter.Content.findText(engine, isHeader ? search_Header : search_Footer);
   }
 
   /** Every header and footer that a section refers to, shown or not. */

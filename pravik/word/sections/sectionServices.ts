@@ -1,8 +1,9 @@
 import type { ObjectWithId } from '../../common/base/services.ts';
-import type { CTable } from '../table/CTable.ts';
 import type { ParagraphOptions } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { DocumentPosition } from './CompareDocumentPositions.ts';
 import type { DocumentSections } from './DocumentSections.ts';
 import type { FootnotePr } from './FootnotePr.ts';
@@ -22,7 +23,7 @@ export interface HeaderFooterContent {
   CheckRunContent(check: (run: object) => boolean): boolean;
   FindNextFillingForm?(isForward: boolean, isCurrent: boolean, isStart?: boolean): object | null;
   RestartSpellCheck?(): void;
-  Search?(engine: object, kind: number): void;
+  findText(engine: CDocumentSearch, kind: number): void;
 }
 
 export interface HeaderFooter extends ObjectWithId {

@@ -104,7 +104,7 @@ export function headerFooter(name: string, log: string[] = [], elements = 1, has
         return hasForm && !isCurrent ? { name } : null;
       },
       RestartSpellCheck: () => void log.push(name),
-      Search: (_engine, kind) => void log.push(`${name}:${kind}`),
+      findText: (_engine, kind) => void log.push(`${name}:${kind}`),
     },
   } satisfies HeaderFooter & ObjectWithId;
 }

@@ -1,5 +1,6 @@
 import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../../../../pravik/common/base/codes/editorNotices.ts';
 import { c_oKweUrlType, getUrlType } from '../../../../../pravik/common/base/urlTypes.ts';
+import { CSearchSettings } from '../../../../../pravik/common/search/CSearchSettings.ts';
 import type { ShortcutTable } from '../../../../../pravik/common/shortcuts/ShortcutTable.ts';
 import '../../main/lib/boot/entry.ts';
 import { Button } from '../../main/lib/component/Button.ts';
@@ -44,7 +45,7 @@ interface ViewerEngine extends DocumentEngine {
   goToPage(index: number): void;
   zoomIn(): void;
   zoomOut(): void;
-  kwe_findText(settings: { text: string }, isForward: boolean): void;
+  kwe_findText(settings: CSearchSettings, isForward: boolean): boolean;
   kwe_endFindText(): void;
   kwe_MoveToFillingForm(isNext: boolean): void;
   kwe_ClearAllSpecialForms(): void;
@@ -132,7 +133,7 @@ export class EmbeddedViewer {
     this.toolsMenu.hideItems(['idt-share', 'idt-embed', 'idt-close']);
     this.toolsMenu.on('tools:click', (id: string) => this.onTool(id));
     this.searchBar.on('search:find', (text: string, isForward: boolean) => {
-      if (text) this.api?.kwe_findText({ text }, isForward);
+      if (text) this.api?.kwe_findText(Object.assign(new CSearchSettings(), { Text: text }), isForward);
       else this.api?.kwe_endFindText();
     });
     this.searchBar.on('search:close', () => this.api?.kwe_endFindText());

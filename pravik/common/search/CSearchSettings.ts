@@ -1,0 +1,44 @@
+/** What is searched for. The interface fills it by the names with underscores. */
+export class CSearchSettings {
+  Text = '';
+  MatchCase = false;
+  WholeWords = false;
+
+  GetText(): string {
+    return this.Text;
+  }
+  SetText(text: string): void {
+    this.Text = text;
+  }
+  IsMatchCase(): boolean {
+    return this.MatchCase;
+  }
+  SetMatchCase(isMatching: boolean): void {
+    this.MatchCase = isMatching;
+  }
+  IsWholeWords(): boolean {
+    return this.WholeWords;
+  }
+  SetWholeWords(isWhole: boolean): void {
+    this.WholeWords = isWhole;
+  }
+
+  get_Text(): string {
+    return this.Text;
+  }
+  put_Text(text: string): void {
+    this.Text = text;
+  }
+  get_MatchCase(): boolean {
+    return this.MatchCase;
+  }
+  put_MatchCase(isMatching: boolean): void {
+    this.MatchCase = isMatching;
+  }
+  get_WholeWords(): boolean {
+    return this.WholeWords;
+  }
+  put_WholeWords(isWhole: boolean): void {
+    this.WholeWords = isWhole;
+  }
+}

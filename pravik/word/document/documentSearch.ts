@@ -1,0 +1,99 @@
+import {
+  historydescription_Document_ReplaceAll,
+  historydescription_Document_ReplaceSingle,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { search_Common, search_Endnote, search_Footnote } from '../../common/base/codes/searchKinds.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocumentSearch } from '../search/CDocumentSearch.ts';
+import type { CDocument } from './CDocument.ts';
+
+/** Search and replace in all texts of the document. */
+export const documentSearch = methodsOf<CDocument>()({
+  Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {
+    const { SearchEngine: engine } = this;
+    if (engine.Compare(settings)) return engine;
+    engine.Clear();
+    engine.Set(settings);
+    this.mainText('findText', engine, search_Common);
+    this.SectionsInfo.Search(engine);
+    const footnotes = this.Footnotes.getList();
+    engine.SetFootnotes(footnotes);
+    for (const note of footnotes) note.findText(engine, search_Footnote);
+    const endnotes = this.Endnotes.getList();
+    engine.SetEndnotes(endnotes);
+    for (const note of endnotes) note.findText(engine, search_Endnote);
+    if (isDrawing) this.Redraw(-1, -1);
+    return engine;
+  },
+
+  /** The text has changed: what was found may stand elsewhere, or nowhere. */
+  dropSearchResults(): void {
+    const { SearchEngine: engine } = this;
+    if (!engine.Text || !engine.ClearOnRecalc) return;
+    engine.Clear();
+    editor?.sendEvent('kwe_onSearchEnd');
+  },
+
+  /** Ends a search: nothing is marked any more. */
+  ClearSearch(): void {
+    if (!this.SearchEngine.Text) return;
+    this.SearchEngine.Clear();
+    this.SearchEngine.Selection = false;
+    this.Redraw(-1, -1);
+  },
+
+  /** The result behind the cursor, or before it. After the last one comes the first. */
+  GetSearchElementId(isNext: boolean): string | null {
+    const { SearchEngine: engine } = this;
+    engine.SetDirection(isNext);
+    const paragraphs = [...engine.GetElementsMap()];
+    if (paragraphs.length === 0) return null;
+    if (!isNext) paragraphs.reverse();
+    const current = this.GetCurrentParagraph(false, null, { [isNext ? 'LastInSelection' : 'FirstInSelection']: true });
+    const start = current ? this.firstAround(paragraphs, current, isNext) : 0;
+    const own = paragraphs[start] === current ? current.GetSearchElementId(isNext, true) : null;
+    if (own) return own;
+    const next = paragraphs[start] === current ? start + 1 : start;
+    return paragraphs[next % paragraphs.length]!.GetSearchElementId(isNext, false);
+  },
+
+  /** The first of the paragraphs that is the current one, or lies behind it. */
+  firstAround(paragraphs: readonly Paragraph[], current: Paragraph, isNext: boolean): number {
+    const known = paragraphs.indexOf(current);
+    if (known >= 0) return known;
+    const order = this.getTargetContent().GetAllParagraphs({ All: true });
+    const at = order.indexOf(current);
+    const found = paragraphs.findIndex((paragraph) => {
+      const index = order.indexOf(paragraph);
+      return index >= 0 && (isNext ? index > at : index < at);
+    });
+    return Math.max(0, found);
+  },
+
+  SelectSearchElement(id: string): void {
+    this.SearchEngine.Select(id);
+    this.UpdateSelection();
+    this.UpdateInterface();
+    this.private_UpdateCursorXY(true, true);
+    this.DrawingDocument?.scrollToTarget();
+  },
+
+  ReplaceSearchElement(text: string, isAll: boolean, id?: string | null, isInterfaceEvent = true): boolean {
+    const { SearchEngine: engine } = this;
+    const all = engine.Count;
+    const ids = isAll ? Object.keys(engine.Elements) : id ? [id] : [];
+    const description = isAll ? historydescription_Document_ReplaceAll : historydescription_Document_ReplaceSingle;
+    let count = 0;
+    if (ids.length)
+      this.edit(description, () => {
+        engine.ClearOnRecalc = false;
+        for (const one of ids) if (engine.Replace(text, one, false)) count++;
+      });
+    engine.ClearOnRecalc = true;
+    if (isAll && isInterfaceEvent) editor?.sendEvent('kwe_onReplaceAll', all, count);
+    return count > 0;
+  },
+});

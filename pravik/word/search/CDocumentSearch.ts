@@ -1,0 +1,238 @@
+import { editor } from '../../common/base/globals.ts';
+import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { CSearchPatternEngine, searchCode } from './CSearchPatternEngine.ts';
+
+/** Milliseconds of one slice of the work for the list of results, and between two slices. */
+const sliceTime = 20;
+
+const isWordLetter = (code: number | undefined): boolean =>
+  code !== undefined && code >= 0 && /[\p{L}\p{N}_]/u.test(String.fromCodePoint(code));
+
+/** A letter of a paragraph with its place. */
+interface FoundLetter {
+  readonly code: number | undefined;
+  readonly run: ParaRun;
+  readonly index: number;
+}
+
+/** A text around a result: what stands before it, the result itself, and what follows. */
+export type TextAround = [before: string, found: string, after: string];
+
+/** Finds a text in the whole document and keeps the results by their ids. */
+export class CDocumentSearch {
+  readonly LogicDocument: CDocument;
+  Text = '';
+  MatchCase = false;
+  Word = false;
+  readonly Pattern = new CSearchPatternEngine();
+  readonly InsertPattern = new CSearchPatternEngine();
+  /** Where a match can go on after a letter that does not fit. */
+  Prefix = new Int32Array(0);
+  Id = 0;
+  Count = 0;
+  Elements: Record<string, Paragraph> = {};
+  ReplacedId: string[] = [];
+  CurId = -1;
+  Direction = true;
+  /** A new layout drops the results: the text may be another one. */
+  ClearOnRecalc = true;
+  Selection = false;
+  Footnotes: readonly CFootEndnote[] = [];
+  Endnotes: readonly CFootEndnote[] = [];
+  TextAroundId = -1;
+  TextAroundTimer: ReturnType<typeof setTimeout> | null = null;
+  TextAroundEmpty = true;
+  TextArround: Record<string, TextAround> = {};
+
+  constructor(document: CDocument) {
+    this.LogicDocument = document;
+  }
+
+  // What is searched for
+
+  Compare({ Text, MatchCase, WholeWords }: CSearchSettings): boolean {
+    return this.Text === Text && this.MatchCase === MatchCase && this.Word === WholeWords;
+  }
+
+  Set({ Text, MatchCase, WholeWords }: CSearchSettings): void {
+    Object.assign(this, { Text, MatchCase, Word: WholeWords });
+    this.Pattern.Set(Text, MatchCase);
+    this.private_CalculatePrefix();
+  }
+
+  Clear(): void {
+    this.stopTextAround();
+    for (const paragraph of new Set(Object.values(this.Elements))) paragraph.ClearSearchResults();
+    Object.assign(this, { Text: '', Id: 0, Count: 0, Elements: {}, ReplacedId: [], CurId: -1, TextArround: {} });
+    Object.assign(this, { Footnotes: [], Endnotes: [] });
+  }
+
+  private_CalculatePrefix(): void {
+    const { Pattern } = this;
+    const length = Pattern.GetLength();
+    this.Prefix = new Int32Array(length);
+    for (let position = 1; position < length; position++) {
+      let matched = this.Prefix[position - 1]!;
+      while (matched > 0 && !Pattern.Get(position).IsMatch(Pattern.Get(matched))) matched = this.Prefix[matched - 1]!;
+      this.Prefix[position] = Pattern.Get(position).IsMatch(Pattern.Get(matched)) ? matched + 1 : matched;
+    }
+  }
+  GetPrefix(index: number): number {
+    return this.Prefix[index] ?? 0;
+  }
+
+  GetDirection(): boolean {
+    return this.Direction;
+  }
+  SetDirection(isForward: boolean): void {
+    this.Direction = isForward;
+  }
+  SetFootnotes(notes: readonly CFootEndnote[]): void {
+    this.Footnotes = notes;
+  }
+  GetFootnotes(): readonly CFootEndnote[] {
+    return this.Footnotes;
+  }
+  SetEndnotes(notes: readonly CFootEndnote[]): void {
+    this.Endnotes = notes;
+  }
+  GetEndnotes(): readonly CFootEndnote[] {
+    return this.Endnotes;
+  }
+  /** The paragraphs with results, each once. */
+  GetElementsMap(): Set<Paragraph> {
+    return new Set(Object.values(this.Elements));
+  }
+
+  // Finding
+
+  /** Finds the text in one paragraph. */
+  searchParagraph(paragraph: Paragraph, type: number): void {
+    const { Pattern } = this;
+    const length = Pattern.GetLength();
+    if (length === 0) return;
+    const letters: FoundLetter[] = [];
+    paragraph.CheckRunContent((run) => {
+      if (!run.IsParaEndRun())
+        for (const [index, element] of run.Content.entries()) letters.push({ code: searchCode(element), run, index });
+      return false;
+    });
+    let matched = 0;
+    for (const [at, { code }] of letters.entries()) {
+      if (code === undefined) {
+        matched = 0;
+        continue;
+      }
+      while (matched > 0 && !Pattern.Check(matched, code)) matched = this.GetPrefix(matched - 1);
+      if (Pattern.Check(matched, code)) matched++;
+      if (matched < length) continue;
+      matched = 0;
+      const isWhole = !isWordLetter(letters[at - length]?.code) && !isWordLetter(letters[at + 1]?.code);
+      if (!this.Word || isWhole) this.addResult(paragraph, letters[at - length + 1]!, letters[at]!, type);
+    }
+  }
+
+  private addResult(paragraph: Paragraph, first: FoundLetter, last: FoundLetter, type: number): void {
+    const place = ({ run }: FoundLetter, index: number): CParagraphContentPos | null => {
+      const position = paragraph.Get_PosByElement(run);
+      position?.Add(index);
+      return position;
+    };
+    const id = String(this.Id++);
+    paragraph.AddSearchResult(id, place(first, first.index), place(last, last.index + 1), type);
+    this.Elements[id] = paragraph;
+    this.Count++;
+  }
+
+  // Going from result to result
+
+  Select(id: string, isUpdatingStates = true): void {
+    const paragraph = this.Elements[id];
+    if (!paragraph) return;
+    const result = paragraph.SearchResults[id];
+    if (result) {
+      const { LogicDocument: document } = this;
+      document.RemoveSelection();
+      Object.assign(paragraph.Selection, { Use: true, Start: false });
+      paragraph.Set_SelectionContentPos(result.StartPos, result.EndPos);
+      paragraph.Set_ParaContentPos(result.StartPos, false, -1, -1);
+      paragraph.Document_SetThisElementCurrent(isUpdatingStates);
+    }
+    this.SetCurrent(Number(id));
+  }
+
+  SetCurrent(id: number): void {
+    this.CurId = id;
+    const ids = Object.keys(this.Elements);
+    editor?.sendEvent('kwe_onSetSearchCurrent', id < 0 ? -1 : ids.indexOf(String(id)), this.Count);
+  }
+
+  // Replacing
+
+  /** Puts another text in the place of a result, in its formatting. */
+  Replace(text: string, id: string, isUpdatingStates = true): boolean {
+    const paragraph = this.Elements[id];
+    if (!paragraph?.SearchResults[id]) return false;
+    this.InsertPattern.Set(text);
+    this.Select(id, isUpdatingStates);
+    paragraph.RemoveSearchResult(id);
+    delete this.Elements[id];
+    this.Count--;
+    this.ReplacedId.push(id);
+    const elements = this.InsertPattern.toElements();
+    paragraph.Remove(1, false, false, elements.length > 0);
+    paragraph.RemoveSelection();
+    for (const element of elements) paragraph.Add(element);
+    return true;
+  }
+
+  // The texts around the results, for a list of them
+
+  StartTextAround(): void {
+    this.stopTextAround();
+    this.TextArround = {};
+    this.TextAroundId = 0;
+    this.TextAroundEmpty = true;
+    editor?.sendEvent('kwe_onStartTextAroundSearch');
+    this.ContinueGetTextAround();
+  }
+
+  private stopTextAround(): void {
+    if (this.TextAroundTimer !== null) clearTimeout(this.TextAroundTimer);
+    this.TextAroundTimer = null;
+    this.TextAroundId = -1;
+  }
+
+  ContinueGetTextAround(): void {
+    const start = performance.now();
+    const pack: [string, TextAround][] = [];
+    while (performance.now() - start < sliceTime && this.TextAroundId < this.Id) {
+      const id = String(this.TextAroundId++);
+      const text = this.Elements[id]?.GetTextAroundSearchResult(id);
+      if (!text) continue;
+      this.TextArround[id] = text;
+      pack.push([id, text]);
+    }
+    if (pack.length) this.TextAroundEmpty = false;
+    editor?.sendEvent('kwe_onGetTextAroundSearchPack', pack);
+    if (this.TextAroundId < this.Id) {
+      this.TextAroundTimer = setTimeout(() => this.ContinueGetTextAround(), sliceTime);
+      return;
+    }
+    this.stopTextAround();
+    editor?.sendEvent('kwe_onEndTextAroundSearch');
+  }
+
+  SendAllTextAround(): void {
+    if (this.TextAroundTimer !== null) return;
+    const pack = Object.entries(this.TextArround).filter(([id]) => this.Elements[id]);
+    editor?.sendEvent('kwe_onStartTextAroundSearch');
+    editor?.sendEvent('kwe_onGetTextAroundSearchPack', pack);
+    editor?.sendEvent('kwe_onEndTextAroundSearch');
+  }
+}

@@ -1,0 +1,91 @@
+import {
+  break_Column,
+  break_Line,
+  break_Page,
+  para_InstrText,
+  para_NewLine,
+  para_Space,
+  para_Tab,
+  para_Text,
+} from '../../common/base/codes/paraItems.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { CRunTab } from '../run/elements/CRunTab.ts';
+import { createTextElement } from '../run/runContent.ts';
+
+/** Things that are no letters, by the letter that stands for them behind a "^". Numbers below 0 are no code points. */
+const specials: Readonly<Record<string, number | undefined>> = { t: -1, l: -2, m: -3, n: -4 };
+const breakCodes: Readonly<Record<number, number | undefined>> = {
+  [break_Line]: specials['l'],
+  [break_Page]: specials['m'],
+  [break_Column]: specials['n'],
+};
+const noBreakHyphen = 0x2011;
+
+/** What an element of a run is to a search; undefined for what no search finds. */
+export function searchCode(element: CRunElementBase): number | undefined {
+  switch (element.Type) {
+    case para_Text:
+    case para_Space:
+      return (element as CRunElementBase & { Value: number }).Value;
+    case para_Tab:
+      return specials['t'];
+    case para_NewLine:
+      return breakCodes[(element as CRunBreak).BreakType];
+    case para_InstrText:
+      return undefined;
+    default:
+      return undefined;
+  }
+}
+
+const foldCase = (code: number): number =>
+  code < 0 ? code : (String.fromCodePoint(code).toLowerCase().codePointAt(0) ?? code);
+
+/** A letter of a pattern, or something that is none. */
+export class SearchPatternElement {
+  constructor(readonly code: number) {}
+
+  IsMatch(other: SearchPatternElement): boolean {
+    return this.code === other.code;
+  }
+}
+
+/** The text that is searched for, or put in its place. "^t" is a tab, "^l" a line break, "^^" the caret itself. */
+export class CSearchPatternEngine {
+  private elements: SearchPatternElement[] = [];
+  private isMatchingCase = false;
+
+  Set(text: string, isMatchingCase = true): void {
+    this.isMatchingCase = isMatchingCase;
+    const codes: number[] = [];
+    const letters = [...text];
+    for (let index = 0; index < letters.length; index++) {
+      const next = letters[index] === '^' ? letters[index + 1] : undefined;
+      const special = next === '~' ? noBreakHyphen : next === '^' ? '^'.codePointAt(0)! : specials[next ?? ''];
+      if (special !== undefined) index++;
+      codes.push(special ?? letters[index]!.codePointAt(0)!);
+    }
+    this.elements = codes.map((code) => new SearchPatternElement(isMatchingCase ? code : foldCase(code)));
+  }
+
+  GetLength(): number {
+    return this.elements.length;
+  }
+  Get(index: number): SearchPatternElement {
+    return this.elements[index]!;
+  }
+  Check(index: number, code: number): boolean {
+    return this.elements[index]!.code === (this.isMatchingCase ? code : foldCase(code));
+  }
+
+  /** The pattern as elements of a run. */
+  toElements(): CRunElementBase[] {
+    return this.elements.flatMap(({ code }) => {
+      if (code === specials['t']) return [new CRunTab()];
+      const kind = Object.keys(breakCodes).find((type) => breakCodes[Number(type)] === code);
+      if (kind !== undefined) return [new CRunBreak(Number(kind))];
+      return createTextElement(code) ?? [];
+    });
+  }
+}
