@@ -1,6 +1,24 @@
 // What shapes add to the namespace KweFormat.
 
 export { CGraphicObjects } from '../interaction/CGraphicObjects.ts';
+export { BinaryPPTYLoader } from './binary/BinaryPPTYLoader.ts';
+export { CBinaryFileWriter } from './binary/CBinaryFileWriter.ts';
+export { CBuilderImages } from './binary/CBuilderImages.ts';
+export { CorrectUniColorAlpha } from './binary/colorRecords.ts';
+export { CPPTXContentLoader, pptx_content_loader } from './binary/pptx_content_loader.ts';
+export { CPPTXContentWriter, pptx_content_writer } from './binary/pptx_content_writer.ts';
+export {
+  Backdrop,
+  BackdropAnchor,
+  BackdropNorm,
+  BackdropUp,
+  Bevel,
+  Camera,
+  LightRig,
+  Rot3d,
+  Scene3d,
+  Sp3d,
+} from './binary/space3d.ts';
 export { ClampColor, ClampColor2, CShapeColor } from './geometry/CShapeColor.ts';
 export { cToRad } from './geometry/formulas.ts';
 export { Geometry } from './geometry/Geometry.ts';

@@ -4,13 +4,16 @@ import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CStyles } from '../styles/CStyles.ts';
+import { readCommentsTable } from './commentsTable.ts';
 import { DocReadResult } from './DocReadResult.ts';
 import { DocumentTableReader } from './documentTable.ts';
 import { readHeadersTable, readNotesTable } from './furnitureTables.ts';
 import type { ItemInput } from './ItemList.ts';
 import { readNumberingTable } from './numberingTable.ts';
+import { readOtherTable } from './otherTable.ts';
 import { sectionItems } from './sectionItems.ts';
 import { readSettingsTable } from './settingsTable.ts';
 import { readStyleTable } from './styleTable.ts';
@@ -21,12 +24,14 @@ export const documentSignature = 'DOCY';
 export class UnknownBinaryError extends Error {}
 
 /** What the editor shows or changes nothing of. */
-const keptTables = [Table.Glossary, Table.Other, Table.Comments, Table.DocumentComments, Table.PackageParts];
+const keptTables = [Table.Glossary, Table.DocumentComments, Table.PackageParts];
 
 /** Reads the binary of a text document into a document. */
 export class BinaryFileReader {
   readonly Document: CDocument;
   readonly oReadResult: DocReadResult;
+  /** The names of all pictures that were read. */
+  readonly ImageMap: Record<string, boolean> = {};
 
   constructor(document: CDocument) {
     this.Document = document;
@@ -42,6 +47,8 @@ export class BinaryFileReader {
   /** Opens the binary in the place of what the document had. Opening is nothing that could be undone. */
   Read(bytes: Uint8Array): void {
     const stream = this.getbase64DecodedData(bytes);
+    pptx_content_loader.Clear();
+    pptx_content_loader.ImageMapChecker = this.ImageMap;
     ExecuteNoHistory(() => this.readTables(stream), this, [], true);
   }
 
@@ -64,6 +71,7 @@ export class BinaryFileReader {
         return place ? [[table, stream.data.slice(place.start, place.start + place.length)] as const] : [];
       }),
     );
+    read(Table.Other, (length) => readOtherTable(input, length, document));
     read(Table.Settings, (length) => readSettingsTable(input, length, document));
     const styles = new CStyles(false);
     read(Table.Style, (length) => {
@@ -77,6 +85,7 @@ export class BinaryFileReader {
     read(Table.Numbering, (length) => readNumberingTable(input, length, document.Numbering));
     styles.Check_StyleNumberingOnLoad(document.Numbering);
 
+    read(Table.Comments, (length) => readCommentsTable(input, length, document.Comments));
     const flow = new DocumentTableReader(input);
     const readFlow = flow.readBlocks.bind(flow);
     read(Table.Footnotes, (length) => readNotesTable(input, length, document, true, readFlow));
@@ -91,6 +100,7 @@ export class BinaryFileReader {
     });
     result.resolveNumbers();
     setEvenAndOddHeaders(result.EvenAndOddHeaders);
+    document.Comments.UpdateAll();
     document.SectionsInfo.SetNeedUpdate();
   }
 }

@@ -4,11 +4,13 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { documentSignature } from './BinaryFileReader.ts';
+import { writeCommentsTable } from './commentsTable.ts';
 import { DocSaveParams } from './DocSaveParams.ts';
 import { DocumentTableWriter } from './DocumentTableWriter.ts';
 import { writeHeadersTable, writeNotesTable } from './furnitureTables.ts';
 import type { ItemOutput } from './ItemList.ts';
 import { writeNumberingTable } from './numberingTable.ts';
+import { writeOtherTable } from './otherTable.ts';
 import { writeSettingsTable } from './settingsTable.ts';
 import { writeStyleTable } from './styleTable.ts';
 
@@ -53,7 +55,9 @@ export class BinaryFileWriter {
     table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow));
     table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow));
     table(Table.Numbering, () => writeNumberingTable(out, document.Numbering));
+    table(Table.Comments, () => writeCommentsTable(out, document.Comments));
     if (document.Styles) table(Table.Style, () => writeStyleTable(out, document.Styles!));
+    table(Table.Other, () => writeOtherTable(out, document));
     table(Table.Settings, () => writeSettingsTable(out, document));
     for (const [type, bytes] of document.keptTables) table(type, () => memory.WriteBuffer(bytes, 0, bytes.length));
     closeItem(memory, start);

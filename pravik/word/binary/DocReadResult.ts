@@ -1,4 +1,6 @@
 import { c_oSerHdrFtrTypes } from '../../common/base/codes/documentBinary.ts';
+import type { DocumentTextReader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import type { CComment } from '../annotations/CComment.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
@@ -28,6 +30,10 @@ export class DocReadResult {
   /** Notes by their numbers in the file. */
   readonly footnotes = new Map<number, CFootEndnote>();
   readonly endnotes = new Map<number, CFootEndnote>();
+  /** Reads the text of shapes. */
+  textReader: DocumentTextReader | null = null;
+  /** Comments by their numbers in the file. */
+  readonly comments = new Map<number, CComment>();
   /** The note that is being read. */
   note: CFootEndnote | null = null;
   bCopyPaste = false;

@@ -1,3 +1,6 @@
+import type { WriteDocumentText } from '../../common/shapes/binary/pptx_content_writer.ts';
+import type { CComment } from '../annotations/CComment.ts';
+import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CStyles } from '../styles/CStyles.ts';
@@ -15,8 +18,32 @@ export class DocSaveParams {
   /** Notes in the order of their references. */
   readonly footnotes: CFootEndnote[] = [];
   readonly endnotes: CFootEndnote[] = [];
+  /** Writes the text of shapes. */
+  writeText: WriteDocumentText | null = null;
 
   constructor(private readonly styles: CStyles | null = null) {}
+
+  private readonly comments = new Map<CCommentData, number>();
+
+  private commentNumber(data: CCommentData): number {
+    let number = this.comments.get(data);
+    if (number === undefined) {
+      number = this.comments.size;
+      this.comments.set(data, number);
+    }
+    return number;
+  }
+  numberOfReply(reply: CCommentData): number {
+    return this.commentNumber(reply);
+  }
+  /** The number under which a comment is written, and those of its answers. */
+  commentNumbers(comment: CComment): number[] {
+    const numbersOf = (data: CCommentData): number[] => [
+      this.commentNumber(data),
+      ...data.m_aReplies.flatMap(numbersOf),
+    ];
+    return numbersOf(comment.GetData());
+  }
 
   /** The name under which a style is written. */
   fileStyleId(id: string): string {

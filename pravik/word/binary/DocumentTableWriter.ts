@@ -8,12 +8,14 @@ import {
   c_oSerRunType as R,
   c_oSer_FldSimpleType as Simple,
 } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
 import {
   c_oSerProp_secPrType as Section,
   c_oSerProp_pPrType as T,
 } from '../../common/base/codes/documentProperties.ts';
 import {
   para_ContinuationSeparator,
+  para_Drawing,
   para_EndnoteRef,
   para_EndnoteReference,
   para_FieldChar,
@@ -30,8 +32,13 @@ import {
 import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { ParaMath } from '../math/ParaMath.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -41,9 +48,14 @@ import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
+import { controlItems } from './controlItems.ts';
+import { writeDrawing } from './drawingItems.ts';
+import { writeEquation } from './equationItems.ts';
 import { firstNoteId } from './furnitureTables.ts';
 import type { ItemOutput } from './ItemList.ts';
+import { writeMark } from './markItems.ts';
 import { paragraphItems } from './paragraphItems.ts';
+import { writeReview } from './reviewItems.ts';
 import { sectionItems } from './sectionItems.ts';
 import { textItems } from './textItems.ts';
 import { writeTable } from './textTables.ts';
@@ -66,7 +78,10 @@ const slots = [
 
 /** Writes paragraphs and what stands in them. */
 export class DocumentTableWriter {
-  constructor(private readonly out: ItemOutput) {}
+  constructor(private readonly out: ItemOutput) {
+    const { params } = out;
+    params.writeText = (content, memory) => new DocumentTableWriter({ memory, params }).writeBlocks(content);
+  }
 
   private within(item: number, write: () => void): void {
     const { memory } = this.out;
@@ -80,6 +95,10 @@ export class DocumentTableWriter {
       if (element.IsParagraph()) this.within(P.Par, () => this.writeParagraph(element as Paragraph));
       else if (element.IsTable())
         this.within(P.Table, () => writeTable(this.out, element as CTable, (flow) => this.writeBlocks(flow)));
+      else if (element.IsBlockLevelSdt()) {
+        const control = element as CBlockLevelSdt;
+        this.writeControl(control, () => this.writeBlocks(control.Content));
+      }
     }
   }
 
@@ -119,30 +138,34 @@ export class DocumentTableWriter {
     sectionItems.write(this.out, sectPr);
   }
 
+  private writeControl({ Pr }: ContentControl, writeContent: () => void): void {
+    this.within(P.Sdt, () => {
+      this.within(c_oSerSdt.Pr, () => controlItems.write(this.out, Pr));
+      this.within(c_oSerSdt.Content, writeContent);
+    });
+  }
+
   private writeItems(content: readonly CParagraphContentBase[]): void {
     for (const item of content) {
       if (item.IsRun()) {
         const run = item as ParaRun;
         if (!run.IsParaEndRun()) this.writeTracked(run);
       } else if (item instanceof ParaHyperlink) this.writeHyperlink(item);
+      else if (item instanceof CInlineLevelSdt) this.writeControl(item, () => this.writeItems(item.Content));
+      else if (item instanceof ParaMath) writeEquation(this.out, item);
+      else writeMark(this.out, item);
     }
   }
 
   /** A tracked run stands within the record of its change. */
   private writeTracked(run: ParaRun): void {
-    const { memory, params } = this.out;
     const type = run.GetReviewType();
     if (type === reviewtype_Common) {
       this.within(P.Run, () => this.writeRun(run));
       return;
     }
-    const info = run.ReviewInfo;
     this.within(type === reviewtype_Add ? P.Ins : P.Del, () => {
-      items.long(memory, c_oSerRevision.Id, params.trackRevisionId++);
-      if (info?.UserName) items.text(memory, c_oSerRevision.Author, info.UserName);
-      if (info?.DateTime)
-        items.text(memory, c_oSerRevision.Date, `${new Date(info.DateTime).toISOString().slice(0, 19)}Z`);
-      if (info?.UserId) items.text(memory, c_oSerRevision.UserId, info.UserId);
+      writeReview(this.out, run.ReviewInfo);
       this.within(c_oSerRevision.Content, () => this.within(P.Run, () => this.writeRun(run)));
     });
   }
@@ -195,6 +218,7 @@ export class DocumentTableWriter {
       this.within(R.FldChar, () => items.byte(memory, Simple.CharType, (element as ParaFieldChar).CharType));
     else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
       this.writeNoteReference(element as CRunFootnoteReference);
+    else if (element.Type === para_Drawing) writeDrawing(this.out, element as ParaDrawing);
   }
 
   private writeNoteReference(reference: CRunFootnoteReference): void {

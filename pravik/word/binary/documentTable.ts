@@ -17,6 +17,8 @@ import { break_Line } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { ParaFieldChar } from '../fields/ParaFieldChar.ts';
@@ -25,7 +27,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
-import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
@@ -40,8 +42,13 @@ import {
 } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { SectPr } from '../sections/SectPr.ts';
+import { controlItems } from './controlItems.ts';
+import { readDrawing, readObject } from './drawingItems.ts';
+import { readEquations } from './equationItems.ts';
 import type { ItemInput } from './ItemList.ts';
+import { readMark } from './markItems.ts';
 import { paragraphItems } from './paragraphItems.ts';
+import { readReview } from './reviewItems.ts';
 import { sectionItems } from './sectionItems.ts';
 import { textItems } from './textItems.ts';
 import { readTable } from './textTables.ts';
@@ -52,16 +59,6 @@ const softHyphen = 0xad;
 /** Takes the items of a paragraph, of a link or of a field. */
 type Take = (item: CParagraphContentBase) => void;
 
-function readReview({ stream }: ItemInput, length: number): ReviewInfo {
-  const info = new ReviewInfo();
-  items.read(stream, length, (item, size) => {
-    if (item === c_oSerRevision.Author) info.UserName = stream.GetString2LE(size);
-    else if (item === c_oSerRevision.UserId) info.UserId = stream.GetString2LE(size);
-    else if (item === c_oSerRevision.Date) info.DateTime = Date.parse(stream.GetString2LE(size)) || 0;
-  });
-  return info;
-}
-
 /** Reads paragraphs and what stands in them. */
 export class DocumentTableReader {
   private readonly input: ItemInput;
@@ -69,16 +66,44 @@ export class DocumentTableReader {
   private review: { type: number; info: ReviewInfo } | null = null;
   /** The fields that are open where the reader stands. */
   private fields: CComplexField[] = [];
+  /** Marks between paragraphs: the next paragraph takes them. */
+  private marks: CParagraphContentBase[] = [];
 
   constructor(input: ItemInput) {
     this.input = input;
+    const { result } = input;
+    result.textReader = {
+      document: result.logicDocument,
+      readText: (position, length, content) => this.readText(position, length, content),
+    };
+  }
+
+  /** Reads the text of a shape, which stands somewhere in the same data. */
+  private readText(position: number, length: number, content: CDocumentContentBase): void {
+    const { stream } = this.input;
+    const { cur } = stream;
+    const { review } = this;
+    this.review = null;
+    stream.Seek2(position);
+    content.TakeContent(this.readBlocks(length, content));
+    stream.Seek2(cur);
+    this.review = review;
   }
 
   /** Reads a flow of blocks for a content, which takes them itself. */
   readBlocks(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
-    const { stream } = this.input;
-    const around = this.fields;
+    const { fields, marks } = this;
     this.fields = [];
+    this.marks = [];
+    const blocks = this.readFlow(length, owner);
+    blocks.at(-1)?.GetLastParagraph()?.takeRead(this.marks);
+    this.fields = fields;
+    this.marks = marks;
+    return blocks;
+  }
+
+  private readFlow(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
+    const { stream } = this.input;
     const blocks: CDocumentContentElementBase[] = [];
     const read = (size: number): void =>
       items.read(stream, size, (item, inner) => {
@@ -92,14 +117,44 @@ export class DocumentTableReader {
             (control, content) => this.readControl(control, content),
           );
           if (table) blocks.push(table);
-        } else if (item === P.Sdt) this.readControl(inner, read);
+        } else if (item === P.Sdt) blocks.push(...this.readBlockControl(inner, owner));
+        else {
+          const mark = readMark(this.input, item, inner);
+          if (mark) this.marks.push(mark);
+        }
       });
     read(length);
-    this.fields = around;
     return blocks;
   }
 
-  /** A content control shows its content. */
+  /** A section that ends inside a control takes the control apart. */
+  private readBlockControl(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
+    const control = new CBlockLevelSdt(owner.GetLogicDocument(), owner);
+    let blocks: CDocumentContentElementBase[] = [];
+    items.read(this.input.stream, length, (item, size) => {
+      if (item === c_oSerSdt.Pr) controlItems.read(this.input, size, control.Pr);
+      else if (item === c_oSerSdt.Content) blocks = this.readFlow(size, control.Content);
+    });
+    if (blocks.length === 0 || blocks.some((block) => block.GetAllSectPrParagraphs().length)) return blocks;
+    control.Content.TakeContent(blocks);
+    return [control];
+  }
+
+  private readInlineControl(length: number, paragraph: Paragraph): CInlineLevelSdt {
+    const control = new CInlineLevelSdt();
+    const take = (one: CParagraphContentBase): void => {
+      one.SetParent(control);
+      control.Content.push(one);
+    };
+    items.read(this.input.stream, length, (item, size) => {
+      if (item === c_oSerSdt.Pr) controlItems.read(this.input, size, control.Pr);
+      else if (item === c_oSerSdt.Content) this.readContent(size, paragraph, take);
+    });
+    if (control.Content.length === 0) take(paragraph.createRun());
+    return control;
+  }
+
+  /** Controls around rows and cells are not kept. */
   private readControl(length: number, read: (length: number) => void): void {
     items.read(this.input.stream, length, (item, size) => {
       if (item === c_oSerSdt.Content) read(size);
@@ -110,18 +165,15 @@ export class DocumentTableReader {
     const { input } = this;
     const { stream } = input;
     const paragraph = new Paragraph(owner);
-    const taken: CParagraphContentBase[] = [];
+    const taken: CParagraphContentBase[] = this.marks;
+    this.marks = [];
     items.read(stream, length, (item, size) => {
       if (item === P.pPr) this.readParagraphProperties(size, paragraph);
       else if (item === P.Content) this.readContent(size, paragraph, (one) => taken.push(one));
       else if (item === P.ParaID) paragraph.ParaId = stream.GetLong();
       else if (item === P.TextID) paragraph.TextId = stream.GetLong();
     });
-    for (const one of taken) {
-      one.SetParent(paragraph);
-      one.SetParagraph(paragraph);
-    }
-    paragraph.Content.unshift(...taken);
+    paragraph.takeRead(taken);
     return paragraph;
   }
 
@@ -159,7 +211,7 @@ export class DocumentTableReader {
           this.readSimpleField(size, paragraph, take);
           break;
         case P.Sdt:
-          this.readControl(size, (inner) => this.readContent(inner, paragraph, take));
+          take(this.readInlineControl(size, paragraph));
           break;
         case P.Ins:
         case P.MoveTo:
@@ -169,7 +221,14 @@ export class DocumentTableReader {
         case P.MoveFrom:
           this.readTracked(size, paragraph, take, reviewtype_Remove);
           break;
-        default:
+        case P.OMath:
+        case P.OMathPara:
+          readEquations(this.input, item, size, take, (inner) => this.readRun(inner, paragraph));
+          break;
+        default: {
+          const mark = readMark(this.input, item, size);
+          if (mark) take(mark);
+        }
       }
     });
   }
@@ -299,6 +358,12 @@ export class DocumentTableReader {
           break;
         case R.ContinuationSeparator:
           add(new CRunContinuationSeparator());
+          break;
+        case R.pptxDrawing:
+          add(readDrawing(this.input, size, run.Paragraph!));
+          break;
+        case R.Object:
+          add(readObject(this.input, size, run.Paragraph!));
           break;
         case R.FldChar:
           items.read(stream, size, (part) => {

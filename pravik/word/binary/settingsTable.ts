@@ -11,7 +11,9 @@ import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import { type ClrMap, GenerateDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { MathPr } from '../properties/MathPr.ts';
 import { schemeColorOf } from '../styles/CreateThemeUnifill.ts';
+import { equationSettings } from './equationItems.ts';
 import type { ItemInput, ItemOutput } from './ItemList.ts';
 
 function readCompatibility({ stream }: ItemInput, length: number, document: CDocument): void {
@@ -105,6 +107,9 @@ export function readSettingsTable(input: ItemInput, length: number, document: CD
         break;
       case T.ConsecutiveHyphenLimit:
         Settings.ConsecutiveHyphenLimit = stream.GetLong();
+        break;
+      case T.MathPr:
+        Settings.MathSettings = equationSettings.read(input, size, new MathPr());
         break;
       case T.HyphenationZoneTwips:
         Settings.HyphenationZone = stream.GetLong();

@@ -134,6 +134,8 @@ export class ParaDrawing extends CRunElementBase {
   docPr = new CNvPr();
   ParaMath: CarriedEquation | null = null;
   Form = false;
+  /** The element of the file, with all that nothing here can tell: of an embedded object, or of a drawing of unknown kind. */
+  Source: string | null = null;
   bNotPreDelete = false;
   /** Layout leaves the drawing where it is. */
   SkipOnRecalculate = false;
@@ -228,6 +230,7 @@ export class ParaDrawing extends CRunElementBase {
     copy.docPr.setFromOther(this.docPr);
     if (this.ParaMath) copy.Set_ParaMath(this.ParaMath.Copy());
     copy.SetForm(this.Form);
+    copy.Source = this.Source;
     return copy;
   }
 

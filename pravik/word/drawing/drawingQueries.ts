@@ -150,6 +150,13 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
     return into;
   },
 
+  CreateDocumentFontMap(fonts: Record<string, unknown>): void {
+    for (const content of this.GetAllDocContents()) content.Document_CreateFontMap(fonts);
+  },
+  GetAllFontNames(names: Record<string, unknown>): void {
+    for (const content of this.GetAllDocContents()) content.Document_Get_AllFontNames(names);
+  },
+
   GetAllParagraphs(options: ParagraphOptions | undefined, into: Paragraph[] = []): Paragraph[] {
     for (const content of this.GetAllDocContents()) content.GetAllParagraphs(options, into);
     return into;

@@ -35,6 +35,8 @@ export class FontCollection extends CBaseNoIdObject {
   latin: string | null = null;
   ea: string | null = null;
   cs: string | null = null;
+  /** The typefaces of further scripts, by the codes of these. */
+  scripts: Readonly<Record<string, string>> = {};
 
   constructor(fontScheme: FontScheme | null = null) {
     super();
@@ -117,6 +119,8 @@ export class FontScheme extends CBaseNoIdObject {
     const copy = new FontScheme();
     copy.name = this.name;
     copy.schemeEnum = this.schemeEnum;
+    copy.majorFont.scripts = this.majorFont.scripts;
+    copy.minorFont.scripts = this.minorFont.scripts;
     for (const region of regions) {
       copy.majorFont.set(this.majorFont.get(region), region);
       copy.minorFont.set(this.minorFont.get(region), region);

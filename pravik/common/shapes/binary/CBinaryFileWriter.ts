@@ -1,9 +1,10 @@
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { c_nVersionNoBase64 } from '../../base/codes/documentBinary.ts';
 import { editor, g_image_loader, g_oDocumentUrls } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import type { PptyPartWriter } from '../../format/base/pptyParts.ts';
-import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
+import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { CEffectContainer } from '../../format/effects/effects.ts';
 import type { CSrcRect } from '../../format/fills/CSrcRect.ts';
@@ -66,7 +67,7 @@ export class CBinaryFileWriter extends CMemory implements PptyPartWriter {
   /** Above 0 while the buffer is lent to the writer of a chart. */
   UseContinueWriter = 0;
   /** Writes the text of a shape, where that is the content of a document. */
-  writeDocumentText: ((content: object, memory: CMemory) => void) | null = null;
+  writeDocumentText: ((content: CDocumentContentBase, memory: CMemory) => void) | null = null;
   /** Where the bodies of the open records begin. */
   private readonly bodies: number[] = [];
 
@@ -179,15 +180,26 @@ export class CBinaryFileWriter extends CMemory implements PptyPartWriter {
     this.pos = end;
   }
 
-  /** A whole document behind its header: the bytes, or a text that stands for them. */
-  WriteDocument3(
+  /** A whole document behind its header: the bytes, or a text that stands for them. The caller writes the main tables. */
+  WriteDocument3<T>(
+    presentation: T,
     isBase64: boolean,
-    write: (writer: CBinaryFileWriter) => void,
-    prefix = `PPTY;v${c_nVersionNoBase64};`,
+    prefix: string | null,
+    write: (writer: CBinaryFileWriter, presentation: T) => void,
   ): Uint8Array | string {
-    this.WriteXmlString(`${prefix}0;`);
-    write(this);
+    this.WriteXmlString(`${prefix ?? `PPTY;v${c_nVersionNoBase64};`}0;`);
+    write(this, presentation);
     return isBase64 ? this.GetBase64Memory() : this.GetDataUint8();
+  }
+
+  /** Gives another memory what this one holds. */
+  ExportToMemory(memory: CMemory): void {
+    const { data, len, pos } = this;
+    Object.assign(memory, { data, len, pos });
+  }
+  /** Goes on where another memory stands, in its buffer. */
+  ImportFromMemory({ data, len, pos }: CMemory): void {
+    Object.assign(this, { data, len, pos });
   }
 
   // Pictures

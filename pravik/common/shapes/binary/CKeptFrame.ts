@@ -1,4 +1,5 @@
-import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
 import type { CCopyObjectProperties } from '../objects/types.ts';
 
@@ -8,9 +9,12 @@ export interface KeptRecord {
   readonly bytes: Uint8Array;
 }
 
+const outline = 191;
+const outlineWidth = 250;
+
 /**
- * A frame whose content this editor shows but does not edit, such as a diagram: the drawings that were saved with it are
- * its members. What it holds travels on as it is.
+ * A frame whose content this editor does not edit, such as a diagram: it shows the drawings that were saved with it, or
+ * else where it stands. What it holds travels on as it is.
  */
 export class CKeptFrame extends CGroupShape {
   records: readonly KeptRecord[] = [];
@@ -25,6 +29,30 @@ export class CKeptFrame extends CGroupShape {
     copy.records = this.records;
     return copy;
   }
-}
 
-export type FramedProperties = CSpPr;
+  /** The frame takes its room whatever it shows. */
+  override recalculateBounds(): void {
+    CGraphicObjectBase.prototype.recalculateBounds.call(this);
+  }
+
+  override draw(graphics: CGraphicsBase): void {
+    if (this.spTree.length) {
+      super.draw(graphics);
+      return;
+    }
+    const { transform, extX, extY } = this;
+    graphics.SaveGrState();
+    graphics.transform3(transform);
+    graphics.p_color(outline, outline, outline, 255);
+    graphics.p_width(outlineWidth);
+    graphics._s();
+    graphics._m(0, 0);
+    graphics._l(extX, 0);
+    graphics._l(extX, extY);
+    graphics._l(0, extY);
+    graphics._z();
+    graphics.ds();
+    graphics._e();
+    graphics.RestoreGrState();
+  }
+}

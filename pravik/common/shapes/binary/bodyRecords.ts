@@ -4,10 +4,10 @@ import { CTextFit } from '../../format/text/CTextFit.ts';
 import { byte, child, DrawingRecord, emu, flag, int32, oneOf } from './DrawingRecord.ts';
 import { textWarp } from './geometryRecords.ts';
 
-const fit = (type: number): DrawingRecord<CTextFit> =>
+const fitOf = (type: number): DrawingRecord<CTextFit> =>
   new DrawingRecord<CTextFit>(() => new CTextFit(type), [int32(0, 'fontScale'), int32(1, 'lnSpcReduction')]);
 const textFit = oneOf<CTextFit>(
-  Object.fromEntries([text_fit_No, text_fit_Auto, text_fit_NormAuto].map((type) => [type, fit(type)])),
+  Object.fromEntries([text_fit_No, text_fit_Auto, text_fit_NormAuto].map((type) => [type, fitOf(type)])),
   ({ type }) => type ?? text_fit_No,
 );
 

@@ -75,7 +75,13 @@ function storedOf({ color, Mods }: CUniColor): StoredColor {
   if (!color) return stored;
   stored.kind = color.type;
   stored.mods = Mods?.Mods ?? [];
-  if (color instanceof CRGBColor || color instanceof CSysColor) stored.rgb = packed(color.RGBA);
+  if (color instanceof CRGBColor || color instanceof CSysColor) {
+    const { A } = color.RGBA;
+    stored.rgb = packed(color.RGBA);
+    // A colour that is opaque in part itself says so to others by a modifier.
+    if (A < 255 && !stored.mods.some(({ name }) => name === 'alpha'))
+      stored.mods = [...stored.mods, new CColorMod('alpha', Math.round((A * 100_000) / 255))];
+  }
   if (color instanceof CSchemeColor) stored.slot = color.id ?? 0;
   else if (color instanceof CStyleColor) stored.name = color.bAuto ? automatic : String(color.val ?? 0);
   else if (!(color instanceof CRGBColor)) stored.name = color.id ?? '';

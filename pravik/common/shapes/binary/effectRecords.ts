@@ -77,16 +77,15 @@ const effect = <T extends CBaseEffect>(
 });
 
 const blur = effect(CBlur, [int32(0, 'rad'), flag(1, 'grow')]);
-const fillOverlay = effect(CFillOverlay,
-  [byte(0, 'blend')],
-  [child(0, 'fill', fill)],
-);
+const fillOverlay = effect(CFillOverlay, [byte(0, 'blend')], [child(0, 'fill', fill)]);
 const glow = effect(CGlow, [int32(0, 'rad')], [child(0, 'color', uniColor)]);
-const innerShdw = effect(CInnerShdw,
+const innerShdw = effect(
+  CInnerShdw,
   [int32(0, 'dir'), int32(1, 'dist'), int32(2, 'blurRad')],
   [child(0, 'color', uniColor)],
 );
-const outerShdw = effect(COuterShdw,
+const outerShdw = effect(
+  COuterShdw,
   [
     byte(0, 'algn'),
     int32(1, 'blurRad'),
@@ -100,31 +99,27 @@ const outerShdw = effect(COuterShdw,
   ],
   [child(0, 'color', uniColor)],
 );
-const prstShdw = effect(CPrstShdw,
-  [int32(0, 'dir'), int32(1, 'dist'), byte(2, 'prst')],
-  [child(0, 'color', uniColor)],
-);
-const reflection = effect(CReflection,
-  [
-    byte(0, 'algn'),
-    int32(1, 'blurRad'),
-    int32(2, 'stA'),
-    int32(3, 'endA'),
-    int32(4, 'stPos'),
-    int32(5, 'endPos'),
-    int32(6, 'dir'),
-    int32(7, 'fadeDir'),
-    int32(8, 'dist'),
-    int32(9, 'kx'),
-    int32(10, 'ky'),
-    int32(11, 'sx'),
-    int32(12, 'sy'),
-    flag(13, 'rotWithShape'),
-  ],
-);
+const prstShdw = effect(CPrstShdw, [int32(0, 'dir'), int32(1, 'dist'), byte(2, 'prst')], [child(0, 'color', uniColor)]);
+const reflection = effect(CReflection, [
+  byte(0, 'algn'),
+  int32(1, 'blurRad'),
+  int32(2, 'stA'),
+  int32(3, 'endA'),
+  int32(4, 'stPos'),
+  int32(5, 'endPos'),
+  int32(6, 'dir'),
+  int32(7, 'fadeDir'),
+  int32(8, 'dist'),
+  int32(9, 'kx'),
+  int32(10, 'ky'),
+  int32(11, 'sx'),
+  int32(12, 'sy'),
+  flag(13, 'rotWithShape'),
+]);
 const softEdge = effect(CSoftEdge, [int32(0, 'rad')]);
 
-export const effectContainer = effect(CEffectContainer,
+export const effectContainer = effect(
+  CEffectContainer,
   [text(0, 'name'), byte(1, 'type')],
   [child(0, 'effectList', arrayOf(anyEffect, 1))],
 );
@@ -154,12 +149,10 @@ const records = [
   effect(CAlphaRepl, [int32(0, 'a')]),
   effect(CBiLevel, [int32(0, 'thresh')]),
   effect(CBlend, [byte(0, 'blend')], [content()]),
-  effect(CClrChange,
-    [flag(0, 'useA')],
-    [child(0, 'clrFrom', uniColor), child(1, 'clrTo', uniColor)],
-  ),
+  effect(CClrChange, [flag(0, 'useA')], [child(0, 'clrFrom', uniColor), child(1, 'clrTo', uniColor)]),
   effect(CClrRepl, [], [child(0, 'color', uniColor)]),
-  effect(CDuotone,
+  effect(
+    CDuotone,
     [],
     [
       {
@@ -180,9 +173,7 @@ const records = [
   effect(CLumEffect, [int32(0, 'bright'), int32(1, 'contrast')]),
   effect(CRelOff, [int32(0, 'tx'), int32(1, 'ty')]),
   effect(CTintEffect, [int32(0, 'amt'), int32(1, 'hue')]),
-  effect(CXfrmEffect,
-    [int32(0, 'kx'), int32(1, 'ky'), int32(2, 'sx'), int32(3, 'sy'), int32(4, 'tx'), int32(5, 'ty')],
-  ),
+  effect(CXfrmEffect, [int32(0, 'kx'), int32(1, 'ky'), int32(2, 'sx'), int32(3, 'sy'), int32(4, 'tx'), int32(5, 'ty')]),
 ];
 
 /** An effect of any kind in a record around it. */

@@ -30,10 +30,7 @@ type Operands = Record<string, string | undefined>;
 
 /** A record of nothing but texts, by their order. */
 const texts = <T extends object>(...names: readonly (keyof T & string)[]): DrawingRecord<T> =>
-  new DrawingRecord<T>(
-    () => ({}) as T,
-    names.map((name, index) => text<Operands>(index, name)) as never,
-  );
+  new DrawingRecord<T>(() => ({}) as T, names.map((name, index) => text<Operands>(index, name)) as never);
 
 /** A guide: the kind of its formula, and up to three arguments. The arguments move to the first free places. */
 const guide = new DrawingRecord<GuideInfo>(
@@ -171,7 +168,7 @@ const commands: ChildField<Path> = {
 };
 
 const path = new DrawingRecord<Path>(
-  () => new Path(),
+  () => Object.assign(new Path(), { extrusionOk: true }),
   [
     flag(PathAttribute.ExtrusionOk, 'extrusionOk'),
     text(PathAttribute.Fill, 'fill'),

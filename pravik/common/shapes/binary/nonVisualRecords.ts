@@ -50,7 +50,8 @@ export function storedTarget(target: string): { id: string; action?: string } {
   if (target.startsWith(fileAction) && file >= 0)
     return { id: target.slice(file + fileMark.length), action: target.slice(0, file) };
   const slide = Number.parseInt(target.slice(slideTarget.length), 10);
-  if (target.startsWith(slideTarget) && !Number.isNaN(slide)) return { id: `slide${slide + 1}.xml`, action: slideAction };
+  if (target.startsWith(slideTarget) && !Number.isNaN(slide))
+    return { id: `slide${slide + 1}.xml`, action: slideAction };
   return { id: target };
 }
 
@@ -123,7 +124,17 @@ export const ph = new DrawingRecord<Ph>(
 export const nvPr = new DrawingRecord<NvPr>(
   () => new NvPr(),
   [flag(0, 'isPhoto'), flag(1, 'userDrawn')],
-  [child(0, 'ph', ph), { ...child<NvPr, UniMedia>(1, 'unimedia', mark(() => new UniMedia())), write() {} }],
+  [
+    child(0, 'ph', ph),
+    {
+      ...child<NvPr, UniMedia>(
+        1,
+        'unimedia',
+        mark(() => new UniMedia()),
+      ),
+      write() {},
+    },
+  ],
 );
 
 // Locks, and the shapes that a connector joins
@@ -219,7 +230,9 @@ export const uniNvPr = (objectType: number): DrawingRecord<UniNvPr> =>
         const record = lockRecords[objectType];
         const isConnector = objectType === historyitem_type_Cnx;
         if (!record || locks === null || (!locks && !nvUniSpPr) || (isConnector && !nvUniSpPr)) return;
-        writer.WriteRecord1(1, { locks, joints: nvUniSpPr ?? new CNvUniSpPr() }, (value) => record.write(writer, value));
+        writer.WriteRecord1(1, { locks, joints: nvUniSpPr ?? new CNvUniSpPr() }, (value) =>
+          record.write(writer, value),
+        );
       },
     },
     child(2, 'nvPr', nvPr),

@@ -1,18 +1,19 @@
 import { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
+import { SmartArtChild } from '../../base/codes/diagramBinary.ts';
 import {
   historyitem_type_Cnx,
   historyitem_type_GraphicFrame,
   historyitem_type_GroupShape,
   historyitem_type_ImageShape,
+  historyitem_type_LockedCanvas,
+  historyitem_type_OleObject,
   historyitem_type_Shape,
 } from '../../base/codes/objectTypes.ts';
-import { SmartArtChild } from '../../base/codes/diagramBinary.ts';
 import { GraphicFrameChild, GraphicObjectType, ShapeChild } from '../../base/codes/presentationBinary.ts';
 import { createObject } from '../../base/ids/objectClasses.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
-import { CXfrm } from '../../format/shape/CXfrm.ts';
 import { AUDIO_FILE, UniMedia, UniNvPr, VIDEO_FILE } from '../../format/shape/nonVisual.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
@@ -22,8 +23,9 @@ import { CShape } from '../objects/CShape.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';
 import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';
-import { CKeptFrame, type KeptRecord } from './CKeptFrame.ts';
+import { CKeptFrame } from './CKeptFrame.ts';
 import {
+  arrayOf,
   type ChildField,
   child,
   DrawingRecord,
@@ -35,7 +37,7 @@ import {
 } from './DrawingRecord.ts';
 import { uniFill } from './fillRecords.ts';
 import { uniNvPr } from './nonVisualRecords.ts';
-import { grpSpPr, shapeStyle, signatureLine, spPr, xfrm } from './shapeRecords.ts';
+import { grpSpPr, plainXfrm, shapeStyle, signatureLine, spPr, xfrm } from './shapeRecords.ts';
 import { textBody } from './textRecords.ts';
 
 /** What is not seen of a drawing, and what may not be done with it. */
@@ -170,28 +172,182 @@ const connector = shapeOf(historyitem_type_Cnx);
 // Pictures
 
 const mediaFile = new DrawingRecord<UniMedia>(() => new UniMedia(), [text(0, 'media')]);
-const pictureFill: ChildField<CImageShape> = {
-  types: [1],
-  read(reader, into) {
-    const fill = uniFill.read(reader)?.fill;
-    if (fill instanceof CBlipFill) into.setBlipFill(fill);
-  },
-  write: (writer, { blipFill }) =>
-    writer.WriteRecord1(1, blipFill, () => {
-      const fill = new CUniFill();
-      fill.fill = blipFill ?? undefined;
-      uniFill.write(writer, fill);
-    }),
-};
-const playedFile: ChildField<CImageShape> = {
-  types: [5],
-  read(reader, into) {
-    reader.playedFile = mediaFile.read(reader).media ?? null;
-    into.nvPicPr?.nvPr?.setUniMedia(null);
-  },
-  write(writer, { nvPicPr }) {
-    const media = nvPicPr?.nvPr?.unimedia;
-    if (media && isPlayed(media)) writer.WriteRecord1(5, media, (value) => mediaFile.write(writer, value));
-  },
-};
 const isPlayed = ({ type, media }: UniMedia): boolean => (type === VIDEO_FILE || type === AUDIO_FILE) && !!media;
+
+/** A picture. The type of its record tells whether it plays a film or a sound. */
+const pictureOf = (type: number): DrawingRecord<CImageShape> =>
+  new DrawingRecord<CImageShape>(
+    () =>
+      type === GraphicObjectType.Ole ? made(historyitem_type_OleObject, () => new CImageShape()) : new CImageShape(),
+    null,
+    [
+      {
+        types: [5],
+        read(reader, into) {
+          const media = mediaFile.read(reader);
+          media.type = type;
+          if (!into.nvPicPr) into.setNvPicPr(new UniNvPr());
+          into.nvPicPr!.nvPr?.setUniMedia(media);
+        },
+        write(writer, { nvPicPr }) {
+          const media = nvPicPr?.nvPr?.unimedia;
+          if (media && isPlayed(media)) writer.WriteRecord1(5, media, (value) => mediaFile.write(writer, value));
+        },
+      },
+      about(historyitem_type_ImageShape, (picture, properties) => {
+        const media = picture.nvPicPr?.nvPr?.unimedia;
+        picture.setNvPicPr(properties);
+        if (media) properties.nvPr?.setUniMedia(media);
+      }),
+      {
+        types: [1],
+        read(reader, into) {
+          const fill = uniFill.read(reader)?.fill;
+          if (fill instanceof CBlipFill) into.setBlipFill(fill);
+        },
+        write(writer, { blipFill }) {
+          const fill = new CUniFill();
+          fill.fill = blipFill ?? undefined;
+          writer.WriteRecord1(1, fill, (value) => uniFill.write(writer, value));
+        },
+      },
+      child(2, 'spPr', spPr, true),
+      child(3, 'style', shapeStyle),
+      macro,
+    ],
+  );
+
+// Groups, and frames
+
+/** The members of a group: each is a record around that of its kind, and an empty one stands for none. */
+const member: RecordForm<CGraphicObjectBase> = {
+  read(reader) {
+    const { stream } = reader;
+    const end = recordEnd(stream);
+    const drawing = stream.cur < end ? reader.ReadSpTreeElement() : null;
+    stream.Seek2(end);
+    return drawing;
+  },
+  write: (writer, drawing) => writer.WriteSpTreeElem(drawing),
+};
+export const shapeTree = arrayOf(member);
+
+function addMembers(group: CGroupShape, members: readonly CGraphicObjectBase[]): void {
+  for (const drawing of members) {
+    group.addToSpTree(undefined, drawing);
+    drawing.setGroup(group);
+  }
+}
+
+const group = new DrawingRecord<CGroupShape>(() => new CGroupShape(), null, [
+  about(historyitem_type_GroupShape, (drawing, properties) => drawing.setNvGrpSpPr(properties)),
+  child(1, 'spPr', grpSpPr, true),
+  {
+    types: [2],
+    read: (reader, into) => addMembers(into, shapeTree.read(reader) ?? []),
+    write: (writer, { spTree }) =>
+      writer.WriteRecord2(2, spTree.length ? spTree : null, (members) => shapeTree.write(writer, members)),
+  },
+]);
+
+/** The drawings that were saved with a diagram. */
+function readDiagramShapes(reader: BinaryPPTYLoader, end: number): CGraphicObjectBase[] {
+  let members: CGraphicObjectBase[] = [];
+  readChildRecords(reader, end, (type) => {
+    if (type !== SmartArtChild.Drawing) return false;
+    readChildRecords(reader, recordEnd(reader.stream), (inner) => {
+      if (inner === 0) members = reader.ReadGroupShapeMain();
+      return inner === 0;
+    });
+    return true;
+  });
+  return members;
+}
+
+const keptTypes = Object.values(GraphicFrameChild).filter(
+  (type) => type !== GraphicFrameChild.NonVisual && type !== GraphicFrameChild.Frame,
+);
+const graphicFrame = new DrawingRecord<CKeptFrame>(
+  () => new CKeptFrame(),
+  [],
+  [
+    about(historyitem_type_GraphicFrame, (frame, properties) => frame.setNvGrpSpPr(properties)),
+    {
+      types: [GraphicFrameChild.Frame],
+      read: (reader, into) => into.checkEmptySpPrAndXfrm(plainXfrm.read(reader)),
+      write: (writer, from) =>
+        writer.WriteRecord2(GraphicFrameChild.Frame, from.spPr?.xfrm, (frame) => plainXfrm.write(writer, frame)),
+    },
+    {
+      types: keptTypes,
+      read(reader, into, type) {
+        const { stream } = reader;
+        const end = recordEnd(stream);
+        into.records = [...into.records, { type, bytes: stream.data.slice(stream.cur, end) }];
+        if (type === GraphicFrameChild.SmartArt) addMembers(into, readDiagramShapes(reader, end));
+        stream.Seek2(end);
+      },
+      write(writer, { records }) {
+        for (const { type, bytes } of records) writer.WriteRecord1(type, bytes, (kept) => writer.WriteBuffer(kept));
+      },
+    },
+  ],
+);
+
+// Any drawing
+
+const forms: Readonly<Record<number, DrawingRecord<never>>> = {
+  [GraphicObjectType.Shape]: shape,
+  [GraphicObjectType.Connector]: connector,
+  [GraphicObjectType.Picture]: pictureOf(GraphicObjectType.Picture),
+  [GraphicObjectType.Ole]: pictureOf(GraphicObjectType.Ole),
+  [GraphicObjectType.Video]: pictureOf(GraphicObjectType.Video),
+  [GraphicObjectType.Audio]: pictureOf(GraphicObjectType.Audio),
+  [GraphicObjectType.Group]: group,
+  [GraphicObjectType.LockedCanvas]: group,
+  [GraphicObjectType.GraphicFrame]: graphicFrame,
+} as never;
+
+/** Reads a drawing whose type was taken; null for a kind that nobody reads, which is skipped. */
+export function readGraphicObject(reader: BinaryPPTYLoader, type: number): CGraphicObjectBase | null {
+  const form = type === GraphicObjectType.LockedCanvas ? undefined : forms[type];
+  if (!form) {
+    reader.stream.SkipRecord();
+    return null;
+  }
+  const drawing = form.read(reader) as CGraphicObjectBase;
+  drawing.setBDeleted(false);
+  // A shape of a text document takes the styles of that for its text.
+  if (reader.BaseReader && drawing instanceof CShape && !drawing.txBody) drawing.setWordShape(true);
+  if (!drawing.spPr) drawing.setSpPr(new CSpPr());
+  return drawing;
+}
+
+function typeOf(drawing: CGraphicObjectBase): number | undefined {
+  if (drawing instanceof CKeptFrame) return GraphicObjectType.GraphicFrame;
+  switch (drawing.getObjectType()) {
+    case historyitem_type_Cnx:
+      return GraphicObjectType.Connector;
+    case historyitem_type_Shape:
+      return drawing.getUniNvProps()?.nvUniSpPr ? GraphicObjectType.Connector : GraphicObjectType.Shape;
+    case historyitem_type_OleObject:
+      return GraphicObjectType.Ole;
+    case historyitem_type_ImageShape: {
+      const media = drawing.getUniNvProps()?.nvPr?.unimedia;
+      return media && isPlayed(media) ? media.type : GraphicObjectType.Picture;
+    }
+    case historyitem_type_GroupShape:
+      return GraphicObjectType.Group;
+    case historyitem_type_LockedCanvas:
+      return drawing.group ? undefined : GraphicObjectType.LockedCanvas;
+    default:
+      return undefined;
+  }
+}
+
+/** Writes a drawing as a whole record; nothing for a kind that has none. */
+export function writeGraphicObject(writer: CBinaryFileWriter, drawing: CGraphicObjectBase): void {
+  const type = typeOf(drawing);
+  const form = type === undefined ? undefined : forms[type];
+  if (form) writer.WriteRecord1(type!, drawing, (value) => form.write(writer, value as never));
+}

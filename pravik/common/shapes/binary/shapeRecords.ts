@@ -34,14 +34,19 @@ const place: readonly AttributeField<CXfrm>[] = [
   size(1, 'offY'),
   size(2, 'extX'),
   size(3, 'extY'),
+  flag(8, 'flipH'),
+  flag(9, 'flipV'),
+];
+const inner: readonly AttributeField<CXfrm>[] = [
   size(4, 'chOffX'),
   size(5, 'chOffY'),
   size(6, 'chExtX'),
   size(7, 'chExtY'),
-  flag(8, 'flipH'),
-  flag(9, 'flipV'),
 ];
-export const xfrm = new DrawingRecord<CXfrm>(() => new CXfrm(), [...place, scaled(anglePerRadian)(10, 'rot')]);
+const rotation = scaled(anglePerRadian)<CXfrm>(10, 'rot');
+export const xfrm = new DrawingRecord<CXfrm>(() => new CXfrm(), [...place, ...inner, rotation]);
+/** That of what has no members. */
+export const plainXfrm = new DrawingRecord<CXfrm>(() => new CXfrm(), [...place, rotation]);
 
 /** The rotation as older programs want it: positive, and the other way round in a mirrored frame. */
 export function normalRotation({ rot, flipH, flipV }: CXfrm): number {
@@ -54,6 +59,7 @@ export const xfrmRot = new DrawingRecord<CXfrm>(
   () => new CXfrm(),
   [
     ...place,
+    ...inner,
     {
       index: 10,
       read: (stream, into) => into.setRot(stream.GetLong() / anglePerRadian),

@@ -34,7 +34,11 @@ const rot = nested<Rot3d>(() => Rot3d);
 export class Camera extends formatRecord({ prst: byteKind, fov: long, zoom: long, rot }) {}
 const camera = new DrawingRecord<Camera>(
   () => new Camera(),
-  [byte(CameraAttribute.Preset, 'prst'), int32(CameraAttribute.FieldOfView, 'fov'), int32(CameraAttribute.Zoom, 'zoom')],
+  [
+    byte(CameraAttribute.Preset, 'prst'),
+    int32(CameraAttribute.FieldOfView, 'fov'),
+    int32(CameraAttribute.Zoom, 'zoom'),
+  ],
   [child(0, 'rot', rotation)],
 );
 
@@ -83,7 +87,7 @@ const backdrop = new DrawingRecord<Backdrop>(
       Object.assign(into[vector], { [name]: stream.GetLong() });
     },
     write(writer, from) {
-      writer._WriteInt1(index, (from[vector] as Readonly<Record<string, number | undefined>>)[name] ?? 0);
+      writer._WriteInt1(index, (Reflect.get(from[vector], name) as number | undefined) ?? 0);
     },
   })),
 );

@@ -1,6 +1,7 @@
 import { CParaPr } from '../../../word/properties/CParaPr.ts';
 import { CParaTab, CParaTabs } from '../../../word/properties/CParaTabs.ts';
 import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { DrawingBullet } from '../../../word/properties/drawingBullet.ts';
 import { fontNamed } from '../../../word/properties/FontReference.ts';
 import type { ParaSpacing } from '../../../word/properties/ParaSpacing.ts';
 import {
@@ -39,9 +40,9 @@ import {
   vertalign_SuperScript,
 } from '../../base/codes/textFormatting.ts';
 import { g_dKoef_pt_to_mm } from '../../base/units.ts';
+import { CBuBlip, CBulletColor, CBulletSize, CBulletTypeface } from '../../format/bullets/bulletParts.ts';
 import { CBullet } from '../../format/bullets/CBullet.ts';
 import { CBulletType } from '../../format/bullets/CBulletType.ts';
-import { CBuBlip, CBulletColor, CBulletSize, CBulletTypeface } from '../../format/bullets/bulletParts.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { TextListStyle } from '../../format/text/TextListStyle.ts';
@@ -191,8 +192,7 @@ export const textPr = new DrawingRecord<CTextPr>(
       (into, value) => {
         into.Underline = value !== TextUnderline.none;
       },
-      ({ Underline }) =>
-        Underline === undefined ? undefined : Underline ? TextUnderline.sng : TextUnderline.none,
+      ({ Underline }) => (Underline === undefined ? undefined : Underline ? TextUnderline.sng : TextUnderline.none),
     ),
     dropped('flag', R.Kumimoji),
     dropped('flag', R.NormalizeH),
@@ -224,8 +224,7 @@ export const textPr = new DrawingRecord<CTextPr>(
       read(reader, into) {
         into.RTL = rightToLeft.read(reader).val ?? true;
       },
-      write: (writer, { RTL }) =>
-        writer.WriteRecord2(RunChild.Rtl, RTL, (val) => rightToLeft.write(writer, { val })),
+      write: (writer, { RTL }) => writer.WriteRecord2(RunChild.Rtl, RTL, (val) => rightToLeft.write(writer, { val })),
     },
   ],
 );
@@ -340,14 +339,21 @@ const bulletOf = <Name extends 'bulletColor' | 'bulletSize' | 'bulletTypeface' |
   read(reader, into) {
     const part = form.read(reader);
     if (!part) return;
-    into.Bullet ??= new CBullet();
+    into.Bullet ??= new CBullet() as unknown as DrawingBullet;
     Object.assign(into.Bullet, { [name]: part });
   },
   write: (writer, { Bullet }) =>
-    writer.WriteRecord2(type, (Bullet as CBullet | undefined)?.[name], (part) => form.write(writer, part)),
+    writer.WriteRecord2(type, Bullet?.[name] as NonNullable<CBullet[Name]> | undefined, (part) =>
+      form.write(writer, part),
+    ),
 });
 
-const tabKinds = { [TextTab.l]: tab_Left, [TextTab.ctr]: tab_Center, [TextTab.r]: tab_Right, [TextTab.dec]: tab_Decimal };
+const tabKinds = {
+  [TextTab.l]: tab_Left,
+  [TextTab.ctr]: tab_Center,
+  [TextTab.r]: tab_Right,
+  [TextTab.dec]: tab_Decimal,
+};
 const tab = new DrawingRecord<CParaTab>(
   () => new CParaTab(tab_Left, 0),
   [

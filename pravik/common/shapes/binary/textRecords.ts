@@ -14,6 +14,7 @@ import {
   RunChild,
 } from '../../base/codes/presentationBinary.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
+import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextBody } from '../objects/CTextBody.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';
@@ -22,17 +23,18 @@ import {
   child,
   DrawingRecord,
   dropped,
-  type RecordForm,
   readChildRecords,
   recordEnd,
   text,
 } from './DrawingRecord.ts';
 import { hyperlink } from './nonVisualRecords.ts';
+import { GetPdfFontInfoFromRun, type PdfRunFontInfo, pdfRunFontInfo } from './pdfRunFonts.ts';
 import { paraPr, textListStyle, textPr } from './textFormatRecords.ts';
 
 /** A run, a field with the text that it showed last, or the break of a line. */
 class Piece {
   letters?: string;
+  pdfFont: PdfRunFontInfo | null = null;
 
   constructor(
     public formatting: CTextPr | null = null,
@@ -40,6 +42,7 @@ class Piece {
   ) {}
 }
 
+const pdfFontType = 111;
 const piece = (...attributes: readonly AttributeField<Piece>[]): DrawingRecord<Piece> =>
   new DrawingRecord<Piece>(() => new Piece(), attributes, [
     {
@@ -55,6 +58,7 @@ const piece = (...attributes: readonly AttributeField<Piece>[]): DrawingRecord<P
           writer.WriteRecord2(RunChild.HlinkClick, link, (value) => hyperlink.write(writer, value));
         }),
     },
+    child(pdfFontType, 'pdfFont', pdfRunFontInfo),
   ]);
 const pieces: Readonly<Record<number, DrawingRecord<Piece>>> = {
   [PARRUN_TYPE_RUN]: piece(text(0, 'letters')),
@@ -80,7 +84,8 @@ function linked(run: ParaRun, { id = '', tooltip = '' }: CT_Hyperlink): ParaHype
 }
 
 /** A run as pieces: a break ends the text before it. */
-function piecesOfRun({ Pr, Content }: ParaRun, link: CT_Hyperlink | null): [type: number, value: Piece][] {
+function piecesOfRun(run: ParaRun, link: CT_Hyperlink | null): [type: number, value: Piece][] {
+  const { Pr, Content } = run;
   const found: [number, Piece][] = [];
   let last: Piece | null = null;
   for (const element of Content) {
@@ -93,6 +98,7 @@ function piecesOfRun({ Pr, Content }: ParaRun, link: CT_Hyperlink | null): [type
     if (isBreak) last = null;
     else if (code) last!.letters = (last!.letters ?? '') + String.fromCodePoint(code);
   }
+  if (found[0]) found[0][1].pdfFont = GetPdfFontInfoFromRun(run);
   return found;
 }
 
@@ -157,7 +163,8 @@ const lastText = ({ Content }: Paragraph): ParaRun | undefined =>
 /** An empty paragraph that says nothing of its text looks like the text before it. */
 export function fixEmptyParagraphsTextPr(paragraphs: readonly Paragraph[]): void {
   for (const [index, own] of paragraphs.entries()) {
-    const before = index > 0 && own.Content.length === 1 && own.TextPr.Value.Is_Empty() && lastText(paragraphs[index - 1]!);
+    const before =
+      index > 0 && own.Content.length === 1 && own.TextPr.Value.Is_Empty() && lastText(paragraphs[index - 1]!);
     if (!before) continue;
     own.TextPr.Value = before.Pr.Copy();
     own.GetParaEndRun()!.Pr = before.Pr.Copy();
@@ -178,16 +185,44 @@ export function readParagraphs(reader: BinaryPPTYLoader, content: CDocumentConte
   if (paragraphs.length) content.TakeContent(paragraphs);
 }
 
+const paragraphsType = 2;
+
 /** The text of a shape, a cell or a part of a chart. */
-export const textBody: RecordForm<CTextBody> = new DrawingRecord<CTextBody>(() => new CTextBody(), null, [
+export const textBody = new DrawingRecord<CTextBody>(() => new CTextBody(), null, [
   child(0, 'bodyPr', bodyPr),
   child(1, 'lstStyle', textListStyle),
   {
-    types: [2],
+    types: [paragraphsType],
     read: (reader, { content }) => readParagraphs(reader, content),
     write(writer, { content }) {
-      const paragraphs = content.GetAllParagraphs({ All: true });
-      writer.WriteRecordArray(2, 0, paragraphs, (value) => paragraph.write(writer, value));
+      const paragraphs = content.Content.filter((element): element is Paragraph => element.IsParagraph());
+      writer.WriteRecordArray(paragraphsType, 0, paragraphs, (value) => paragraph.write(writer, value));
     },
   },
 ]);
+
+/** A title, a legend or a label: it says itself how its text stands. */
+export interface TextElement {
+  txPr: CTextBody | null;
+  setBodyPr(properties: CBodyPr | null): void;
+}
+
+export function readElementText(reader: BinaryPPTYLoader, owner: TextElement): CTextBody {
+  const body = owner.txPr ?? new CTextBody();
+  if (!owner.txPr) {
+    owner.txPr = body;
+    body.setParent(owner);
+  }
+  textBody.readInto(reader, body);
+  owner.setBodyPr(body.bodyPr);
+  body.setBodyPr(null);
+  return body;
+}
+
+/** The paragraphs alone: the cell that takes them says the rest itself. */
+export function readCellText(reader: BinaryPPTYLoader, content: CDocumentContentBase): void {
+  readChildRecords(reader, recordEnd(reader.stream), (type) => {
+    if (type === paragraphsType) readParagraphs(reader, content);
+    return type === paragraphsType;
+  });
+}

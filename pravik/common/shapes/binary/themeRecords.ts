@@ -78,7 +78,11 @@ export const clrScheme = new DrawingRecord<ClrScheme>(
         for (const slot of slots) writer.WriteRecord2(slot, colors[slot], (color) => uniColor.write(writer, color));
       },
     },
-    added(20, new DrawingRecord<CVarColor>(() => new CVarColor(), null, [child(0, 'unicolor', uniColor)]), 'background'),
+    added(
+      20,
+      new DrawingRecord<CVarColor>(() => new CVarColor(), null, [child(0, 'unicolor', uniColor)]),
+      'background',
+    ),
     added(21, variations, 'variationClrSchemeLst'),
     added<number>(
       22,
@@ -108,17 +112,41 @@ const extraClrScheme = new DrawingRecord<ExtraClrScheme>(() => new ExtraClrSchem
 
 // Fonts
 
+/** A typeface of a collection, which says so where it has none. */
+const typefaceOf = (
+  type: number,
+  name: 'latin' | 'ea' | 'cs',
+  setter: 'setLatin' | 'setEA' | 'setCS',
+): ChildField<FontCollection> => ({
+  types: [type],
+  read: (reader, into) => into[setter](typeface.read(reader)),
+  write: (writer, from) => writer.WriteRecord2(type, from[name], (font) => typeface.write(writer, font)),
+});
+
+interface ScriptFont {
+  script?: string;
+  typeface?: string;
+}
+const scriptFonts = arrayOf(
+  new DrawingRecord<ScriptFont>(() => ({}), [text<ScriptFont>(0, 'script'), text<ScriptFont>(1, 'typeface')]),
+);
 const fontCollection = new DrawingRecord<FontCollection>(() => new FontCollection(), null, [
-  { ...child<FontCollection, string>(0, 'latin', typeface) },
+  typefaceOf(0, 'latin', 'setLatin'),
+  typefaceOf(1, 'ea', 'setEA'),
+  typefaceOf(2, 'cs', 'setCS'),
   {
-    types: [1],
-    read: (reader, into) => into.setEA(typeface.read(reader)),
-    write: (writer, { ea }) => writer.WriteRecord2(1, ea, (name) => typeface.write(writer, name)),
-  },
-  {
-    types: [2],
-    read: (reader, into) => into.setCS(typeface.read(reader)),
-    write: (writer, { cs }) => writer.WriteRecord2(2, cs, (name) => typeface.write(writer, name)),
+    types: [3],
+    read(reader, into) {
+      const fonts = scriptFonts.read(reader) ?? [];
+      into.scripts = Object.fromEntries(fonts.map(({ script = '', typeface: font = '' }) => [script, font]));
+    },
+    write: (writer, { scripts }) =>
+      writer.WriteRecord1(3, scripts, () =>
+        scriptFonts.write(
+          writer,
+          Object.entries(scripts).map(([script, font]) => ({ script, typeface: font })),
+        ),
+      ),
   },
 ]);
 /** The scheme keeps track of the typefaces of its own two collections. */

@@ -1,0 +1,264 @@
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
+import type { LogicDocument } from '../../../word/document/documentServices.ts';
+import { historyitem_type_Slide } from '../../base/codes/objectTypes.ts';
+import { GraphicObjectType } from '../../base/codes/presentationBinary.ts';
+import { editor, g_oDocumentUrls } from '../../base/globals.ts';
+import { FileStream } from '../../base/memory/FT_Stream2.ts';
+import type { PptyPartReader } from '../../format/base/pptyParts.ts';
+import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
+import type { CUniColor } from '../../format/colors/CUniColor.ts';
+import type { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
+import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
+import type { CSrcRect } from '../../format/fills/CSrcRect.ts';
+import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import type { CLn } from '../../format/lines/CLn.ts';
+import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
+import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import type { CXfrm } from '../../format/shape/CXfrm.ts';
+import { type CNvPr, IsHiddenObj, type NvPr, type Ph } from '../../format/shape/nonVisual.ts';
+import type { CBodyPr } from '../../format/text/CBodyPr.ts';
+import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { FmtScheme } from '../../format/theme/FmtScheme.ts';
+import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
+import type { Geometry } from '../geometry/Geometry.ts';
+import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+import type { CSignatureLine } from '../objects/CSignatureLine.ts';
+import type { CTextBody } from '../objects/CTextBody.ts';
+import { bodyPr } from './bodyRecords.ts';
+import { CBuilderImages } from './CBuilderImages.ts';
+import { uniColor } from './colorRecords.ts';
+import { readChildRecords, recordEnd } from './DrawingRecord.ts';
+import { effectProperties } from './effectRecords.ts';
+import { rectangle, uniFill } from './fillRecords.ts';
+import { readGeometry } from './geometryRecords.ts';
+import { ln } from './lineRecords.ts';
+import { cNvPr, hyperlink, nvPr, ph } from './nonVisualRecords.ts';
+import { readGraphicObject, shapeTree } from './objectRecords.ts';
+import { type PdfRunFontInfo, pdfRunFontInfo } from './pdfRunFonts.ts';
+import { fontRef, grpSpPr, shapeStyle, signatureLine, spPr, styleRef, xfrm } from './shapeRecords.ts';
+import { textPr } from './textFormatRecords.ts';
+import { readCellText, readElementText, type TextElement, textBody } from './textRecords.ts';
+import { fmtScheme, theme } from './themeRecords.ts';
+
+/** Reads the text of shapes, where that is the content of a document: it stands in the same data. */
+export interface DocumentTextReader {
+  readonly document: LogicDocument | null;
+  readText(position: number, length: number, content: CDocumentContentBase): void;
+}
+
+/** A line between shapes, which knows them by their numbers until all are read. */
+interface Connector extends CGraphicObjectBase {
+  assignConnection?(drawings: ReadonlyMap<number, CGraphicObjectBase>): void;
+}
+
+const metafile = /(?:emf|wmf)$/;
+
+/** Reads the records of presentations, and of drawings in every binary. */
+export class BinaryPPTYLoader implements PptyPartReader {
+  stream = new FileStream();
+  presentation: object | null = null;
+  DrawingDocument: object | null = null;
+  /** The slide, layout, master or page of notes that is being read. */
+  TempMainObject: { getObjectType?(): number } | null = null;
+  /** The reader of the document around a drawing in text. */
+  BaseReader: DocumentTextReader | null = null;
+  /** The drawings by their numbers in the file. */
+  map_shapes_by_id = new Map<number, CGraphicObjectBase>();
+  private connectors: Connector[] = [];
+
+  /** A theme of the gallery is being read. */
+  IsThemeLoader = false;
+  CurrentLoadThemeIndex = 0;
+  /** Notes the ids of all pictures. */
+  ImageMapChecker: Record<string, boolean> | null = null;
+  /** Pictures go by full addresses: what is read comes from elsewhere. */
+  IsUseFullUrl = false;
+  RebuildImages: CBuilderImages[] = [];
+  insertDocumentUrlsData: { imageMap?: Readonly<Record<string, string>> | null } | null = null;
+  /** The link that stood among the formatting of text that was read last. */
+  textLink: CT_Hyperlink | null = null;
+
+  // Pictures
+
+  Start_UseFullUrl(): void {
+    this.IsUseFullUrl = true;
+  }
+
+  End_UseFullUrl(): CBuilderImages[] {
+    const images = this.RebuildImages;
+    this.IsUseFullUrl = false;
+    this.RebuildImages = [];
+    return images;
+  }
+
+  /** Gives a fill the picture of an id that was read. */
+  initAfterBlipFill(stored: string, fill: CBlipFill): void {
+    let id = stored;
+    if (this.IsUseFullUrl) id = this.insertDocumentUrlsData?.imageMap?.[g_oDocumentUrls.mediaPrefix + id] ?? id;
+    // Browsers show no metafiles: the converter has drawn them anew.
+    if (!(editor as { isOpenOOXInBrowser?: boolean } | null)?.isOpenOOXInBrowser) id = id.replace(metafile, 'svg');
+    if (this.IsThemeLoader) id = `theme${this.CurrentLoadThemeIndex + 1}/media/${id}`;
+    fill.RasterImageId = id;
+    if (this.ImageMapChecker) this.ImageMapChecker[id] = true;
+    if (this.IsUseFullUrl) this.RebuildImages.push(new CBuilderImages(fill, id));
+  }
+
+  // Connectors
+
+  ClearConnectedObjects(): void {
+    this.connectors = [];
+  }
+  AddConnectedObject(connector: CGraphicObjectBase): void {
+    this.connectors.push(connector);
+  }
+  AssignConnectedObjects(): void {
+    const drawings = [...this.map_shapes_by_id.values()];
+    for (const connector of this.connectors) {
+      if (connector.assignConnection) connector.assignConnection(this.map_shapes_by_id);
+      else connector.getUniNvProps()?.nvUniSpPr?.assignConnectors(drawings);
+    }
+  }
+
+  // Drawings
+
+  /** A drawing by its type; null for a kind that nobody reads. */
+  ReadGraphicObject(): CGraphicObjectBase | null {
+    const type = this.stream.GetUChar();
+    const drawing = readGraphicObject(this, type);
+    if (!drawing) return null;
+    const id = drawing.getFormatId();
+    if (id !== null && !this.map_shapes_by_id.has(id)) this.map_shapes_by_id.set(id, drawing);
+    if (type === GraphicObjectType.Connector) this.AddConnectedObject(drawing);
+    return drawing;
+  }
+
+  /** A member of a tree of drawings. What stands behind it in its place counts where nobody can show it. */
+  ReadSpTreeElement(): CGraphicObjectBase | null {
+    const { stream } = this;
+    let drawing: CGraphicObjectBase | null;
+    if (stream.data[stream.cur] === GraphicObjectType.AlternateContent) {
+      stream.Skip2(1);
+      drawing = this.ReadSpTreeElement();
+    } else drawing = this.ReadGraphicObject();
+    const isOnSlide = this.TempMainObject?.getObjectType?.() === historyitem_type_Slide;
+    if (drawing && isOnSlide && IsHiddenObj(drawing)) drawing = null;
+    if (drawing && this.TempMainObject) drawing.setParent(this.TempMainObject);
+    if (stream.data[stream.cur] !== GraphicObjectType.AlternateContent || stream.cur >= stream.size) return drawing;
+    stream.Skip2(1);
+    const end = recordEnd(stream);
+    const isShown = drawing && (drawing as { isSupported?(): boolean }).isSupported?.() !== false;
+    const other = isShown ? null : this.ReadSpTreeElement();
+    stream.Seek2(end);
+    return other ?? drawing;
+  }
+
+  /** The members of a group that is all that a record holds. */
+  ReadGroupShapeMain(): CGraphicObjectBase[] {
+    const { stream } = this;
+    const end = recordEnd(stream);
+    stream.Skip2(5);
+    let members: CGraphicObjectBase[] = [];
+    readChildRecords(this, end, (type) => {
+      if (type === 2) members = shapeTree.read(this) ?? [];
+      return type === 2;
+    });
+    for (const drawing of members) this.giveOwnNumber(drawing);
+    return members;
+  }
+
+  /** Of two drawings with one number, the later one gets another. */
+  private giveOwnNumber(drawing: CGraphicObjectBase): void {
+    const { map_shapes_by_id: known } = this;
+    const number = drawing.getFormatId();
+    if (number === null || known.get(number) === drawing) return;
+    const free = Math.max(...known.keys()) + 1;
+    drawing.getCNvProps()?.setId(free);
+    known.set(free, drawing);
+  }
+
+  // Records whose type was taken
+
+  ReadUniColor(): CUniColor | null {
+    return uniColor.read(this);
+  }
+  ReadUniFill(): CUniFill | null {
+    return uniFill.read(this);
+  }
+  ReadRect(isMain: boolean): CSrcRect | null {
+    return rectangle(isMain).read(this);
+  }
+  ReadLn(): CLn {
+    return ln.read(this);
+  }
+  ReadEffectProperties(): CEffectProperties | null {
+    return effectProperties.read(this);
+  }
+  ReadGeometry(frame: CXfrm | null): Geometry | null {
+    return readGeometry(this, frame);
+  }
+  ReadSpPr(properties: CSpPr): void {
+    spPr.readInto(this, properties);
+  }
+  ReadGrSpPr(properties: CSpPr): void {
+    grpSpPr.readInto(this, properties);
+  }
+  ReadXfrm(): CXfrm {
+    return xfrm.read(this);
+  }
+  ReadShapeStyle(): CShapeStyle {
+    return shapeStyle.read(this);
+  }
+  ReadStyleRef(): StyleRef {
+    return styleRef.read(this);
+  }
+  ReadFontRef(): FontRef {
+    return fontRef.read(this);
+  }
+  ReadSignatureLine(): CSignatureLine {
+    return signatureLine.read(this);
+  }
+  ReadBodyPr(): CBodyPr {
+    return bodyPr.read(this);
+  }
+  ReadRunProperties(): ReturnType<typeof textPr.read> {
+    return textPr.read(this);
+  }
+  /** The text of a shape, into the body that it has or a new one. */
+  ReadTextBody(shape: { txBody: CTextBody | null } | null = null): CTextBody {
+    if (shape?.txBody) return textBody.readInto(this, shape.txBody);
+    const body = textBody.read(this);
+    if (shape) body.setParent(shape);
+    return body;
+  }
+  ReadTextBodyTxPr(owner: TextElement): CTextBody {
+    return readElementText(this, owner);
+  }
+  ReadTextBody2(content: CDocumentContentBase): void {
+    readCellText(this, content);
+  }
+  ReadPdfRunFontInfo(): PdfRunFontInfo {
+    return pdfRunFontInfo.read(this);
+  }
+  ReadCNvPr(properties: CNvPr): void {
+    cNvPr.readInto(this, properties);
+  }
+  ReadNvPr(properties: NvPr): void {
+    nvPr.readInto(this, properties);
+  }
+  ReadPH(): Ph {
+    return ph.read(this);
+  }
+  ReadHyperlink(): CT_Hyperlink | null {
+    return hyperlink.read(this);
+  }
+  ReadFmtScheme(scheme: FmtScheme): void {
+    fmtScheme.readInto(this, scheme);
+  }
+
+  /** A theme with its type. */
+  ReadTheme(): CTheme | null {
+    const result = theme.read(this);
+    if (result) result.presentation = this.presentation;
+    return result;
+  }
+}

@@ -1,0 +1,98 @@
+import { c_oSerCommentsType as T } from '../../common/base/codes/documentBinary.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { CComment } from '../annotations/CComment.ts';
+import { CCommentData } from '../annotations/CCommentData.ts';
+import type { CComments } from '../annotations/CComments.ts';
+import { converted, flag, type ItemField, type ItemInput, ItemList, type ItemOutput, long, text } from './ItemList.ts';
+
+/** Files write moments in words, the model in milliseconds. */
+const moment = converted<string>({
+  wire: 'text',
+  read: (date: string) => (Number.isNaN(Date.parse(date)) ? undefined : String(Date.parse(date))),
+  write: (time) =>
+    time && !Number.isNaN(Number(time)) ? `${new Date(Number(time)).toISOString().slice(0, 19)}Z` : undefined,
+});
+
+/** The comment as it was laid out, and the plain text that this had. */
+const laidOut = new WeakMap<CCommentData, { text: string; bytes: Uint8Array }>();
+
+/** The formatting of a comment holds for as long as its text does. */
+const content: ItemField<CCommentData> = {
+  items: [T.Content],
+  read({ stream }, into, _item, length) {
+    laidOut.set(into, { text: '', bytes: stream.data.slice(stream.cur, stream.cur + length) });
+  },
+  write({ memory }, framing, from) {
+    const known = laidOut.get(from);
+    if (known?.text === from.m_sText) framing.bytes(memory, T.Content, known.bytes);
+  },
+};
+
+const replies: ItemField<CCommentData> = {
+  items: [T.Replies],
+  read(input, into, _item, length) {
+    for (const { data } of readComments(input, length)) into.Add_Reply(data);
+  },
+  write(out, framing, { m_aReplies }) {
+    if (m_aReplies.length === 0) return;
+    const mark = framing.open(out.memory, T.Replies);
+    for (const reply of m_aReplies) writeComment(out, reply, out.params.numberOfReply(reply));
+    closeItem(out.memory, mark);
+  },
+};
+
+const comment = new ItemList<CCommentData>(items, [
+  text<CCommentData>(T.UserName, 'm_sUserName'),
+  text<CCommentData>(T.Initials, 'm_sInitials'),
+  text<CCommentData>(T.UserId, 'm_sUserId'),
+  text<CCommentData>(T.ProviderId, 'm_sProviderId'),
+  moment<CCommentData>(T.Date, 'm_sTime'),
+  moment<CCommentData>(T.QVDate, 'm_sQVTime'),
+  text<CCommentData>(T.UserData, 'm_sUserData'),
+  text<CCommentData>(T.QuoteText, 'm_sQuoteText'),
+  text<CCommentData>(T.Text, 'm_sText'),
+  flag<CCommentData>(T.Solved, 'm_bSolved'),
+  long<CCommentData>(T.DurableId, 'm_nDurableId'),
+  replies,
+  content,
+]);
+
+function readComments(input: ItemInput, length: number): { number: number; data: CCommentData }[] {
+  const { stream } = input;
+  const found: { number: number; data: CCommentData }[] = [];
+  items.read(stream, length, (item, size) => {
+    if (item !== T.Comment) return;
+    const start = stream.cur;
+    const data = comment.read(input, size, new CCommentData());
+    const known = laidOut.get(data);
+    if (known) known.text = data.m_sText;
+    stream.Seek2(start);
+    let number = -1;
+    items.read(stream, size, (part) => {
+      if (part === T.Id) number = stream.GetLong();
+    });
+    found.push({ number, data });
+  });
+  return found;
+}
+
+/** Reads the comments; their marks in the text name them by number. */
+export function readCommentsTable(input: ItemInput, length: number, comments: CComments): void {
+  for (const { number, data } of readComments(input, length)) {
+    const one = new CComment(comments, data);
+    comments.Add(one);
+    input.result.comments.set(number, one);
+  }
+}
+
+function writeComment(out: ItemOutput, data: CCommentData, number: number): void {
+  const mark = items.open(out.memory, T.Comment);
+  items.long(out.memory, T.Id, number);
+  comment.write(out, data);
+  closeItem(out.memory, mark);
+}
+
+export function writeCommentsTable(out: ItemOutput, comments: CComments): void {
+  for (const one of Object.values(comments.GetAllComments()))
+    writeComment(out, one.GetData(), out.params.commentNumbers(one)[0]!);
+}

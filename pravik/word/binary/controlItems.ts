@@ -1,0 +1,150 @@
+import { c_oSerSdt as T } from '../../common/base/codes/documentControls.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
+import type { CSdtPr } from '../controls/CSdtPr.ts';
+import {
+  CSdtCheckBoxPr,
+  CSdtComboBoxPr,
+  CSdtDatePickerPr,
+  CSdtListItem,
+  DataBinding,
+  type DocPartObj,
+} from '../controls/sdtRecords.ts';
+import { plainColor } from './colorItems.ts';
+import { byte, converted, flag, type ItemField, ItemList, long, part, text } from './ItemList.ts';
+import { textItems } from './textItems.ts';
+
+/** What stands in an item that the model knows as a flag: it goes back as it came. */
+const bodies = new WeakMap<CSdtPr, Map<number, Uint8Array>>();
+
+type FlagName = 'Equation' | 'Picture' | 'Text' | 'RepeatingSection' | 'RepeatingSectionItem';
+
+/** An item that says what it says by being there. */
+const presence = (item: number, name: FlagName): ItemField<CSdtPr> => ({
+  items: [item],
+  read({ stream }, into, _item, length) {
+    into[name] = true;
+    if (length === 0) return;
+    const own = bodies.get(into) ?? new Map<number, Uint8Array>();
+    bodies.set(into, own.set(item, stream.data.slice(stream.cur, stream.cur + length)));
+  },
+  write({ memory }, framing, from) {
+    if (from[name]) framing.bytes(memory, item, bodies.get(from)?.get(item) ?? new Uint8Array());
+  },
+});
+
+/** A record whose being there says of what kind the control is, however little it holds. */
+const kind = <Name extends 'DataBinding' | 'ComboBox' | 'DropDown' | 'Date' | 'CheckBox'>(
+  item: number,
+  name: Name,
+  list: ItemList<NonNullable<CSdtPr[Name]>>,
+  create: () => NonNullable<CSdtPr[Name]>,
+): ItemField<CSdtPr> => ({
+  items: [item],
+  read(input, into, _item, length) {
+    into[name] = list.read(input, length, create());
+  },
+  write(out, framing, from) {
+    const value = from[name];
+    if (!value) return;
+    const mark = framing.open(out.memory, item);
+    list.write(out, value);
+    closeItem(out.memory, mark);
+  },
+});
+
+const binding = new ItemList<DataBinding>(items, [
+  text<DataBinding>(T.PrefixMappings, 'prefixMappings'),
+  text<DataBinding>(T.StoreItemID, 'storeItemID'),
+  text<DataBinding>(T.XPath, 'xpath'),
+  text<DataBinding>(T.StoreItemCheckSum, 'storeItemCheckSum'),
+]);
+
+const docPart = new ItemList<DocPartObj>(items, [
+  text<DocPartObj>(T.DocPartCategory, 'Category'),
+  text<DocPartObj>(T.DocPartGallery, 'Gallery'),
+  flag<DocPartObj>(T.DocPartUnique, 'Unique'),
+]);
+
+const checkBox = new ItemList<CSdtCheckBoxPr>(items, [
+  flag<CSdtCheckBoxPr>(T.CheckboxChecked, 'Checked'),
+  text<CSdtCheckBoxPr>(T.CheckboxCheckedFont, 'CheckedFont'),
+  long<CSdtCheckBoxPr>(T.CheckboxCheckedVal, 'CheckedSymbol'),
+  text<CSdtCheckBoxPr>(T.CheckboxUncheckedFont, 'UncheckedFont'),
+  long<CSdtCheckBoxPr>(T.CheckboxUncheckedVal, 'UncheckedSymbol'),
+  text<CSdtCheckBoxPr>(T.CheckboxGroupKey, 'GroupKey'),
+]);
+
+const listItem = new ItemList<CSdtListItem>(items, [
+  text<CSdtListItem>(T.DisplayText, 'DisplayText'),
+  text<CSdtListItem>(T.Value, 'Value'),
+]);
+
+const choices = new ItemList<CSdtComboBoxPr>(
+  items,
+  [
+    text<CSdtComboBoxPr>(T.LastValue, 'LastValue'),
+    {
+      items: [T.SdtListItem],
+      read: (input, into, _item, length) => {
+        into.ListItems.push(listItem.read(input, length, new CSdtListItem()));
+      },
+      write(out, framing, { ListItems }) {
+        for (const item of ListItems) {
+          const mark = framing.open(out.memory, T.SdtListItem);
+          listItem.write(out, item);
+          closeItem(out.memory, mark);
+        }
+      },
+    },
+  ],
+  [],
+);
+
+/** A language without a tag is left out; a tag that nobody knows changes nothing. */
+const language = converted<number>({
+  wire: 'text',
+  read: (name: string) => g_oLcidNameToIdMap[name],
+  write: (id) => g_oLcidIdToNameMap[id],
+});
+
+const date = new ItemList<CSdtDatePickerPr>(
+  items,
+  [
+    text<CSdtDatePickerPr>(T.FullDate, 'FullDate'),
+    byte<CSdtDatePickerPr>(T.Calendar, 'Calendar'),
+    text<CSdtDatePickerPr>(T.DateFormat, 'DateFormat'),
+    language<CSdtDatePickerPr>(T.Lid, 'LangId'),
+  ],
+  [],
+);
+
+/** The settings of a content control. What forms add to them is kept as it is. */
+export const controlItems = new ItemList<CSdtPr>(
+  items,
+  [
+    part(T.RPr, ({ TextPr }: CSdtPr) => TextPr, textItems),
+    text<CSdtPr>(T.Alias, 'Alias'),
+    text<CSdtPr>(T.Tag, 'Tag'),
+    long<CSdtPr>(T.Id, 'Id'),
+    long<CSdtPr>(T.Label, 'Label'),
+    byte<CSdtPr>(T.Lock, 'Lock'),
+    text<CSdtPr>(T.Placeholder, 'Placeholder'),
+    flag<CSdtPr>(T.Temporary, 'Temporary'),
+    flag<CSdtPr>(T.ShowingPlcHdr, 'ShowingPlcHdr'),
+    kind(T.DataBinding, 'DataBinding', binding, () => new DataBinding()),
+    byte<CSdtPr>(T.Appearance, 'Appearance'),
+    plainColor<CSdtPr>(T.Color, 'Color'),
+    presence(T.Equation, 'Equation'),
+    presence(T.Picture, 'Picture'),
+    presence(T.Text, 'Text'),
+    presence(T.RepeatingSection, 'RepeatingSection'),
+    presence(T.RepeatingSectionItem, 'RepeatingSectionItem'),
+    kind(T.ComboBox, 'ComboBox', choices, () => new CSdtComboBoxPr()),
+    kind(T.DropDownList, 'DropDown', choices, () => new CSdtComboBoxPr()),
+    kind(T.Date, 'Date', date, () => new CSdtDatePickerPr()),
+    part(T.DocPartObj, ({ DocPartObj }: CSdtPr) => DocPartObj, docPart),
+    kind(T.Checkbox, 'CheckBox', checkBox, () => new CSdtCheckBoxPr()),
+  ],
+  [],
+);
