@@ -3,7 +3,9 @@ import { docxToDocy, docyToDocx } from './docx/index.ts';
 import { MemoryFileSystem } from './FileSystem.ts';
 import { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
 import { type ConverterParameters, readParameters } from './parameters.ts';
+import { pptxToPpty, pptyToPptx } from './pptx/index.ts';
 import { printToPdf } from './print/index.ts';
+import { xlsxToXlsy, xlsyToXlsx } from './xlsx/index.ts';
 
 export type { ConverterFileSystem } from './FileSystem.ts';
 export { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
@@ -21,7 +23,15 @@ export interface Conversion {
   run(job: ConversionJob): number | Promise<number>;
 }
 
-const conversions: readonly Conversion[] = [printToPdf, docxToDocy, docyToDocx];
+const conversions: readonly Conversion[] = [
+  printToPdf,
+  docxToDocy,
+  docyToDocx,
+  xlsxToXlsy,
+  xlsyToXlsx,
+  pptxToPpty,
+  pptyToPptx,
+];
 
 export async function createConverter({ print }: ConverterOptions): Promise<ConverterModule> {
   const FS = new MemoryFileSystem();

@@ -3,7 +3,7 @@ import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
 import type { Scalar } from '../xml/scalars.ts';
-import type { XmlElement } from '../xml/XmlElement.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
 import { type Field, List } from './List.ts';
 import type { Body, Decoder, Encoder } from './state.ts';
 
@@ -72,21 +72,24 @@ export class Record implements Body {
   }
 
   decode(input: Decoder, length: number, into: XmlElement): void {
-    const { stream } = input;
-    const end = stream.cur + length;
+    const end = input.stream.cur + length;
+    this.decodeAttributes(input, end, into);
+    this.children.decode(input, end - input.stream.cur, into);
+  }
+
+  /** Reads the block of attributes alone. */
+  decodeAttributes({ stream }: Decoder, end: number, into: XmlElement): void {
     const { attributes } = this;
-    if (attributes) {
-      readAttributeBlock(stream, end, (index) => {
-        const known = attributes.find((attribute) => attribute[0] === index);
-        if (!known) return false;
-        const [, name, scalar, isList] = known;
-        const value = readValue(stream, scalar);
-        const others = isList && into.get(name);
-        if (value !== undefined) into.set(name, others ? `${others} ${value}` : value);
-        return true;
-      });
-    }
-    this.children.decode(input, end - stream.cur, into);
+    if (!attributes) return;
+    readAttributeBlock(stream, end, (index) => {
+      const known = attributes.find((attribute) => attribute[0] === index);
+      if (!known) return false;
+      const [, name, scalar, isList] = known;
+      const value = readValue(stream, scalar);
+      const others = isList && into.get(name);
+      if (value !== undefined) into.set(name, others ? `${others} ${value}` : value);
+      return true;
+    });
   }
 }
 
@@ -115,3 +118,14 @@ export const array = (type: number, list: List): Field => ({
     list.decode(input, length - 4, into);
   },
 });
+
+/** An array whose members stand in an element of their own. */
+export function arrayIn(name: string, type: number, list: List): Field {
+  const members = array(type, list);
+  return {
+    items: [type],
+    elements: [name],
+    encode: members.encode,
+    decode: (input, item, length, into) => members.decode(input, item, length, into.add(new XmlElement(name))),
+  };
+}

@@ -15,8 +15,8 @@ export interface SourcePart {
 /** What the relationships of the part that is being read lead to. */
 export interface SourceLinks {
   open(id: string): SourcePart | undefined;
-  /** The id of the relationship of a kind. */
-  idOf(relation: string): string | undefined;
+  /** The ids of all relationships of a kind, in their order. */
+  idsOf(relation: string): readonly string[];
   /** The address or the part's name at the end of a relationship. */
   target(id: string): string | undefined;
   /** The name under which the editor finds a picture. */
@@ -32,6 +32,8 @@ export interface TargetLinks {
   link(address: string): string;
   /** The attribute with which a drawing names the picture: one within the file, or elsewhere. */
   picture(name: string): readonly [attribute: string, id: string];
+  /** The relationships to a film or a sound: as files once named it, and as newer ones do where it lies in the package. */
+  media(name: string, isVideo: boolean): { readonly link: string; readonly embedded?: string };
   /** A relationship to what was kept under a name; nothing where it was lost. */
   kept(name: string): string | undefined;
 }

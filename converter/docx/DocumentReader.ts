@@ -1,17 +1,14 @@
 import {
   c_oSerOtherTableTypes,
-  c_oSerPackagePart,
   c_oSerParType,
   c_oSerHdrFtrTypes as H,
-  PartOwner,
   c_oSerTableTypes as Table,
 } from '../../pravik/common/base/codes/documentBinary.ts';
-import type { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
 import type { OpenXmlPart } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
-import type { Body } from '../binary/state.ts';
 import { theme } from '../drawingml/theme.ts';
-import { DamagedFileError, PartLinks, type SourcePackage } from '../package/SourcePackage.ts';
+import { PartReader } from '../package/PartReader.ts';
+import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
 import { onOff } from '../xml/scalars.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml, XmlTreeReader } from '../xml/XmlTreeReader.ts';
@@ -32,27 +29,13 @@ const headerKinds: Readonly<Record<string, number>> = {
 
 /** Parts that nothing here reads and programs want to find again. */
 const keptKinds = ['customXml', 'fontTable', 'webSettings'];
-const keptOfPackage = ['core-properties', 'extended-properties', 'custom-properties'];
 
 /** Reads a document with its parts into a main table. A glossary is a document within the document. */
-export class DocumentReader implements DocumentEncoder {
-  readonly memory: CMemory;
+export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly textBox = blocks;
   evenAndOddHeaders = false;
-  part: PartLinks;
-  private readonly file: SourcePackage;
-  private readonly main: OpenXmlPart;
-  private readonly log: (line: string) => void;
   private readonly headers: { kind: number; part: OpenXmlPart }[] = [];
   private readonly footers: { kind: number; part: OpenXmlPart }[] = [];
-
-  constructor(file: SourcePackage, main: OpenXmlPart, memory: CMemory, log: (line: string) => void) {
-    this.file = file;
-    this.main = main;
-    this.memory = memory;
-    this.log = log;
-    this.part = new PartLinks(file, main);
-  }
 
   registerHeader(reference: XmlElement, isHeader: boolean): number | undefined {
     const part = this.part.part(reference.get('r:id') ?? '');
@@ -79,32 +62,9 @@ export class DocumentReader implements DocumentEncoder {
     this.writeTheme();
     if (!isGlossary) {
       this.writeGlossary();
-      this.writeKeptParts();
+      this.writeKeptParts(Table.PackageParts, (kind) => keptKinds.includes(kind));
     }
     closeItem(this.memory, start);
-  }
-
-  /** Reads a part as a tree and goes on with its relationships. */
-  private readPart(part: OpenXmlPart): XmlElement | undefined {
-    const text = this.file.read(part);
-    if (text === undefined) return undefined;
-    const reader = new XmlTreeReader(text);
-    const root = reader.readRoot();
-    if (!root || reader.isCutOff) this.log(`${part.path} ends early`);
-    this.part = new PartLinks(this.file, part);
-    return root;
-  }
-
-  private readRelated(kind: string): XmlElement | undefined {
-    const part = this.file.related(this.main, kind);
-    return part && this.readPart(part);
-  }
-
-  private writeTable(type: number, table: Body, root: XmlElement | undefined): void {
-    if (!root) return;
-    const mark = items.open(this.memory, type);
-    table.encode(this, root);
-    closeItem(this.memory, mark);
   }
 
   /** The text is read block by block: a long document never stands in memory as a whole. */
@@ -124,24 +84,18 @@ export class DocumentReader implements DocumentEncoder {
         reader.readContent(child);
         if (child.name === 'w:background') behind = child;
         else if (isGlossary && child.name === 'w:docParts')
-          this.writeItem(c_oSerParType.DocParts, buildingBlocks, child);
+          this.writeTable(c_oSerParType.DocParts, buildingBlocks, child);
       }
     }
-    if (behind) this.writeItem(c_oSerParType.Background, background, behind);
+    this.writeTable(c_oSerParType.Background, background, behind);
     closeItem(this.memory, mark);
     if (reader.isCutOff) this.log(`${this.main.path} ends early`);
-  }
-
-  private writeItem(type: number, body: Body, element: XmlElement): void {
-    const mark = items.open(this.memory, type);
-    body.encode(this, element);
-    closeItem(this.memory, mark);
   }
 
   private writeBody(reader: XmlTreeReader): void {
     for (let block = reader.openChild(2); block; block = reader.openChild(2)) {
       reader.readContent(block);
-      if (block.name === 'w:sectPr') this.writeItem(c_oSerParType.sectPr, sectionProperties, block);
+      if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
       else if (block.name === 'w:altChunk') this.log('a text in another format is left out');
       else blocks.encodeChild(this, block);
     }
@@ -182,9 +136,7 @@ export class DocumentReader implements DocumentEncoder {
   private writeTheme(): void {
     const root = this.readRelated('theme');
     if (!root) return;
-    const mark = items.open(this.memory, Table.Other);
-    this.writeItem(c_oSerOtherTableTypes.DocxTheme, theme, root);
-    closeItem(this.memory, mark);
+    this.writeItem(Table.Other, () => this.writeTable(c_oSerOtherTableTypes.DocxTheme, theme, root));
   }
 
   private writeGlossary(): void {
@@ -200,32 +152,5 @@ export class DocumentReader implements DocumentEncoder {
       this.log(`${part.path} is left out: ${error.message}`);
       this.memory.Seek(start - 1);
     }
-  }
-
-  private writeKeptParts(): void {
-    const keep = (from: OpenXmlPart, kinds: readonly string[], owner: number): void => {
-      for (const { relationshipType, targetFullName } of from.getRels().rels) {
-        const part =
-          kinds.some((kind) => relationshipType.endsWith(`/${kind}`)) && this.file.parts.getPart(targetFullName);
-        if (part) this.file.keep(part, relationshipType, owner);
-      }
-    };
-    keep(this.main, keptKinds, PartOwner.document);
-    keep(this.file.parts.getRootPart(), keptOfPackage, PartOwner.package);
-    if (this.file.kept.size === 0) return;
-    const { memory } = this;
-    const mark = items.open(memory, Table.PackageParts);
-    for (const { name, contentType, relation, owner, bytes } of this.file.kept.values()) {
-      const entry = items.open(memory, c_oSerPackagePart.Part);
-      items.text(memory, c_oSerPackagePart.Name, name);
-      items.text(memory, c_oSerPackagePart.ContentType, contentType);
-      if (relation) items.text(memory, c_oSerPackagePart.Relation, relation);
-      items.byte(memory, c_oSerPackagePart.Owner, owner);
-      const data = items.open(memory, c_oSerPackagePart.Data);
-      memory.WriteBuffer(bytes);
-      closeItem(memory, data);
-      closeItem(memory, entry);
-    }
-    closeItem(memory, mark);
   }
 }

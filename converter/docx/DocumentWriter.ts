@@ -1,9 +1,7 @@
 import {
   c_oSerOtherTableTypes,
-  c_oSerPackagePart,
   c_oSerParType,
   c_oSerHdrFtrTypes as H,
-  PartOwner,
   c_oSerTableTypes as Table,
 } from '../../pravik/common/base/codes/documentBinary.ts';
 import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
@@ -12,6 +10,7 @@ import { items } from '../../pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
 import type { Body } from '../binary/state.ts';
 import { theme } from '../drawingml/theme.ts';
+import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { rootAttributes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement } from '../xml/XmlElement.ts';
@@ -138,27 +137,8 @@ export class DocumentWriter implements DocumentDecoder {
   private readKeptParts(): void {
     const table = this.tables.get(Table.PackageParts);
     if (!table) return;
-    const { stream, file } = this;
-    stream.Seek2(table.start);
-    items.read(stream, table.length, (_type, length) => {
-      const texts: string[] = [];
-      let owner: number = PartOwner.element;
-      let data: Uint8Array | undefined;
-      items.read(stream, length, (item, size) => {
-        if (item === c_oSerPackagePart.Data) data = stream.GetBuffer(size);
-        else if (item === c_oSerPackagePart.Owner) owner = stream.GetUChar();
-        else texts[item] = stream.GetString2LE(size);
-      });
-      const name = texts[c_oSerPackagePart.Name];
-      if (!name?.startsWith('/') || name.includes('/../') || !data) return;
-      const relation = texts[c_oSerPackagePart.Relation] ?? '';
-      const contentType = texts[c_oSerPackagePart.ContentType] ?? '';
-      file.kept.set(name, { contentType, relation });
-      file.add(name, data, contentType);
-      if (relation && owner !== PartOwner.element) {
-        file.linksOf(owner === PartOwner.package ? '/' : this.mainPart).relate(relation, name);
-      }
-    });
+    this.stream.Seek2(table.start);
+    readKeptParts(this.stream, table.length, this.file, this.mainPart);
   }
 
   private readHeaders(): void {

@@ -29,14 +29,14 @@ import { choice, long, onOff } from '../xml/scalars.ts';
 import { textWarp } from './geometry.ts';
 import { emu, percentage } from './units.ts';
 
-const anchors = choice({
+export const anchors = choice({
   b: VERTICAL_ANCHOR_TYPE_BOTTOM,
   ctr: VERTICAL_ANCHOR_TYPE_CENTER,
   dist: VERTICAL_ANCHOR_TYPE_DISTRIBUTED,
   just: VERTICAL_ANCHOR_TYPE_JUSTIFIED,
   t: VERTICAL_ANCHOR_TYPE_TOP,
 });
-const directions = choice({
+export const directions = choice({
   horz: nVertTThorz,
   vert: nVertTTvert,
   vert270: nVertTTvert270,
@@ -59,6 +59,8 @@ const fits = new List(items, [
   group('a:spAutoFit', text_fit_Auto, new Record([])),
 ]);
 
+export const overflows = choice({ overflow: nHOTOverflow, clip: nHOTClip });
+
 /** The box that the text of a shape stands in. */
 export const bodyProperties = new Record(
   [
@@ -68,7 +70,7 @@ export const bodyProperties = new Record(
     [4, 'compatLnSpc', onOff],
     [5, 'forceAA', onOff],
     [6, 'fromWordArt', onOff],
-    [7, 'horzOverflow', choice({ overflow: nHOTOverflow, clip: nHOTClip })],
+    [7, 'horzOverflow', overflows],
     [8, 'lIns', emu],
     [9, 'numCol', long],
     [10, 'rIns', emu],

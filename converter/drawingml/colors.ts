@@ -185,5 +185,9 @@ export const coloredElement = (name: string, type: number): Field => ({
     colorBody.encode(out, found);
     closeItem(out.memory, mark);
   },
-  decode: (input, _type, length, into) => colorBody.decode(input, length, into.add(new XmlElement(name))),
+  decode(input, _type, length, into) {
+    const element = new XmlElement(name);
+    colorBody.decode(input, length, element);
+    if (element.children.length > 0) into.add(element);
+  },
 });

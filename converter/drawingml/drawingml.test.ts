@@ -18,11 +18,14 @@ function thereAndBack(body: Body, text: string): string {
   const memory = new CMemory();
   const same = (id: string): string => id;
   const nothing = (): undefined => undefined;
-  body.encode({ memory, part: { open: nothing, idOf: nothing, target: same, picture: same, keep: same } }, element);
+  body.encode({ memory, part: { open: nothing, idsOf: () => [], target: same, picture: same, keep: same } }, element);
   const result = new XmlElement(element.name);
   const stream = new FT_Stream2(memory.GetData());
   body.decode(
-    { stream, part: { add: () => '', link: same, picture: (id) => ['r:embed', id], kept: same } },
+    {
+      stream,
+      part: { add: () => '', link: same, picture: (id) => ['r:embed', id], media: (link) => ({ link }), kept: same },
+    },
     memory.pos,
     result,
   );

@@ -9,6 +9,12 @@ import { smartArt } from './diagrams/smartArt.ts';
 /** What frames of every kind of document can show. Slides have tables besides. */
 export const framedKinds: readonly Field[] = [chart, extendedChart, smartArt];
 
+/** Kinds that no namespace of their own tells. */
+const addresses: { readonly [name: string]: string } = {
+  'a:tbl': 'http://schemas.openxmlformats.org/drawingml/2006/table',
+  'p:oleObj': 'http://schemas.openxmlformats.org/presentationml/2006/ole',
+};
+
 /** What a graphic frame shows: one of several kinds, within two elements that tell which. */
 export function graphicOf(kinds: readonly Field[]): Field {
   const list = new List(items, kinds);
@@ -24,7 +30,7 @@ export function graphicOf(kinds: readonly Field[]): Field {
       list.decodeItem(input, item, length, data);
       const drawn = data.children[0];
       if (!drawn) return;
-      data.set('uri', namespaces[drawn.name.split(':')[0]!] ?? '');
+      data.set('uri', addresses[drawn.name] ?? namespaces[drawn.name.split(':')[0]!] ?? '');
       into.add(xml('a:graphic', {}, data));
     },
   };

@@ -62,7 +62,7 @@ const frameBody: Body = {
 
 export const frame = (type: number, name = 'a:xfrm'): Field => group(name, type, frameBody);
 
-const colorModes: Scalar<number> = choice({
+export const colorModes: Scalar<number> = choice({
   auto: 0,
   black: 1,
   blackGray: 2,

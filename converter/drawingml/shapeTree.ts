@@ -12,6 +12,7 @@ import { array, Record } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
 import { onOff } from '../xml/scalars.ts';
 import { pictureOf } from './fills.ts';
+import { mediaPicture } from './mediaPicture.ts';
 import { nonVisual } from './nonVisual.ts';
 import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
 import { textBody } from './text.ts';
@@ -102,7 +103,9 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
     [
       group(named('sp'), GraphicObjectType.Shape, shape),
       group(named('cxnSp'), GraphicObjectType.Connector, connector),
-      group(named('pic'), GraphicObjectType.Picture, picture),
+      isSlide
+        ? mediaPicture(named('pic'), [named('nvPicPr'), named('nvPr')], picture)
+        : group(named('pic'), GraphicObjectType.Picture, picture),
       group(named('graphicFrame'), GraphicObjectType.GraphicFrame, graphicFrame),
       group(named('grpSp'), GraphicObjectType.Group, groupBody),
     ],
@@ -117,3 +120,7 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
   ]);
   return { objects, group: groupBody };
 }
+
+/** A drawing by itself: two records around that of its kind. */
+export const drawingIn = (item: number, objects: List): Field =>
+  wrapped(item, new List(items, [wrapped(0, new List(items, [wrapped(1, objects)]))]));

@@ -16,11 +16,10 @@ import {
   schemeColorNames,
 } from '../../pravik/common/base/codes/schemeColors.ts';
 import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { type Field, group, List, placeOf } from '../binary/List.ts';
-import { array, Record } from '../binary/Record.ts';
+import { group, List, placeOf } from '../binary/List.ts';
+import { array, arrayIn, Record } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
 import { choice, text } from '../xml/scalars.ts';
-import { XmlElement } from '../xml/XmlElement.ts';
 import { bodyProperties } from './bodyProperties.ts';
 import { coloredElement } from './colors.ts';
 import { effects } from './effects.ts';
@@ -64,27 +63,16 @@ const fonts = new Record(null, [
 ]);
 const fontScheme = new Record([[0, 'name', text]], [group('a:majorFont', 0, fonts), group('a:minorFont', 1, fonts)]);
 
-/** The styles of a kind: an array in an element of its own. */
-function styles(name: string, type: number, list: List): Field {
-  const entries = array(type, list);
-  return {
-    items: [type],
-    elements: [name],
-    encode: entries.encode,
-    decode: (input, item, length, into) => entries.decode(input, item, length, into.add(new XmlElement(name))),
-  };
-}
-
 const fills = new List(items, [fill(0)], true);
 const effectStyle = new Record([], [effects(0), scene3d(1), shape3d(2)]);
 
 const formats = new Record(
   [[0, 'name', text]],
   [
-    styles('a:fillStyleLst', 0, fills),
-    styles('a:lnStyleLst', 1, new List(items, [line(0)], true)),
-    styles('a:effectStyleLst', 2, new List(items, [group('a:effectStyle', 0, effectStyle)], true)),
-    styles('a:bgFillStyleLst', 3, fills),
+    arrayIn('a:fillStyleLst', 0, fills),
+    arrayIn('a:lnStyleLst', 1, new List(items, [line(0)], true)),
+    arrayIn('a:effectStyleLst', 2, new List(items, [group('a:effectStyle', 0, effectStyle)], true)),
+    arrayIn('a:bgFillStyleLst', 3, fills),
   ],
 );
 
@@ -125,7 +113,7 @@ export const colorMap = new Record(
   ].map((name) => [schemeColorNames.indexOf(name), name, mapped]),
 );
 const furtherScheme = new Record(null, [group('a:clrScheme', 0, colors), group('a:clrMap', 1, colorMap)]);
-const furtherSchemes = array(4, new List(items, [group('a:extraClrScheme', 0, furtherScheme)], true));
+const furtherSchemes = new List(items, [group('a:extraClrScheme', 0, furtherScheme)], true);
 
 const themeBody = new Record(
   [[0, 'name', text]],
@@ -137,13 +125,7 @@ const themeBody = new Record(
       encode: (out, _framing, from) => defaults.encode(out, from),
       decode: (input, type, length, into) => defaults.decodeItem(input, type, length, into.obtain('a:objectDefaults')),
     },
-    {
-      ...furtherSchemes,
-      encode: (out, framing, from) =>
-        furtherSchemes.encode(out, framing, from.child('a:extraClrSchemeLst') ?? new XmlElement('a:extraClrSchemeLst')),
-      decode: (input, item, length, into) =>
-        furtherSchemes.decode(input, item, length, into.add(new XmlElement('a:extraClrSchemeLst'))),
-    },
+    arrayIn('a:extraClrSchemeLst', 4, furtherSchemes),
   ],
 );
 

@@ -30,3 +30,10 @@ export const emu: Scalar<number> = {
   },
   decode: String,
 };
+
+/** The same length in millimetres. */
+export const millimetres: Scalar<number> = {
+  width: 'double',
+  encode: (value) => ((emu.encode(value) as number | undefined) ?? 0) / 36_000,
+  decode: (value) => String(Math.round(value * 36_000)),
+};

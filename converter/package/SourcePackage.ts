@@ -149,9 +149,10 @@ export class PartLinks implements SourceLinks {
     };
   }
 
-  idOf(relation: string): string | undefined {
-    for (const [id, { relationshipType }] of this.relations) if (relationshipType === relation) return id;
-    return undefined;
+  idsOf(relation: string): readonly string[] {
+    // Both editions of the standard end its address alike.
+    const kind = relation.slice(relation.lastIndexOf('/'));
+    return [...this.relations].flatMap(([id, { relationshipType }]) => (relationshipType.endsWith(kind) ? [id] : []));
   }
 
   target(id: string): string | undefined {

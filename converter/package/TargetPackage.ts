@@ -9,10 +9,9 @@ import {
   Types,
 } from '../../pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
-import { rootAttributes, usedPrefixes } from '../xml/namespaces.ts';
-import { writeElement, XmlElement, xml } from '../xml/XmlElement.ts';
+import { rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
+import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
 
-const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 const relationsNamespace = 'http://schemas.openxmlformats.org/package/2006/relationships';
 
 const isAddress = /^[a-z][a-z\d+.-]+:/i;
@@ -81,7 +80,8 @@ export class TargetPackage {
   /** Adds a part that holds one element, with the declarations of its namespaces. */
   addXml(name: string, contentType: string, root: XmlElement): void {
     const memory = new CMemory();
-    memory.WriteXmlString(declaration);
+    memory.WriteXmlString(xmlDeclaration);
+    if (!root.name.includes(':')) root.set('xmlns', spreadsheetNamespace);
     for (const [attribute, value] of Object.entries(rootAttributes(usedPrefixes(root)))) {
       root.set(attribute, value);
     }
@@ -111,7 +111,7 @@ export class TargetPackage {
     for (const [part, links] of this.links) {
       if (links.relations.length === 0) continue;
       const memory = new CMemory();
-      memory.WriteXmlString(declaration);
+      memory.WriteXmlString(xmlDeclaration);
       writeElement(memory, xml('Relationships', { xmlns: relationsNamespace }, ...links.relations));
       this.add(getRelsPartUriOfPart(part), memory.GetData(), '');
     }
@@ -160,6 +160,13 @@ export class PartLinks implements TargetLinks {
     const type = Types.image.relationType;
     const part = isAddress.test(name) ? undefined : this.file.addPicture(name);
     return part ? ['r:embed', this.relate(type, part)] : ['r:link', this.relate(type, name, true)];
+  }
+
+  media(name: string, isVideo: boolean): { link: string; embedded?: string } {
+    const part = isAddress.test(name) ? undefined : this.file.addPicture(name);
+    const { relationType } = isVideo ? Types.video : Types.audio;
+    if (!part) return { link: this.relate(relationType, name, true) };
+    return { link: this.relate(relationType, part), embedded: this.relate(Types.media.relationType, part) };
   }
 
   kept(name: string): string | undefined {

@@ -1,3 +1,4 @@
+import type { Field } from '../binary/List.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
 import { declareNamespaces, usedPrefixes } from '../xml/namespaces.ts';
 import { elementToText, XmlElement } from '../xml/XmlElement.ts';
@@ -13,7 +14,9 @@ function relink(element: XmlElement, change: (id: string) => string | undefined)
   const { attributes } = element;
   for (let i = 0; i < attributes.length; i += 2) {
     const name = attributes[i]!;
-    const value = name.startsWith('r:') ? change(attributes[i + 1]!) : attributes[i + 1]!;
+    // It names prefixes of the part that the element comes from.
+    if (name === 'mc:Ignorable') continue;
+    const value = name.startsWith('r:') || name === 'o:relid' ? change(attributes[i + 1]!) : attributes[i + 1]!;
     if (value !== undefined) copy.attributes.push(name, value);
   }
   copy.children = element.children.map((child) => relink(child, change));
@@ -30,3 +33,14 @@ export function readSource(part: TargetLinks, text: string): XmlElement | undefi
   const element = readXml(text);
   return element && relink(element, (name) => part.kept(name));
 }
+
+/** Children that no record tells, each in an item of its own: their places are those of the names in the list. */
+export const keptElements = (item: number, ...names: readonly string[]): Field => ({
+  items: [item],
+  elements: names,
+  encode: (out, framing, from) => framing.text(out.memory, item, encodeSource(out.part, from)),
+  decode(input, _item, length, into) {
+    const element = readSource(input.part, input.stream.GetString2LE(length));
+    if (element) into.add(element);
+  },
+});

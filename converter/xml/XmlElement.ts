@@ -1,5 +1,7 @@
 import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
 
+export const xmlDeclaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+
 /** An element of a part, with the usual prefixes in its names whatever the part itself calls its namespaces. */
 export class XmlElement {
   readonly name: string;

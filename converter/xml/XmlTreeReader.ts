@@ -1,6 +1,6 @@
 import { decodeXml } from '../../pravik/common/xml/entities.ts';
 import { EasySAXEvent, StaxParser } from '../../pravik/common/xml/StaxParser.ts';
-import { prefixOfNamespace } from './namespaces.ts';
+import { namespaces, prefixOfNamespace } from './namespaces.ts';
 import { XmlElement } from './XmlElement.ts';
 
 /** The extensions that the converter reads, by prefix: of alternate contents, the first that asks for no others counts. */
@@ -22,7 +22,13 @@ const understood = new Set([
   'a',
   'p',
   'm',
+  'x14',
+  'x15',
+  'sle15',
+  'tsle',
 ]);
+/** Transitions of slides are read in every form; what else needs these extensions is not. */
+const transitions = new Set(['p14', 'p15']);
 
 /**
  * Reads a part as trees of elements: the whole of it, or one piece after the other where it is long. Names get the usual
@@ -30,8 +36,12 @@ const understood = new Set([
  */
 export class XmlTreeReader {
   private readonly parser: StaxParser;
-  /** The part's own prefixes, each with the usual one. An empty text is no namespace, and "?" one that nobody knows. */
-  private prefixes = new Map<string, string>([['xml', 'xml']]);
+  /** The part's own prefixes, each with the usual one. An empty text is no namespace, or that of spreadsheets. */
+  private readonly prefixes = new Map<string, string>([['xml', 'xml']]);
+  /** The namespaces that nobody here knows, by the prefixes that they have in trees. */
+  private readonly foreign = new Map<string, string>();
+  /** The same by the names that were met: most parts declare much more than they use. */
+  private readonly foreignNames = new Map<string, string>();
   private names = new Map<string, string>();
 
   constructor(xml: string) {
@@ -67,16 +77,33 @@ export class XmlTreeReader {
     const own = colon < 0 ? '' : name.slice(0, colon);
     const usual = this.prefixes.get(own) ?? (own === '' ? '' : own);
     const full = usual ? `${usual}:${name.slice(colon + 1)}` : name.slice(colon + 1);
+    const uri = this.foreign.get(usual);
+    if (uri !== undefined) this.foreignNames.set(full, uri);
     this.names.set(name, full);
     return full;
   }
 
   private declare(name: string, uri: string): void {
     const own = name.length > 5 ? name.slice(6) : '';
-    const usual = prefixOfNamespace(uri) ?? (own && !prefixOfNamespace(own) ? own : '?');
+    let usual = prefixOfNamespace(uri);
+    if (usual === undefined) {
+      // A prefix that means something else to everybody gets another form.
+      usual = own === '' || namespaces[own] ? `${own}_` : own;
+      this.foreign.set(usual, decodeXml(uri));
+    }
     if (this.prefixes.get(own) === usual) return;
     this.prefixes.set(own, usual);
     this.names = new Map();
+  }
+
+  /** Elements of foreign namespaces tell them, so that they can be taken out of the part. */
+  private declareForeign(element: XmlElement): void {
+    const { attributes } = element;
+    const names = [element.name, ...attributes.filter((_name, at) => at % 2 === 0)];
+    for (const name of names) {
+      const uri = this.foreignNames.get(name);
+      if (uri !== undefined) element.set(`xmlns:${name.slice(0, name.indexOf(':'))}`, uri);
+    }
   }
 
   private readStart(): XmlElement {
@@ -95,6 +122,7 @@ export class XmlTreeReader {
       // An attribute without a prefix has no namespace, whatever the default is.
       element.attributes.push(attribute.includes(':') ? this.resolve(attribute) : attribute, attributes[i + 1]!);
     }
+    if (this.foreignNames.size > 0) this.declareForeign(element);
     return element;
   }
 
@@ -123,7 +151,8 @@ export class XmlTreeReader {
     for (const choice of alternatives.children) {
       if (choice.name === 'mc:Fallback') return choice.children;
       const needed = (choice.get('Requires') ?? '').split(/\s+/).filter(Boolean);
-      if (needed.every((prefix) => understood.has(this.prefixes.get(prefix) ?? prefix))) return choice.children;
+      const known = choice.children.every(({ name }) => name === 'p:transition') ? transitions : understood;
+      if (needed.every((prefix) => known.has(this.prefixes.get(prefix) ?? prefix))) return choice.children;
     }
     return [];
   }

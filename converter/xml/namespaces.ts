@@ -17,6 +17,8 @@ export const namespaces: Readonly<Record<string, string>> = {
   wp: `${office}drawingml/2006/wordprocessingDrawing`,
   xdr: `${office}drawingml/2006/spreadsheetDrawing`,
   p: `${office}presentationml/2006/main`,
+  p14: `${microsoft}powerpoint/2010/main`,
+  p15: `${microsoft}powerpoint/2012/main`,
   mc: `${office}markup-compatibility/2006`,
   v: 'urn:schemas-microsoft-com:vml',
   o: 'urn:schemas-microsoft-com:office:office',
@@ -44,8 +46,31 @@ export const namespaces: Readonly<Record<string, string>> = {
   cx4: `${microsoft}drawing/2016/5/10/chartex`,
   dsp: `${microsoft}drawing/2008/diagram`,
   thm15: `${microsoft}thememl/2012/main`,
+  x14: `${microsoft}spreadsheetml/2009/9/main`,
+  x14ac: `${microsoft}spreadsheetml/2009/9/ac`,
+  x15: `${microsoft}spreadsheetml/2010/11/main`,
+  x15ac: `${microsoft}spreadsheetml/2010/11/ac`,
+  x16r2: `${microsoft}spreadsheetml/2015/02/main`,
+  xr: `${microsoft}spreadsheetml/2014/revision`,
+  xr2: `${microsoft}spreadsheetml/2015/revision2`,
+  xr3: `${microsoft}spreadsheetml/2016/revision3`,
+  xr6: `${microsoft}spreadsheetml/2016/revision6`,
+  xr10: `${microsoft}spreadsheetml/2016/revision10`,
+  xda: `${microsoft}spreadsheetml/2017/dynamicarray`,
+  xlrd: `${microsoft}spreadsheetml/2017/richdata`,
+  xlrd2: `${microsoft}spreadsheetml/2017/richdata2`,
+  tc: `${microsoft}spreadsheetml/2018/threadedcomments`,
+  xnsv: `${microsoft}spreadsheetml/2019/namedsheetviews`,
+  xm: `${microsoft}excel/2006/main`,
+  x: 'urn:schemas-microsoft-com:office:excel',
+  sle: `${microsoft}drawing/2010/slicer`,
+  sle15: `${microsoft}drawing/2012/slicer`,
+  tsle: `${microsoft}drawing/2012/timeslicer`,
   xml: 'http://www.w3.org/XML/1998/namespace',
 };
+
+/** The elements of sheets and workbooks have names without a prefix: they are most of their parts. */
+export const spreadsheetNamespace = `${office}spreadsheetml/2006/main`;
 
 /** What the strict form of the standard calls the same. */
 const strictNames: Readonly<Record<string, string>> = {
@@ -66,6 +91,7 @@ const strictNames: Readonly<Record<string, string>> = {
 const prefixes = new Map<string, string>();
 for (const [prefix, uri] of Object.entries(namespaces)) prefixes.set(uri, prefix);
 for (const [prefix, path] of Object.entries(strictNames)) prefixes.set(strict + path, prefix);
+for (const uri of [spreadsheetNamespace, `${strict}spreadsheetml/main`]) prefixes.set(uri, '');
 
 export const prefixOfNamespace = (uri: string): string | undefined => prefixes.get(uri);
 
@@ -78,7 +104,10 @@ export const declareNamespaces = (...wanted: readonly string[]): Record<string, 
   );
 
 /** Extensions that programs may pass over where they do not know them. */
-const ignorable = new Set(['w14', 'w15', 'w16cid', 'w16cex', 'w16se', 'wp14']);
+const ignorable = new Set([
+  ...['w14', 'w15', 'w16cid', 'w16cex', 'w16se', 'wp14'],
+  ...['x14ac', 'x15ac', 'x16r2', 'xr', 'xr2', 'xr3', 'xr6', 'xr10'],
+]);
 
 /** The attributes of a part's root whose content has names with these prefixes. */
 export function rootAttributes(prefixes: Iterable<string>): Record<string, string> {

@@ -12,7 +12,7 @@ import {
 } from '../../../pravik/common/base/codes/documentBinary.ts';
 import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf, value } from '../../binary/List.ts';
-import { encodeSource, readSource } from '../../package/source.ts';
+import { keptElements } from '../../package/source.ts';
 import { choice, long, onOff, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { themeColor } from './colors.ts';
@@ -115,15 +115,7 @@ const noteSettings = (fields: readonly Field[], reference: string): List =>
   new List(items, [...fields, value(reference, c_oSerNotes.PrRef, long, 'w:id')]);
 
 /** Settings of programs alone, in the order that files want between the others. */
-const source = (...names: readonly string[]): Field => ({
-  items: [T.Source],
-  elements: names,
-  encode: (out, framing, from) => framing.text(out.memory, T.Source, encodeSource(out.part, from)),
-  decode(input, _item, length, into) {
-    const element = readSource(input.part, input.stream.GetString2LE(length));
-    if (element) into.add(element);
-  },
-});
+const source = (...names: readonly string[]): Field => keptElements(T.Source, ...names);
 
 export const settingsTable = new List(items, [
   group('w:writeProtection', T.WriteProtection, protection),

@@ -3,28 +3,10 @@ import { c_oSerSdt } from '../../../pravik/common/base/codes/documentControls.ts
 import * as D from '../../../pravik/common/base/codes/documentDrawings.ts';
 import * as E from '../../../pravik/common/base/codes/documentEquations.ts';
 import * as P from '../../../pravik/common/base/codes/documentProperties.ts';
-import { unpack } from '../../../pravik/common/base/memory/binaryEnvelope.ts';
-import type { FT_Stream2 } from '../../../pravik/common/base/memory/FT_Stream2.ts';
-import { type Framing, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { dumpTables, type Shape, shape } from '../../binary/testing/dumpItems.ts';
 
-// Prints the binary of a text document as an indented text: every item by its name, with its value or what it holds. It
-// knows the lists by themselves, not through the declarations that the converter works with.
-
-interface Shape {
-  names: Readonly<Record<string, number>>;
-  framing: Framing;
-  /** What the items that are lists hold. */
-  lists: Readonly<Record<string, Shape | (() => Shape)>>;
-  /** Items whose value is text; others are numbers by their length. */
-  texts: readonly string[];
-}
-
-const shape = (
-  names: Shape['names'],
-  framing: Framing,
-  lists: Shape['lists'] = {},
-  texts: readonly string[] = [],
-): Shape => ({ names, framing, lists, texts });
+// The lists of a text document's binary.
 
 const theme = shape(P.c_oSer_ColorThemeType, properties);
 const border = shape(P.c_oSerBorderType, properties, { ColorTheme: theme });
@@ -188,38 +170,6 @@ const main = shape(B.c_oSerTableTypes, items, {
   Endnotes: notes,
 });
 
-function readNumber(stream: FT_Stream2, length: number, isText: boolean): string {
-  if (isText) return JSON.stringify(stream.GetString2LE(length));
-  if (length === 1) return String(stream.GetUChar());
-  if (length === 4) return String(stream.GetLong());
-  return length === 0 ? '' : `(${length} bytes)`;
-}
-
-function print(stream: FT_Stream2, length: number, list: Shape, indent: string, lines: string[]): void {
-  const names = Object.keys(list.names);
-  list.framing.read(stream, length, (item, size) => {
-    const name = names.find((known) => list.names[known] === item) ?? `item ${item}`;
-    const inner = list.lists[name];
-    if (!inner) {
-      lines.push(`${indent}${name} ${readNumber(stream, size, list.texts.includes(name))}`.trimEnd());
-      return;
-    }
-    lines.push(indent + name);
-    print(stream, size, typeof inner === 'function' ? inner() : inner, `${indent}  `, lines);
-  });
-}
-
 /** The tables of the given names, or all of them. */
-export function dumpBinary(bytes: Uint8Array, ...tables: readonly (keyof typeof B.c_oSerTableTypes)[]): string {
-  const stream = unpack('DOCY', bytes);
-  if (!stream) throw new Error('no binary of a text document');
-  const lines: string[] = [];
-  items.read(stream, stream.GetLong(), (item, length) => {
-    const name = Object.keys(main.names).find((known) => main.names[known] === item)!;
-    if (tables.length > 0 && !tables.includes(name as keyof typeof B.c_oSerTableTypes)) return;
-    const inner = main.lists[name];
-    lines.push(name);
-    if (inner) print(stream, length, typeof inner === 'function' ? inner() : inner, '  ', lines);
-  });
-  return lines.join('\n');
-}
+export const dumpBinary = (bytes: Uint8Array, ...tables: readonly (keyof typeof B.c_oSerTableTypes)[]): string =>
+  dumpTables('DOCY', bytes, main, tables);

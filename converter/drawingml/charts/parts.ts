@@ -17,7 +17,7 @@ export const ownPart = (item: number, type: PartType, root: string, body: Body, 
   items: [item],
   ...(element && { elements: [element] }),
   encode(out, framing, from) {
-    const id = element ? from.get('r:id') : out.part.idOf(type.relationType);
+    const id = element ? from.get('r:id') : out.part.idsOf(type.relationType)[0];
     const part = id === undefined ? undefined : out.part.open(id);
     const content = part?.readRoot();
     if (!part || !content) return;

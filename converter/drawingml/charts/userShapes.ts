@@ -1,10 +1,9 @@
 import { c_oserct } from '../../../pravik/common/base/codes/chartBinary.ts';
 import { c_oSer_DrawingType } from '../../../pravik/common/base/codes/spreadsheetDrawings.ts';
 import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
-import { attribute, type Field, group, List, placesOf, wrapped } from '../../binary/List.ts';
-import type { Scalar } from '../../xml/scalars.ts';
-import { shapeTree } from '../shapeTree.ts';
-import { emu } from '../units.ts';
+import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
+import { drawingIn, shapeTree } from '../shapeTree.ts';
+import { millimetres } from '../units.ts';
 import { numeral } from './members.ts';
 
 // Drawings on a chart: they stand at shares of its size, and end there or have a size of their own.
@@ -14,21 +13,15 @@ const { x, y } = c_oserct.usershapepoint;
 
 const point = new List(properties, [numeral('cdr:x', x), numeral('cdr:y', y)]);
 
-const millimetres: Scalar<number> = {
-  width: 'double',
-  encode: (value) => ((emu.encode(value) as number | undefined) ?? 0) / 36_000,
-  decode: (value) => String(Math.round(value * 36_000)),
-};
 const size = new List(properties, [attribute('cx', x, millimetres), attribute('cy', y, millimetres)]);
 
 const { objects } = shapeTree('cdr');
-const drawing = wrapped(D.pptxDrawing, new List(items, [wrapped(0, new List(items, [wrapped(1, objects)]))]));
 const anchor = new List(items, [
   ...placesOf('cdr:from', 'cdr:to', 'cdr:ext'),
   group('cdr:from', D.From, point),
   group('cdr:to', D.To, point),
   group('cdr:ext', D.Ext, size),
-  drawing,
+  drawingIn(D.pptxDrawing, objects),
 ]);
 
 const number: Field = {

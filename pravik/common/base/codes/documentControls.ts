@@ -101,6 +101,28 @@ export const c_oSerSdt = numbered(
 /** What a control does not let people do. */
 export const c_oKweSdtLockType = numbered('ContentLocked', 'SdtContentLocked', 'SdtLocked', 'Unlocked');
 export const c_oKweSdtAppearance = { Frame: 1, Hidden: 2, Tags: 3 } as const;
+/** Around blocks, or within a paragraph. */
+export const c_oKweSdtLevelType = numbered('Block', 'Inline');
+/** What a control is to those who fill it. */
+export const c_oKweContentControlSpecificType = {
+  None: 0,
+  CheckBox: 1,
+  Picture: 2,
+  ComboBox: 3,
+  DropDownList: 4,
+  DateTime: 5,
+  TOC: 6,
+  Signature: 7,
+  Complex: 8,
+} as const;
+/** The building blocks that empty controls show unless they have some of their own. */
+export const c_oKweDefaultPlaceholderName = {
+  Text: 'DefaultPlaceholder_TEXT',
+  List: 'DefaultPlaceholder_LIST',
+  DateTime: 'DefaultPlaceholder_DATE',
+  Equation: 'DefaultPlaceholder_EQUATION',
+  TextForm: 'DefaultPlaceholder_TEXTFORM',
+} as const;
 export const c_oKweCalendarType = numbered(
   'gregorian',
   'gregorianArabic',

@@ -559,6 +559,55 @@ export const historyitem_MathBox_ForcedBreak = 0x0121_0013;
 
 export const historyitem_MathPara_Jc = 0x0122_0001;
 
+export const historyitem_InlineLevelSdt_AddItem = 0x0130_0001;
+export const historyitem_InlineLevelSdt_RemoveItem = 0x0130_0002;
+
+export const historyitem_SdtPr_Alias = 0x0131_0001;
+export const historyitem_SdtPr_Id = 0x0131_0002;
+export const historyitem_SdtPr_Tag = 0x0131_0003;
+export const historyitem_SdtPr_Label = 0x0131_0004;
+export const historyitem_SdtPr_Lock = 0x0131_0005;
+export const historyitem_SdtPr_DocPartObj = 0x0131_0006;
+export const historyitem_SdtPr_Appearance = 0x0131_0007;
+export const historyitem_SdtPr_Color = 0x0131_0008;
+export const historyitem_SdtPr_CheckBox = 0x0131_0009;
+export const historyitem_SdtPr_CheckBoxChecked = 0x0131_000a;
+export const historyitem_SdtPr_Picture = 0x0131_000b;
+export const historyitem_SdtPr_ComboBox = 0x0131_000c;
+export const historyitem_SdtPr_DropDownList = 0x0131_000d;
+export const historyitem_SdtPr_DatePicker = 0x0131_000e;
+export const historyitem_SdtPr_TextPr = 0x0131_000f;
+export const historyitem_SdtPr_Placeholder = 0x0131_0010;
+export const historyitem_SdtPr_ShowingPlcHdr = 0x0131_0011;
+export const historyitem_SdtPr_Equation = 0x0131_0012;
+export const historyitem_SdtPr_Text = 0x0131_0013;
+export const historyitem_SdtPr_Temporary = 0x0131_0014;
+export const historyitem_SdtPr_DataBinding = 0x0131_0015;
+export const historyitem_SdtPr_BorderColor = 0x0131_0016;
+export const historyitem_SdtPr_ShdColor = 0x0131_0017;
+
+export const historyitem_Comments_Add = 0x0132_0001;
+export const historyitem_Comments_Remove = 0x0132_0002;
+export const historyitem_Comment_Data = 0x0132_0003;
+export const historyitem_Comment_TypeInfo = 0x0132_0004;
+export const historyitem_CommentMark_CommentId = 0x0132_0005;
+
+export const historyitem_Slide_Show = 0x0140_0001;
+export const historyitem_Slide_ShowMasterSp = 0x0140_0002;
+export const historyitem_Slide_ShowMasterPhAnim = 0x0140_0003;
+export const historyitem_Slide_ClrMap = 0x0140_0004;
+export const historyitem_Slide_Name = 0x0140_0005;
+export const historyitem_Slide_Background = 0x0140_0006;
+export const historyitem_SlideLayout_MatchingName = 0x0140_0007;
+export const historyitem_SlideLayout_Type = 0x0140_0008;
+export const historyitem_SlideLayout_UserDrawn = 0x0140_0009;
+export const historyitem_SlideMaster_Preserve = 0x0140_000a;
+export const historyitem_SlideMaster_TxStyles = 0x0140_000b;
+export const historyitem_Slide_HF = 0x0140_000c;
+export const historyitem_NotesMaster_NotesStyle = 0x0140_000d;
+export const historyitem_GraphicFrame_GraphicObject = 0x0140_000e;
+export const historyitem_GraphicFrame_NvProps = 0x0140_000f;
+
 // What a changed object asks the layout for. These stay on this side.
 
 export const historyitem_recalctype_Inline = 1;

@@ -11,4 +11,13 @@ export const c_oMainTables = {
   SlideLayouts: 7,
   Slides: 8,
   NotesSlides: 9,
+  NotesMasters: 10,
+  /** To each master, its theme and its layouts. */
+  MasterInfo: 11,
+  TableStyles: 12,
+  Presentation: 13,
+  /** To each slide, its layout and its notes page. */
+  SlideInfo: 14,
+  PackageParts: 15,
+  CommentAuthors: 16,
 } as const;

@@ -121,3 +121,11 @@ export const historyitem_type_box = 154;
 export const historyitem_type_eqArr = 155;
 export const historyitem_type_bar = 156;
 export const historyitem_type_phant = 157;
+
+export const historyitem_type_BlockLevelSdt = 170;
+export const historyitem_type_InlineLevelSdt = 171;
+export const historyitem_type_ParagraphBookmark = 172;
+export const historyitem_type_ParagraphPermEnd = 173;
+export const historyitem_type_CommentMark = 174;
+
+export const historyitem_type_Point = 190;

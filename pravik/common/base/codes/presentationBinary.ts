@@ -56,6 +56,8 @@ export const GraphicFrameChild = {
   ChartEx: 7,
   SmartArt: 8,
   TimeSlicer: 9,
+  /** What no editor edits, as it is in files, with the picture that shows it. */
+  Kept: 20,
   Macro: 161,
 } as const;
 

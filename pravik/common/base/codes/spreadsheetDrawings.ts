@@ -16,11 +16,13 @@ export const c_oSer_DrawingType = numbered(
   // A chart alone, without a frame of drawings: `Chart2` holds its items. No writer of files makes it.
   'GraphicFrame',
   'Chart2',
+  // A drawing that no record tells, or the embedded object whose picture the drawing is: XML in UTF-16.
+  'Source',
 );
 
 /** Properties: a cell, counted from 0 on, and millimetres from its upper left corner. */
 export const c_oSer_DrawingFromToType = numbered('Col', 'ColOff', 'Row', 'RowOff');
-/** Properties: millimetres. The numbers of an extent are those of the drawings within charts. */
+/** Properties: millimetres. */
 export const c_oSer_DrawingPosType = numbered('X', 'Y');
 export const c_oSer_DrawingExtType = numbered('Cx', 'Cy');
 /** Properties. */

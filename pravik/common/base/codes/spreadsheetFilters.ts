@@ -201,15 +201,7 @@ export const c_oSer_FilterColumn = numbered(
 );
 export const c_oSer_Filter = numbered('Val');
 /** Properties. */
-export const c_oSer_DateGroupItem = numbered(
-  'DateTimeGrouping',
-  'Day',
-  'Hour',
-  'Minute',
-  'Month',
-  'Second',
-  'Year',
-);
+export const c_oSer_DateGroupItem = numbered('DateTimeGrouping', 'Day', 'Hour', 'Minute', 'Month', 'Second', 'Year');
 export const EDateTimeGroup = {
   datetimegroupDay: 0,
   datetimegroupHour: 1,

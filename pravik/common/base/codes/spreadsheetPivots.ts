@@ -92,3 +92,6 @@ export const c_oSer_Timeline = numbered(
   'ShowTimeLevel',
   'Style',
 );
+
+/** What a graphic frame shows of a slicer or a timeline: the attribute of the record of its kind in `GraphicFrameChild`. */
+export const FramedSlicerAttribute = numbered('Name');

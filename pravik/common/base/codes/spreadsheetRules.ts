@@ -168,16 +168,7 @@ export const c_oSer_DataValidation = numbered(
   'Formula1',
   'Formula2',
 );
-export const EDataValidationType = numbered(
-  'None',
-  'Custom',
-  'Date',
-  'Decimal',
-  'List',
-  'TextLength',
-  'Time',
-  'Whole',
-);
+export const EDataValidationType = numbered('None', 'Custom', 'Date', 'Decimal', 'List', 'TextLength', 'Time', 'Whole');
 export const EDataValidationOperator = numbered(
   'Between',
   'NotBetween',

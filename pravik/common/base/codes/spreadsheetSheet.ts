@@ -43,6 +43,8 @@ export const c_oSerWorksheetsTypes = numbered(
   'Drawing',
   // `Control` items of `c_oSerControlTypes`.
   'Controls',
+  // Embedded objects: `Drawing` items, each with the picture of the object and with the object itself in `Source`.
+  'OleObjects',
   'LegacyDrawingHF',
   'Comments',
   'Comment',
@@ -59,6 +61,8 @@ export const c_oSerWorksheetsTypes = numbered(
   'Timelines',
   // The picture behind the cells: the name under which the editor finds it.
   'Picture',
+  // Shapes of the older drawing language that embedded objects and controls need: XML in UTF-16.
+  'LegacyDrawing',
   // The named views of the sheet as their part holds them: XML in UTF-16.
   'NamedSheetViews',
   // Elements of the file that no item tells: XML in UTF-16, one element in each. They are to be written back as they are.
@@ -363,30 +367,36 @@ export const c_oSer_ThreadedComment = numbered(
 // Form controls.
 
 /**
- * A control. `ControlAnchor` is a list of `c_oSer_DrawingType`, and `Shape` another that holds the drawing alone. The
- * numbers behind `Shape` are items of the control itself; those behind `ItemLst` are in it.
+ * A control. `ControlAnchor` is a list of `c_oSer_DrawingType`, and `Shape` another that holds the drawing alone. The numbers
+ * behind `Shape` are items of the control itself; list items are texts in `ItemLst`. `ObjectType` is a byte of `ControlKind`.
  */
 export const c_oSerControlTypes = numbered(
   'Control',
   'ControlAnchor',
-  'ObjectType',
   'Name',
   'Shape',
   'AltText',
   'AutoFill',
   'AutoLine',
   'AutoPict',
+  'Cf',
+  'Dde',
   'DefaultSize',
   'Disabled',
+  'LinkedCell',
+  'ListFillRange',
   'Locked',
   'Macro',
   'Print',
   'RecalcAlways',
+  'UiObject',
+  'ObjectType',
   'Checked',
   'Colored',
   'DropLines',
   'DropStyle',
   'Dx',
+  'EditVal',
   'FirstButton',
   'FmlaGroup',
   'FmlaLink',
@@ -398,20 +408,19 @@ export const c_oSerControlTypes = numbered(
   'LockText',
   'Max',
   'Min',
+  'MultiLine',
   'MultiSel',
   'NoThreeD',
   'NoThreeD2',
   'Page',
+  'PasswordEdit',
   'Sel',
   'SelType',
   'TextHAlign',
   'TextVAlign',
   'Val',
-  'WidthMin',
-  'EditVal',
-  'MultiLine',
   'VerticalBar',
-  'PasswordEdit',
+  'WidthMin',
   'ItemLst',
   'Item',
 );

@@ -32,12 +32,12 @@ export const c_oSerWorkbookTypes = numbered(
   'RichValueData',
   'RichValueStructures',
   'RichValueTypesInfo',
-  // Texts: a reference, and the macros that an editor keeps with the document.
   'OleSize',
+  // The macros that the editor keeps with the document: their text in UTF-8.
   'JsaProject',
   // The project of other macros, as its part holds it.
   'VbaProject',
-  // Comments of the workbook as a whole: `CommentData` items of `c_oSer_Comments`.
+  // Comments of the workbook as a whole: `CommentData` items of `c_oSer_Comments`. Files have no place for them.
   'Comments',
   // Elements of the file that no item tells: XML in UTF-16, one element in each. They are to be written back as they are.
   'Source',
@@ -190,7 +190,14 @@ export const c_oSer_MetadataType = numbered(
   'CellMeta',
 );
 export const c_oSer_MetadataBlock = numbered('MetadataRecord', 'MetadataRecordType', 'MetadataRecordValue');
-export const c_oSer_MdxMetadata = numbered('NameIndex', 'FunctionTag', 'MdxTuple', 'MdxSet', 'MdxKPI', 'MdxMemeberProp');
+export const c_oSer_MdxMetadata = numbered(
+  'NameIndex',
+  'FunctionTag',
+  'MdxTuple',
+  'MdxSet',
+  'MdxKPI',
+  'MdxMemeberProp',
+);
 export const MdxFunction = numbered('m', 'v', 's', 'c', 'r', 'p', 'k');
 export const c_oSer_MetadataMdxTuple = numbered(
   'IndexCount',

@@ -111,6 +111,9 @@ export const tbllayout_AutoFit = 1;
 /** What a command selects in a table. */
 export const c_oKweTableSelectionType = { Cell: 0, Row: 1, Column: 2, Table: 3 } as const;
 
+/** What parts the cells in a text that becomes a table. */
+export const c_oKweTextToTableSeparator = { Paragraph: 1, Tab: 2, Symbol: 3 } as const;
+
 export const vertalignjc_Top = 0;
 export const vertalignjc_Center = 1;
 export const vertalignjc_Bottom = 2;

@@ -116,11 +116,7 @@ export const Types = {
   slicer: sheetExtension('slicers/slicer[N]', 'slicer', '2007/relationships/slicer'),
   slicerCache: sheetExtension('slicerCaches/slicerCache[N]', 'slicerCache', '2007/relationships/slicerCache'),
   timeline: sheetExtension('timelines/timeline[N]', 'timeline', '2011/relationships/timeline'),
-  timelineCache: sheetExtension(
-    'timelineCaches/timelineCache[N]',
-    'timelineCache',
-    '2011/relationships/timelineCache',
-  ),
+  timelineCache: sheetExtension('timelineCaches/timelineCache[N]', 'timelineCache', '2011/relationships/timelineCache'),
   controlProperties: {
     ...sheetExtension('ctrlProps/ctrlProp[N]', 'controlproperties', ''),
     relationType: `${office}ctrlProp`,
@@ -131,6 +127,12 @@ export const Types = {
     '2017/10/relationships/threadedComment',
   ),
   persons: sheetExtension('persons/person', 'person', '2017/10/relationships/person'),
+  /** Macros of the editor: other programs pass them over. */
+  editorMacros: {
+    filename: '/xl/editorMacros.json',
+    contentType: 'application/json',
+    relationType: 'urn:pravik:relationships/editorMacros',
+  },
   namedSheetViews: sheetExtension(
     'namedSheetViews/namedSheetView[N]',
     'namedsheetviews',
@@ -215,6 +217,10 @@ export const Types = {
     relationType: `${office}oleObject`,
   },
   hyperlink: { filename: '', contentType: '', relationType: `${office}hyperlink` },
+  video: { filename: '', contentType: '', relationType: `${office}video` },
+  audio: { filename: '', contentType: '', relationType: `${office}audio` },
+  /** What newer programs call both, beside the older relationship. */
+  media: { filename: '', contentType: '', relationType: `${microsoft}2007/relationships/media` },
 } as const satisfies Record<string, PartType>;
 
 const mimeTypes: Record<string, string | undefined> = {

@@ -1,0 +1,69 @@
+import { GraphicObjectType } from '../../pravik/common/base/codes/presentationBinary.ts';
+import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { type Field, group } from '../binary/List.ts';
+import { Record } from '../binary/Record.ts';
+import type { Body, Encoder } from '../binary/state.ts';
+import { text } from '../xml/scalars.ts';
+import { XmlElement, xml } from '../xml/XmlElement.ts';
+
+// A film or a sound is a picture that plays a file: the type of its record tells which.
+
+const kinds: { readonly [name: string]: number } = {
+  'a:videoFile': GraphicObjectType.Video,
+  'a:quickTimeFile': GraphicObjectType.Video,
+  'a:audioFile': GraphicObjectType.Audio,
+  'a:wavAudioFile': GraphicObjectType.Audio,
+};
+const embeddedMedia = '{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}';
+const file = group('media', 5, new Record([[0, 'name', text]]));
+
+interface Played {
+  readonly type: number;
+  readonly name: string;
+}
+
+function playedBy(out: Encoder, about: XmlElement | undefined): Played | undefined {
+  const played = about?.children.find((child) => kinds[child.name]);
+  if (!played) return undefined;
+  // The newer form has the file within the package, where the older one names it by its address.
+  const embedded = about
+    ?.child('p:extLst')
+    ?.children.flatMap((extension) => extension.children)
+    .find(({ name }) => name === 'p14:media');
+  const id = embedded?.get('r:embed') ?? played.get('r:link') ?? played.get('r:embed');
+  const name = id && out.part.picture(id);
+  return name ? { type: kinds[played.name]!, name } : undefined;
+}
+
+/** Pictures of slides. What they say of themselves stands on the path of elements that is given. */
+export const mediaPicture = (name: string, path: readonly string[], picture: Body): Field => ({
+  items: [GraphicObjectType.Picture, GraphicObjectType.Video, GraphicObjectType.Audio],
+  elements: [name],
+  encode(out, framing, from) {
+    const played = playedBy(out, from.find(...path));
+    const mark = framing.open(out.memory, played?.type ?? GraphicObjectType.Picture);
+    if (played) file.encode(out, items, new XmlElement('media', { name: played.name }));
+    picture.encode(out, from);
+    closeItem(out.memory, mark);
+  },
+  decode(input, type, length, into) {
+    const result = into.add(new XmlElement(name));
+    const start = input.stream.cur;
+    picture.decode(input, length, result);
+    if (type === GraphicObjectType.Picture) return;
+    input.stream.Seek2(start);
+    const holder = new XmlElement('media');
+    items.read(input.stream, length, (item, size) => {
+      if (item === 5) file.decode(input, item, size, holder);
+    });
+    const media = holder.child('media')?.get('name');
+    const about = result.find(...path);
+    if (!media || !about) return;
+    const isVideo = type === GraphicObjectType.Video;
+    const { link, embedded } = input.part.media(media, isVideo);
+    about.add(new XmlElement(isVideo ? 'a:videoFile' : 'a:audioFile', { 'r:link': link }));
+    if (embedded === undefined) return;
+    const extension = xml('p:ext', { uri: embeddedMedia }, xml('p14:media', { 'r:embed': embedded }));
+    about.add(xml('p:extLst', {}, extension));
+  },
+});

@@ -1,0 +1,71 @@
+import type { FormatCode } from '../../pravik/common/base/codes/fileFormats.ts';
+import { FontLibrary } from '../fonts/FontLibrary.ts';
+import type { Conversion, ConversionJob } from '../index.ts';
+import { ExitCode } from '../module.ts';
+import { metafileToSvg } from '../svg/metafileToSvg.ts';
+import { DamagedFileError, EncryptedFileError, type MediaStore } from './SourcePackage.ts';
+import type { PictureSource } from './TargetPackage.ts';
+
+// The roads between office files and the binaries that editors open: they differ only in what turns bytes into bytes.
+
+type Log = (line: string) => void;
+
+function run({ print }: ConversionJob, convert: () => void): number {
+  try {
+    convert();
+    return ExitCode.success;
+  } catch (error) {
+    print(error instanceof Error ? error.message : String(error));
+    if (error instanceof EncryptedFileError) return ExitCode.encryptedInput;
+    return error instanceof DamagedFileError ? ExitCode.damagedInput : ExitCode.failed;
+  }
+}
+
+/** The pictures of the document go to the media folder, under the names that the binary has for them. */
+export const fileToBinary = (
+  from: FormatCode,
+  to: FormatCode,
+  convert: (bytes: Uint8Array, media: MediaStore, log: Log) => Uint8Array,
+): Conversion => ({
+  from: [from],
+  to: [to],
+  run: (job) =>
+    run(job, () => {
+      const { FS, parameters, print } = job;
+      const { input, output, media } = parameters;
+      FS.makeFolder(media);
+      let fonts: FontLibrary | undefined;
+      const store: MediaStore = {
+        has: (name) => FS.exists(`${media}/${name}`),
+        write: (name, bytes) => FS.write(`${media}/${name}`, bytes),
+        drawMetafile(bytes) {
+          fonts ??= new FontLibrary(FS, parameters.fonts);
+          return metafileToSvg(bytes, fonts, (reason) => print(`a picture cannot be drawn: ${reason}`));
+        },
+      };
+      try {
+        FS.write(output, convert(FS.read(input), store, print));
+      } finally {
+        fonts?.shaper.close();
+      }
+    }),
+});
+
+export const binaryToFile = (
+  from: FormatCode,
+  to: FormatCode,
+  convert: (bytes: Uint8Array, pictures: PictureSource, log: Log) => Uint8Array,
+): Conversion => ({
+  from: [from],
+  to: [to],
+  run: (job) =>
+    run(job, () => {
+      const { FS, parameters, print } = job;
+      const { input, output, media } = parameters;
+      const picture: PictureSource = (name) => {
+        const path = `${media}/${name}`;
+        return !name.includes('..') && FS.exists(path) && !FS.isFolder(path) ? FS.read(path) : undefined;
+      };
+      FS.write(output, convert(FS.read(input), picture, print));
+    }),
+});

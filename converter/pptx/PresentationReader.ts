@@ -1,0 +1,124 @@
+import { c_oMainTables as Table } from '../../pravik/common/base/codes/mainTables.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
+import type { OpenXmlPart } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+import type { Body } from '../binary/state.ts';
+import { equation } from '../docx/tables/equations.ts';
+import { theme } from '../drawingml/theme.ts';
+import { PartReader } from '../package/PartReader.ts';
+import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
+import { commentAuthors } from './comments.ts';
+import { presentation, presentationProperties } from './presentation.ts';
+import { slideInfo } from './slideInfo.ts';
+import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slides.ts';
+import { tableStyles } from './tables.ts';
+
+/** Parts that nothing here reads and programs want to find again. */
+const keptKinds = ['customXml', 'viewProps', 'printerSettings', 'tags'];
+
+/** Reads a presentation with its parts into the main tables, one record for each slide, layout, master and theme. */
+export class PresentationReader extends PartReader {
+  readonly equation = equation;
+  private readonly masters: OpenXmlPart[] = [];
+  private readonly layouts: OpenXmlPart[] = [];
+  private themeCount = 0;
+
+  write(): void {
+    const { file, main } = this;
+    const root = this.readPart(main);
+    if (root?.name !== 'p:presentation') throw new DamagedFileError('the file holds no presentation');
+    const links = new PartLinks(file, main);
+    const listed = (list: string): { part: OpenXmlPart; id: string | undefined }[] =>
+      (root.child(list)?.children ?? []).flatMap((entry) => {
+        const part = links.part(entry.get('r:id') ?? '');
+        if (!part) this.log(`${entry.name} ${entry.get('id') ?? ''} leads nowhere`);
+        return part ? [{ part, id: entry.get('id') }] : [];
+      });
+    const slides = listed('p:sldIdLst');
+    this.masters.push(...listed('p:sldMasterIdLst').map(({ part }) => part));
+
+    this.writeTable(Table.PresProps, presentationProperties, this.readRelated('presProps'));
+    this.part = links;
+    this.writeTable(Table.Presentation, presentation, root);
+    this.writeTable(Table.CommentAuthors, commentAuthors, this.readRelated('commentAuthors'));
+    this.writeTable(Table.TableStyles, tableStyles, this.readRelated('tableStyles'));
+    this.writeMasters();
+    const [notes] = listed('p:notesMasterIdLst');
+    if (notes) this.writeNotesMaster(notes.part);
+    this.writeSlides(slides);
+    this.writeKeptParts(Table.PackageParts, (kind) => keptKinds.includes(kind));
+  }
+
+  private writePart(type: number, body: Body, part: OpenXmlPart): void {
+    this.writeTable(type, body, this.readPart(part) ?? new XmlElement('lost'));
+  }
+
+  /** Writes the theme of a master and gives its place. */
+  private writeTheme(master: OpenXmlPart): number | undefined {
+    const root = this.readRelated('theme', master);
+    if (!root) return undefined;
+    theme.encode(this, root);
+    return this.themeCount++;
+  }
+
+  /** Themes and layouts come before what says which master has which. */
+  private writeMasters(): void {
+    const { memory, file } = this;
+    const entries = this.masters.map((master) => {
+      const links = new PartLinks(file, master);
+      const root = this.readPart(master);
+      const layouts = (root?.child('p:sldLayoutIdLst')?.children ?? []).flatMap((entry) => {
+        const part = links.part(entry.get('r:id') ?? '');
+        return part ? [this.layouts.push(part) - 1] : [];
+      });
+      return { theme: this.writeTheme(master), layouts };
+    });
+    for (const layout of this.layouts) this.writePart(Table.SlideLayouts, slideLayout, layout);
+    for (const master of this.masters) this.writePart(Table.SlideMasters, slideMaster, master);
+    const writePlace = (place: number | undefined): void => {
+      memory.WriteByte(g_nodeAttributeStart);
+      if (place !== undefined) {
+        memory.WriteByte(0);
+        memory.WriteLong(place);
+      }
+      memory.WriteByte(g_nodeAttributeEnd);
+    };
+    for (const { theme: place, layouts } of entries) {
+      this.writeItem(Table.MasterInfo, () => {
+        writePlace(place);
+        memory.WriteULong(layouts.length);
+        for (const layout of layouts) this.writeItem(0, () => writePlace(layout));
+      });
+    }
+  }
+
+  private writeNotesMaster(part: OpenXmlPart): void {
+    const place = this.writeTheme(part);
+    const root = this.readPart(part);
+    if (place !== undefined) root?.add(new XmlElement('theme', { index: place }));
+    this.writeTable(Table.NotesMasters, notesMaster, root);
+  }
+
+  private writeSlides(slides: readonly { part: OpenXmlPart; id: string | undefined }[]): void {
+    const info = new XmlElement('slides');
+    let notesCount = 0;
+    for (const { part, id } of slides) {
+      const layout = this.file.related(part, 'slideLayout');
+      const notes = this.file.related(part, 'notesSlide');
+      const place = layout ? this.layouts.findIndex(({ uri }) => uri === layout.uri) : -1;
+      info.add(
+        new XmlElement('slide', {
+          id,
+          layout: place < 0 ? undefined : place,
+          notes: notes ? notesCount++ : undefined,
+        }),
+      );
+      if (notes) this.writePart(Table.NotesSlides, notesPage, notes);
+      const comments = this.readRelated('comments', part);
+      const root = this.readPart(part) ?? new XmlElement('p:sld');
+      if (comments?.name === 'p:cmLst' && comments.children.length > 0) root.add(comments);
+      this.writeTable(Table.Slides, slide, root);
+    }
+    this.writeTable(Table.SlideInfo, slideInfo, info);
+  }
+}

@@ -1,0 +1,81 @@
+import { items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { group, List } from '../binary/List.ts';
+import { array, Record } from '../binary/Record.ts';
+import type { Body } from '../binary/state.ts';
+import { long, text } from '../xml/scalars.ts';
+import { XmlElement, xml } from '../xml/XmlElement.ts';
+
+// Comments on slides. In the binary, a comment is its attributes alone, with its time zone in a record of its own.
+
+const threading = '{C676402C-5697-4E1C-873F-D02D1690AC5C}';
+
+const flatComment = new Record(
+  [
+    [0, 'authorId', long],
+    [1, 'dt', text],
+    [2, 'idx', long],
+    [3, 'x', long],
+    [4, 'y', long],
+    [5, 'text', text],
+    [6, 'parentAuthorId', long],
+    [7, 'parentIdx', long],
+    [8, 'additionalData', text],
+  ],
+  [group('timeZone', 0, new Record([[9, 'bias', long]]))],
+);
+
+const comment: Body = {
+  encode(out, from) {
+    const position = from.child('p:pos');
+    const thread = from
+      .child('p:extLst')
+      ?.children.flatMap((extension) => extension.children)
+      .find(({ name }) => name === 'p15:threadingInfo');
+    const parent = thread?.child('p15:parentCm');
+    const bias = thread?.get('timeZoneBias');
+    const flat = xml(
+      'flat',
+      {
+        authorId: from.get('authorId') ?? 0,
+        dt: from.get('dt') ?? '',
+        idx: from.get('idx') ?? 0,
+        x: position?.get('x') ?? 0,
+        y: position?.get('y') ?? 0,
+        text: from.child('p:text')?.text ?? '',
+        parentAuthorId: parent?.get('authorId'),
+        parentIdx: parent?.get('idx'),
+      },
+      bias === undefined ? undefined : xml('timeZone', { bias }),
+    );
+    flatComment.encode(out, flat);
+  },
+  decode(input, length, into) {
+    const flat = new XmlElement('flat');
+    flatComment.decode(input, length, flat);
+    for (const name of ['authorId', 'dt', 'idx']) {
+      const value = flat.get(name);
+      if (value) into.set(name, value);
+    }
+    into.children.push(
+      xml('p:pos', { x: flat.get('x') ?? 0, y: flat.get('y') ?? 0 }),
+      xml('p:text', {}, flat.get('text') ?? ''),
+    );
+    const bias = flat.child('timeZone')?.get('bias');
+    const parent = flat.get('parentAuthorId');
+    if (bias === undefined && parent === undefined) return;
+    const reply = parent && xml('p15:parentCm', { authorId: parent, idx: flat.get('parentIdx') ?? 0 });
+    const info = xml('p15:threadingInfo', { timeZoneBias: bias ?? 0 }, reply || undefined);
+    into.add(xml('p:extLst', {}, xml('p:ext', { uri: threading }, info)));
+  },
+};
+
+export const comments = new Record(null, [array(0, new List(items, [group('p:cm', 0, comment)], true))]);
+
+const author = new Record([
+  [0, 'id', long],
+  [1, 'name', text],
+  [2, 'initials', text],
+  [3, 'lastIdx', long],
+  [4, 'clrIdx', long],
+]);
+export const commentAuthors = new Record(null, [array(0, new List(items, [group('p:cmAuthor', 0, author)], true))]);

@@ -1,0 +1,33 @@
+import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
+import { beginBinary, unpack } from '../../pravik/common/base/memory/binaryEnvelope.ts';
+import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import { binaryToFile, fileToBinary } from '../package/conversions.ts';
+import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
+import { type PictureSource, TargetPackage } from '../package/TargetPackage.ts';
+import { PresentationReader } from './PresentationReader.ts';
+import { PresentationWriter } from './PresentationWriter.ts';
+
+const signature = 'PPTY';
+
+/** A presentation as the binary that the editor opens. */
+export function pptxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: string) => void): Uint8Array {
+  const file = new SourcePackage(bytes, media, log);
+  const main = file.related(file.parts.getRootPart(), 'officeDocument') ?? file.parts.getPart('/ppt/presentation.xml');
+  if (!main) throw new DamagedFileError('the package holds no presentation');
+  const memory = new CMemory();
+  beginBinary(signature, memory);
+  new PresentationReader(file, main, memory, log).write();
+  return memory.GetData();
+}
+
+/** The file of a presentation that an editor has written. */
+export function binaryToPptx(bytes: Uint8Array, pictures: PictureSource, log: (line: string) => void): Uint8Array {
+  const stream = unpack(signature, bytes);
+  if (!stream) throw new DamagedFileError('the input is no binary of a presentation');
+  const file = new TargetPackage('/ppt', pictures, log);
+  new PresentationWriter(file, stream).write();
+  return file.save();
+}
+
+export const pptxToPpty = fileToBinary(FORMAT.pptx, FORMAT.ppty, pptxToBinary);
+export const pptyToPptx = binaryToFile(FORMAT.ppty, FORMAT.pptx, binaryToPptx);

@@ -1,0 +1,121 @@
+import { expect, it } from 'vitest';
+import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { type MadePart, makePackage } from '../package/testing/makePackage.ts';
+import { elementToText } from '../xml/XmlElement.ts';
+import { readXml } from '../xml/XmlTreeReader.ts';
+import { binaryToPptx, pptxToBinary } from './index.ts';
+
+const tree = (content = ''): string =>
+  `<p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${content}</p:spTree>`;
+const common = (content = ''): string => `<p:cSld>${tree(content)}</p:cSld>`;
+const masterMap = '<p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr>';
+const link = (list: string, entry: string, id: string, more = ''): string =>
+  `<p:${list}><p:${entry} ${more}r:id="${id}"/></p:${list}>`;
+
+/** A presentation with one slide, a layout that is not the first, a master and notes. */
+function presentationWith(slide: string, more: Readonly<Record<string, MadePart>> = {}, files = {}): Uint8Array {
+  const slideLinks = Object.keys(more).map((name) => [name, [name.replace(/.*\/|\d*\..*/g, ''), name]] as const);
+  return makePackage(
+    {
+      'ppt/presentation.xml': {
+        text: `<p:presentation firstSlideNum="3">${link('sldMasterIdLst', 'sldMasterId', 'm', 'id="2147483648" ')}${link('notesMasterIdLst', 'notesMasterId', 'n')}${link('sldIdLst', 'sldId', 's', 'id="300" ')}<p:sldSz cx="9144000" cy="6858000" type="screen4x3"/><p:notesSz cx="1" cy="2"/><p:extLst><p:ext uri="{1}"><p14:sectionLst><p14:sldId id="300"/><p14:sldId id="999"/></p14:sectionLst></p:ext></p:extLst></p:presentation>`,
+        links: {
+          m: ['slideMaster', 'ppt/m.xml'],
+          n: ['notesMaster', 'ppt/n.xml'],
+          s: ['slide', 'ppt/s.xml'],
+        },
+      },
+      'ppt/m.xml': {
+        text: `<p:sldMaster>${common()}<p:clrMap bg1="lt1" tx1="dk1"/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="a"/><p:sldLayoutId id="2147483650" r:id="b"/></p:sldLayoutIdLst></p:sldMaster>`,
+        links: { a: ['slideLayout', 'ppt/a.xml'], b: ['slideLayout', 'ppt/b.xml'], t: ['theme', 'ppt/t.xml'] },
+      },
+      'ppt/a.xml': { text: `<p:sldLayout type="title">${common()}${masterMap}</p:sldLayout>` },
+      'ppt/b.xml': { text: `<p:sldLayout type="blank">${common()}${masterMap}</p:sldLayout>` },
+      'ppt/t.xml': { text: '<a:theme name="one"/>' },
+      'ppt/u.xml': { text: '<a:theme name="two"/>' },
+      'ppt/n.xml': {
+        text: `<p:notesMaster>${common()}<p:clrMap bg1="lt1"/></p:notesMaster>`,
+        links: { t: ['theme', 'ppt/u.xml'] },
+      },
+      'ppt/p.xml': { text: `<p:notes>${common()}${masterMap}</p:notes>` },
+      'ppt/s.xml': {
+        text: `<p:sld>${slide}</p:sld>`,
+        links: {
+          l: ['slideLayout', 'ppt/b.xml'],
+          p: ['notesSlide', 'ppt/p.xml'],
+          ...Object.fromEntries(slideLinks),
+        },
+      },
+      ...more,
+    },
+    files,
+  );
+}
+
+function thereAndBack(file: Uint8Array): (name: string) => string {
+  const media = new Map<string, Uint8Array>();
+  const log = (): void => undefined;
+  const store = {
+    has: (name: string) => media.has(name),
+    write: (name: string, bytes: Uint8Array) => void media.set(name, bytes),
+  };
+  const result = ZipArchive.open(binaryToPptx(pptxToBinary(file, store, log), (name) => media.get(name), log))!;
+  return (name) => new TextDecoder().decode(result.getFile(name) ?? new Uint8Array());
+}
+
+const rootText = (text: string): string => readXml(text)!.children.map(elementToText).join('');
+
+const cell = (text: string, attributes = '', properties = '<a:tcPr/>'): string =>
+  `<a:tc${attributes}><a:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:t>${text}</a:t></a:r></a:p></a:txBody>${properties}</a:tc>`;
+const table = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="t"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="1" y="2"/><a:ext cx="3" cy="4"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/table"><a:tbl><a:tblPr firstRow="1" bandRow="1"><a:tableStyleId>{S}</a:tableStyleId></a:tblPr><a:tblGrid><a:gridCol w="914400"/><a:gridCol w="5"/></a:tblGrid><a:tr h="370840">${cell('a', ' gridSpan="2"', '<a:tcPr marL="7" anchor="ctr"><a:lnL w="12700"><a:noFill/></a:lnL><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></a:tcPr>')}${cell('', ' hMerge="1"').replace('<a:t></a:t>', '<a:t/>')}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+const background = '<p:bg><p:bgPr><a:solidFill><a:schemeClr val="bg2"/></a:solidFill></p:bgPr></p:bg>';
+const fade = '<p:transition spd="slow" advTm="500"><p:push dir="u"/></p:transition>';
+const timing = '<p:timing><p:tnLst><p:par><p:cTn id="1"/></p:par></p:tnLst></p:timing>';
+
+it.each([
+  [
+    'tables, a background, a transition and animations',
+    common(table).replace('<p:cSld>', `<p:cSld>${background}`),
+    fade + timing,
+  ],
+  ['a colour map of its own', common(), '', '<p:clrMapOvr><a:overrideClrMapping bg1="dk1" tx1="lt1"/></p:clrMapOvr>'],
+])('a slide keeps %s', (_name, data, rest, map = masterMap) => {
+  const slide = data + map + rest;
+  expect(rootText(thereAndBack(presentationWith(slide))('ppt/slides/slide1.xml'))).toBe(slide);
+});
+
+it('joins slides, layouts, masters, themes and notes as they were', () => {
+  const part = thereAndBack(presentationWith(common() + masterMap));
+  const links = (name: string): string[] =>
+    [...part(name).matchAll(/Target="([^"]*)"/g)].map(([, target]) => target!.replace(/.*\//, ''));
+  expect(links('ppt/slides/_rels/slide1.xml.rels')).toEqual(['slideLayout2.xml', 'notesSlide1.xml']);
+  expect(part('ppt/slideLayouts/slideLayout2.xml')).toContain('type="blank"');
+  expect(links('ppt/slideMasters/_rels/slideMaster1.xml.rels')).toEqual([
+    'slideLayout1.xml',
+    'slideLayout2.xml',
+    'theme1.xml',
+  ]);
+  expect(links('ppt/notesMasters/_rels/notesMaster1.xml.rels')).toEqual(['theme2.xml']);
+  expect(part('ppt/theme/theme2.xml')).toContain('name="two"');
+  const main = part('ppt/presentation.xml');
+  expect(main).toContain('firstSlideNum="3"');
+  expect(main).toContain('<p:sldId id="300"');
+  // A section names slides by their numbers: one that leads nowhere goes.
+  expect(main.match(/<p14:sldId [^>]*>/g)).toEqual(['<p14:sldId id="300"/>']);
+});
+
+it('keeps comments with their threads, and the films that pictures play', () => {
+  const comment =
+    '<p:cm authorId="1" dt="2020-01-02T03:04:05" idx="2"><p:pos x="226" y="10"/><p:text>Why?</p:text><p:extLst><p:ext uri="{C676402C-5697-4E1C-873F-D02D1690AC5C}"><p15:threadingInfo timeZoneBias="-60"><p15:parentCm authorId="0" idx="1"/></p15:threadingInfo></p:ext></p:extLst></p:cm>';
+  const film = `<p:pic><p:nvPicPr><p:cNvPr id="9" name="f"/><p:cNvPicPr/><p:nvPr><a:videoFile r:link="ppt/media/film.mp4"/></p:nvPr></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
+  const file = presentationWith(common(film) + masterMap, {
+    'ppt/comments1.xml': { text: `<p:cmLst>${comment}</p:cmLst>` },
+    'ppt/media/film.mp4': { text: 'moving' },
+  });
+  const part = thereAndBack(file);
+  expect(rootText(part('ppt/comments/comment1.xml'))).toBe(comment);
+  expect(part('ppt/media/film.mp4')).toBe('moving');
+  expect(part('ppt/slides/slide1.xml')).toMatch(
+    /<p:nvPr><a:videoFile r:link="[^"]+"\/><p:extLst>.*<p14:media r:embed=/,
+  );
+});

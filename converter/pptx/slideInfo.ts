@@ -1,0 +1,13 @@
+import { items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { group, List } from '../binary/List.ts';
+import { array, Record } from '../binary/Record.ts';
+import { unsigned } from '../xml/scalars.ts';
+
+const entry = new Record([
+  [0, 'layout', unsigned],
+  [1, 'notes', unsigned],
+  [2, 'id', unsigned],
+]);
+
+/** To each slide the places of its layout and its notes page, and the number by which sections know it. */
+export const slideInfo = new Record(null, [array(0, new List(items, [group('slide', 0, entry)], true))]);

@@ -1,0 +1,117 @@
+import {
+  EVisibleType,
+  c_oSerWorksheetPropTypes as Properties,
+  c_oSerWorksheetsTypes as T,
+} from '../../pravik/common/base/codes/spreadsheetSheet.ts';
+import { closeItem, items, properties } from '../../pravik/common/base/memory/itemFraming.ts';
+import type { OpenXmlPart } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+import type { SourceLinks } from '../binary/state.ts';
+import { PartLinks, type SourcePackage } from '../package/SourcePackage.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
+import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
+import { CellReader, type CellStrings } from './cells/CellReader.ts';
+import { collectComments, type Persons } from './comments.ts';
+import { joinRules } from './conditionalFormats.ts';
+import { liftExtensions } from './extensions.ts';
+import { gatherParts } from './furtherParts.ts';
+import { gatherObjects } from './objects.ts';
+import type { SpreadsheetEncoder } from './state.ts';
+import { worksheet } from './tables/worksheet.ts';
+
+/** What a workbook says of a sheet. */
+export interface SheetEntry {
+  name: string;
+  id: number;
+  state: string | undefined;
+  /** Nothing for a sheet whose part is lost. */
+  part: OpenXmlPart | undefined;
+}
+
+const states: Readonly<Record<string, number | undefined>> = {
+  visible: EVisibleType.visibleVisible,
+  hidden: EVisibleType.visibleHidden,
+  veryHidden: EVisibleType.visibleVeryHidden,
+};
+
+interface Pieces {
+  /** The part without its rows. */
+  frame: string;
+  rows: string;
+  prefix: string;
+  /** Whether the part ended within its rows. */
+  isCutOff: boolean;
+}
+
+/** The rows are most of a part, and are read another way than the rest. */
+function takeOutRows(part: string): Pieces {
+  const start = /<((?:[\w.-]+:)?)sheetData(?:\s[^>]*)?(\/?)>/.exec(part);
+  if (!start || start[2]) return { frame: part, rows: '', prefix: '', isCutOff: false };
+  const prefix = start[1]!;
+  const from = start.index + start[0].length;
+  const end = `</${prefix}sheetData>`;
+  const to = part.indexOf(end, from);
+  const isCutOff = to < 0;
+  return {
+    frame: part.slice(0, start.index) + (isCutOff ? '' : part.slice(to + end.length)),
+    rows: part.slice(from, isCutOff ? part.length : to),
+    prefix: prefix.slice(0, -1),
+    isCutOff,
+  };
+}
+
+export interface SheetContext {
+  file: SourcePackage;
+  strings: CellStrings;
+  persons: Persons;
+  isFrom1904: boolean;
+  log(line: string): void;
+}
+
+/**
+ * Writes the record of a sheet: everything but the cells through lists, the cells by themselves. A sheet that cannot be read
+ * keeps its place, for others name it by that; the answer tells whether it could.
+ */
+export function writeSheet(out: SpreadsheetEncoder, sheet: SheetEntry, context: SheetContext): boolean {
+  const { memory } = out;
+  const { file, log } = context;
+  const text = sheet.part && file.read(sheet.part);
+  const record = items.open(memory, T.Worksheet);
+  const about = items.open(memory, T.WorksheetProp);
+  properties.text(memory, Properties.Name, sheet.name);
+  properties.long(memory, Properties.SheetId, sheet.id);
+  properties.byte(memory, Properties.State, states[sheet.state ?? ''] ?? EVisibleType.visibleVisible);
+  closeItem(memory, about);
+  if (sheet.part && text !== undefined) writeContent(out, text, new PartLinks(file, sheet.part), sheet.name, context);
+  else log(`the sheet "${sheet.name}" is lost`);
+  closeItem(memory, record);
+  return text !== undefined;
+}
+
+function writeContent(
+  out: SpreadsheetEncoder,
+  text: string,
+  links: SourceLinks,
+  name: string,
+  { strings, persons, isFrom1904, log }: SheetContext,
+): void {
+  const { memory } = out;
+  out.part = links;
+  const { frame, rows, prefix, isCutOff } = takeOutRows(text);
+  const reader = new XmlTreeReader(frame);
+  const root = reader.readRoot() ?? new XmlElement('worksheet');
+  if (isCutOff || reader.isCutOff) log(`the sheet "${name}" ends early`);
+  liftExtensions(root);
+  joinRules(root);
+  gatherParts(links, root);
+  gatherObjects(links, root);
+  const comments = collectComments(links, persons);
+  if (comments) root.add(comments);
+  worksheet.encode(out, root);
+  const data = items.open(memory, T.SheetData);
+  const place = items.open(memory, T.XlsbPos);
+  // The records follow at once.
+  memory.WriteULong(memory.pos + 4);
+  new CellReader(rows, prefix, memory, strings, isFrom1904).write();
+  closeItem(memory, place);
+  closeItem(memory, data);
+}

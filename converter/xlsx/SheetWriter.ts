@@ -1,0 +1,198 @@
+import {
+  EVisibleType,
+  c_oSerWorksheetPropTypes as Properties,
+  c_oSerWorksheetsTypes as T,
+} from '../../pravik/common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import { items, properties } from '../../pravik/common/base/memory/itemFraming.ts';
+import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { declareNamespaces, rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
+import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
+import { CellWriter } from './cells/CellWriter.ts';
+import { columnName } from './cells/references.ts';
+import { spreadComments } from './comments.ts';
+import { dropEmptyLists } from './completeLists.ts';
+import { spreadRules } from './conditionalFormats.ts';
+import { sinkExtensions } from './extensions.ts';
+import { spreadParts } from './furtherParts.ts';
+import { addLegacyDrawing, freeShape } from './legacyDrawing.ts';
+import { type ControlParts, spreadControls } from './objects.ts';
+import type { SpreadsheetDecoder } from './state.ts';
+import { worksheet } from './tables/worksheet.ts';
+
+const states: Readonly<Record<number, string | undefined>> = {
+  [EVisibleType.visibleHidden]: 'hidden',
+  [EVisibleType.visibleVeryHidden]: 'veryHidden',
+};
+
+export interface SheetInput extends SpreadsheetDecoder {
+  standIns: readonly XmlElement[];
+}
+
+export interface SheetSettings {
+  /** How many formats cells can have. */
+  formats: number;
+  isSlicerOfTable(cache: string): boolean;
+}
+
+export interface WrittenSheet {
+  name: string;
+  id: number;
+  state: string | undefined;
+  part: string;
+}
+
+/** Writes the part of a sheet, and all parts that belong to it, from its record at the stream's place. */
+export function readSheet(
+  input: SheetInput,
+  length: number,
+  number: number,
+  file: TargetPackage,
+  settings: SheetSettings,
+): WrittenSheet {
+  const { stream } = input;
+  const part = file.reserve(Types.worksheet.filename);
+  const links = file.linksOf(part);
+  const sheet: WrittenSheet = { name: `Sheet${number}`, id: 0, state: undefined, part };
+  const root = new XmlElement('worksheet');
+  let cells = -1;
+  input.part = links;
+  const controls = readControls(input, length, links);
+  items.read(stream, length, (item, size) => {
+    if (item === T.WorksheetProp) {
+      properties.read(stream, size, (property, propertySize) => {
+        if (property === Properties.Name) sheet.name = stream.GetString2LE(propertySize);
+        else if (property === Properties.SheetId) sheet.id = stream.GetULong();
+        else if (property === Properties.State) sheet.state = states[stream.GetUChar()];
+      });
+    } else if (item === T.SheetData) {
+      items.read(stream, size, (data) => {
+        if (data === T.XlsbPos) cells = stream.GetULong();
+      });
+    } else if (item !== T.Controls) worksheet.decodeItem(input, item, size, root);
+  });
+  addControls(root, controls, links, input.takeStandIns());
+
+  const rows = new CMemory(true);
+  // Rows as text are some three times as long as their records.
+  rows.Init(length * 3 + 1024);
+  if (cells >= 0) {
+    stream.Seek2(cells);
+    const writer = new CellWriter(stream, rows, settings.formats);
+    writer.write();
+    const last = `${columnName(Math.max(writer.lastColumn, 0))}${Math.max(writer.lastRow, 0) + 1}`;
+    root.add(new XmlElement('dimension', { ref: last === 'A1' ? last : `A1:${last}` }));
+  }
+  completeSheet(root, number, links, settings, controls);
+  writePart(file, part, root, rows);
+  return sheet;
+}
+
+/** The controls come first: other parts of the sheet hold some of what a file needs for them. */
+function readControls(input: SheetInput, length: number, links: PartLinks): ControlParts {
+  const { stream } = input;
+  const start = stream.cur;
+  const root = new XmlElement('worksheet');
+  let kept = '';
+  items.read(stream, length, (item, size) => {
+    if (item === T.Controls) worksheet.decodeItem(input, item, size, root);
+    else if (item === T.LegacyDrawing) kept = stream.GetString2LE(size);
+  });
+  stream.Seek2(start);
+  const controls = spreadControls(links, root.child('formControls')?.children ?? [], freeShape(kept));
+  input.standIns = controls.standIns;
+  return controls;
+}
+
+/** Where a sheet has no other drawings, those that stand for controls need a part of their own. */
+function addControls(
+  root: XmlElement,
+  { controls }: ControlParts,
+  links: PartLinks,
+  standIns: readonly XmlElement[],
+): void {
+  if (standIns.length > 0) {
+    const id = links.add(Types.drawings, () => xml('xdr:wsDr', {}, ...standIns));
+    root.add(new XmlElement('drawing', { 'r:id': id }));
+  }
+  if (controls.length > 0) root.obtain('controls').children.push(...controls);
+}
+
+function completeSheet(
+  root: XmlElement,
+  number: number,
+  links: PartLinks,
+  settings: SheetSettings,
+  controls: ControlParts,
+): void {
+  for (const view of root.child('sheetViews')?.children ?? []) completeView(view);
+  const format = root.child('sheetFormatPr');
+  if (format && format.get('defaultRowHeight') === undefined) format.set('defaultRowHeight', 15);
+  const list = root.child('comments');
+  const comments = list && spreadComments(list);
+  if (comments) links.add(Types.worksheetComments, () => comments.notes);
+  const threads = comments?.threads;
+  if (threads) links.add(Types.threadedComments, () => threads);
+  const legacy = addLegacyDrawing(
+    links,
+    root.child('legacyDrawing')?.text ?? '',
+    comments?.cells ?? [],
+    controls.shapes,
+  );
+  root.children = root.children.filter(({ name }) => name !== 'comments' && name !== 'legacyDrawing');
+  if (legacy) root.add(new XmlElement('legacyDrawing', { 'r:id': legacy }));
+  spreadRules(root, number);
+  spreadParts(links, root, settings.isSlicerOfTable);
+  worksheet.sort(dropEmptyLists(root).children);
+  sinkExtensions(root);
+}
+
+/** A selection belongs to the pane that is in use, and every view to a window. */
+function completeView(view: XmlElement): void {
+  if (view.get('workbookViewId') === undefined) view.set('workbookViewId', 0);
+  const pane = view.child('pane')?.get('activePane');
+  const selections = view.all('selection');
+  if (pane && selections.length === 1 && selections[0]!.get('pane') === undefined) selections[0]!.set('pane', pane);
+}
+
+/** What says more of controls and objects than older programs can read. */
+const newer: Readonly<Record<string, string | undefined>> = { control: 'controlPr', oleObject: 'objectPr' };
+
+/** Older programs are told to pass over what they cannot read. */
+function newerOnly(element: XmlElement): XmlElement {
+  const choice = (content: XmlElement, fallback?: XmlElement): XmlElement =>
+    xml(
+      'mc:AlternateContent',
+      {},
+      xml('mc:Choice', { ...declareNamespaces('x14'), Requires: 'x14' }, content),
+      fallback && xml('mc:Fallback', {}, fallback),
+    );
+  if (element.name !== 'controls' && element.name !== 'oleObjects') return element;
+  const list = new XmlElement(element.name);
+  list.children = element.children.map((child) => {
+    if (!child.child(newer[child.name] ?? '')) return child;
+    const plain = new XmlElement(child.name);
+    plain.attributes.push(...child.attributes);
+    return choice(child, plain);
+  });
+  return list;
+}
+
+function writePart(file: TargetPackage, part: string, root: XmlElement, rows: CMemory): void {
+  const memory = new CMemory(true);
+  memory.Init(rows.pos + 16_384);
+  const prefixes = usedPrefixes(root).add('mc');
+  const declarations = { xmlns: spreadsheetNamespace, ...rootAttributes(prefixes) };
+  const attributes = Object.entries(declarations).map(([name, value]) => ` ${name}="${value}"`);
+  memory.WriteXmlString(`${xmlDeclaration}<worksheet${attributes.join('')}>`);
+  const before = ['sheetPr', 'dimension', 'sheetViews', 'sheetFormatPr', 'cols'];
+  const isBefore = (element: XmlElement): boolean => before.includes(element.name);
+  for (const child of root.children) if (isBefore(child)) writeElement(memory, child);
+  memory.WriteXmlString('<sheetData>');
+  memory.WriteBuffer(rows.GetData());
+  memory.WriteXmlString('</sheetData>');
+  for (const child of root.children) if (!isBefore(child)) writeElement(memory, newerOnly(child));
+  memory.WriteXmlString('</worksheet>');
+  file.add(part, memory.GetData(), Types.worksheet.contentType);
+}

@@ -1,0 +1,98 @@
+import { c_oSer_OtherType, SpreadsheetTable as Table } from '../../pravik/common/base/codes/spreadsheetBinary.ts';
+import { closeItem } from '../../pravik/common/base/memory/itemFraming.ts';
+import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { theme } from '../drawingml/theme.ts';
+import { PartReader } from '../package/PartReader.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
+import { onOff } from '../xml/scalars.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
+import { type Persons, personKey } from './comments.ts';
+import { liftExtensions } from './extensions.ts';
+import { gatherCaches } from './furtherParts.ts';
+import { type SheetEntry, writeSheet } from './SheetReader.ts';
+import { SharedStrings } from './sharedStrings.ts';
+import type { SpreadsheetEncoder } from './state.ts';
+import { parseRgb, standardPalette } from './tables/colors.ts';
+import { persons as personsTable } from './tables/persons.ts';
+import { stylesTable } from './tables/styles.ts';
+import { workbookTable } from './tables/workbook.ts';
+
+/** What the workbook's relationships lead to and the binary has in tables of its own, or can be made anew. */
+const readKinds = new Set([
+  ...['worksheet', 'chartsheet', 'dialogsheet', 'macrosheet', 'xlMacrosheet', 'xlIntlMacrosheet'],
+  ...['theme', 'styles', 'sharedStrings', 'calcChain', 'person', 'externalLink', 'sheetMetadata'],
+  ...['pivotCacheDefinition', 'slicerCache', 'timelineCache', 'editorMacros'],
+  ...['rdRichValue', 'rdRichValueStructure', 'rdRichValueTypes', 'vbaProject'],
+  // Who changed what in a workbook that several people had open: without the rest of it, files of no use.
+  ...['revisionHeaders', 'usernames'],
+]);
+/** Reads a workbook with its parts into the main table of a spreadsheet's binary. */
+export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
+  palette: readonly number[] = standardPalette;
+  private readonly links = this.part;
+  private readonly strings = new SharedStrings();
+
+  write(): void {
+    const { memory, file } = this;
+    const workbook = liftExtensions(this.readPart(this.main) ?? new XmlElement('workbook'));
+    const sheets = this.listSheets(workbook);
+    memory.WriteLong(0);
+    const start = memory.pos;
+    const strings = file.related(this.main, 'sharedStrings');
+    this.strings.read((strings && file.read(strings)) ?? '');
+    this.writeTheme();
+    const persons = this.writePersons();
+    const styles = this.readRelated('styles');
+    if (styles) this.readPalette(styles);
+    this.writeTable(Table.Styles, stylesTable, styles && liftExtensions(styles));
+    this.part = this.links;
+    gatherCaches(this.links, workbook);
+    this.writeTable(Table.Workbook, workbookTable, workbook);
+    const isFrom1904 = onOff.encode(workbook.child('workbookPr')?.get('date1904') ?? '0') === 1;
+    this.writeItem(Table.Worksheets, () => {
+      const context = { file, strings: this.strings, persons, isFrom1904, log: this.log };
+      const isAnyThere = sheets.map((sheet) => writeSheet(this, sheet, context)).includes(true);
+      if (!isAnyThere) throw new DamagedFileError('the file holds no sheet');
+    });
+    // Cells can add texts: the table comes behind them.
+    this.writeItem(Table.SharedStrings, () => this.strings.write(this));
+    this.writeKeptParts(Table.PackageParts, (kind) => !readKinds.has(kind));
+    closeItem(memory, start);
+  }
+
+  /** The sheets in the order of the workbook; in that of their names where it lists none. */
+  private listSheets(workbook: XmlElement): SheetEntry[] {
+    const { file, links } = this;
+    const listed = workbook.child('sheets')?.children ?? [];
+    const entries = listed.map((sheet, index) => ({
+      name: sheet.get('name') ?? `Sheet${index + 1}`,
+      id: Number(sheet.get('sheetId')) || index + 1,
+      state: sheet.get('state'),
+      part: links.part(sheet.get('r:id') ?? ''),
+    }));
+    if (entries.some(({ part }) => part)) return entries;
+    const found: SheetEntry[] = [];
+    for (let number = 1; ; number++) {
+      const part = file.parts.getPart(Types.worksheet.filename.replace('[N]', String(number)));
+      if (!part) return found;
+      found.push({ name: `Sheet${number}`, id: number, state: undefined, part });
+    }
+  }
+
+  private writeTheme(): void {
+    const root = this.readRelated('theme');
+    if (root) this.writeItem(Table.Other, () => this.writeTable(c_oSer_OtherType.Theme, theme, root));
+  }
+
+  private writePersons(): Persons {
+    const list = this.readRelated('person');
+    this.writeTable(Table.Persons, personsTable, list);
+    return new Map(list?.children.map((person) => [personKey(person.get('id') ?? ''), person]));
+  }
+
+  private readPalette(styles: XmlElement): void {
+    const colors = styles.find('colors', 'indexedColors')?.children;
+    if (!colors) return;
+    this.palette = standardPalette.map((color, index) => parseRgb(colors[index]?.get('rgb') ?? '') ?? color);
+  }
+}

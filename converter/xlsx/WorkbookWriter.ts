@@ -1,0 +1,165 @@
+import { c_oSer_OtherType, SpreadsheetTable as Table } from '../../pravik/common/base/codes/spreadsheetBinary.ts';
+import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
+import { items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { Body } from '../binary/state.ts';
+import { theme } from '../drawingml/theme.ts';
+import { readKeptParts } from '../package/keptParts.ts';
+import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { spreadsheetNamespace } from '../xml/namespaces.ts';
+import { XmlElement, xmlDeclaration } from '../xml/XmlElement.ts';
+import { completeStyles, dropEmptyLists } from './completeLists.ts';
+import { sinkExtensions } from './extensions.ts';
+import { spreadCaches } from './furtherParts.ts';
+import { readSheet, type SheetInput, type WrittenSheet } from './SheetWriter.ts';
+import { writeSharedStrings } from './sharedStrings.ts';
+import { persons } from './tables/persons.ts';
+import { type PivotCache, pivotCacheRoot } from './tables/pivots.ts';
+import { stylesTable } from './tables/styles.ts';
+import { workbookTable } from './tables/workbook.ts';
+
+interface Span {
+  start: number;
+  length: number;
+}
+
+/** Writes the parts of a file from the main table of a spreadsheet's binary. */
+export class WorkbookWriter implements SheetInput {
+  readonly stream: FT_Stream2;
+  part: PartLinks;
+  standIns: readonly XmlElement[] = [];
+  private readonly file: TargetPackage;
+  private readonly mainPart = Types.workbook.filename;
+  private readonly links: PartLinks;
+  private readonly tables = new Map<number, Span>();
+  private readonly pivotCaches = new Map<number, string>();
+
+  constructor(file: TargetPackage, stream: FT_Stream2) {
+    this.file = file;
+    this.stream = stream;
+    this.links = file.linksOf(this.mainPart);
+    this.part = this.links;
+  }
+
+  addPivotCache(cache: PivotCache): string | undefined {
+    const { file, links } = this;
+    if (this.pivotCaches.has(cache.number)) return undefined;
+    const { filename, contentType, relationType } = Types.pivotTableCacheDefinition;
+    const name = file.reserve(filename);
+    const root = pivotCacheRoot(file.linksOf(name), cache);
+    if (!root) return undefined;
+    file.addXml(name, contentType, root);
+    file.kept.set(name, { contentType, relation: relationType });
+    this.pivotCaches.set(cache.number, name);
+    return links.relate(relationType, name);
+  }
+
+  pivotCachePart(number: number): string | undefined {
+    return this.pivotCaches.get(number);
+  }
+
+  takeStandIns(): readonly XmlElement[] {
+    const { standIns } = this;
+    this.standIns = [];
+    return standIns;
+  }
+
+  /** Reads the main table at the stream's place. */
+  write(): void {
+    const { stream, file, links } = this;
+    items.read(stream, stream.GetLong(), (table, length) => this.tables.set(table, { start: stream.cur, length }));
+    this.inTable(Table.PackageParts, (length) => readKeptParts(stream, length, file, this.mainPart));
+    this.writeTheme();
+    const styles = completeStyles(
+      this.readTable(Table.Styles, stylesTable, 'styleSheet') ?? new XmlElement('styleSheet'),
+    );
+    stylesTable.sort(styles.children);
+    const formats = styles.child('cellXfs')!.children.length;
+    this.addPart(Types.workbookStyles, sinkExtensions(styles));
+    this.writeStrings();
+    this.part = links;
+    const workbook = this.readTable(Table.Workbook, workbookTable, 'workbook') ?? new XmlElement('workbook');
+    const tableSlicers = spreadCaches(links, workbook);
+    const settings = { formats, isSlicerOfTable: (cache: string) => tableSlicers.has(cache) };
+    const sheets: WrittenSheet[] = [];
+    this.inTable(Table.Worksheets, (length) =>
+      items.read(stream, length, (_sheet, size) => {
+        sheets.push(readSheet(this, size, sheets.length + 1, file, settings));
+      }),
+    );
+    this.addPart(Types.persons, this.readTable(Table.Persons, persons, 'tc:personList'));
+    workbook.add(this.listSheets(sheets));
+    workbookTable.sort(dropEmptyLists(workbook).children);
+    file.addXml(this.mainPart, Types.workbook.contentType, sinkExtensions(workbook));
+    file.linksOf('/').relate(Types.workbook.relationType, this.mainPart);
+  }
+
+  private inTable(type: number, read: (length: number) => void): void {
+    const table = this.tables.get(type);
+    if (!table) return;
+    this.stream.Seek2(table.start);
+    read(table.length);
+  }
+
+  private readTable(type: number, body: Body, name: string): XmlElement | undefined {
+    let root: XmlElement | undefined;
+    this.inTable(type, (length) => {
+      root = new XmlElement(name);
+      body.decode(this, length, root);
+    });
+    return root;
+  }
+
+  private addPart({ filename, contentType, relationType }: PartType, root: XmlElement | undefined): void {
+    if (!root) return;
+    const name = this.file.reserve(filename);
+    this.file.addXml(name, contentType, root);
+    this.links.relate(relationType, name);
+  }
+
+  private writeTheme(): void {
+    const { stream } = this;
+    this.inTable(Table.Other, (length) =>
+      items.read(stream, length, (item, size) => {
+        if (item !== c_oSer_OtherType.Theme) return;
+        const { filename, contentType, relationType } = Types.themeSpreadsheet;
+        const name = this.file.reserve(filename);
+        this.part = this.file.linksOf(name);
+        const root = new XmlElement('a:theme');
+        theme.decode(this, size, root);
+        this.file.addXml(name, contentType, root);
+        this.links.relate(relationType, name);
+      }),
+    );
+  }
+
+  private writeStrings(): void {
+    this.inTable(Table.SharedStrings, (length) => {
+      const { filename, contentType, relationType } = Types.sharedStringTable;
+      const memory = new CMemory(true);
+      memory.Init(length + 4096);
+      memory.WriteXmlString(`${xmlDeclaration}<sst xmlns="${spreadsheetNamespace}">`);
+      const count = writeSharedStrings(this, length, memory);
+      memory.WriteXmlString('</sst>');
+      if (count === 0) return;
+      this.file.add(filename, memory.GetData(), contentType);
+      this.links.relate(relationType, filename);
+    });
+  }
+
+  /** The sheets in their order. Each has a name and a number that no other has. */
+  private listSheets(sheets: readonly WrittenSheet[]): XmlElement {
+    const ids = new Set<number>();
+    const isTaken = (id: number): boolean => id === 0 || ids.has(id);
+    const list = new XmlElement('sheets');
+    for (const { name, id, state, part } of sheets) {
+      let own = id;
+      if (isTaken(own)) own = Math.max(0, ...sheets.map((sheet) => sheet.id), ...ids) + 1;
+      ids.add(own);
+      const relation = this.links.relate(Types.worksheet.relationType, part);
+      list.add(new XmlElement('sheet', { name, sheetId: own, state, 'r:id': relation }));
+    }
+    return list;
+  }
+}

@@ -1,0 +1,82 @@
+import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { SourceLinks, TargetLinks } from '../binary/state.ts';
+import { XmlElement, xml } from '../xml/XmlElement.ts';
+
+// Slicers, timelines and named views stand in parts that a sheet refers to from extensions. A sheet's record has one list of
+// each kind.
+
+/** Brings what the sheet's further parts hold under its root. */
+export function gatherParts(links: SourceLinks, root: XmlElement): void {
+  const contents = (relation: string): XmlElement[] =>
+    links.idsOf(relation).flatMap((id) => links.open(id)?.readRoot() ?? []);
+  const slicers = contents(Types.slicer.relationType).flatMap(({ children }) => children);
+  if (slicers.length > 0) root.add(xml('slicers', {}, xml('x14:slicers', {}, ...slicers)));
+  const timelines = contents(Types.timeline.relationType).flatMap(({ children }) => children);
+  if (timelines.length > 0) root.add(xml('timelines', {}, ...timelines));
+  const views = contents(Types.namedSheetViews.relationType)[0];
+  if (views) root.add(xml('namedViews', {}, views));
+  // Their relationships are made anew.
+  root.children = root.children.filter(({ name }) => name !== 'x14:slicerList' && name !== 'x15:timelineRefs');
+}
+
+const tableSlicers = '{3A4CF648-6AED-40f4-86FF-DC5316D8AED3}';
+const pivotSlicers = '{A8765BA9-456A-4dab-B4F3-ACF838C121DE}';
+const timelineList = '{7E03D99C-DC04-49d9-9315-930204A7B6E9}';
+
+/** The way back. Slicers of tables and those of pivot tables are not mixed in a part. */
+export function spreadParts(links: TargetLinks, root: XmlElement, isOfTable: (cache: string) => boolean): void {
+  const take = (name: string): XmlElement | undefined => {
+    const found = root.child(name);
+    if (found) root.children = root.children.filter((child) => child !== found);
+    return found;
+  };
+  const slicers = take('slicers')?.children.flatMap(({ children }) => children) ?? [];
+  for (const [uri, isWanted] of [
+    [pivotSlicers, false],
+    [tableSlicers, true],
+  ] as const) {
+    const some = slicers.filter((slicer) => isOfTable(slicer.get('cache') ?? '') === isWanted);
+    if (some.length === 0) continue;
+    const id = links.add(Types.slicer, () => xml('x14:slicers', {}, ...some));
+    root.add(xml('ext', { uri }, xml('x14:slicerList', {}, xml('x14:slicer', { 'r:id': id }))));
+  }
+  const timelines = take('timelines')?.children ?? [];
+  if (timelines.length > 0) {
+    const id = links.add(Types.timeline, () => xml('x15:timelines', {}, ...timelines));
+    root.add(xml('ext', { uri: timelineList }, xml('x15:timelineRefs', {}, xml('x15:timelineRef', { 'r:id': id }))));
+  }
+  const views = take('namedViews')?.children[0];
+  if (views) links.add(Types.namedSheetViews, () => views);
+}
+
+/** The caches behind slicers and timelines, which a workbook refers to from extensions. */
+export function gatherCaches(links: SourceLinks, workbook: XmlElement): void {
+  const add = (name: string, relation: string): void => {
+    const roots = links.idsOf(relation).flatMap((id) => links.open(id)?.readRoot() ?? []);
+    if (roots.length > 0) workbook.add(xml(name, {}, ...roots));
+  };
+  add('slicerCaches', Types.slicerCache.relationType);
+  add('timelineCaches', Types.timelineCache.relationType);
+  const references = ['x14:slicerCaches', 'x15:slicerCaches', 'x15:timelineCacheRefs', 'x15:timelineCachePivotCaches'];
+  workbook.children = workbook.children.filter(({ name }) => !references.includes(name));
+}
+
+/** The way back. Answers with the names of the caches that are those of tables. */
+export function spreadCaches(links: TargetLinks, workbook: XmlElement): ReadonlySet<string> {
+  const ofTables = new Set<string>();
+  const extension = (name: string): XmlElement => workbook.child(name) ?? workbook.add(new XmlElement(name));
+  for (const cache of workbook.child('slicerCaches')?.children ?? []) {
+    const isOfTable = cache.find('extLst', 'ext', 'x15:tableSlicerCache') !== undefined;
+    if (isOfTable) ofTables.add(cache.get('name') ?? '');
+    const id = links.add(Types.slicerCache, () => cache);
+    extension(isOfTable ? 'x15:slicerCaches' : 'x14:slicerCaches').add(
+      new XmlElement('x14:slicerCache', { 'r:id': id }),
+    );
+  }
+  for (const cache of workbook.child('timelineCaches')?.children ?? []) {
+    const id = links.add(Types.timelineCache, () => cache);
+    extension('x15:timelineCacheRefs').add(new XmlElement('x15:timelineCacheRef', { 'r:id': id }));
+  }
+  workbook.children = workbook.children.filter(({ name }) => name !== 'slicerCaches' && name !== 'timelineCaches');
+  return ofTables;
+}

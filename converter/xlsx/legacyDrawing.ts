@@ -1,0 +1,107 @@
+import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { TargetLinks } from '../binary/state.ts';
+import { readSource } from '../package/source.ts';
+import { declareNamespaces } from '../xml/namespaces.ts';
+import { elementToText, XmlElement, xml } from '../xml/XmlElement.ts';
+import { columnLimit, rowLimit } from './cells/references.ts';
+
+// The boxes of comments stand in a drawing of the older language, together with controls and embedded objects. What a file
+// had there is kept; comments that are new get a box, and those that are gone lose theirs.
+
+export interface NoteCell {
+  row: number;
+  column: number;
+  text: string;
+}
+
+const noteType = '_x0000_t202';
+const idStart = '_x0000_s';
+/** The first number of a shape in a drawing. */
+export const firstShape = 1025;
+
+export const shapeId = (number: number): string => idStart + number;
+
+const noteKey = (row: number, column: number): string => `${row} ${column}`;
+
+function noteOf(shape: XmlElement): string | undefined {
+  const data = shape.child('x:ClientData');
+  if (data?.get('ObjectType') !== 'Note') return undefined;
+  return noteKey(Number(data.child('x:Row')?.text), Number(data.child('x:Column')?.text));
+}
+
+const numberOf = (shape: XmlElement): number => Number(shape.get('id')?.slice(idStart.length)) || 0;
+
+/** The box of a comment: beside its cell, and as high as the text needs. */
+function makeNote(cell: NoteCell, number: number): XmlElement {
+  const lines = cell.text.split('\n').reduce((sum, line) => sum + 1 + Math.floor(line.length / 22), 0);
+  const left = Math.min(cell.column + 1, columnLimit - 3);
+  const top = Math.min(Math.max(cell.row - 1, 0), rowLimit - 22);
+  const anchor = [left, 15, top, 10, left + 2, 15, top + Math.min(Math.max(lines + 1, 4), 20), 4];
+  return xml(
+    'v:shape',
+    {
+      id: shapeId(number),
+      type: `#${noteType}`,
+      style: 'position:absolute;width:108pt;height:59.25pt;z-index:1;visibility:hidden',
+      fillcolor: '#ffffe1',
+      'o:insetmode': 'auto',
+    },
+    xml('v:fill', { color2: '#ffffe1' }),
+    xml('v:shadow', { on: 't', color: 'black', obscured: 't' }),
+    xml('v:path', { 'o:connecttype': 'none' }),
+    xml('v:textbox', { style: 'mso-direction-alt:auto' }),
+    xml(
+      'x:ClientData',
+      { ObjectType: 'Note' },
+      new XmlElement('x:MoveWithCells'),
+      new XmlElement('x:SizeWithCells'),
+      xml('x:Anchor', {}, anchor.join(', ')),
+      xml('x:AutoFill', {}, 'False'),
+      xml('x:Row', {}, String(cell.row)),
+      xml('x:Column', {}, String(cell.column)),
+    ),
+  );
+}
+
+const noteShapeType = (): XmlElement =>
+  xml(
+    'v:shapetype',
+    { id: noteType, coordsize: '21600,21600', 'o:spt': 202, path: 'm,l,21600r21600,l21600,xe' },
+    xml('v:stroke', { joinstyle: 'miter' }),
+    xml('v:path', { gradientshapeok: 't', 'o:connecttype': 'rect' }),
+  );
+
+/** The first number that no kept shape has. */
+export function freeShape(kept: string): number {
+  const numbers = [...kept.matchAll(/\bid="_x0000_s(\d+)"/g)].map(([, number]) => Number(number));
+  return Math.max(firstShape - 1, ...numbers) + 1;
+}
+
+/** Adds the part, and gives its relationship; nothing where a sheet needs none. */
+export function addLegacyDrawing(
+  links: TargetLinks,
+  kept: string,
+  cells: readonly NoteCell[],
+  controls: readonly XmlElement[],
+): string | undefined {
+  if (!kept && cells.length === 0 && controls.length === 0) return undefined;
+  return links.add(Types.vmlDrawing, (own) => {
+    const root = (kept && readSource(own, kept)) || new XmlElement('xml');
+    const wanted = new Map(cells.map((cell) => [noteKey(cell.row, cell.column), cell]));
+    root.children = root.children.filter((shape) => {
+      const note = noteOf(shape);
+      return note === undefined || wanted.delete(note);
+    });
+    root.children.push(...controls);
+    if (wanted.size > 0 && !root.children.some((shape) => shape.get('id') === noteType)) root.add(noteShapeType());
+    let number = root.children.reduce((highest, shape) => Math.max(highest, numberOf(shape)), firstShape - 1);
+    for (const cell of wanted.values()) root.add(makeNote(cell, ++number));
+    return legacyPart(root);
+  });
+}
+
+/** Parts of the older language have no declaration, and no namespace of their own around their shapes. */
+export function legacyPart(root: XmlElement): Uint8Array {
+  for (const [name, uri] of Object.entries(declareNamespaces('v', 'o', 'x', 'r'))) root.set(name, uri);
+  return new TextEncoder().encode(elementToText(root));
+}

@@ -1,0 +1,212 @@
+import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { SourceLinks, TargetLinks } from '../binary/state.ts';
+import { encodeSource } from '../package/source.ts';
+import { XmlElement, xml } from '../xml/XmlElement.ts';
+import { firstShape, shapeId } from './legacyDrawing.ts';
+
+// A form control stands in four places of a file: in the sheet, in a part with its values, in the older drawing language, and
+// hidden among the drawings, where its text is. The binary has one record for it, for which all of this is brought together.
+
+/** Sheets and drawings name the children of an anchor otherwise. */
+function renamed(element: XmlElement | undefined, name: string): XmlElement | undefined {
+  if (!element) return undefined;
+  const copy = new XmlElement(name);
+  copy.attributes.push(...element.attributes);
+  copy.children = element.children;
+  copy.text = element.text;
+  return copy;
+}
+
+/** The shape of the older language for which a drawing stands; most drawings stand for themselves. */
+export function standsFor(drawing: XmlElement): string | undefined {
+  const about = drawing.children[0]?.child('xdr:cNvPr');
+  return about?.find('a:extLst', 'a:ext', 'a14:compatExt')?.get('spid');
+}
+
+/** The drawings that stand for shapes of the older language, by those. */
+function findStandIns(links: SourceLinks, root: XmlElement): Map<string, XmlElement> {
+  const found = new Map<string, XmlElement>();
+  const drawings = links.open(root.child('drawing')?.get('r:id') ?? '')?.readRoot()?.children ?? [];
+  for (const drawing of drawings.flatMap(({ children }) => children)) {
+    const shape = drawing.name === 'xdr:sp' ? standsFor(drawing) : undefined;
+    if (shape) found.set(shape, drawing);
+  }
+  return found;
+}
+
+function shownShape(standIn: XmlElement | undefined): XmlElement | undefined {
+  if (!standIn) return undefined;
+  const about = standIn.find('xdr:nvSpPr', 'xdr:cNvPr');
+  const visible = new XmlElement('xdr:cNvPr', { id: about?.get('id'), name: about?.get('name') });
+  const shape = new XmlElement('xdr:sp');
+  shape.children = [
+    xml('xdr:nvSpPr', {}, visible, new XmlElement('xdr:cNvSpPr')),
+    ...standIn.children.filter(({ name }) => name !== 'xdr:nvSpPr'),
+  ];
+  return xml('shape', {}, shape);
+}
+
+/**
+ * Brings the form controls of a sheet together under its root, and what is left of its shapes in the older language, as
+ * text. Controls of other kinds stay as they are.
+ */
+export function gatherObjects(links: SourceLinks, root: XmlElement): void {
+  const standIns = findStandIns(links, root);
+  const taken = new Set<string>();
+  const list = new XmlElement('formControls');
+  const others = root.child('controls')?.children.filter((control) => {
+    const values = links.open(control.get('r:id') ?? '')?.readRoot();
+    if (values?.name !== 'x14:formControlPr') return true;
+    const shape = shapeId(Number(control.get('shapeId')));
+    const settings = control.child('controlPr');
+    const anchor = settings?.child('anchor');
+    const record = new XmlElement('control', { name: control.get('name') });
+    record.attributes.push(...(settings?.attributes ?? []), ...values.attributes);
+    record.children.push(...values.children);
+    const ends = (['from', 'to'] as const).flatMap(
+      (end) => renamed(anchor?.child(end) ?? anchor?.child(`xdr:${end}`), `xdr:${end}`) ?? [],
+    );
+    record.add(xml('anchor', { editAs: anchor?.get('sizeWithCells') === '1' ? 'twoCell' : 'oneCell' }, ...ends));
+    const shown = shownShape(standIns.get(shape));
+    if (shown) record.add(shown);
+    list.add(record);
+    taken.add(shape);
+    return false;
+  });
+  root.children = root.children.filter(({ name }) => name !== 'controls');
+  if (others?.length) root.add(xml('controls', {}, ...others));
+  if (list.children.length > 0) root.add(list);
+  const legacy = root.child('legacyDrawing');
+  const part = legacy && links.open(legacy.get('r:id') ?? '');
+  const shapes = part?.readRoot();
+  root.children = root.children.filter((child) => child !== legacy);
+  if (!part || !shapes) return;
+  shapes.children = shapes.children.filter((shape) => !taken.has(shape.get('id') ?? ''));
+  root.add(xml('legacyDrawing', {}, encodeSource(part.links, shapes)));
+}
+
+/** What the older language calls the kinds of controls. */
+const legacyKinds: Readonly<Record<string, string | undefined>> = { CheckBox: 'Checkbox', EditBox: 'Edit' };
+
+/** What a file says of a control in the sheet itself; the rest stands in its part. */
+const sheetAttributes = new Set([
+  ...['altText', 'autoFill', 'autoLine', 'autoPict', 'cf', 'dde', 'defaultSize', 'disabled', 'linkedCell'],
+  ...['listFillRange', 'locked', 'macro', 'print', 'recalcAlways', 'uiObject'],
+]);
+
+const pointsPerEmu = 1 / 12_700;
+const anchorNumbers = (anchor: XmlElement): number[] =>
+  ['xdr:from', 'xdr:to'].flatMap((end) =>
+    ['xdr:col', 'xdr:colOff', 'xdr:row', 'xdr:rowOff'].map((name) => {
+      const number = Number(anchor.find(end, name)?.text ?? 0);
+      // Pixels stand there, of which an inch has 96.
+      return name.endsWith('Off') ? Math.round((number * pointsPerEmu * 4) / 3) : number;
+    }),
+  );
+
+const stateNumbers: Readonly<Record<string, number | undefined>> = { Checked: 1, Mixed: 2 };
+
+function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlElement {
+  const kind = record.get('objectType') ?? 'Button';
+  const data = xml('x:ClientData', { ObjectType: legacyKinds[kind] ?? kind });
+  const add = (name: string, value: string | number | undefined): void => {
+    if (value !== undefined) data.add(xml(name, {}, String(value)));
+  };
+  add('x:Anchor', anchorNumbers(anchor).join(', '));
+  add('x:FmlaMacro', record.get('macro'));
+  add('x:Checked', stateNumbers[record.get('checked') ?? '']);
+  add('x:FmlaLink', record.get('fmlaLink'));
+  for (const name of ['val', 'min', 'max', 'inc', 'page', 'dx']) {
+    add(`x:${name[0]!.toUpperCase()}${name.slice(1)}`, record.get(name));
+  }
+  add('x:FmlaRange', record.get('fmlaRange'));
+  add('x:Sel', record.get('sel'));
+  add('x:DropLines', record.get('dropLines'));
+  const runs =
+    record
+      .find('shape', 'xdr:sp', 'xdr:txBody')
+      ?.all('a:p')
+      .flatMap((paragraph) => paragraph.all('a:r')) ?? [];
+  const text = runs.map((run) => run.child('a:t')?.text ?? '').join('');
+  return xml(
+    'v:shape',
+    {
+      id,
+      type: '#_x0000_t201',
+      style: 'position:absolute;z-index:1;mso-wrap-style:tight',
+      filled: 'f',
+      stroked: 'f',
+      'o:insetmode': 'auto',
+    },
+    xml('v:textbox', { style: 'mso-direction-alt:auto', 'o:singleclick': 'f' }, xml('div', {}, text)),
+    data,
+  );
+}
+
+const controlShapeType = (): XmlElement =>
+  xml(
+    'v:shapetype',
+    { id: '_x0000_t201', coordsize: '21600,21600', 'o:spt': 201, path: 'm,l,21600r21600,l21600,xe' },
+    xml('v:stroke', { joinstyle: 'miter' }),
+    xml('v:path', { shadowok: 'f', 'o:extrusionok': 'f', strokeok: 'f', fillok: 'f', 'o:connecttype': 'rect' }),
+    xml('o:lock', { 'v:ext': 'edit', shapetype: 't' }),
+  );
+
+export interface ControlParts {
+  /** The elements of the sheet. */
+  controls: XmlElement[];
+  /** Shapes of the older language. */
+  shapes: XmlElement[];
+  /** The drawings that stand for them. */
+  standIns: XmlElement[];
+}
+
+/** The way back: everything that a file needs for the controls, whose shapes get numbers from the given one on. */
+export function spreadControls(links: TargetLinks, records: readonly XmlElement[], start = firstShape): ControlParts {
+  const parts: ControlParts = { controls: [], shapes: [], standIns: [] };
+  for (const [index, record] of records.entries()) {
+    const anchor = record.child('anchor');
+    if (!anchor?.child('xdr:from') || !anchor.child('xdr:to')) continue;
+    const number = start + index;
+    const id = shapeId(number);
+    const values = new XmlElement('x14:formControlPr');
+    const settings = new XmlElement('controlPr');
+    for (let i = 0; i < record.attributes.length; i += 2) {
+      const name = record.attributes[i]!;
+      if (name !== 'name') (sheetAttributes.has(name) ? settings : values).set(name, record.attributes[i + 1]!);
+    }
+    values.children = record.all('x14:itemLst');
+    const isTwoCell = anchor.get('editAs') === 'twoCell';
+    const ends = ['from', 'to'].flatMap((end) => renamed(anchor.child(`xdr:${end}`), end) ?? []);
+    settings.add(xml('anchor', { moveWithCells: 1, sizeWithCells: isTwoCell ? 1 : undefined }, ...ends));
+    const name = record.get('name');
+    const relation = links.add(Types.controlProperties, () => values);
+    parts.controls.push(xml('control', { shapeId: number, 'r:id': relation, name }, settings));
+    if (parts.shapes.length === 0) parts.shapes.push(controlShapeType());
+    parts.shapes.push(legacyShape(record, id, anchor));
+    parts.standIns.push(standIn(record, number, name ?? `Control ${index + 1}`, anchor));
+  }
+  return parts;
+}
+
+function standIn(record: XmlElement, number: number, name: string, anchor: XmlElement): XmlElement {
+  const link = xml('a14:compatExt', { spid: shapeId(number) });
+  const extension = xml('a:extLst', {}, xml('a:ext', { uri: '{63B3BB69-23CF-44E3-9099-C40C66FF867C}' }, link));
+  const about = xml(
+    'xdr:nvSpPr',
+    {},
+    xml('xdr:cNvPr', { id: number, name, hidden: 1 }, extension),
+    new XmlElement('xdr:cNvSpPr'),
+  );
+  const looks = record.find('shape', 'xdr:sp')?.children.filter((child) => child.name !== 'xdr:nvSpPr');
+  const shape = xml('xdr:sp', { macro: '', textlink: '' }, about, ...(looks ?? [new XmlElement('xdr:spPr')]));
+  const place = xml(
+    'xdr:twoCellAnchor',
+    { editAs: anchor.get('editAs') },
+    anchor.child('xdr:from'),
+    anchor.child('xdr:to'),
+    shape,
+    new XmlElement('xdr:clientData'),
+  );
+  return xml('mc:AlternateContent', {}, xml('mc:Choice', { Requires: 'a14' }, place));
+}

@@ -1,0 +1,130 @@
+import { c_oSerSharedStringTypes as T } from '../../pravik/common/base/codes/spreadsheetBinary.ts';
+import type { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
+import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { decodeXml } from '../../pravik/common/xml/entities.ts';
+import { escapeXml } from '../xml/escapeXml.ts';
+import { spreadsheetNamespace } from '../xml/namespaces.ts';
+import { elementToText, XmlElement } from '../xml/XmlElement.ts';
+import { readXml } from '../xml/XmlTreeReader.ts';
+import type { CellStrings } from './cells/CellReader.ts';
+import type { SpreadsheetDecoder, SpreadsheetEncoder } from './state.ts';
+import { readEscapes, spaceAttribute, writeEscapes } from './strings.ts';
+import { runFont } from './tables/styles.ts';
+
+/** A run of a text, or the whole of one without runs. */
+interface Run {
+  text: string;
+  format?: XmlElement;
+}
+
+const textOf = (element: XmlElement): string => readEscapes(element.child('t')?.text ?? '');
+
+/** The texts that cells share, by their places. Most are plain, and are no more than their letters here. */
+export class SharedStrings implements CellStrings {
+  private readonly texts: (string | readonly Run[])[] = [];
+
+  /** Reads the part. Each text is looked at by itself, so that a damaged one costs no other. */
+  read(xml: string): void {
+    const prefix = /<((?:[\w.-]+:)?)sst[\s>]/.exec(xml)?.[1] ?? '';
+    const start = `<${prefix}si`;
+    const end = `</${prefix}si>`;
+    const plain = new RegExp(`^\\s*<${prefix}t(?: [^>]*)?>([^<]*)</${prefix}t>\\s*$`);
+    for (let at = xml.indexOf(start); at >= 0; at = xml.indexOf(start, at)) {
+      const open = xml.indexOf('>', at) + 1;
+      if (open === 0) break;
+      if (xml.charCodeAt(open - 2) === 0x2f) {
+        this.texts.push('');
+        at = open;
+        continue;
+      }
+      const close = xml.indexOf(end, open);
+      const content = xml.slice(open, close < 0 ? xml.length : close);
+      const simple = plain.exec(content);
+      if (simple) this.texts.push(readEscapes(decodeXml(simple[1]!.replaceAll('\r\n', '\n'))));
+      else this.addRich(content, prefix);
+      if (close < 0) break;
+      at = close + end.length;
+    }
+  }
+
+  addRich(content: string, prefix = ''): number {
+    // The element's own namespaces are gone with the part around it: its names are those of spreadsheets.
+    const declaration = prefix ? `xmlns:${prefix.slice(0, -1)}` : 'xmlns';
+    const element = readXml(`<${prefix}si ${declaration}="${spreadsheetNamespace}">${content}</${prefix}si>`);
+    const runs = element?.all('r') ?? [];
+    if (!element || runs.length === 0) return this.texts.push(element ? textOf(element) : '') - 1;
+    return this.texts.push(runs.map((run) => ({ text: textOf(run), format: run.child('rPr') }))) - 1;
+  }
+
+  textAt(place: number): string {
+    const text = this.texts[place] ?? '';
+    return typeof text === 'string' ? text : text.map((run) => run.text).join('');
+  }
+
+  write(out: SpreadsheetEncoder): void {
+    const { memory } = out;
+    for (const text of this.texts) {
+      const mark = items.open(memory, T.Si);
+      if (typeof text === 'string') items.text(memory, T.Text, text);
+      else for (const run of text) writeRun(out, run);
+      closeItem(memory, mark);
+    }
+  }
+}
+
+function writeRun(out: SpreadsheetEncoder, { text, format }: Run): void {
+  const { memory } = out;
+  const mark = items.open(memory, T.Run);
+  if (format) {
+    const font = items.open(memory, T.RPr);
+    runFont.encode(out, format);
+    closeItem(memory, font);
+  }
+  if (text !== '') items.text(memory, T.Text, text);
+  closeItem(memory, mark);
+}
+
+const textElement = (text: string): string => `<t${spaceAttribute(text)}>${escapeXml(writeEscapes(text))}</t>`;
+
+/** Writes the part from the table at the stream's place; answers how many texts there are. */
+export function writeSharedStrings(input: SpreadsheetDecoder, length: number, out: CMemory): number {
+  const { stream } = input;
+  let count = 0;
+  // Many short texts are written together: one call for each would take most of the time.
+  let pending = '';
+  const flush = (): void => {
+    out.WriteXmlString(pending);
+    pending = '';
+  };
+  items.read(stream, length, (item, size) => {
+    if (item !== T.Si) return;
+    count++;
+    pending += `<si>${readEntry(input, stream, size)}</si>`;
+    if (pending.length > 8192) flush();
+  });
+  flush();
+  return count;
+}
+
+function readEntry(input: SpreadsheetDecoder, stream: FT_Stream2, length: number): string {
+  let result = '';
+  items.read(stream, length, (item, size) => {
+    if (item === T.Text) result += textElement(stream.GetString2LE(size));
+    else if (item === T.Run) {
+      let format = '';
+      let text = '';
+      items.read(stream, size, (part, partSize) => {
+        if (part === T.Text) text = stream.GetString2LE(partSize);
+        else if (part === T.RPr) {
+          const font = new XmlElement('rPr');
+          runFont.decode(input, partSize, font);
+          if (font.children.length > 0) format = elementToText(font);
+        }
+      });
+      // A run needs letters in a file, even none.
+      result += `<r>${format}${textElement(text)}</r>`;
+    }
+  });
+  return result || textElement('');
+}

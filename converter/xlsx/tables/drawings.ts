@@ -1,0 +1,173 @@
+import {
+  c_oKweCellAnchorType,
+  c_oSer_DrawingClientDataType,
+  c_oSer_DrawingExtType,
+  c_oSer_DrawingFromToType,
+  c_oSer_DrawingPosType,
+  c_oSer_DrawingType as T,
+} from '../../../pravik/common/base/codes/spreadsheetDrawings.ts';
+import { closeItem, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
+import { numeral } from '../../drawingml/charts/members.ts';
+import { framedKinds, graphicOf } from '../../drawingml/graphicFrame.ts';
+import { drawingIn, shapeTree } from '../../drawingml/shapeTree.ts';
+import { millimetres } from '../../drawingml/units.ts';
+import { encodeSource, keptElements, readSource } from '../../package/source.ts';
+import { declareNamespaces } from '../../xml/namespaces.ts';
+import { choice, onOff, unsigned } from '../../xml/scalars.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { standsFor } from '../objects.ts';
+import { attributesOf } from './fields.ts';
+import { framedSlicers } from './slicers.ts';
+
+// Drawings on sheets: they are fixed to cells, or have a place of their own.
+
+const cell = new List(properties, [
+  numeral('xdr:col', c_oSer_DrawingFromToType.Col, unsigned),
+  numeral('xdr:colOff', c_oSer_DrawingFromToType.ColOff, millimetres),
+  numeral('xdr:row', c_oSer_DrawingFromToType.Row, unsigned),
+  numeral('xdr:rowOff', c_oSer_DrawingFromToType.RowOff, millimetres),
+]);
+const position = new List(properties, [
+  attribute('x', c_oSer_DrawingPosType.X, millimetres),
+  attribute('y', c_oSer_DrawingPosType.Y, millimetres),
+]);
+const size = new List(properties, [
+  attribute('cx', c_oSer_DrawingExtType.Cx, millimetres),
+  attribute('cy', c_oSer_DrawingExtType.Cy, millimetres),
+]);
+const clientData = new List(
+  properties,
+  attributesOf(c_oSer_DrawingClientDataType, { fLocksWithSheet: onOff, fPrintsWithSheet: onOff }),
+);
+
+/** How a drawing goes along with its cells. */
+const behaviour = choice({
+  twoCell: c_oKweCellAnchorType.cellanchorTwoCell,
+  oneCell: c_oKweCellAnchorType.cellanchorOneCell,
+  absolute: c_oKweCellAnchorType.cellanchorAbsolute,
+});
+
+export const sheetDrawings = shapeTree('xdr', [graphicOf([...framedKinds, ...framedSlicers])]).objects;
+
+const places = [
+  attribute('editAs', T.EditAs, behaviour),
+  group('xdr:from', T.From, cell),
+  group('xdr:to', T.To, cell),
+  group('xdr:pos', T.Pos, position),
+  group('xdr:ext', T.Ext, size),
+];
+/** The place of a drawing alone. */
+export const anchorPlace = new List(items, places);
+const anchor = new List(items, [
+  ...places,
+  ...placesOf(...sheetDrawings.elements),
+  drawingIn(T.pptxDrawing, sheetDrawings),
+  keptElements(T.Source, 'xdr:contentPart'),
+  group('xdr:clientData', T.ClientData, clientData),
+]);
+
+const anchors = ['xdr:twoCellAnchor', 'xdr:oneCellAnchor', 'xdr:absoluteAnchor'];
+
+/** What programs must know to read what a frame shows. */
+const extensions: Readonly<Record<string, string>> = {
+  'cx:chart': 'cx1',
+  'sle:slicer': 'a14',
+  'sle15:slicer': 'sle15',
+  'tsle:timeslicer': 'tsle',
+};
+
+/** Programs that do not know an extension are told to pass the drawing over. */
+function inFile(drawing: XmlElement): XmlElement {
+  const shown = drawing.find('a:graphic', 'a:graphicData')?.children[0]?.name ?? '';
+  const needed = extensions[shown];
+  if (!needed) return drawing;
+  const attributes = { ...declareNamespaces(needed), Requires: needed };
+  return xml('mc:AlternateContent', {}, xml('mc:Choice', attributes, drawing));
+}
+
+/** The parts that an anchor has tell its kind. */
+function nameAnchor(read: XmlElement): XmlElement | undefined {
+  const has = (name: string): boolean => read.child(name) !== undefined;
+  const kind = has('xdr:from') ? (has('xdr:to') ? 0 : 1) : 2;
+  const parts = [
+    ['xdr:from', 'xdr:to'],
+    ['xdr:from', 'xdr:ext'],
+    ['xdr:pos', 'xdr:ext'],
+  ][kind]!;
+  const drawing = read.children.find(({ name }) => sheetDrawings.elements.includes(name) || name === 'xdr:contentPart');
+  if (!drawing || !parts.every(has)) return undefined;
+  const result = new XmlElement(anchors[kind]!, { editAs: kind === 0 ? read.get('editAs') : undefined });
+  result.children = [...parts.map((name) => read.child(name)!), inFile(drawing)];
+  result.add(read.child('xdr:clientData') ?? new XmlElement('xdr:clientData'));
+  return result;
+}
+
+/** The drawings of a sheet, by the kinds of their places. */
+export const drawingAnchors = (item: number): Field => ({
+  items: [item],
+  elements: anchors,
+  encode(out, framing, from) {
+    // What stands for a control is told with it.
+    if (!from.children.some(standsFor)) group(anchors, item, anchor).encode(out, framing, from);
+  },
+  decode(input, _item, length, into) {
+    const read = new XmlElement(anchors[0]!);
+    anchor.decode(input, length, read);
+    const named = nameAnchor(read);
+    if (named) into.add(named);
+  },
+});
+
+const pictureOfObject = (id: string | undefined): XmlElement | undefined =>
+  id === undefined
+    ? undefined
+    : xml(
+        'xdr:pic',
+        {},
+        xml('xdr:nvPicPr', {}, new XmlElement('xdr:cNvPr', { id: 0, name: '' }), new XmlElement('xdr:cNvPicPr')),
+        xml('xdr:blipFill', {}, xml('a:blip', { 'r:embed': id }), xml('a:stretch', {}, new XmlElement('a:fillRect'))),
+        xml('xdr:spPr', {}, xml('a:prstGeom', { prst: 'rect' }, new XmlElement('a:avLst'))),
+      );
+
+const ends = ['from', 'to'] as const;
+
+/** An object of another program: its place and its picture, and the element by which that program finds it again. */
+export const embeddedObject = (item: number): Field => {
+  const record = new List(items, [...places, drawingIn(T.pptxDrawing, sheetDrawings)]);
+  return {
+    items: [item],
+    elements: ['oleObject'],
+    encode(out, framing, from) {
+      const settings = from.child('objectPr');
+      const place = new XmlElement('xdr:twoCellAnchor');
+      for (const end of ends) {
+        const found = settings?.child('anchor')?.child(end) ?? settings?.child('anchor')?.child(`xdr:${end}`);
+        if (found) place.add(new XmlElement(`xdr:${end}`)).children = found.children;
+      }
+      const picture = pictureOfObject(settings?.get('r:id'));
+      if (picture) place.add(picture);
+      const mark = framing.open(out.memory, item);
+      record.encode(out, place);
+      items.text(out.memory, T.Source, encodeSource(out.part, from));
+      closeItem(out.memory, mark);
+    },
+    decode(input, _item, length, into) {
+      const place = new XmlElement('xdr:twoCellAnchor');
+      let source: XmlElement | undefined;
+      items.read(input.stream, length, (part, size) => {
+        if (part === T.Source) source = readSource(input.part, input.stream.GetString2LE(size));
+        else if (part === T.From || part === T.To) record.decodeItem(input, part, size, place);
+      });
+      if (!source) return;
+      // The object may have moved since.
+      const anchorOfObject = source.find('objectPr', 'anchor');
+      for (const end of ends) {
+        const moved = place.child(`xdr:${end}`);
+        const kept = anchorOfObject?.child(end) ?? anchorOfObject?.child(`xdr:${end}`);
+        if (moved && kept) kept.children = moved.children;
+      }
+      into.add(source);
+    },
+  };
+};

@@ -1,0 +1,110 @@
+import { ECellTypeType } from '../../../pravik/common/base/codes/spreadsheetBinary.ts';
+import {
+  c_oSer_ExternalLinkTypes as T,
+  c_oSerWorkbookTypes as W,
+} from '../../../pravik/common/base/codes/spreadsheetWorkbook.ts';
+import { closeItem, items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { attribute, type Field, group, List } from '../../binary/List.ts';
+import { inPart } from '../../binary/state.ts';
+import { letters } from '../../drawingml/charts/members.ts';
+import { encodeSource, readSource } from '../../package/source.ts';
+import { choice, onOff, text, unsigned } from '../../xml/scalars.ts';
+import { XmlElement } from '../../xml/XmlElement.ts';
+import { escapedText } from '../strings.ts';
+import { val } from './fields.ts';
+
+// Another workbook that formulas refer to: its address, and what is known of its cells.
+
+const pathRelation = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/externalLinkPath';
+
+/** The address, as it stands in the relationship. */
+const address: Field = {
+  items: [T.Id],
+  encode(out, framing, from) {
+    const id = from.get('r:id');
+    const target = id === undefined ? undefined : out.part.target(id);
+    if (target) framing.text(out.memory, T.Id, target);
+  },
+  decode(input, _item, length, into) {
+    const id = input.part.kept(`${pathRelation} ${input.stream.GetString2LE(length)}`);
+    if (id) into.set('r:id', id);
+  },
+};
+
+const name = new List(items, [
+  attribute('name', T.DefinedNameName, escapedText),
+  attribute('refersTo', T.DefinedNameRefersTo, text),
+  attribute('sheetId', T.DefinedNameSheetId, unsigned),
+]);
+const cell = new List(items, [
+  attribute('r', T.SheetDataRowCellRef, text),
+  attribute(
+    't',
+    T.SheetDataRowCellType,
+    choice({
+      b: ECellTypeType.celltypeBool,
+      d: ECellTypeType.celltypeDate,
+      n: ECellTypeType.celltypeNumber,
+      e: ECellTypeType.celltypeError,
+      s: ECellTypeType.celltypeSharedString,
+      str: ECellTypeType.celltypeStr,
+      inlineStr: ECellTypeType.celltypeInlineStr,
+    }),
+  ),
+  attribute('vm', T.ValueMetadata, unsigned),
+  letters('v', T.SheetDataRowCellValue),
+]);
+const row = new List(items, [attribute('r', T.SheetDataRowR, unsigned), group('cell', T.SheetDataRowCell, cell)]);
+const sheet = new List(items, [
+  attribute('sheetId', T.SheetDataSheetId, unsigned),
+  attribute('refreshError', T.SheetDataRefreshError, onOff),
+  group('row', T.SheetDataRow, row),
+]);
+
+const externalBook = new List(items, [
+  address,
+  group('sheetNames', T.SheetNames, new List(items, [val('sheetName', T.SheetName, escapedText)], true)),
+  group('definedNames', T.DefinedNames, new List(items, [group('definedName', T.DefinedName, name)], true)),
+  group('sheetDataSet', T.SheetDataSet, new List(items, [group('sheetData', T.SheetData, sheet)], true)),
+]);
+
+/** A link to what is no workbook is kept as it is. */
+const otherLinks: Readonly<Record<string, number | undefined>> = { ddeLink: W.DdeLink, oleLink: W.OleLink };
+
+/** Formulas name the references of a workbook by their places: one that is lost leaves its place to an empty book. */
+export const externalReference: Field = {
+  items: [W.ExternalReference],
+  elements: ['externalReference'],
+  encode(out, framing, from) {
+    const part = out.part.open(from.get('r:id') ?? '');
+    const link = part?.readRoot()?.children[0];
+    const mark = framing.open(out.memory, W.ExternalReference);
+    const other = link && otherLinks[link.name];
+    if (part && link && other !== undefined) items.text(out.memory, other, encodeSource(part.links, link));
+    else {
+      const book = items.open(out.memory, W.ExternalBook);
+      const source = part && link ? { links: part.links, link } : undefined;
+      if (source) inPart(out, source.links, () => externalBook.encode(out, source.link));
+      closeItem(out.memory, book);
+    }
+    closeItem(out.memory, mark);
+  },
+  decode(input, _item, length, into) {
+    const id = input.part.add(Types.externalWorkbook, (links) => {
+      const root = new XmlElement('externalLink');
+      items.read(input.stream, length, (item, size) => {
+        if (item === W.ExternalBook) {
+          const book = root.add(new XmlElement('externalBook'));
+          inPart(input, links, () => externalBook.decode(input, size, book));
+          if (book.get('r:id') === undefined) book.set('r:id', links.kept(`${pathRelation} unknown.xlsx`) ?? '');
+        } else if (item === W.DdeLink || item === W.OleLink) {
+          const link = readSource(links, input.stream.GetString2LE(size));
+          if (link) root.add(link);
+        }
+      });
+      return root;
+    });
+    into.add(new XmlElement('externalReference', { 'r:id': id }));
+  },
+};

@@ -1,0 +1,108 @@
+import {
+  c_oSer_LegacyDrawingHF as T,
+  c_oSerWorksheetsTypes as W,
+} from '../../../pravik/common/base/codes/spreadsheetSheet.ts';
+import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { attribute, type Field, group, List } from '../../binary/List.ts';
+import { type Body, inPart } from '../../binary/state.ts';
+import { drawingIn } from '../../drawingml/shapeTree.ts';
+import { emu } from '../../drawingml/units.ts';
+import { text } from '../../xml/scalars.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { legacyPart } from '../legacyDrawing.ts';
+import { sheetDrawings } from './drawings.ts';
+
+// Pictures in headers and footers. Files have them in the older drawing language, each named like the section that shows it.
+
+const styleLength = (style: string, name: string): number =>
+  (emu.encode(new RegExp(`(?:^|;)\\s*${name}\\s*:\\s*([^;]+)`).exec(style)?.[1]?.trim() ?? '0') as
+    | number
+    | undefined) ?? 0;
+
+function readShape(shape: XmlElement): XmlElement | undefined {
+  const data = shape.child('v:imagedata');
+  const id = data?.get('o:relid') ?? data?.get('r:id');
+  if (!id) return undefined;
+  const style = shape.get('style') ?? '';
+  const size = { cx: styleLength(style, 'width'), cy: styleLength(style, 'height') };
+  const picture = xml(
+    'xdr:pic',
+    {},
+    xml(
+      'xdr:nvPicPr',
+      {},
+      new XmlElement('xdr:cNvPr', { id: 0, name: data?.get('o:title') ?? '' }),
+      new XmlElement('xdr:cNvPicPr'),
+    ),
+    xml('xdr:blipFill', {}, xml('a:blip', { 'r:embed': id }), xml('a:stretch', {}, new XmlElement('a:fillRect'))),
+    xml(
+      'xdr:spPr',
+      {},
+      xml('a:xfrm', {}, new XmlElement('a:off', { x: 0, y: 0 }), new XmlElement('a:ext', size)),
+      xml('a:prstGeom', { prst: 'rect' }, new XmlElement('a:avLst')),
+    ),
+  );
+  return xml('picture', { id: shape.get('id') }, picture);
+}
+
+const points = (length: string | undefined): string => `${(Number(length) || 0) / 12_700}pt`;
+
+function writeShape(picture: XmlElement, index: number): XmlElement | undefined {
+  const drawn = picture.child('xdr:pic');
+  const image = drawn?.find('xdr:blipFill', 'a:blip')?.get('r:embed');
+  if (!drawn || !image) return undefined;
+  const size = drawn.find('xdr:spPr', 'a:xfrm', 'a:ext');
+  const style = `position:absolute;margin-left:0;margin-top:0;width:${points(size?.get('cx'))};height:${points(size?.get('cy'))};z-index:${index + 1}`;
+  const data = { 'o:relid': image, 'o:title': drawn.find('xdr:nvPicPr', 'xdr:cNvPr')?.get('name') ?? '' };
+  return xml(
+    'v:shape',
+    { id: picture.get('id'), 'o:spid': `_x0000_s${1025 + index}`, type: '#_x0000_t75', style },
+    new XmlElement('v:imagedata', data),
+    xml('o:lock', { 'v:ext': 'edit', rotation: 't' }),
+  );
+}
+
+const pictureShapeType = (): XmlElement =>
+  xml(
+    'v:shapetype',
+    {
+      id: '_x0000_t75',
+      coordsize: '21600,21600',
+      'o:spt': 75,
+      'o:preferrelative': 't',
+      path: 'm@4@5l@4@11@9@11@9@5xe',
+      filled: 'f',
+      stroked: 'f',
+    },
+    xml('v:path', { 'o:extrusionok': 'f', gradientshapeok: 't', 'o:connecttype': 'rect' }),
+    xml('o:lock', { 'v:ext': 'edit', aspectratio: 't' }),
+  );
+
+const record = new List(items, [attribute('id', T.DrawingId, text), drawingIn(T.DrawingShape, sheetDrawings)]);
+const pictures: Body = new List(items, [
+  group('pictures', T.Drawings, new List(items, [group('picture', T.Drawing, record)], true)),
+]);
+
+export const headerPictures: Field = {
+  items: [W.LegacyDrawingHF],
+  elements: ['legacyDrawingHF'],
+  encode(out, framing, from) {
+    const part = out.part.open(from.get('r:id') ?? '');
+    const found = part?.readRoot()?.children.flatMap((shape) => readShape(shape) ?? []) ?? [];
+    if (!part || found.length === 0) return;
+    const list = xml('legacyDrawingHF', {}, xml('pictures', {}, ...found));
+    inPart(out, part.links, () => group('legacyDrawingHF', W.LegacyDrawingHF, pictures).encode(out, framing, list));
+  },
+  decode(input, _item, length, into) {
+    const id = input.part.add(Types.vmlDrawing, (links) => {
+      const list = new XmlElement('legacyDrawingHF');
+      inPart(input, links, () => pictures.decode(input, length, list));
+      const shapes = (list.child('pictures')?.children ?? []).flatMap(
+        (picture, index) => writeShape(picture, index) ?? [],
+      );
+      return legacyPart(xml('xml', {}, pictureShapeType(), ...shapes));
+    });
+    into.add(new XmlElement('legacyDrawingHF', { 'r:id': id }));
+  },
+};
