@@ -1,6 +1,7 @@
 import { CDocument } from '../pravik/word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../pravik/word/document/CDocumentContentElementBase.ts';
 import { Paragraph } from '../pravik/word/paragraph/Paragraph.ts';
+import type { CStyles } from '../pravik/word/styles/CStyles.ts';
 import { styles } from './textFlow.ts';
 
 // Text documents, built by short functions: `doc(p('hello'), p('world', ({ Pr }) => (Pr.Jc = align_Center)))`.
@@ -23,7 +24,7 @@ export const p =
 /** A document of these elements; its pages are as large as asked, without margins. */
 export function doc(size: [width: number, height: number], ...parts: Build<CDocumentContentElementBase>[]): CDocument {
   const document = new CDocument();
-  document.Styles = styles;
+  document.Styles = styles as unknown as CStyles;
   document.SectPr.SetPageSize(...size);
   document.SectPr.SetPageMargins(0, 0, 0, 0);
   document.Internal_Content_RemoveAll();

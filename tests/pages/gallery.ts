@@ -18,6 +18,8 @@ import { shapePresets } from '../../pravik/common/shapes/geometry/presetData.ts'
 import { CreateGeometry } from '../../pravik/common/shapes/geometry/presets.ts';
 import { CShapeDrawer, type PaintedObject } from '../../pravik/common/shapes/painter/CShapeDrawer.ts';
 import { drawingsBoard } from './drawingsBoard.ts';
+import { equationsBoard } from './equationsBoard.ts';
+import { notesBoard } from './notesBoard.ts';
 import { paragraphsBoard } from './paragraphsBoard.ts';
 import { stylesBoard } from './styles.ts';
 import { tablesBoard } from './tablesBoard.ts';
@@ -110,8 +112,10 @@ const boards: Record<string, () => void | Promise<void>> = {
   text: () => textBoard(page),
   styles: () => stylesBoard(page),
   paragraphs: () => paragraphsBoard(canvasOrPage),
+  equations: () => equationsBoard(canvasOrPage),
   tables: () => tablesBoard(canvasOrPage),
   drawings: () => drawingsBoard(canvasOrPage),
+  notes: () => notesBoard(canvasOrPage),
 
   async page() {
     const graphics = page(794, 1123);

@@ -72,6 +72,8 @@ export interface CoEditing {
   /** Adds to the running lock check: locked (true), free, or the id of an object for which the server is asked. */
   Add_CheckLock(answer: boolean | string): void;
   Add_Unlock2(object: object): void;
+  /** A command changes this content control, whatever its own lock says. */
+  IsNeedToSkipContentControlOnCheckEditingLock?(control: object): boolean;
   Add_NewImage(imageId: string): void;
   /** The address here of a picture that a co-author's changes brought. */
   getImageFromChanges?(imageId: string): string | null;
@@ -106,12 +108,27 @@ export interface EditorApi {
   readonly isDocumentLoadComplete?: boolean;
   /** The user has changed the document. */
   onDocumentChanged?(): void;
+  /** What the interface hears of comments: one was added or removed, the one that is shown, their order. */
+  sync_AddComment?(id: string, data: object): void;
+  sync_RemoveComment?(id: string): void;
+  sync_HideComment?(): void;
+  sync_ChangeCommentLogicalPosition?(positions: Readonly<Record<string, number>>, count: number): void;
+  /** The cursor is in a link, or in a content control. */
+  sync_HyperlinkPropCallback?(properties: object): void;
+  sync_ContentControlCallback?(properties: object): void;
+  /** Runs a command once the fonts that it brings into the text have come. */
+  runWithFonts?(names: readonly string[], run: () => void): void;
+  /** The headings of the document have changed, or the one that the cursor is below. */
+  sync_OnDocumentOutlineUpdate?(outline: object): void;
+  sync_OnDocumentOutlineCurrentPosition?(index: number | null): void;
   /** Takes down what the user does, as a script. */
   getMacroRecorder?(): { addStepData(description: number, data: unknown): void } | null;
   /** The selection as a listener is told of it. */
   getSelectionState?(): SpokenSelectionState | null;
   /** The spell-check service; its answers come later. */
   readonly SpellCheckApi?: { spellCheck(request: SpellRequest): void; checkDictionary?(language: number): boolean };
+  /** The form in which equations are typed: 0 for Unicode text, 1 for LaTeX. */
+  getMathInputType?(): number;
   /** The language of the keyboard; -1 where nobody knows it. */
   kwe_getKeyboardLanguage?(): number;
   /** The zoom of a sheet, as a factor. */

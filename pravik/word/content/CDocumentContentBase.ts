@@ -15,6 +15,7 @@ import type {
   TopContent,
 } from '../document/documentServices.ts';
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
+import { contentFields } from '../fields/contentFields.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -25,9 +26,13 @@ import { contentCursor } from './contentCursor.ts';
 import { contentEditing } from './contentEditing.ts';
 import { contentElements } from './contentElements.ts';
 import { contentFormatting } from './contentFormatting.ts';
+import { contentInfo } from './contentInfo.ts';
+import { contentLinks } from './contentLinks.ts';
 import { contentQueries } from './contentQueries.ts';
 import { contentReview } from './contentReview.ts';
 import { contentSelection } from './contentSelection.ts';
+import { contentTables } from './contentTables.ts';
+import { contentTransfer } from './contentTransfer.ts';
 
 const groups = [
   contentElements,
@@ -37,7 +42,12 @@ const groups = [
   contentEditing,
   contentFormatting,
   contentReview,
+  contentLinks,
+  contentTransfer,
+  contentInfo,
+  contentTables,
   contentAnnotations,
+  contentFields,
 ] as const;
 
 export interface CDocumentContentBase extends MethodsIn<typeof groups> {
@@ -106,6 +116,11 @@ export abstract class CDocumentContentBase implements BlockContainer {
   }
   SetIsRecalculated(isRecalculated: boolean): void {
     this.Recalculated = isRecalculated;
+  }
+
+  /** The text of the document itself, with that of the content controls in it. */
+  isDocumentFlow(): boolean {
+    return this.IsDocument() || this.GetParent()?.isInDocumentFlow?.() === true;
   }
 
   /** Whether the flow may end with an element: behind a table, the cursor needs a paragraph. */

@@ -15,6 +15,7 @@ abstract class BlockChange extends CChangesContentBase<CDocumentContentBase, CDo
     content.linkAround(position);
     content.private_RecalculateNumbering([element]);
     content.private_ReindexContent(position);
+    content.OnContentChange();
     if (!this.isLoading) {
       if (isAdded) content.private_UpdateSelectionPosOnAdd(position, 1);
       else content.private_UpdateSelectionPosOnRemove(position, 1);

@@ -45,6 +45,7 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     const element = this.getCurrentElement();
     const paragraph = asParagraph(element);
     if (!paragraph) return element?.AddNewParagraph() ?? false;
+    if (paragraph.itemsAroundSelection().some((item) => item.handleNewLine())) return true;
     if (paragraph.IsEmpty() && paragraph.leaveList()) return true;
     const next = this.createParagraph();
     const isContinued = paragraph.IsCursorAtEnd();

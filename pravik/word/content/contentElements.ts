@@ -172,7 +172,9 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
     this.LogicDocument?.updateSectionsBeforeRemove?.(this, elements, isCarryOver);
   },
 
-  OnContentChange(): void {},
+  OnContentChange(): void {
+    this.LogicDocument?.updateBookmarks?.();
+  },
 
   Add_ContentChanges(change: CContentChangesElement): void {
     this.m_oContentChanges.Add(change);

@@ -38,6 +38,7 @@ export interface ContentOwner {
   IsHdrFtr?(): boolean;
   IsFootnote?(): boolean;
   IsBlockLevelSdt?(): boolean;
+  isInDocumentFlow?(): boolean;
   IsShape?(): boolean;
   IsInFixedForm?(): boolean;
   IsUseInDocument?(id: string): boolean;

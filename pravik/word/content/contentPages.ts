@@ -11,10 +11,12 @@ import {
   recalcresult_NextSection,
   recalcresult_NextSection_Cur,
   recalcresult_PrevPage,
+  recalcresult2_CurPage,
   recalcresult2_End,
   recalcresult2_NextPage,
   recalcresult2_NextSection,
   recalcresult2_NextSection_Cur,
+  recalcresult2_PrevPage,
 } from '../paragraph/layout/recalcResult.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocumentContent } from './CDocumentContent.ts';
@@ -93,13 +95,17 @@ export const contentPages = methodsOf<CDocumentContent>()({
       isContinued: page > 0,
     };
     record.Pos = start;
+    // The text of the document lays out a column again, or goes back to the one before, with all that stands in it.
+    const isInFlow = this.isDocumentFlow();
     let end: FlowEnd;
     let tries = 0;
     do end = layElements(this, place, start);
-    while (end.result & (recalcresult_CurPage | recalcresult_PrevPage) && ++tries < mostTries);
+    while (!isInFlow && end.result & (recalcresult_CurPage | recalcresult_PrevPage) && ++tries < mostTries);
     record.EndPos = Math.min(end.position, this.Content.length - 1);
     record.Bounds = new CDocumentBounds(frame.X, frame.Y, frame.XLimit, end.bottom);
     this.SetIsRecalculated(true);
+    if (isInFlow && end.result & recalcresult_PrevPage) return recalcresult2_PrevPage;
+    if (isInFlow && end.result & recalcresult_CurPage) return recalcresult2_CurPage;
     if (end.result & recalcresult_NextPage) return recalcresult2_NextPage;
     if (end.result & recalcresult_NextSection) return recalcresult2_NextSection;
     if (end.result & recalcresult_NextSection_Cur) return recalcresult2_NextSection_Cur;

@@ -13,6 +13,11 @@ import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 /** Walks over the elements of a flow. */
 export const contentQueries = methodsOf<CDocumentContentBase>()({
+  /** The page of the content on a page of the document. */
+  getPageOn(absolutePage: number): number {
+    return absolutePage - this.GetAbsolutePage(0);
+  },
+
   GetElementsCount(): number {
     return this.Content.length;
   },

@@ -29,7 +29,7 @@ export interface FlowEnd {
 export function layElements(content: CDocumentContentBase, place: FlowPlace, start: number): FlowEnd {
   const { X, XLimit, YLimit, page, column, columnsCount, section, sectPr } = place;
   const { Content } = content;
-  const info = content.IsDocument() ? content.LogicDocument?.RecalcInfo : null;
+  const info = content.isDocumentFlow() ? content.LogicDocument?.RecalcInfo : null;
   let bottom = place.Y;
   for (let position = start; position < Content.length; position++) {
     const element = Content[position]!;

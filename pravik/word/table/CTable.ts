@@ -18,6 +18,7 @@ import type { CTableCell } from './CTableCell.ts';
 import { CTableLook } from './CTableLook.ts';
 import { CTableRow } from './CTableRow.ts';
 import type { CellStyles } from './compileCell.ts';
+import { tableBorderDrag } from './tableBorderDrag.ts';
 import { tableBorders } from './tableBorders.ts';
 import { CChangesTableAddRow } from './tableChanges.ts';
 import { tableColumns } from './tableColumns.ts';
@@ -44,6 +45,7 @@ import { tableSelecting } from './tableSelecting.ts';
 import { newTableSelection, tableSelection } from './tableSelection.ts';
 import { tableSizes } from './tableSizes.ts';
 import { tableStructure } from './tableStructure.ts';
+import { tableTransfer } from './tableTransfer.ts';
 import { tableWalks } from './tableWalks.ts';
 
 const groups = [
@@ -61,10 +63,12 @@ const groups = [
   tableCursor,
   tableCommands,
   tableHits,
+  tableBorderDrag,
   tableStructure,
   tableSizes,
   tablePositions,
   tableDrawMode,
+  tableTransfer,
 ] as const;
 
 export interface CTable extends MethodsBeyond<CDocumentContentElementBase, typeof groups> {}
@@ -73,7 +77,8 @@ export interface CTable extends MethodsBeyond<CDocumentContentElementBase, typeo
 export interface TableView {
   readonly IsMobileVersion?: boolean;
   Set_RulerState_Table?(markup: CTableMarkup): void;
-  UpdateTableRuler?(isColumn: boolean, index: number, position: number): void;
+  /** A border is being dragged. */
+  UpdateTableRuler?(isColumn: boolean, index: number, position: number, page: number): void;
   StartTrackTable?(outline: object, transform: CMatrix | null): void;
 }
 

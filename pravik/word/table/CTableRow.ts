@@ -204,10 +204,10 @@ export class CTableRow {
     this.RemoveCell(index);
   }
 
-  Copy(table: CTable, options?: CopyOptions): CTableRow {
+  Copy(table: CTable, options?: CopyOptions, cells: readonly CTableCell[] = this.Content): CTableRow {
     const copy = new CTableRow(table);
     copy.Set_Pr(this.Pr.Copy());
-    for (const [index, cell] of this.Content.entries()) {
+    for (const [index, cell] of cells.entries()) {
       const cellCopy = cell.Copy(copy, options);
       copy.Content[index] = cellCopy;
       cellCopy.Recalc_CompiledPr();
@@ -481,7 +481,6 @@ export class CTableRow {
 
   Refresh_RecalcData(change: { readonly Type: number }): void {
     if (!this.GetTable()) return;
-    for (const cell of this.Content) this.Table.RecalcInfo.Add_Cell(cell);
     this.Table.RecalcInfo.RecalcBorders();
     if (layoutChanges.includes(change.Type)) this.Refresh_RecalcData2(0, 0);
   }

@@ -182,7 +182,7 @@ export class TablePageLayout {
   }
 
   private beginsPage(row: CTableRow): boolean {
-    const paragraph = this.table.Parent?.IsDocument() ? leadOf(row) : null;
+    const paragraph = this.table.isInDocumentFlow() ? leadOf(row) : null;
     return paragraph?.Get_CompiledPr2(false).ParaPr.PageBreakBefore === true;
   }
 

@@ -134,10 +134,6 @@ export const cellPlaces = methodsOf<CTableCell>()({
     const { Row } = this;
     const table = this.GetTable();
     if (!Row || !table) return;
-    const { Content: cells } = Row;
-    const last = cells.length - 1;
-    for (const cell of [this, cells[Math.min(this.Index - 1, last)], cells[this.Index + 1]])
-      if (cell) table.RecalcInfo.Add_Cell(cell);
     if (table.Get_CompiledPr(false).TablePr.TableLayout === tbllayout_AutoFit) {
       const isLaidOut = ((table.Parent as { Pages?: readonly object[] } | null)?.Pages?.length ?? 0) > 0;
       if (!isLaidOut) {

@@ -237,10 +237,9 @@ export const tableDrawMode = methodsOf<CTable>()({
     const places = this.GetCellsByRect(left, top, right, bottom, page);
     const cells = places.map(({ Row, Cell }) => this.Content[Row]!.Content[Cell]!);
     if (!cells.length) return false;
-    if (cells.length === 1) {
-      const hit = this.private_CheckHitInBorder((left + right) / 2 + this.Pages[page]!.X, (top + bottom) / 2, page);
-      if (hit.Border >= 0) cells[0]!.CheckEmptyBorder(hit.Border as Side);
-    }
+    const hit = this.private_CheckHitInBorder((left + right) / 2 + this.Pages[page]!.X, (top + bottom) / 2, page);
+    const isLine = cells.length === 1 && hit.Border >= 0;
+    if (isLine) cells[0]!.CheckEmptyBorder(hit.Border as Side);
     const { Selection } = this;
     const boxes = cells.map((cell) => cell.GetPageBounds(page));
     const edge = this.Pages[page]!.X;
@@ -254,7 +253,7 @@ export const tableDrawMode = methodsOf<CTable>()({
       canMerge,
     );
     if (!isDone && cells.length > 1 && canMerge) this.MergeTableCells();
-    const removed = isDone ? [] : this.FindCellsToDelete(places[0]!);
+    const removed = isLine && !isDone ? this.FindCellsToDelete(places[0]!) : [];
     if (removed.length && removed.length < this.allCells().length) {
       Object.assign(Selection, {
         Use: true,

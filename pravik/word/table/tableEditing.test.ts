@@ -6,6 +6,7 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CTable } from './CTable.ts';
 
 beforeAll(useFontPack);
@@ -185,4 +186,29 @@ test('sizes: equal columns, one width, and the whole table', () => {
   made.Resize(88.4, 30);
   expect(widths().reduce((sum, width) => sum + width)).toBeCloseTo(88.4, 0);
   expect(made.Content[0]!.Get_Height().Value).toBeCloseTo(10, 1);
+});
+
+test.each<[what: string, rows: CellText[][], from: string, to: string | undefined, expected: string[]]>([
+  ['cells', square, '0.1', '1.2', ['b|c', 'e|f']],
+  ['rows', across, '1.0', '2.2', ['c|d|e', '^|f|g']],
+  ['cells under a wide one', across, '2.1', '0.1', ['a*2|b', '.d|e', '.f|g']],
+  ['the whole table', square, '0.0', '2.2', ['a|b|c', 'd|e|f', 'g|h|i']],
+])('a copy of %s is a table', (_what, rows, from, to, expected) => {
+  const made = open(rows);
+  select(made, from, to);
+  const selected = new CSelectedContent();
+  made.GetSelectedContent(selected);
+  expect(textsOf(selected.Elements[0]!.Element as CTable)).toEqual(expected);
+});
+
+test('a copy of letters in a cell is a paragraph', () => {
+  const made = open();
+  select(made, '1.1');
+  made.CurCell!.Content.SelectAll();
+  Object.assign(made.Selection, { Use: true, Type: 1 });
+  const selected = new CSelectedContent();
+  made.GetSelectedContent(selected);
+  expect(selected.Elements.map(({ Element }) => [Element.IsParagraph(), Element.GetText()])).toEqual([
+    [true, expect.stringMatching(/^e/)],
+  ]);
 });

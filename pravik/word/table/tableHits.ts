@@ -151,7 +151,7 @@ export const tableHits = methodsOf<CTable>()({
     if (!drag) return given;
     const position = Math.max(drag.Min ?? given, Math.min(drag.Max ?? given, given));
     this.private_UpdateTableMarkup(drag.Pos.Row, drag.Pos.Cell, drag.PageNum);
-    this.getView()?.UpdateTableRuler?.(drag.bCol, drag.Index, position);
+    this.getView()?.UpdateTableRuler?.(drag.bCol, drag.Index, position, this.GetAbsolutePage(drag.PageNum));
     return position;
   },
 });

@@ -116,11 +116,11 @@ export const tablePages = methodsOf<CTable>()({
 
   /** A table whose first paragraph begins a page leaves the one before it. */
   private_RecalculateCheckPageColumnBreak(page: number): boolean {
-    const first = this.Parent?.IsDocument() ? this.Content[0]?.Content[0]?.Content.GetFirstParagraph() : null;
+    const first = this.isInDocumentFlow() ? this.Content[0]?.Content[0]?.Content.GetFirstParagraph() : null;
     if (!first?.Get_CompiledPr2(false).ParaPr.PageBreakBefore || !this.IsInline()) return true;
     const isBegun = this.Pages.some((_, index) => index < page && !this.IsEmptyPage(index));
-    if (isBegun || this.isFirstOnPage(page) || !this.Prev) return true;
-    const previous = this.Prev;
+    const previous = this.getNeighbour(false);
+    if (isBegun || this.isFirstOnPage(page) || !previous) return true;
     if (previous.GetAbsolutePage(previous.GetPagesCount() - 1) !== this.GetAbsolutePage(page)) return true;
     this.Recalculate_SkipPage(page);
     return false;

@@ -1,6 +1,5 @@
 import { CDocumentBounds } from '../document/CDocumentBounds.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
 
 /** A length for each page of a table. */
@@ -115,32 +114,14 @@ export const newHeaderInfo = (): HeaderInfo => ({
 export class CTableRecalcInfo {
   TableGrid = true;
   TableBorders = true;
-  private isAll = true;
-  private readonly cells = new Set<CTableCell>();
 
   RecalcBorders(): void {
     this.TableBorders = true;
   }
 
-  Add_Cell(cell: CTableCell): void {
-    if (!this.isAll) this.cells.add(cell);
-  }
-
-  Recalc_AllCells(): void {
-    this.isAll = true;
-    this.cells.clear();
-  }
-
-  /** Whether the text of a cell has changed since the last layout. */
-  Check_Cell(cell: CTableCell): boolean {
-    return this.isAll || this.cells.has(cell);
-  }
-
   Reset(isAll: boolean): void {
     this.TableGrid = isAll;
     this.TableBorders = isAll;
-    this.isAll = isAll;
-    this.cells.clear();
   }
 }
 

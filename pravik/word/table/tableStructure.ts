@@ -9,6 +9,7 @@ import {
   vmerge_Restart,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './CTableCell.ts';
@@ -402,17 +403,23 @@ export const tableStructure = methodsOf<CTable>()({
   },
 
   RemoveInnerTable(): void {
-    const content = this.CurCell?.Content;
-    const inner = content?.getSingleElement() as CTable | null | undefined;
-    if (!content || !inner?.IsTable()) return;
-    if (inner.IsInnerTable()) {
-      inner.RemoveInnerTable();
-      return;
+    this.CurCell?.Content.getCurrentTable()?.removeFromParent();
+  },
+
+  /** The table goes as a whole; under change tracking its rows are marked as removed. */
+  removeFromParent(): boolean {
+    const content = this.Parent as CDocumentContentBase | null;
+    if (!content) return false;
+    if (this.LogicDocument?.IsTrackRevisions()) {
+      this.SelectAll(1);
+      if (this.RemoveTableRow()) return true;
     }
-    const { Index } = inner;
+    const { Index } = this;
     content.RemoveSelection();
     content.Internal_Content_Remove(Index, 1);
-    content.Set_CurrentElement(Math.min(Index, content.Content.length - 1), false);
+    const isLast = Index >= content.Content.length - 1;
+    content.Set_CurrentElement(Math.max(0, isLast ? Index - 1 : Index), false);
     content.getCurrentElement()?.MoveCursorToStartPos(false);
+    return true;
   },
 });

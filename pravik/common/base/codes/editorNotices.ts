@@ -14,3 +14,9 @@ export const c_oKweAsyncAction = { Open: 0, Save: 1, Print: 2, LoadImage: 12, Up
 /** What the pointer is over, and which part of a document somebody else holds. */
 export const c_oKweMouseMoveDataTypes = { Common: 0, Hyperlink: 1, LockedObject: 2, Placeholder: 3 } as const;
 export const c_oKweMouseMoveLockedObjectType = { Common: 0, Header: 1, Footer: 2 } as const;
+
+/** What the engine asks the user before it goes on. */
+export const c_oKweConfirm = { ConfirmMaxChangesSize: 2 } as const;
+
+/** What the selection can be in. */
+export const c_oKweTypeSelectElement = { Paragraph: 0, Table: 1, Image: 2, Header: 3, Hyperlink: 4, SpellCheck: 5 } as const;

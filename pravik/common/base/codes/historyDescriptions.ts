@@ -114,3 +114,4 @@ export const historydescription_Document_SetStyle = 110;
 export const historydescription_Document_PasteFormatting = 111;
 export const historydescription_Document_ClearFormatting = 112;
 export const historydescription_Document_EditTable = 113;
+export const historydescription_Document_AddTable = 114;

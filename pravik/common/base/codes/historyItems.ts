@@ -603,10 +603,17 @@ export const historyitem_SlideLayout_Type = 0x0140_0008;
 export const historyitem_SlideLayout_UserDrawn = 0x0140_0009;
 export const historyitem_SlideMaster_Preserve = 0x0140_000a;
 export const historyitem_SlideMaster_TxStyles = 0x0140_000b;
-export const historyitem_Slide_HF = 0x0140_000c;
+export const historyitem_SlideMaster_HF = 0x0140_000c;
 export const historyitem_NotesMaster_NotesStyle = 0x0140_000d;
 export const historyitem_GraphicFrame_GraphicObject = 0x0140_000e;
 export const historyitem_GraphicFrame_NvProps = 0x0140_000f;
+export const historyitem_SlideLayout_ShowMasterSp = 0x0140_0010;
+export const historyitem_SlideLayout_ShowMasterPhAnim = 0x0140_0011;
+export const historyitem_SlideLayout_Preserve = 0x0140_0012;
+export const historyitem_SlideLayout_HF = 0x0140_0013;
+export const historyitem_Notes_ShowMasterSp = 0x0140_0014;
+export const historyitem_Notes_ShowMasterPhAnim = 0x0140_0015;
+export const historyitem_NotesMaster_HF = 0x0140_0016;
 
 // What a changed object asks the layout for. These stay on this side.
 

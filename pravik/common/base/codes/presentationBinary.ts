@@ -44,6 +44,8 @@ export const ShapeChild = {
   ModelId: 8,
   TextLock: 9,
   Macro: 161,
+  /** On sheets: the cell whose text the shape shows, in the form of `Macro`. */
+  TextLink: 162,
 } as const;
 
 export const GraphicFrameChild = {

@@ -38,6 +38,7 @@ export const c_oSer_TablePart = numbered(
 );
 export const TableKind = numbered('worksheet', 'xml', 'queryTable');
 
+/** Writers number the columns of a table by their places, from 1 on: queries and slicers name them by these ids. */
 export const c_oSer_TableColumns = numbered(
   'TableColumn',
   'Name',
@@ -169,7 +170,7 @@ export const c_oSer_QueryTableRefresh = numbered(
   'QueryTableFields',
   'QueryTableDeletedFields',
 );
-/** `TableColumnId` is the place of the column in the table, from 1 on. */
+/** `TableColumnId` is the id of a column of the table. */
 export const c_oSer_QueryTableField = numbered(
   'QueryTableField',
   'Name',

@@ -2,7 +2,8 @@ import { numbered } from './numbered.ts';
 
 // The styles table of a spreadsheet's binary, and what it shares with texts and rules: fonts, colours, number formats.
 // Unless a comment says otherwise, a list is of items with 32-bit lengths; "properties" are those whose second byte tells
-// the length. Numbers below are bytes for flags and enumerations, 32 bits for ids and counts, doubles for measures.
+// the length. Numbers below are bytes for flags and enumerations, 32 bits for ids and counts, doubles for measures. An item
+// that is missing means what it means in a file when the attribute is missing there.
 
 /**
  * The table. Each list (`Borders` …) holds one item of its kind (`Border` …) for every entry; cells and rules name entries

@@ -1,0 +1,71 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+import type { DrawingCommand } from './drawingEditor.ts';
+
+/** Commands on the table with the cursor. They answer false where there is none. */
+export const contentTables = methodsOf<CDocumentContentBase>()({
+  /** The innermost table around the cursor or the selection. */
+  getCurrentTable(): CTable | null {
+    const element = this.getSingleElement();
+    if (element?.IsBlockLevelSdt()) return (element as CBlockLevelSdt).Content.getCurrentTable();
+    if (!element?.IsTable()) return null;
+    const table = element as CTable;
+    return table.IsInnerTable() ? table.CurCell!.Content.getCurrentTable() : table;
+  },
+
+  tableCommand(drawingCommand: DrawingCommand, values: unknown[], command: (table: CTable) => boolean): boolean {
+    if (this.isInDrawing()) return this.askDrawings(drawingCommand, ...values) === true;
+    const table = this.getCurrentTable();
+    if (!table) return false;
+    const result = command(table);
+    // What is selected in the table now, is selected in everything around it.
+    if ((table.Parent as CDocumentContentBase).Content[table.Index] === table)
+      table.Document_SetThisElementCurrent(false);
+    return result;
+  },
+
+  AddTableRow(isBefore = false, count = 1): boolean {
+    return this.tableCommand('tableAddRow', [isBefore, count], (table) => table.AddTableRow(isBefore, count));
+  },
+  AddTableColumn(isBefore = false, count = 1): boolean {
+    return this.tableCommand('tableAddCol', [isBefore, count], (table) => table.AddTableColumn(isBefore, count));
+  },
+  SelectTable(kind: number): boolean {
+    return this.tableCommand('tableSelect', [kind], (table) => {
+      table.SelectTable(kind);
+      return true;
+    });
+  },
+  MergeTableCells(): boolean {
+    return this.tableCommand('tableMergeCells', [], (table) => table.MergeTableCells());
+  },
+  SplitTableCells(columns: number, rows: number): boolean {
+    return this.tableCommand('tableSplitCell', [], (table) => table.SplitTableCells(columns, rows));
+  },
+  CanMergeTableCells(): boolean {
+    if (this.isInDrawing()) return this.askDrawings('tableCheckMerge') === true;
+    return this.getCurrentTable()?.CanMergeTableCells() ?? false;
+  },
+  DistributeTableCells(isHorizontal: boolean): boolean {
+    return this.tableCommand('distributeTableCells', [isHorizontal], (table) =>
+      table.DistributeTableCells(isHorizontal),
+    );
+  },
+
+  // Where nothing would be left of the table, it goes as a whole.
+
+  RemoveTableRow(): boolean {
+    return this.tableCommand('tableRemoveRow', [], (table) => table.RemoveTableRow() || table.removeFromParent());
+  },
+  RemoveTableColumn(): boolean {
+    return this.tableCommand('tableRemoveCol', [], (table) => table.RemoveTableColumn() || table.removeFromParent());
+  },
+  RemoveTableCells(): boolean {
+    return this.tableCommand('tableRemoveCells', [], (table) => table.RemoveTableCells() || table.removeFromParent());
+  },
+  RemoveTable(): boolean {
+    return this.tableCommand('tableRemoveTable', [], (table) => table.removeFromParent());
+  },
+});

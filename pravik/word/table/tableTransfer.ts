@@ -1,0 +1,45 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
+import { CSelectedElement } from '../transfer/CSelectedElement.ts';
+import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
+
+export const tableTransfer = methodsOf<CTable>()({
+  /** Selected cells go elsewhere as a table, the text of one cell as text. */
+  GetSelectedContent(selected: CSelectedContent): void {
+    if (!this.IsCellSelection()) {
+      this.CurCell?.Content.GetSelectedContent(selected);
+      return;
+    }
+    const cells = new Set(this.targetCells());
+    if (!cells.size) return;
+    const isWhole = cells.size === this.allCells().length;
+    const copy = isWhole ? this.Copy(null, { CopyReviewPr: true }) : this.copyCells(cells);
+    selected.Add(new CSelectedElement(copy, true));
+  },
+
+  /** A table of some of the cells, in the places that they have to each other. */
+  copyCells(cells: ReadonlySet<CTableCell>): CTable {
+    const endOf = (cell: CTableCell): number => this.startColumnOf(cell) + cell.GetGridSpan();
+    const first = Math.min(...Array.from(cells, (cell) => this.startColumnOf(cell)));
+    const last = Math.max(...Array.from(cells, endOf));
+    const copy = this.createLike();
+    copy.Set_Parent(null);
+    copy.SetPr(this.Pr.Copy());
+    copy.Set_TableStyle2(this.TableStyle);
+    copy.Set_TableLook(this.TableLook.Copy());
+    copy.SetTableGrid(this.TableGridCalc.slice(first, last));
+    for (const row of this.Content) {
+      const own = row.Content.filter((cell) => cells.has(cell));
+      if (!own.length) continue;
+      const rowCopy = row.Copy(copy, { CopyReviewPr: true }, own);
+      rowCopy.Set_Before(this.startColumnOf(own[0]!) - first || undefined, undefined);
+      rowCopy.Set_After(last - endOf(own.at(-1)!) || undefined, undefined);
+      copy.private_AddRow(copy.Content.length, 0, false, rowCopy);
+    }
+    copy.ReIndexing(0);
+    copy.CorrectVMerge();
+    copy.MoveCursorToStartPos(false);
+    return copy;
+  },
+});
