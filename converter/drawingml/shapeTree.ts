@@ -10,7 +10,7 @@ import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts
 import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
 import { array, Record } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
-import { onOff } from '../xml/scalars.ts';
+import { onOff, text } from '../xml/scalars.ts';
 import { pictureOf } from './fills.ts';
 import { mediaPicture } from './mediaPicture.ts';
 import { nonVisual } from './nonVisual.ts';
@@ -41,6 +41,21 @@ const modelId: Field = {
   },
 };
 
+/** An attribute that has a record of its own, left out where it says nothing. */
+function ownRecord(type: number, name: string): Field {
+  const record = new Record([[0, name, text]]);
+  return {
+    items: [type],
+    encode(out, framing, from) {
+      if (!from.get(name)) return;
+      const mark = framing.open(out.memory, type);
+      record.encode(out, from);
+      closeItem(out.memory, mark);
+    },
+    decode: (input, _type, length, into) => record.decode(input, length, into),
+  };
+}
+
 /**
  * The drawings of slides, sheets and diagrams. They are the same under names with other prefixes. What a graphic frame
  * holds is the caller's: `graphicOf(framedKinds)`, and tables on slides.
@@ -57,6 +72,9 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
       flags,
       ...(isSlide && { onSlide: named('nvPr') }),
     });
+  // On sheets, a click can start a macro, and a shape can show the text of a cell.
+  const macro = prefix === 'xdr' ? [ownRecord(ShapeChild.Macro, 'macro')] : [];
+  const textLink = prefix === 'xdr' ? [ownRecord(ShapeChild.TextLink, 'textlink')] : [];
   const looks = [
     group(named('spPr'), ShapeChild.Properties, shapeProperties),
     group(named('style'), ShapeChild.Style, shapeStyle),
@@ -71,12 +89,15 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
       group(named('txBody'), ShapeChild.TextBody, textBody),
       frame(ShapeChild.TextFrame, named('txXfrm')),
       modelId,
+      ...macro,
+      ...textLink,
     ],
   );
   const connector = new Record(null, [
     placeOf(named('nvCxnSpPr')),
     about('CxnSp', 'cNvCxnSpPr', 'a:cxnSpLocks', shapeLocks),
     ...looks,
+    ...macro,
   ]);
   const picture = new Record(null, [
     placeOf(named('nvPicPr')),
@@ -84,6 +105,7 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
     pictureOf(named('blipFill'), 1),
     group(named('spPr'), 2, shapeProperties),
     group(named('style'), 3, shapeStyle),
+    ...macro,
   ]);
   const graphicFrame = new Record(
     [],
@@ -92,6 +114,7 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
       about('GraphicFrame', 'cNvGraphicFramePr', 'a:graphicFrameLocks', graphicFrameLocks),
       frame(1, named('xfrm')),
       ...frameContent,
+      ...macro,
     ],
   );
   const groupBody: Body = {
@@ -117,6 +140,7 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
     group(named('grpSpPr'), 1, groupProperties),
     placeOf(...objects.elements),
     array(2, new List(items, [wrapped(0, objects)], true)),
+    ...macro,
   ]);
   return { objects, group: groupBody };
 }

@@ -36,6 +36,10 @@ export interface MediaStore {
 /** The first bytes of the container that encrypted files, and those of older programs, are. */
 const compoundFile = [0xd0, 0xcf, 0x11, 0xe0];
 
+/** What is saved is of the usual edition of the standard. */
+const strictRelations = 'http://purl.oclc.org/ooxml/officeDocument/relationships/';
+const transitionalRelations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/';
+
 const isMetafile = /\.[ew]mf$/i;
 const shownName = (name: string): string => name.replace(isMetafile, '.svg');
 
@@ -111,7 +115,8 @@ export class SourcePackage {
     if (this.kept.has(part.uri)) return;
     const bytes = this.readBytes(part);
     if (!bytes) return;
-    this.kept.set(part.uri, { name: part.uri, contentType: part.contentType ?? '', relation, owner, bytes });
+    const usual = relation.replace(strictRelations, transitionalRelations);
+    this.kept.set(part.uri, { name: part.uri, contentType: part.contentType ?? '', relation: usual, owner, bytes });
     const relations = this.parts.getPart(getRelsPartUriOfPart(part.uri));
     if (!relations) return;
     this.keep(relations, '');

@@ -44,8 +44,8 @@ interface Pieces {
 
 /** The rows are most of a part, and are read another way than the rest. */
 function takeOutRows(part: string): Pieces {
-  const start = /<((?:[\w.-]+:)?)sheetData(?:\s[^>]*)?(\/?)>/.exec(part);
-  if (!start || start[2]) return { frame: part, rows: '', prefix: '', isCutOff: false };
+  const start = /<((?:[\w.-]+:)?)sheetData(?:\s[^>]*)?\/?>/.exec(part);
+  if (!start || start[0].endsWith('/>')) return { frame: part, rows: '', prefix: '', isCutOff: false };
   const prefix = start[1]!;
   const from = start.index + start[0].length;
   const end = `</${prefix}sheetData>`;

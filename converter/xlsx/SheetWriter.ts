@@ -9,7 +9,7 @@ import { Types } from '../../pravik/common/xml/package/partTypes.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { declareNamespaces, rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
-import { CellWriter } from './cells/CellWriter.ts';
+import { type CellLimits, CellWriter } from './cells/CellWriter.ts';
 import { columnName } from './cells/references.ts';
 import { spreadComments } from './comments.ts';
 import { dropEmptyLists } from './completeLists.ts';
@@ -30,9 +30,7 @@ export interface SheetInput extends SpreadsheetDecoder {
   standIns: readonly XmlElement[];
 }
 
-export interface SheetSettings {
-  /** How many formats cells can have. */
-  formats: number;
+export interface SheetSettings extends CellLimits {
   isSlicerOfTable(cache: string): boolean;
 }
 
@@ -79,7 +77,7 @@ export function readSheet(
   rows.Init(length * 3 + 1024);
   if (cells >= 0) {
     stream.Seek2(cells);
-    const writer = new CellWriter(stream, rows, settings.formats);
+    const writer = new CellWriter(stream, rows, settings);
     writer.write();
     const last = `${columnName(Math.max(writer.lastColumn, 0))}${Math.max(writer.lastRow, 0) + 1}`;
     root.add(new XmlElement('dimension', { ref: last === 'A1' ? last : `A1:${last}` }));
@@ -151,6 +149,8 @@ function completeSheet(
 /** A selection belongs to the pane that is in use, and every view to a window. */
 function completeView(view: XmlElement): void {
   if (view.get('workbookViewId') === undefined) view.set('workbookViewId', 0);
+  // A pane that parts nothing is none.
+  view.children = view.children.filter((child) => child.name !== 'pane' || child.get('xSplit') || child.get('ySplit'));
   const pane = view.child('pane')?.get('activePane');
   const selections = view.all('selection');
   if (pane && selections.length === 1 && selections[0]!.get('pane') === undefined) selections[0]!.set('pane', pane);

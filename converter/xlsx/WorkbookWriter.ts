@@ -77,11 +77,11 @@ export class WorkbookWriter implements SheetInput {
     stylesTable.sort(styles.children);
     const formats = styles.child('cellXfs')!.children.length;
     this.addPart(Types.workbookStyles, sinkExtensions(styles));
-    this.writeStrings();
+    const strings = this.writeStrings();
     this.part = links;
     const workbook = this.readTable(Table.Workbook, workbookTable, 'workbook') ?? new XmlElement('workbook');
     const tableSlicers = spreadCaches(links, workbook);
-    const settings = { formats, isSlicerOfTable: (cache: string) => tableSlicers.has(cache) };
+    const settings = { formats, strings, isSlicerOfTable: (cache: string) => tableSlicers.has(cache) };
     const sheets: WrittenSheet[] = [];
     this.inTable(Table.Worksheets, (length) =>
       items.read(stream, length, (_sheet, size) => {
@@ -134,18 +134,21 @@ export class WorkbookWriter implements SheetInput {
     );
   }
 
-  private writeStrings(): void {
+  /** Answers how many texts there are. */
+  private writeStrings(): number {
+    let count = 0;
     this.inTable(Table.SharedStrings, (length) => {
       const { filename, contentType, relationType } = Types.sharedStringTable;
       const memory = new CMemory(true);
       memory.Init(length + 4096);
       memory.WriteXmlString(`${xmlDeclaration}<sst xmlns="${spreadsheetNamespace}">`);
-      const count = writeSharedStrings(this, length, memory);
+      count = writeSharedStrings(this, length, memory);
       memory.WriteXmlString('</sst>');
       if (count === 0) return;
       this.file.add(filename, memory.GetData(), contentType);
       this.links.relate(relationType, filename);
     });
+    return count;
   }
 
   /** The sheets in their order. Each has a name and a number that no other has. */

@@ -92,7 +92,8 @@ const answerNotice = '\nReply:\n    ';
 
 /** The way back: a note for every comment, and the threads. */
 export function spreadComments(list: XmlElement): CommentParts {
-  const authors: string[] = [];
+  const authors = new Map<string, number>();
+  const seen = new Set<string>();
   const notes = new XmlElement('commentList');
   const threads = new XmlElement('tc:ThreadedComments');
   const cells: { row: number; column: number; text: string }[] = [];
@@ -100,7 +101,8 @@ export function spreadComments(list: XmlElement): CommentParts {
     const row = Number(comment.get('row'));
     const column = Number(comment.get('col'));
     const ref = `${columnName(column)}${row + 1}`;
-    if (!(row >= 0 && column >= 0) || cells.some((cell) => cell.row === row && cell.column === column)) continue;
+    if (!(row >= 0 && column >= 0) || seen.has(ref)) continue;
+    seen.add(ref);
     const data = comment.find('datas', 'data');
     const thread = comment.child('thread');
     const id = thread?.get('id');
@@ -110,13 +112,13 @@ export function spreadComments(list: XmlElement): CommentParts {
       ? threadNotice + (thread.get('text') ?? '') + answers.join('')
       : (data?.get('text') ?? thread?.get('text') ?? '');
     const author = isThread ? `tc=${id}` : (data?.get('userName') ?? '');
-    if (!authors.includes(author)) authors.push(author);
+    if (!authors.has(author)) authors.set(author, authors.size);
     const letters = xml('t', { 'xml:space': 'preserve' }, writeEscapes(text));
-    notes.add(xml('comment', { ref, authorId: authors.indexOf(author) }, xml('text', {}, letters)));
+    notes.add(xml('comment', { ref, authorId: authors.get(author) }, xml('text', {}, letters)));
     if (isThread) addThread(threads, thread, ref);
     cells.push({ row, column, text });
   }
-  const names = xml('authors', {}, ...authors.map((author) => xml('author', {}, writeEscapes(author))));
+  const names = xml('authors', {}, ...[...authors.keys()].map((author) => xml('author', {}, writeEscapes(author))));
   return {
     notes: xml('comments', {}, names, notes),
     threads: threads.children.length > 0 ? threads : undefined,

@@ -14,6 +14,7 @@ const addresses: Readonly<Record<string, string>> = {
   'x14:ignoredErrors': '{01252117-D84E-4E92-8308-4BE1C098FCBB}',
   'x14:protectedRanges': '{FC87AEE6-9EDD-4A0A-B7FB-166176984837}',
   'x15:timelineRefs': '{7E03D99C-DC04-49d9-9315-930204A7B6E9}',
+  'pv:userProtectedRanges': '{6D0F2B4E-5C0B-4E0B-9C59-7A2F6C1D3E85}',
   // Of a workbook.
   'x14:slicerCaches': '{BBE1A952-AA13-448e-AADC-164F8A28A991}',
   'x14:pivotCaches': '{876F7934-8845-4945-9796-88D515C7AA90}',

@@ -38,7 +38,7 @@ const cases: [string, string][] = [
   ],
   [
     'protection',
-    `${rows}<sheetProtection algorithmName="SHA-512" hashValue="aGFzaA==" saltValue="c2FsdA==" spinCount="100000" sheet="1" objects="1" formatCells="0"/><protectedRanges><protectedRange password="CC1A" name="free" sqref="A1:B2"/></protectedRanges>`,
+    `${rows}<sheetProtection algorithmName="SHA-512" hashValue="aGFzaA==" saltValue="c2FsdA==" spinCount="100000" sheet="1" objects="1" formatCells="0"/><protectedRanges><protectedRange password="CC1A" name="free" sqref="A1:B2"/></protectedRanges><extLst><ext uri="{6D0F2B4E-5C0B-4E0B-9C59-7A2F6C1D3E85}"><pv:userProtectedRanges><pv:range name="r" sqref="C1" text="Ask" type="1"><pv:user id="7" name="Ann" type="0"/></pv:range></pv:userProtectedRanges></ext></extLst>`,
   ],
   [
     'filters and merged cells',
@@ -208,7 +208,7 @@ describe('a spreadsheet as the editor’s binary', () => {
 
   it('saves styles with what extensions add to them', () => {
     const styles =
-      '<fonts count="1"><font><b val="0"/><strike/><vertAlign val="superscript"/><sz val="10.5"/><color theme="1"/><name val="Arial"/></font></fonts><fills count="1"><fill><gradientFill type="path" left="0.5" right="0.5"><stop position="0"><color rgb="FF00FF00"/></stop></gradientFill></fill></fills><cellXfs count="1"><xf numFmtId="0" fontId="0" xfId="0"><alignment horizontal="centerContinuous" textRotation="90" readingOrder="2"/><protection locked="0"/></xf></cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles><dxfs count="1"><dxf><font><i/></font><fill><patternFill><bgColor rgb="FFFFC7CE"/></patternFill></fill></dxf></dxfs><tableStyles defaultTableStyle="T" count="1"><tableStyle name="Mine" pivot="0"><tableStyleElement type="wholeTable" dxfId="0"/><tableStyleElement type="firstRowStripe" size="2" dxfId="0"/></tableStyle></tableStyles><colors><mruColors><color rgb="FF123456"/></mruColors></colors><extLst><ext uri="{46BE6895-7355-4a93-B00E-2C351335B9C9}"><x14:dxfs count="1"><dxf><font><b/></font></dxf></x14:dxfs></ext><ext uri="{EB79DEF2-80B8-43e5-95BD-54CBDDF9020C}"><x14:slicerStyles defaultSlicerStyle="S"><x14:slicerStyle name="S"><x14:slicerStyleElements><x14:slicerStyleElement type="selectedItemWithData" dxfId="0"/></x14:slicerStyleElements></x14:slicerStyle></x14:slicerStyles></ext></extLst>';
+      '<fonts count="1"><font><b val="0"/><strike/><vertAlign val="superscript"/><sz val="10.5"/><color theme="1"/><name val="Arial"/></font></fonts><fills count="1"><fill><gradientFill type="path" left="0.5" right="0.5"><stop position="0"><color rgb="FF00FF00"/></stop></gradientFill></fill></fills><borders count="1"><border><left/></border></borders><cellStyleXfs count="1"><xf numFmtId="0"/></cellStyleXfs><cellXfs count="1"><xf numFmtId="0" fontId="0" xfId="0"><alignment horizontal="centerContinuous" textRotation="90" readingOrder="2"/><protection locked="0"/></xf></cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles><dxfs count="1"><dxf><font><i/></font><fill><patternFill><bgColor rgb="FFFFC7CE"/></patternFill></fill></dxf></dxfs><tableStyles defaultTableStyle="T" count="1"><tableStyle name="Mine" pivot="0"><tableStyleElement type="wholeTable" dxfId="0"/><tableStyleElement type="firstRowStripe" size="2" dxfId="0"/></tableStyle></tableStyles><colors><mruColors><color rgb="FF123456"/></mruColors></colors><extLst><ext uri="{46BE6895-7355-4a93-B00E-2C351335B9C9}"><x14:dxfs count="1"><dxf><font><b/></font></dxf></x14:dxfs></ext><ext uri="{EB79DEF2-80B8-43e5-95BD-54CBDDF9020C}"><x14:slicerStyles defaultSlicerStyle="S"><x14:slicerStyle name="S"><x14:slicerStyleElements><x14:slicerStyleElement type="selectedItemWithData" dxfId="0"/></x14:slicerStyleElements></x14:slicerStyle></x14:slicerStyles></ext></extLst>';
     expect(contentOf(thereAndBack({ sheet: rows, styles }), 'xl/styles.xml')).toBe(styles);
   });
 
@@ -235,7 +235,7 @@ describe('a spreadsheet as the editor’s binary', () => {
     const anchor =
       '<xdr:from><xdr:col>1</xdr:col><xdr:colOff>12700</xdr:colOff><xdr:row>2</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:from>';
     const shape =
-      '<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="2" name="Box"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"/></xdr:spPr></xdr:sp>';
+      '<xdr:sp macro="Run" textlink="$A$1"><xdr:nvSpPr><xdr:cNvPr id="2" name="Box"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"/></xdr:spPr></xdr:sp>';
     const drawings = `<xdr:oneCellAnchor>${anchor}<xdr:ext cx="360000" cy="720000"/>${shape}<xdr:clientData fPrintsWithSheet="0"/></xdr:oneCellAnchor><xdr:twoCellAnchor editAs="absolute">${anchor}${anchor.replaceAll('from', 'to')}${shape}<xdr:clientData/></xdr:twoCellAnchor>`;
     const book =
       '<sheetNames><sheetName val="S"/></sheetNames><sheetDataSet><sheetData sheetId="0"><row r="2"><cell r="B2" t="str"><v>x</v></cell></row></sheetData></sheetDataSet>';
@@ -426,6 +426,11 @@ describe('a spreadsheet as the editor’s binary', () => {
       expect(sheetOf(saved)).toBe(cells);
       expect(contentOf(saved, 'xl/sharedStrings.xml')).toBe('<si><t>a</t></si>');
     }
+  });
+
+  it('finds what stands behind a sheet without rows', () => {
+    const merged = '<mergeCells><mergeCell ref="A1:B2"/></mergeCells>';
+    expect(sheetOf(thereAndBack({ sheet: `<sheetData />${merged}` }))).toBe(`<sheetData/>${merged}`);
   });
 
   it('says why a file does not open', async () => {

@@ -63,6 +63,8 @@ export const namespaces: Readonly<Record<string, string>> = {
   xnsv: `${microsoft}spreadsheetml/2019/namedsheetviews`,
   xm: `${microsoft}excel/2006/main`,
   x: 'urn:schemas-microsoft-com:office:excel',
+  /** What this editor alone knows. */
+  pv: 'urn:pravik:spreadsheet',
   sle: `${microsoft}drawing/2010/slicer`,
   sle15: `${microsoft}drawing/2012/slicer`,
   tsle: `${microsoft}drawing/2012/timeslicer`,

@@ -45,8 +45,8 @@ const letterS = 0x73;
 const letterT = 0x74;
 const letterV = 0x76;
 
-/** The kinds of values by the first letters of their words. */
 const Kind = { number: 0, boolean: 1, error: 2, shared: 3, text: 4, inline: 5, date: 6 } as const;
+/** The kinds of values by the words of files. */
 const kinds: Readonly<Record<string, number | undefined>> = {
   n: Kind.number,
   b: Kind.boolean,
@@ -136,7 +136,7 @@ export class CellReader {
       }
       switch (tags.name) {
         case 'ht':
-          height = Math.min(Math.round(Number.parseFloat(tags.value) * 20) || 0, heightLimit);
+          height = Math.min(Math.max(Math.round(Number.parseFloat(tags.value) * 20) || 0, 0), heightLimit);
           break;
         case 'customHeight':
           if (tags.flag) flags |= 32;

@@ -18,6 +18,12 @@ const flagNames: readonly (readonly [flag: number, name: string])[] = [
 
 const textElement = (text: string): string => escapeXml(writeEscapes(text));
 
+/** How many formats and shared texts there are. A cell that names others gets the first format, and no text. */
+export interface CellLimits {
+  formats: number;
+  strings: number;
+}
+
 /** Turns the cell records of a sheet into its rows. A row is put together as one text, which is the fastest way to write it. */
 export class CellWriter {
   /** The range that has cells, counted from 0 on. */
@@ -25,17 +31,16 @@ export class CellWriter {
   lastColumn = -1;
   private readonly stream: FT_Stream2;
   private readonly out: CMemory;
-  private readonly formats: number;
+  private readonly limits: CellLimits;
   private row = -1;
   private name = '';
   private text = '';
   private isOpen = false;
 
-  /** Cells with a format that the styles lack get the first. */
-  constructor(stream: FT_Stream2, out: CMemory, formats: number) {
+  constructor(stream: FT_Stream2, out: CMemory, limits: CellLimits) {
     this.stream = stream;
     this.out = out;
-    this.formats = formats;
+    this.limits = limits;
   }
 
   /** Reads the records at the stream's place. */
@@ -63,7 +68,7 @@ export class CellWriter {
   }
 
   private styleOf(format: number): string {
-    return format > 0 && format < this.formats ? ` s="${format}"` : '';
+    return format > 0 && format < this.limits.formats ? ` s="${format}"` : '';
   }
 
   private readRow(): void {
@@ -103,10 +108,13 @@ export class CellWriter {
         if (Number.isFinite(number)) value = String(number);
         break;
       }
-      case XLSB.rt_CELL_ISST:
+      case XLSB.rt_CELL_ISST: {
+        const place = stream.GetULong();
+        if (place >= this.limits.strings) break;
         kind = ' t="s"';
-        value = String(stream.GetULong());
+        value = String(place);
         break;
+      }
       case XLSB.rt_CELL_ST:
       case XLSB.rt_FMLA_STRING:
         kind = ' t="str"';

@@ -13,6 +13,8 @@ import {
   c_oSerProtectedRangeTypes,
   c_oSerSheetFormatPrTypes,
   c_oSerSheetProtection,
+  c_oSerUserProtectedRange,
+  c_oSerUserProtectedRangeDesc,
   c_oSerWorksheetColTypes,
   EActivePane,
   c_oSer_HeaderFooter as HeaderFooter,
@@ -25,7 +27,7 @@ import {
 import { HashAlgorithm } from '../../../pravik/common/base/codes/spreadsheetWorkbook.ts';
 import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
-import { choice, double, onOff, type Scalar, text, unsigned } from '../../xml/scalars.ts';
+import { byte, choice, double, onOff, type Scalar, text, unsigned } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { escapedText } from '../strings.ts';
 import { color } from './colors.ts';
@@ -287,3 +289,14 @@ export const protectedRange = new List(properties, [
 ]);
 
 export const cellWatch = new List(properties, attributesOf(c_oSerCellWatch, { R: text }));
+
+const person = new List(
+  properties,
+  attributesOf(c_oSerUserProtectedRangeDesc, { Id: text, Name: escapedText, Type: byte }),
+);
+/** A range that some people may change: other programs know nothing of it. */
+export const userProtectedRange = new List(items, [
+  ...attributesOf(c_oSerUserProtectedRange, { Name: escapedText, Sqref: text, Text: escapedText, Type: byte }),
+  group('pv:user', c_oSerUserProtectedRange.User, person),
+  group('pv:group', c_oSerUserProtectedRange.UsersGroup, person),
+]);

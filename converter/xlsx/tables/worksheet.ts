@@ -1,5 +1,9 @@
 import { c_oSer_TablePart } from '../../../pravik/common/base/codes/spreadsheetFilters.ts';
-import { c_oSerControlTypes, c_oSerWorksheetsTypes as T } from '../../../pravik/common/base/codes/spreadsheetSheet.ts';
+import {
+  c_oSerControlTypes,
+  c_oSerUserProtectedRange,
+  c_oSerWorksheetsTypes as T,
+} from '../../../pravik/common/base/codes/spreadsheetSheet.ts';
 import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
 import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
 import { type Field, group, List, placeOf } from '../../binary/List.ts';
@@ -31,6 +35,7 @@ import {
   sheetProperties,
   sheetProtection,
   sheetView,
+  userProtectedRange,
 } from './sheet.ts';
 import { slicers, timeline } from './slicers.ts';
 import { tablePart } from './tableParts.ts';
@@ -133,6 +138,13 @@ export const worksheet = new List(items, [
   ),
   pivotTables,
   group('x14:sparklineGroups', T.SparklineGroups, sparklineGroups),
+  listOf(
+    'pv:userProtectedRanges',
+    T.UserProtectedRanges,
+    'pv:range',
+    c_oSerUserProtectedRange.UserProtectedRange,
+    userProtectedRange,
+  ),
   keptElements(T.Source, 'ext'),
   // What a sheet has in further parts is brought together first: see the reader and the writer of sheets.
   listOf('formControls', T.Controls, 'control', c_oSerControlTypes.Control, control),
