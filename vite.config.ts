@@ -13,6 +13,7 @@ const pages = [
   'ombrel/apps/documenteditor/main/index_loader.html',
   'ombrel/apps/documenteditor/embed/index.html',
   'ombrel/apps/documenteditor/embed/index_loader.html',
+  'ombrel/apps/presentationeditor/main/index.html',
   'ombrel/apps/presentationeditor/embed/index.html',
   'ombrel/apps/api/documents/cache-scripts.html',
   'ombrel/apps/api/documents/preload.html',
@@ -42,6 +43,10 @@ export default defineConfig({
     inlineScripts(root),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
+    servedFolder(
+      resolve(root, 'ombrel/apps/documenteditor/main/locale'),
+      'ombrel/apps/presentationeditor/main/locale',
+    ),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
   ],
   server: { host: '127.0.0.1', port: 8080 },

@@ -177,7 +177,10 @@ export class TextWriter {
       const scale = 1000 / (size * (a * d - b * c));
       if (Math.abs((dy * a - dx * b) * scale) < tolerance) gap = (dx * d - dy * c) * scale - this.advance;
     }
-    if (!(gap > furthestBack && gap < furthestOn)) this.begin(font, size, a, b, c, d, x, y);
+    if (!(gap > furthestBack && gap < furthestOn)) {
+      this.begin(font, size, a, b, c, d, x, y);
+      gap = 0;
+    }
     const { out } = this;
     if (!this.isInArray) {
       out.byte(91);

@@ -115,6 +115,17 @@ describe('text', () => {
     expect(file).not.toContain('javascript');
   });
 
+  it('far behind other text on a line stands in its place', async () => {
+    const pdf = await printed((renderer) => {
+      renderer.SetFontInternal('Tinos', 4, 0);
+      renderer.t('a', 5, 50);
+      renderer.t('z', 90, 50);
+    });
+    // From the edge of the page to the letter, in points.
+    const [, x] = /xMin="([\d.]+)"[^>]*>z</.exec(ask('pdftotext', pdf, '-bbox'))!;
+    expect(Math.round(Number(x))).toBe(Math.round((90 * 72) / 25.4));
+  });
+
   it('by glyph keeps its characters: ligatures, equal shapes, several glyphs for one text', async () => {
     const arimo = 'Arimo';
     const pdf = await printed((renderer) => {

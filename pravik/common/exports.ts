@@ -3,12 +3,14 @@
 export { Base64 } from './base/codecs/Base64.ts';
 export { Hex } from './base/codecs/Hex.ts';
 export * from './base/codes/fontSlots.ts';
+export { c_oKweFormatPainterState } from './base/codes/formatPainter.ts';
 export * from './base/codes/lockChecks.ts';
 export { c_oMainTables } from './base/codes/mainTables.ts';
 export * from './base/codes/textFormatting.ts';
 export { c_oVariantTypes } from './base/codes/variantTypes.ts';
 export { g_oDocumentBlobUrls, g_oDocumentUrls } from './base/globals.ts';
 export { RgbaHexToRGBA } from './base/hexColor.ts';
+export { IsPunctuation } from './base/IsPunctuation.ts';
 export { CMemory } from './base/memory/CMemory.ts';
 export { FileStream, FT_Stream2 } from './base/memory/FT_Stream2.ts';
 export { vaKSize, vaKSub, vaKSuper } from './base/scriptText.ts';
@@ -46,6 +48,7 @@ export {
   MATRIX_ORDER_PREPEND,
 } from './graphics/CMatrix.ts';
 export { CNativeGraphics } from './graphics/CNativeGraphics.ts';
+export { CPolygon } from './graphics/CPolygon.ts';
 export { CSlideBoundsChecker } from './graphics/CSlideBoundsChecker.ts';
 export { CTableMarkup } from './graphics/CTableMarkup.ts';
 export { CGraphics } from './graphics/canvas/CGraphics.ts';
@@ -101,5 +104,6 @@ export { CCustomProperties, CCustomProperty } from './properties/CCustomProperti
 export { CVariant, CVariantArray, CVariantVector, CVariantVStream } from './properties/CVariant.ts';
 export { CSearchSettings } from './search/CSearchSettings.ts';
 export { ShapeToImageConverter } from './shapes/objects/ShapeToImageConverter.ts';
+export { IsComplexScript } from './text/IsComplexScript.ts';
 export { XmlParserContext } from './xml/XmlParserContext.ts';
 export { c_oEditorId } from './xml/XmlWriterContext.ts';

@@ -35,6 +35,11 @@ const engine = `
     kwe_setLocalRestrictions(value) { this.restriction = value; }
     kwe_Save() { this.calls.push('save'); }
     kwe_Print() { this.calls.push('print'); }
+    isDocumentModified() { return false; }
+    get_TextProps() { return null; }
+    kwe_getFontNames() { return []; }
+    kwe_getThemeColors() { return []; }
+    kwe_getParagraphStyles() { return []; }
     Resize() {}
   }
   export const loadEngine = async () => Engine;`;

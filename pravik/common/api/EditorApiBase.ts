@@ -48,6 +48,8 @@ export abstract class EditorApiBase implements EditorApi {
   document: OpenedDocument = { url: '' };
   private hasKeys = false;
   private restrictions = 0;
+  private isModified = false;
+  private isSavingStopped = false;
   private savingTimer: ReturnType<typeof setTimeout> | null = null;
 
   constructor({ 'id-view': elementId }: { 'id-view': string }) {
@@ -138,14 +140,31 @@ export abstract class EditorApiBase implements EditorApi {
   }
   /** The user has changed the document: the server is told after a pause, once for many changes. */
   onDocumentChanged(): void {
+    this.isModified = true;
     this.sendEvent('kwe_onDocumentModifiedChanged', true);
-    this.savingTimer ??= setTimeout(() => this.kwe_Save(), savingDelay);
+    if (!this.isSavingStopped) this.savingTimer ??= setTimeout(() => this.kwe_Save(), savingDelay);
+  }
+  /** Whether there are changes that the server does not have yet. */
+  isDocumentModified(): boolean {
+    return this.isModified;
+  }
+  /** Keeps changes here until saving goes on: somebody decides about them. */
+  kwe_stopSaving(): void {
+    this.isSavingStopped = true;
+    if (this.savingTimer !== null) clearTimeout(this.savingTimer);
+    this.savingTimer = null;
+  }
+  kwe_continueSaving(): void {
+    this.isSavingStopped = false;
+    if (this.isModified) this.savingTimer ??= setTimeout(() => this.kwe_Save(), savingDelay);
   }
   /** Sends the server what it does not have yet. */
   kwe_Save(): void {
-    if (this.savingTimer === null) return;
-    clearTimeout(this.savingTimer);
+    if (!this.isModified || this.isSavingStopped) return;
+    if (this.savingTimer !== null) clearTimeout(this.savingTimer);
     this.savingTimer = null;
+    this.isModified = false;
+    this.sendEvent('kwe_onDocumentModifiedChanged', false);
     this.sendEvent('kwe_onDocumentServerMessage', {
       type: 'saveChanges',
       startSaveChanges: true,

@@ -6,4 +6,5 @@ export {
   kwe_CAdjustPrint,
   kwe_CDownloadOptions,
 } from '../../common/api/downloadOptions.ts';
+export * from '../interface/exports.ts';
 export { kwe_docs_api } from './kwe_docs_api.ts';

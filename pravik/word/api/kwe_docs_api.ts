@@ -1,29 +1,63 @@
 import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase, type OpenedDocument, viewerPage } from '../../common/api/EditorApiBase.ts';
-import { resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import { g_image_loader, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
-import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
+import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import type { DocReadResult } from '../binary/DocReadResult.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
+import { FormatBrush } from './FormatBrush.ts';
+import { navigationApi } from './navigationApi.ts';
+import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
+import { selectedElementsApi } from './selectedElementsApi.ts';
+import { tableApi } from './tableApi.ts';
+import { textFormattingApi } from './textFormattingApi.ts';
+
+/** What must be loaded to show a document. */
+export interface ShownFiles {
+  readonly fonts: ReadonlySet<string>;
+  readonly pictures: readonly string[];
+}
+
+function fontsOf(document: CDocument, { headers, footers }: DocReadResult): Set<string> {
+  const fonts: Record<string, { Name: string }> = {};
+  document.Document_CreateFontMap(fonts);
+  for (const { headerFooter } of [...headers, ...footers]) headerFooter.Content.Document_CreateFontMap?.(fonts);
+  const labels: Record<string, unknown> = {};
+  document.Numbering.GetAllFontNames(labels);
+  const { fontScheme } = document.theme.themeElements;
+  return new Set([
+    ...Object.values(fonts).map(({ Name }) => Name),
+    ...Object.keys(labels).map((name) => fontScheme.checkFont(name)),
+  ]);
+}
+
+const groups = [textFormattingApi, paragraphFormattingApi, navigationApi, tableApi, selectedElementsApi] as const;
+export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
 /** The editor of text documents, as its page, the viewer and plug-ins use it. */
 export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi {
-  readonly editorId = c_oEditorId.Word;
+  readonly editorId: EditorId = c_oEditorId.Word;
   readonly WordControl: CEditorPage;
+  readonly brush: FormatBrush;
   ShowParaMarks = false;
+  /** Settled when every picture of the document has come or failed. */
+  private pictures: Promise<void> = Promise.resolve();
 
   constructor(options: { 'id-view': string }) {
     super(options);
     this.WordControl = new CEditorPage(this, options['id-view']);
     InitBrowserInputContext(this, caretId, viewId);
+    this.brush = new FormatBrush(this);
   }
 
   get isMobileVersion(): boolean {
@@ -35,31 +69,51 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     return this.WordControl.m_oLogicDocument;
   }
 
+  protected createDocument(): CDocument {
+    return new CDocument();
+  }
+
+  /** Reads the binary into the document; tells which fonts and pictures it shows. */
+  protected readDocument(document: CDocument, bytes: Uint8Array): ShownFiles {
+    const reader = new BinaryFileReader(document);
+    reader.Read(bytes);
+    return { fonts: fontsOf(document, reader.oReadResult), pictures: Object.keys(reader.ImageMap) };
+  }
+
   protected async openBinary(bytes: Uint8Array): Promise<void> {
     resetIds();
-    const document = new CDocument();
+    const document = this.createDocument();
     setHistory(new CHistory(document));
     // What is read asks for the fonts of its characters.
     setCheckSymbols(true);
+    let shown: ShownFiles;
     try {
-      new BinaryFileReader(document).Read(bytes);
+      shown = this.readDocument(document, bytes);
     } finally {
       setCheckSymbols(false);
     }
-    await this.loadFontsOf(document);
+    FontPickerByCharacter.extendFonts([...shown.fonts].map((name) => new CFont(name)));
+    await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, () => resolve()));
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
     this.WordControl.m_oLogicDocument = document;
     document.RecalculateFromStart();
     this.WordControl.fitToWidth();
     document.MoveCursorToStartOfDocument();
+    this.pictures = this.loadPictures(shown.pictures);
   }
 
-  private loadFontsOf(document: CDocument): Promise<void> {
-    const fonts: Record<string, { Name: string }> = {};
-    document.Document_CreateFontMap(fonts);
-    const names = new Set(Object.values(fonts).map(({ Name }) => Name));
-    FontPickerByCharacter.extendFonts([...names].map((name) => new CFont(name)));
-    return new Promise((resolve) => FontPickerByCharacter.loadFonts(null, () => resolve()));
+  /** The text is shown before its pictures have come: pages are painted again as they arrive. */
+  private async loadPictures(names: readonly string[]): Promise<void> {
+    const view = this.WordControl.m_oDrawingDocument;
+    const addresses = new Set(names.map((name) => g_image_loader.getFullImageSrc2(name)));
+    const load = (address: string): Promise<void> =>
+      new Promise((resolve) => {
+        g_image_loader.LoadImagesWithCallback([address], () => {
+          view.ClearCachePages();
+          resolve();
+        });
+      });
+    await Promise.all(Array.from(addresses, load));
   }
 
   // The view
@@ -151,7 +205,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print();
   }
   kwe_Print(): void {
-    viewerPage()?.printPdf?.({ data: this.recordPages() }, () => {});
+    void this.pictures.then(() => viewerPage()?.printPdf?.({ data: this.recordPages() }, () => {}));
   }
 
   // Typing
@@ -212,5 +266,6 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     return false;
   }
 }
+addMethods(kwe_docs_api, groups);
 
 export type { OpenedDocument };

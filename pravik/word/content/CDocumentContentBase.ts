@@ -23,6 +23,7 @@ import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { BlockChangeClass } from './blockChanges.ts';
 import { contentCursor } from './contentCursor.ts';
+import { contentDrawings } from './contentDrawings.ts';
 import { contentEditing } from './contentEditing.ts';
 import { contentElements } from './contentElements.ts';
 import { contentFormatting } from './contentFormatting.ts';
@@ -45,6 +46,7 @@ const groups = [
   contentLinks,
   contentTransfer,
   contentInfo,
+  contentDrawings,
   contentTables,
   contentAnnotations,
   contentFields,

@@ -77,3 +77,21 @@ test('the selection grows over paragraphs and shrinks back, and a click is found
   document.MoveCursorToXY(50, paragraphs(document)[2]!.Pages[0]!.Y + 1);
   expect(document.CurPos.ContentPos).toBe(2);
 });
+
+test('pictures come in as large as they are, and no wider than their column', () => {
+  const document = documentOf('ab^cd');
+  const images = [
+    { Image: { width: 96, height: 48 }, src: 'small.png' },
+    { Image: null, src: 'missing.png' },
+    { Image: { width: 960, height: 480 }, src: 'wide.png' },
+  ];
+  const sizes = edit(
+    () => document.AddImages(images),
+    () =>
+      document.GetAllDrawingObjects().map(({ Extent }) => [Extent.W, Extent.H].map((side) => Math.round(side * 10))),
+  );
+  expect(sizes).toEqual([
+    [254, 127],
+    [1000, 500],
+  ]);
+});

@@ -1,9 +1,12 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CommentSet } from '../paragraph/paragraphAnnotations.ts';
 import type { OutlineEntry, OutlineOptions } from '../paragraph/paragraphFields.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 /** Links, comments, headings and notes: what belongs to the text of one paragraph or goes from one to the next. */
@@ -60,6 +63,42 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
     this.GetCurrentParagraph(false, paragraphs);
     for (const paragraph of paragraphs) paragraph.GetCurrentComments(into);
     return into;
+  },
+
+  // Content controls
+
+  GetAllContentControls(into: ContentControl[] = []): ContentControl[] {
+    for (const element of this.Content) {
+      if (element.IsParagraph()) (element as Paragraph).GetAllContentControls(into);
+      else if (element.IsBlockLevelSdt()) {
+        into.push(element as CBlockLevelSdt);
+        (element as CBlockLevelSdt).Content.GetAllContentControls(into);
+      } else for (const { Content } of (element as CTable).allCells()) Content.GetAllContentControls(into);
+    }
+    return into;
+  },
+
+  /** Only locks count: the kind of a control keeps nobody from changing it as a whole. */
+  CanEditAllContentControls(): boolean {
+    return this.GetAllContentControls().every((control) => {
+      control.SkipSpecialContentControlLock(true);
+      const isAllowed = control.CanBeEdited();
+      control.SkipSpecialContentControlLock(false);
+      return isAllowed;
+    });
+  },
+
+  /** The next form to fill, from the cursor on if asked and then from the other end up to it. */
+  FindNextFillingForm(isNext: boolean, isFromCurrent = false, isOnward = true): object | null {
+    const paragraphs = this.GetAllParagraphs({ All: true, Shapes: false });
+    if (!isNext) paragraphs.reverse();
+    const current = isFromCurrent ? paragraphs.indexOf(this.GetCurrentParagraph(true)!) : -1;
+    const searched = current < 0 ? paragraphs : isOnward ? paragraphs.slice(current) : paragraphs.slice(0, current + 1);
+    for (const paragraph of searched) {
+      const form = paragraph.FindNextFillingForm(isNext, paragraph === paragraphs[current], isOnward);
+      if (form) return form;
+    }
+    return null;
   },
 
   // Headings and notes

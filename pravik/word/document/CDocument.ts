@@ -11,27 +11,38 @@ import { CComments } from '../annotations/CComments.ts';
 import { documentAnnotations } from '../annotations/documentAnnotations.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { documentFields } from '../fields/documentFields.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { CHdrFtrController } from '../headers-footers/CHdrFtrController.ts';
 import { CHeaderFooterController } from '../headers-footers/CHeaderFooterController.ts';
 import { CEndnotesController } from '../notes/CEndnotesController.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { CFootnotesController } from '../notes/CFootnotesController.ts';
 import { CNumbering } from '../numbering/CNumbering.ts';
+import { CNumberingApplicator } from '../numbering/CNumberingApplicator.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { MathPr } from '../properties/MathPr.ts';
 import { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { DocumentSections } from '../sections/DocumentSections.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { SectionDocument } from '../sections/sectionServices.ts';
 import type { CStyles } from '../styles/CStyles.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+import { CDocumentOutline } from './CDocumentOutline.ts';
 import { CDocumentRecalcInfo } from './CDocumentRecalcInfo.ts';
 import { CDocumentRecalculateState } from './CDocumentRecalculateState.ts';
 import { DocumentAction } from './DocumentAction.ts';
 import { documentActions } from './documentActions.ts';
 import { documentCursor } from './documentCursor.ts';
 import { documentDrawing } from './documentDrawing.ts';
+import { documentFormatting } from './documentFormatting.ts';
+import { documentHeaders } from './documentHeaders.ts';
+import { documentHeadings } from './documentHeadings.ts';
+import { documentInsertion } from './documentInsertion.ts';
 import { documentLayout } from './documentLayout.ts';
 import { documentNotes } from './documentNotes.ts';
 import { documentNumbering } from './documentNumbering.ts';
@@ -41,7 +52,9 @@ import { documentPointer, type SelectionUnit } from './documentPointer.ts';
 import { documentSearch } from './documentSearch.ts';
 import type { DocumentLayoutSettings, FloatLayer, LogicDocument, StyleSource } from './documentServices.ts';
 import { documentStyles } from './documentStyles.ts';
+import { documentTables } from './documentTables.ts';
 import { documentTargets } from './documentTargets.ts';
+import { documentTransfer } from './documentTransfer.ts';
 import { documentTyping } from './documentTyping.ts';
 import { documentUpdates } from './documentUpdates.ts';
 
@@ -53,14 +66,21 @@ const groups = [
   documentNumbering,
   documentStyles,
   documentNotes,
+  documentHeaders,
   documentTargets,
   documentActions,
   documentCursor,
   documentUpdates,
   documentPointer,
   documentTyping,
+  documentFormatting,
+  documentTables,
+  documentInsertion,
+  documentHeadings,
   documentSearch,
   documentAnnotations,
+  documentFields,
+  documentTransfer,
 ] as const;
 
 export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof groups> {}
@@ -75,6 +95,7 @@ export class DocumentSettings implements DocumentLayoutSettings {
   MirrorMargins = false;
   GutterAtTop = false;
   DefaultTab = 12.5;
+  MathSettings: MathPr | null = null;
 
   isAutoHyphenation(): boolean {
     return this.AutoHyphenation;
@@ -105,6 +126,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   clrSchemeMap: ClrMap | null = null;
   Styles: CStyles | null = null;
   readonly HdrFtr = new CHeaderFooterController(this);
+  readonly HeaderFooterController = new CHdrFtrController(this);
   readonly Footnotes = new CFootnotesController(this);
   readonly Endnotes = new CEndnotesController(this);
   /** All notes in their order, once somebody has asked. */
@@ -115,6 +137,9 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly Comments = new CComments(this);
   /** Comments whose places must be told to the interface. */
   readonly movedComments = new Set<CComment>();
+  /** Fields that say how many pages there are. */
+  readonly pageCountFields = new Set<ParaFieldChar>();
+  lastFieldId = 0;
   readonly BookmarksManager = new CBookmarksManager(this);
   TrackRevisions = false;
   /** Tables and settings of the document's binary that nobody interprets here: they go back as they came. */
@@ -130,6 +155,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   selectionUnit: SelectionUnit = 'letter';
   /** The link on which the button went down. */
   clickedLink: ParaHyperlink | null = null;
+  /** The table with a border that is being dragged. */
+  draggedTable: CTable | null = null;
   /** What an input method has composed so far; null while none does. */
   composition: string | null = null;
   /** What is typed takes the language of the keyboard. */
@@ -137,6 +164,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** What shows the document; null while nobody sees it. */
   DrawingDocument: CDrawingDocument | null = null;
   Numbering = new CNumbering();
+  readonly DocumentOutline = new CDocumentOutline(this);
+  readonly NumberingApplicator = new CNumberingApplicator(this);
   /** The numbers of list paragraphs, as the last layout counted them. */
   listValues: { recalcId: number; values: Map<Paragraph, number[]> } | null = null;
 

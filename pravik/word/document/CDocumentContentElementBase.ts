@@ -17,6 +17,7 @@ import type { CopyOptions } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
+import type { CTextToTableEngine } from '../table/CTextToTableEngine.ts';
 import type { CDocumentBounds } from './CDocumentBounds.ts';
 import { DocumentElementSection } from './DocumentElementSection.ts';
 import type { BlockContainer, BlockElement, ContentFrame, ParagraphOptions } from './documentServices.ts';
@@ -115,9 +116,47 @@ export abstract class CDocumentContentElementBase {
     if (!Parent || this.Index < 0) return [];
     return [...(Parent.GetDocumentPositionFromObject?.() ?? []), { Class: Parent, Position: this.Index }];
   }
+  CalculateTextToTable(engine: CTextToTableEngine): void {
+    for (const paragraph of this.GetAllParagraphs({ All: true, Shapes: false })) {
+      engine.startParagraph();
+      paragraph.CheckRunContent((run) => {
+        run.CalculateTextToTable(engine);
+        return false;
+      });
+    }
+  }
   /** The element must be laid out again from a page of it on. */
   Refresh_RecalcData2(page = 0): void {
-    this.Parent?.Refresh_RecalcData2(this.Index, page);
+    // What was made, and has gone again, concerns no layout.
+    if (this.Index >= 0) this.Parent?.Refresh_RecalcData2(this.Index, page);
+  }
+  /** Tells the interface that the cursor is inside. */
+  Document_UpdateInterfaceState(): void {}
+  /** The content control that the element stands in, with nothing else around it. */
+  getSurroundingControl(): CDocumentContentElementBase | null {
+    const { Parent } = this;
+    return Parent?.IsBlockLevelSdtContent?.() ? ((Parent.GetParent?.() as CDocumentContentElementBase) ?? null) : null;
+  }
+  /** The text of the document itself, not that of a cell, a header or a note. Content controls make no difference. */
+  isInDocumentFlow(): boolean {
+    const control = this.getSurroundingControl();
+    return control ? control.isInDocumentFlow() : this.Parent?.IsDocument() === true;
+  }
+  /** What stands before the element; in front of it may be the edge of a control. */
+  GetPrevDocumentElement(): CDocumentContentElementBase | null {
+    return this.Prev ?? this.getSurroundingControl()?.GetPrevDocumentElement() ?? null;
+  }
+  GetNextDocumentElement(): CDocumentContentElementBase | null {
+    return this.Next ?? this.getSurroundingControl()?.GetNextDocumentElement() ?? null;
+  }
+  /** The paragraph or table that the reader sees next to this one. */
+  getNeighbour(isNext: boolean): CDocumentContentElementBase | null {
+    const element = isNext ? this.GetNextDocumentElement() : this.GetPrevDocumentElement();
+    return element?.getOutermost(!isNext) ?? null;
+  }
+  /** Of a control, the last or the first element that it holds. */
+  getOutermost(_isLast: boolean): CDocumentContentElementBase | null {
+    return this;
   }
   GetIndex(): number {
     return this.Index;
@@ -271,14 +310,17 @@ export abstract class CDocumentContentElementBase {
    * remembered, so that it moves once.
    */
   RecalculateKeepNext(page: number): number {
-    const info = this.Parent?.IsDocument() ? this.Parent.GetLogicDocument()?.RecalcInfo : null;
+    const info = this.isInDocumentFlow() ? this.Parent!.GetLogicDocument()?.RecalcInfo : null;
     if (!info) return recalcresult_NextElement;
-    if (page === 1 && this.IsEmptyPage(0)) {
-      let current = this.Prev as Paragraph | null;
+    // What begins a page by itself leaves behind what stands before it.
+    const isBreaking =
+      this.IsParagraph() && (this as unknown as Paragraph).Get_CompiledPr2(false).ParaPr.PageBreakBefore;
+    if (page === 1 && this.IsEmptyPage(0) && !isBreaking) {
+      let current = this.getNeighbour(false) as Paragraph | null;
       while (current?.IsParagraph() && !current.Get_SectionPr()) {
         const keeps = (paragraph: Paragraph): boolean => paragraph.Get_CompiledPr2(false).ParaPr.KeepNext === true;
         if (!keeps(current) || current.getPageCount() > 1 || !current.IsInline() || current.Check_PageBreak()) break;
-        const before = current.Prev as Paragraph | null;
+        const before = current.getNeighbour(false) as Paragraph | null;
         if (!before || (before.IsParagraph() && before.Get_SectionPr())) break;
         if (before.IsParagraph() && keeps(before)) {
           current = before;
@@ -295,7 +337,7 @@ export abstract class CDocumentContentElementBase {
 
   /** Nothing stands above the element on its page: what begins there stays, however high it is. */
   isFirstOnPage(page: number): boolean {
-    const { Prev: previous } = this;
+    const previous = this.getNeighbour(false);
     if (page > 0 || !previous || !this.Parent) return true;
     const last = previous.GetPagesCount() - 1;
     return (

@@ -54,6 +54,14 @@ test('a last line does not stand alone, and a heading stays with its text', () =
     p('text'),
   );
   expect(layOut(heading)).toEqual(['0.0 0:0-0 1:0-0 2:0-0', '1.0 3:0-0 4:0-0']);
+  // It cannot stay with what begins a page anyway.
+  const title = doc(
+    [60, 60],
+    p('one'),
+    p('title', ({ Pr }) => (Pr.KeepNext = true)),
+    p('text', ({ Pr }) => (Pr.PageBreakBefore = true)),
+  );
+  expect(layOut(title)).toEqual(['0.0 0:0-0 1:0-0', '1.0 2:0-0']);
 });
 
 test('sections have columns, and a section that goes on below them lets them end together', () => {

@@ -18,6 +18,7 @@ export const documentDrawing = methodsOf<CDocument>()({
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
+    this.Comments.Reset_Drawing(page);
     const { SectPr: sectPr } = record;
     const borders = (): void => {
       if (sectPr) drawPageBorders(graphics, sectPr, this, page, this.Pages[page - 1]?.SectPr !== sectPr);

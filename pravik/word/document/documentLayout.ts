@@ -446,11 +446,14 @@ export const documentLayout = methodsOf<CDocument>()({
     if (!full.Continue) this.DrawingDocument?.OnEndRecalculate(true);
   },
 
-  /** Headers that say how many pages there are may now leave the text another room. */
+  /** What says how many pages there are may now leave the text another room. */
   tellPageCount(): void {
     const { FullRecalc: full } = this;
-    const page = this.HdrFtr.FinishLayout(full.PagesCount !== this.Pages.length);
+    const isOtherCount = full.PagesCount !== this.Pages.length;
     full.PagesCount = this.Pages.length;
+    const inText = this.updatePageCountFields();
+    const inHeaders = this.HdrFtr.FinishLayout(isOtherCount);
+    const page = inText === -1 || inHeaders === -1 ? Math.max(inText, inHeaders) : Math.min(inText, inHeaders);
     if (page !== -1 && full.CountRounds++ < mostCountRounds) this.startFromPage(page);
   },
 

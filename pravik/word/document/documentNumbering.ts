@@ -1,6 +1,7 @@
 import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
 import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
 import { ListValues } from '../numbering/ListValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
@@ -28,15 +29,25 @@ export const documentNumbering = methodsOf<CDocument>()({
     );
   },
 
+  /** The paragraphs of a list or of some of its levels. */
+  GetAllParagraphsByNumbering(numPr: NumberingReference | readonly NumberingReference[]): Paragraph[] {
+    return this.GetAllParagraphs({ Numbering: true, NumPr: numPr });
+  },
+
   /** Counts all lists once for every layout. */
   getListValues(paragraph: Paragraph): number[] | null {
     if (this.listValues?.recalcId !== this.RecalcId) {
-      const counter = new ListValues(this.Numbering);
       const values = new Map<Paragraph, number[]>();
-      for (const one of this.GetAllParagraphs({ All: true, Shapes: false })) {
-        const numPr = one.GetNumPr();
-        const counted = numPr && counter.next(numPr);
-        if (counted) values.set(one, counted);
+      const options = { All: true, Shapes: false };
+      // Notes count on from one to the next; each header and footer counts by itself.
+      const headers = this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content);
+      for (const text of [this, this.Footnotes, this.Endnotes, ...headers]) {
+        const counter = new ListValues(this.Numbering);
+        for (const one of text.GetAllParagraphs(options, [])) {
+          const numPr = one.GetNumPr();
+          const counted = numPr && counter.next(numPr);
+          if (counted) values.set(one, counted);
+        }
       }
       this.listValues = { recalcId: this.RecalcId, values };
     }

@@ -6,6 +6,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { NearestPos } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_HdrFtr } from './elementTypes.ts';
 
@@ -31,6 +32,7 @@ export const documentPointer = methodsOf<CDocument>()({
       this.UpdateSelection();
       return;
     }
+    if (clicks === 1 && this.grabTableBorder(x, y, page)) return;
     this.clickedLink = clicks === 1 ? this.findLink(x, y, page) : null;
     this.Selection_SetStart(x, y, page, event);
     if (clicks > 1) this.Selection_SetEnd(x, y, page, event);
@@ -38,6 +40,10 @@ export const documentPointer = methodsOf<CDocument>()({
   },
 
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (this.draggedTable) {
+      this.draggedTable.dragBorder(x, y, page);
+      return;
+    }
     const { Selection } = this.getTargetContent();
     if (!event.IsLocked || !Selection.Start) {
       this.UpdateCursorType(x, y, page);
@@ -49,16 +55,21 @@ export const documentPointer = methodsOf<CDocument>()({
   },
 
   OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void {
-    if (this.getTargetContent().Selection.Start) {
-      if (event.ClickCount < 2) this.Selection_SetEnd(x, y, page, event);
-      this.stopSelection();
+    const { draggedTable } = this;
+    if (draggedTable) {
+      this.draggedTable = null;
+      if (!draggedTable.dropBorder(x, y, page)) this.placeCursor(x, y, page);
+      return;
     }
+    // A click alone selects nothing: what was dragged over, the moves have selected.
+    if (this.getTargetContent().Selection.Start) this.stopSelection();
     const link = this.clickedLink;
     this.clickedLink = null;
     this.selectionUnit = 'letter';
     this.private_UpdateCursorXY(true, true);
     this.UpdateInterface();
     this.UpdateSelection();
+    editor?.sendEvent('kwe_onSelectionEnd');
     // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.
     if (link && (event.CtrlKey || editor?.isViewMode)) this.followLink(link);
   },
@@ -69,6 +80,21 @@ export const documentPointer = methodsOf<CDocument>()({
     this.private_UpdateCursorXY(true, true);
     this.UpdateInterface();
     this.UpdateSelection();
+  },
+
+  /** The table whose border can be dragged at a point. */
+  findTableBorder(x: number, y: number, page: number): CTable | null {
+    return this.canEnterText() ? this.getTargetContent().IsTableBorder(x, y, this.pageOfTarget(page)) : null;
+  },
+
+  grabTableBorder(x: number, y: number, page: number): boolean {
+    const table = this.findTableBorder(x, y, page);
+    this.draggedTable = table?.grabBorder(x, y, page) ? table : null;
+    return this.draggedTable !== null;
+  },
+
+  IsMovingTableBorder(): boolean {
+    return this.draggedTable !== null;
   },
 
   IsWordSelection(): boolean {
@@ -84,10 +110,23 @@ export const documentPointer = methodsOf<CDocument>()({
     const isInMargin = header !== null && this.isInMargin(y, page);
     const isEditingHeader = this.CurPos.Type === docpostype_HdrFtr;
     if (isInMargin && (isDoubleClick || isEditingHeader)) {
-      this.HdrFtr.Set_CurHdrFtr(header);
       header.Set_Page(page);
-      this.enterContent(header.Content, docpostype_HdrFtr);
-    } else if (!isEditingHeader || isDoubleClick) this.enterContent(this, docpostype_Content);
+      header.Set_CurrentElement(false, page);
+    } else if (!isEditingHeader || isDoubleClick) this.enterMainTextOrNote(x, y, page);
+  },
+
+  enterMainTextOrNote(x: number, y: number, page: number): void {
+    const notes = this.Footnotes.CheckHitInFootnote(x, y, page)
+      ? this.Footnotes
+      : this.Endnotes.CheckHitInEndnote(x, y, page)
+        ? this.Endnotes
+        : null;
+    const note = notes?.findNote(x, y, page)?.Note;
+    if (!notes || !note) this.enterContent(this, docpostype_Content);
+    else if (note !== this.targetContent) {
+      this.enterContent(note, notes.docPosType);
+      notes.selectInOne(note, false);
+    }
   },
 
   isInMargin(y: number, page: number): boolean {
@@ -129,6 +168,12 @@ export const documentPointer = methodsOf<CDocument>()({
   },
 
   UpdateCursorType(x: number, y: number, page: number): void {
+    if (this.CurPos.Type === docpostype_HdrFtr) this.HdrFtr.UpdateCursorType(page);
+    const border = this.findTableBorder(x, y, page)?.findBorder(x, y, page);
+    if (border) {
+      this.DrawingDocument?.SetCursorType(border.bCol ? 'col-resize' : 'row-resize');
+      return;
+    }
     const isLink = this.findLink(x, y, page) !== null;
     this.DrawingDocument?.SetCursorType(isLink && editor?.isViewMode ? 'pointer' : 'text');
   },

@@ -3,8 +3,12 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
+import type { DrawingView } from '../../common/shapes/objects/types.ts';
+import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
+import type { Glossary } from '../controls/placeholders.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
@@ -52,6 +56,7 @@ export interface StyleSource {
   Get_Default_ParaList?(): string | null;
   Get?(styleId: string | null): CStyle | null;
   GetDefaultHyperlink(): string | null;
+  GetDefaultPlaceholderText?(): string | null;
   GetDefaultFootnoteReference?(): string | null;
   GetDefaultEndnoteReference?(): string | null;
   GetDefaultFootnoteText?(): string | null;
@@ -98,6 +103,16 @@ export interface CommentsManager {
   isUse(): boolean;
   isUseSolved(): boolean;
   getCurrentCommentId(): string | -1;
+  /** Notes where a piece of commented text was drawn. */
+  Add_DrawingRect?(
+    x: number,
+    y: number,
+    w: number,
+    h: number,
+    page: number,
+    ids: readonly string[],
+    invertTransform?: CMatrix | null,
+  ): void;
   GetById(id: string): { GetUserId(): string; GetUserName(): string; IsSolved?(): boolean } | null;
 }
 
@@ -190,6 +205,23 @@ export interface LogicDocument {
   readonly ForceCopySectPr?: boolean;
   GetSections?(): { UpdateSection(paragraph: Paragraph, previous: SectPr | null, isCheckingHeaders: boolean): void };
   GetCommentsManager?(): CommentsManager | null;
+  GetBookmarksManager?(): CBookmarksManager;
+  /** The building blocks that empty content controls show. */
+  GetGlossaryDocument?(): Glossary | null;
+  /** Something has been entered into a form. */
+  OnChangeForm?(control: object): void;
+  /** The document is being filled in: nothing but its forms can be edited. */
+  IsFillingFormMode?(): boolean;
+  /** Content controls are marked on the screen, in a colour. */
+  /** How the user writes lists and fractions. */
+  GetListSeparator?(): string;
+  GetDecimalSymbol?(): string;
+  GetAllParagraphs?(options?: ParagraphOptions, into?: Paragraph[]): Paragraph[];
+  GetSdtGlobalShowHighlight?(): boolean;
+  GetSdtGlobalColor?(): { r: number; g: number; b: number };
+  /** Edits ask the locks of content controls. */
+  IsCheckContentControlsLock?(): boolean;
+  readonly DragAndDropAction?: boolean;
   readonly SearchEngine?: { readonly Selection: boolean };
   isHighlightMailMergeFields?(): boolean;
   IsUnderlineTrailSpace?(): boolean;
@@ -259,6 +291,10 @@ export interface LogicDocument {
   isHindiNumerals?(): boolean;
   getPageCount?(): number;
   GetPageNumberText?(absolutePage: number): string;
+  Get_SectionPageNumInfo2?(absolutePage: number): { CurPage: number };
+  /** A field has shown how many pages there are. */
+  notePageCountField?(char: object): void;
+  GetFieldsManager?(): { GetNewComplexFieldId(): string };
   /** The first paragraph of a paragraph's section: null without one, undefined in the first section. */
   GetFirstParagraphOfSection?(paragraph: Paragraph): Paragraph | null | undefined;
   getLayoutFontSizeCoefficient?(): number;
@@ -286,11 +322,14 @@ export interface LogicDocument {
   };
   RequestSpellCheck?(paragraph: Paragraph): void;
   GetSpellCheckManager?(): SpellCheckManager | null;
-  UpdateDocumentOutline?(paragraph: Paragraph): void;
+  /** The headings beside the text. */
+  GetDocumentOutline?(): { IsUse(): boolean; CheckParagraph(paragraph: Paragraph): void } | null;
   updateTrackRevisions?(element: BlockElement): void;
   /** The list of tracked changes. */
   GetTrackRevisionsManager?(): RevisionsManager | null;
   Get_PageLimits?(absolutePage: number): ContentFrame;
+  /** Where the document is shown. */
+  readonly DrawingDocument?: DrawingView | null;
 }
 
 /** The topmost content that a paragraph lies in. */
@@ -299,6 +338,11 @@ export interface TopContent {
   /** Ways from this content down to places in it. */
   GetContentPosition?(isSelection?: boolean, isStart?: boolean): DocumentPosition;
   SetSelectionByContentPositions?(start: DocumentPosition, end: DocumentPosition): void;
+  GetAllParagraphs?(options?: ParagraphOptions, into?: Paragraph[]): Paragraph[];
+  IsHdrFtr?(): boolean;
+  IsFootnote?(): boolean;
+  /** The fields that count one kind of things, with the levels of the headings between them. */
+  GetAllSeqFieldsByType?(id: string): SequenceItem[];
 }
 
 /** What holds paragraphs, tables and content controls side by side. */
@@ -354,6 +398,8 @@ export interface BlockContainer {
   /** Whether the row of the cell that holds the content is the first thing on its page. */
   IsTableFirstRowOnNewPage?(): boolean;
   IsBlockLevelSdtContent?(): boolean;
+  /** What owns the content. */
+  GetParent?(): object | null;
   IsBlockLevelSdtFirstOnNewPage?(): boolean;
   /** The selection does not reach into another element. */
   IsSelectedSingleElement?(): boolean;

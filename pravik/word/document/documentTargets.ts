@@ -1,12 +1,13 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { NotesController } from '../notes/NotesController.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SelectionBounds } from '../paragraph/paragraphSelection.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CurrentParagraphOptions, PointerEvent } from './elementCursor.ts';
-import { docpostype_Content } from './elementTypes.ts';
+import { docpostype_Content, docpostype_Endnotes, docpostype_Footnotes, docpostype_HdrFtr } from './elementTypes.ts';
 
 type Methods = {
   [Name in keyof CDocumentContentBase as CDocumentContentBase[Name] extends (...args: never[]) => unknown
@@ -26,10 +27,20 @@ export const documentTargets = methodsOf<CDocument>()({
 
   /** Takes the cursor into another text, or back into the document's own. */
   enterContent(content: CDocumentContentBase, type: number): void {
-    if (this.targetContent && this.targetContent !== content) this.targetContent.RemoveSelection();
-    else if (!this.targetContent && content !== this) this.mainText('RemoveSelection');
+    if (this.getTargetContent() !== content) this.onTarget('RemoveSelection');
+    this.takeCursor(content, type);
+  },
+
+  /** The same, while the selection in the text before stays: both are a part of it. */
+  takeCursor(content: CDocumentContentBase, type: number): void {
     this.targetContent = content === this ? null : content;
     this.CurPos.Type = content === this ? docpostype_Content : type;
+  },
+
+  /** What the notes with the cursor belong to: a selection may run over several of them. */
+  getCurrentNotes(): NotesController | null {
+    if (this.CurPos.Type === docpostype_Footnotes) return this.Footnotes;
+    return this.CurPos.Type === docpostype_Endnotes ? this.Endnotes : null;
   },
 
   /** A command on the document's own text, wherever the cursor is. */
@@ -41,6 +52,8 @@ export const documentTargets = methodsOf<CDocument>()({
   onTarget<Name extends keyof Methods>(name: Name, ...args: Parameters<Methods[Name]>): ReturnType<Methods[Name]> {
     const { targetContent } = this;
     if (!targetContent) return this.mainText(name, ...args);
+    const notes = this.getCurrentNotes();
+    if (notes) return notes.command(name, args) as ReturnType<Methods[Name]>;
     const command = targetContent[name] as (...args: unknown[]) => unknown;
     return command.apply(targetContent, args) as ReturnType<Methods[Name]>;
   },
@@ -76,13 +89,21 @@ export const documentTargets = methodsOf<CDocument>()({
     this.onTarget('stopSelection');
   },
   Selection_SetStart(x: number, y: number, page: number, event?: PointerEvent | null): void {
-    this.onTarget('Selection_SetStart', x, y, this.pageOfTarget(page), event);
+    const notes = this.getCurrentNotes();
+    if (notes) notes.StartSelection(x, y, page, event);
+    else if (this.CurPos.Type === docpostype_HdrFtr) this.HdrFtr.Selection_SetStart(x, y, page, event);
+    else this.onTarget('Selection_SetStart', x, y, this.pageOfTarget(page), event);
   },
   Selection_SetEnd(x: number, y: number, page: number, event?: PointerEvent | null): void {
-    this.onTarget('Selection_SetEnd', x, y, this.pageOfTarget(page), event);
+    const notes = this.getCurrentNotes();
+    if (notes) notes.EndSelection(x, y, page, event);
+    else if (this.CurPos.Type === docpostype_HdrFtr) this.HdrFtr.Selection_SetEnd(x, y, page, event);
+    else this.onTarget('Selection_SetEnd', x, y, this.pageOfTarget(page), event);
   },
   DrawSelectionOnPage(page: number): void {
-    this.onTarget('DrawSelectionOnPage', this.pageOfTarget(page));
+    const notes = this.getCurrentNotes();
+    if (notes) notes.DrawSelectionOnPage(page);
+    else this.onTarget('DrawSelectionOnPage', this.pageOfTarget(page));
   },
   GetCurrentParagraph(
     isIgnoringSelection = false,
@@ -94,7 +115,6 @@ export const documentTargets = methodsOf<CDocument>()({
 
   /** A page of the document as the text with the cursor counts its own. */
   pageOfTarget(page: number): number {
-    const { targetContent } = this;
-    return targetContent ? page - targetContent.GetAbsolutePage(0) : page;
+    return this.targetContent?.getPageOn(page) ?? page;
   },
 });

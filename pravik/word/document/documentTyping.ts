@@ -4,16 +4,17 @@ import {
   historydescription_Document_CompositeInput,
   historydescription_Document_CompositeInputReplace,
   historydescription_Document_DeleteButton,
+  historydescription_Document_EditTable,
   historydescription_Document_EnterButton,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { break_Line, break_Page } from '../../common/base/codes/paraItems.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { documentShortcuts } from '../../common/shortcuts/documentShortcuts.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
-import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import type { CDocument } from './CDocument.ts';
+import { documentShortcutActions } from './documentShortcutActions.ts';
 
 const Key = {
   Backspace: 8,
@@ -30,10 +31,7 @@ const Key = {
   Right: 39,
   Down: 40,
   Delete: 46,
-  A: 65,
   E: 69,
-  Y: 89,
-  Z: 90,
   Minus: [173, 189],
 } as const;
 
@@ -145,8 +143,27 @@ export const documentTyping = methodsOf<CDocument>()({
     return shiftKey && (Key.Minus as readonly number[]).includes(keyCode) ? [enDash] : [];
   },
 
+  /** At the start of a list paragraph, the tab key changes its level. */
+  isAtListLabel(): boolean {
+    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
+    return paragraph?.GetNumPr()?.IsValid() === true && paragraph.IsCursorAtBegin();
+  },
+
+  /** Leads through the cells of a table, changes levels of lists, and types a tab everywhere else. */
+  onTabKey(isShift: boolean): boolean {
+    const table = this.onTarget('getCurrentTable');
+    if (table) return this.edit(historydescription_Document_EditTable, () => table.MoveCursorToCell(!isShift));
+    return this.isAtListLabel() ? this.StepIndent(!isShift) : this.addAtCursor(new CRunTab());
+  },
+
   /** Answers whether the key was used. */
   OnKeyDown(event: EditorKeyEvent): boolean {
+    const shortcut = documentShortcuts.getAction(event);
+    const action = shortcut && documentShortcutActions[shortcut];
+    if (action) {
+      action(this);
+      return true;
+    }
     const { keyCode: code, shiftKey: isShift = false } = event;
     const isCommand = Boolean(event.ctrlKey || event.metaKey);
     const added = this.GetAddedTextOnKeyDown(event);
@@ -183,24 +200,15 @@ export const documentTyping = methodsOf<CDocument>()({
       case Key.Delete:
         return this.removeAtCursor(1, isCommand);
       case Key.Enter:
-        if (isCommand) return this.addAtCursor(new CRunBreak(break_Page));
-        return isShift ? this.addAtCursor(new CRunBreak(break_Line)) : this.AddNewParagraph();
+        return this.AddNewParagraph();
       case Key.Tab:
-        return this.addAtCursor(new CRunTab());
+        return this.onTabKey(isShift);
       case Key.Escape:
         this.RemoveSelection();
         this.UpdateSelection();
         return true;
       default:
-        return isCommand && this.onCommandKey(code, isShift);
+        return false;
     }
-  },
-
-  onCommandKey(code: number, isShift: boolean): boolean {
-    if (code === Key.A) this.SelectAll();
-    else if (code === Key.Z && !isShift) this.Document_Undo();
-    else if (code === Key.Y || code === Key.Z) this.Document_Redo();
-    else return false;
-    return true;
   },
 });

@@ -55,11 +55,21 @@ export const documentUpdates = methodsOf<CDocument>()({
 
   private_UpdateInterface(): void {
     if (!editor || this.DrawingDocument === null) return;
-    const paragraph = this.GetCurrentParagraph();
+    const formatting = this.getFormatting();
+    editor.sendEvent('kwe_onTextPr', formatting.get_TextPr());
+    editor.sendEvent('kwe_onParaPr', formatting.get_ParaPr());
+    this.UpdateDocumentOutlinePosition();
+    this.tellSurroundings();
+  },
+
+  /** Content controls and links around the cursor tell the interface of themselves, the innermost last. */
+  tellSurroundings(): void {
+    const paragraph = this.GetCurrentParagraph(true);
     if (!paragraph) return;
-    editor.sendEvent('kwe_onTextPr', paragraph.GetCalculatedTextPr?.());
-    editor.sendEvent('kwe_onParaPr', paragraph.Get_CompiledPr2(false).ParaPr);
-    editor.sendEvent('kwe_onParaStyleName', this.Styles?.GetName(paragraph.Pr.PStyle ?? '') ?? null);
+    const controls = [];
+    for (let one = paragraph.getSurroundingControl(); one; one = one.getSurroundingControl()) controls.unshift(one);
+    for (const item of [...controls, ...paragraph.itemsAroundSelection().reverse()])
+      item.Document_UpdateInterfaceState();
   },
 
   private_UpdateRulers(): void {

@@ -10,6 +10,8 @@ import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { ComparedDrawings, TableOnPage } from '../table/tablePositions.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
+import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 /** Which end of a selection, or which of several paragraphs, is meant. */
@@ -162,6 +164,11 @@ export const elementCursor = methodsOf<CDocumentContentElementBase>()({
     _options?: CurrentParagraphOptions,
   ): Paragraph | null {
     return null;
+  },
+
+  /** Adds a copy of what is selected to content that goes elsewhere. */
+  GetSelectedContent(selected: CSelectedContent): void {
+    selected.Add(new CSelectedElement(this.Copy(null, { CopyReviewPr: true }), true));
   },
 
   // Typing and deleting

@@ -1,16 +1,49 @@
-import type { ParaFieldChar } from './ParaFieldChar.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { LogicDocument } from '../document/documentServices.ts';
+import { CFieldInstructionParser } from './CFieldInstructionParser.ts';
+import { fieldSelection } from './fieldSelection.ts';
+import { fieldUpdate } from './fieldUpdate.ts';
+import { fieldValues } from './fieldValues.ts';
+import type { FieldInstructionBase } from './instructions/FieldInstructionBase.ts';
+import type { ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
+
+const groups = [fieldValues, fieldUpdate, fieldSelection] as const;
+
+export interface CComplexField extends MethodsIn<typeof groups> {}
 
 /**
  * A field that is written into the text: a begin character, the instruction, a middle, the result and an end, which may
  * lie in different paragraphs. Layout binds the characters to their field.
  */
 export class CComplexField {
+  Current = false;
   BeginChar: ParaFieldChar | null = null;
   SeparateChar: ParaFieldChar | null = null;
   EndChar: ParaFieldChar | null = null;
   InstructionLine = '';
+  /** The instruction, and the line that it was read from. */
+  Instruction: FieldInstructionBase | null = null;
+  InstructionLineSrc = '';
   /** Fields inside the instruction. */
   InstructionCF: CComplexField[] = [];
+  /** Where in the instruction they stand. */
+  private places: number[] = [];
+  /** The characters of the instruction that a command has written. */
+  InstructionItems: readonly ParaInstrText[] = [];
+  StartUpdate = false;
+  private id: string | null = null;
+
+  get LogicDocument(): LogicDocument | null {
+    return this.BeginChar?.GetParagraph()?.LogicDocument ?? null;
+  }
+  get FieldId(): string | null {
+    const fields = this.LogicDocument?.IsDocumentEditor() ? this.LogicDocument.GetFieldsManager?.() : null;
+    this.id ??= fields?.GetNewComplexFieldId() ?? null;
+    return this.id;
+  }
+  GetFieldId(): string | null {
+    return this.FieldId;
+  }
 
   SetBeginChar(char: ParaFieldChar): void {
     char.SetComplexField(this);
@@ -19,6 +52,7 @@ export class CComplexField {
     this.EndChar = null;
     this.InstructionLine = '';
     this.InstructionCF = [];
+    this.places = [];
   }
 
   SetSeparateChar(char: ParaFieldChar): void {
@@ -52,6 +86,7 @@ export class CComplexField {
 
   SetInstructionCF(field: CComplexField): void {
     this.InstructionCF.push(field);
+    this.places.push(this.InstructionLine.length);
   }
 
   SetInstructionLine(text: string): void {
@@ -64,6 +99,31 @@ export class CComplexField {
 
   GetInstructionLine(): string {
     return this.InstructionLine;
+  }
+
+  /** The instruction with the values of the fields inside it. */
+  private private_CheckNestedComplexFields(): string {
+    const { InstructionLine: line, InstructionCF: inner, places } = this;
+    if (inner.length === 0) return line;
+    const pieces = inner.map(
+      (field, index) =>
+        line.slice(places[index - 1] ?? 0, places[index]) + (field.liveValue() ?? field.GetFieldValueText()),
+    );
+    return pieces.join('') + line.slice(places.at(-1));
+  }
+
+  /** The instruction as it is written now. Layout gathers the line anew each time: what has not changed is not read again. */
+  GetInstruction(): FieldInstructionBase | null {
+    const line = this.private_CheckNestedComplexFields();
+    if (this.Instruction && this.InstructionLineSrc === line) return this.Instruction;
+    this.InstructionLineSrc = line;
+    this.Instruction = new CFieldInstructionParser().GetInstructionClass(line);
+    this.Instruction.SetComplexField(this);
+    return this.Instruction;
+  }
+
+  CheckType(kind: number): boolean {
+    return this.GetInstruction()?.GetType() === kind;
   }
 
   IsValid(): boolean {
@@ -82,3 +142,4 @@ export class CComplexField {
     return this.BeginChar?.IsShowFieldCode() ?? false;
   }
 }
+addMethods(CComplexField, groups);

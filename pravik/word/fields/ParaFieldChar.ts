@@ -2,13 +2,28 @@ import { fldchartype_Begin, fldchartype_End, fldchartype_Separate } from '../../
 import { para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../common/text/KweBidi.ts';
+import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
 import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CComplexField } from './CComplexField.ts';
+import { FFData } from './FFData.ts';
+import { FieldCheckBox } from './FieldCheckBox.ts';
 
 export { fldchartype_Begin, fldchartype_End, fldchartype_Separate };
+
+/** Where a character was laid out, and the number that it showed there. */
+export interface FieldCharRecalculateObject {
+  PageAbs: number;
+  X: number;
+  Y: number;
+  number: object | null;
+}
 
 /** The begin, the middle or the end of a field that is written into the text itself. */
 export class ParaFieldChar extends CRunElementBase {
@@ -18,6 +33,11 @@ export class ParaFieldChar extends CRunElementBase {
   private complexField: CComplexField | null;
   private run: ParaRun | null = null;
   private showsCode = false;
+  /** What it shows itself. */
+  private number: CRunPageNum | null = null;
+  private checkBox: FieldCheckBox | null = null;
+  /** Settings of a form field, at its begin. */
+  ffData: FFData | null = null;
   /** Data of programs, carried along. */
   fldData: string | null = null;
   /** Where it was laid out. */
@@ -54,9 +74,82 @@ export class ParaFieldChar extends CRunElementBase {
   SetUse(isUsed: boolean): void {
     this.isUsed = isUsed;
   }
-  /** It draws something itself. */
+  /** It draws a number itself: that of a field that needs no update. */
   IsVisual(): boolean {
-    return false;
+    const field = this.complexField;
+    const isPlace = this.IsSeparate() || (this.IsEnd() && field?.GetSeparateChar() === null);
+    return isPlace && field !== null && !field.IsShowFieldCode() && field.isLive();
+  }
+
+  GetFFData(): FFData | null {
+    return this.ffData;
+  }
+
+  /** Finds out what to show; false for a character that shows nothing. */
+  updateLiveValue(measurer: CTextMeasurer, textPr: CTextPr): boolean {
+    this.checkBox = this.IsVisual() && this.complexField!.isCheckBox() ? new FieldCheckBox() : null;
+    if (this.checkBox) {
+      this.checkBox.measure(measurer, textPr, this.formData());
+      return true;
+    }
+    const text = this.IsVisual() ? this.complexField!.liveValue() : null;
+    if (text === null) this.number = null;
+    else {
+      this.number ??= new CRunPageNum();
+      this.number.SetValue(text, measurer, textPr);
+    }
+    if (text !== null && this.complexField!.countsPages())
+      this.GetParagraph()?.LogicDocument?.notePageCountField?.(this);
+    return text !== null;
+  }
+
+  private formData(): FFData | null {
+    return this.complexField?.GetBeginChar()?.ffData ?? null;
+  }
+
+  /** What it shows hangs on how many pages there are. */
+  showsPageCount(): boolean {
+    return this.IsVisual() && this.complexField!.countsPages();
+  }
+
+  /** The document has another number of pages. The place on the line stays as it was; true when another text shows. */
+  UpdatePageCount(_count: number, measurer: CTextMeasurer, textPr: CTextPr): boolean {
+    const old = this.number?.GetText();
+    return this.updateLiveValue(measurer, textPr) && this.number!.GetText() !== old;
+  }
+
+  override GetWidth(): number {
+    return this.checkBox?.width ?? this.number?.GetWidth() ?? 0;
+  }
+  override GetWidthVisible(): number {
+    return this.checkBox?.width ?? this.number?.GetWidthVisible() ?? 0;
+  }
+  override SetWidthVisible(width: number): void {
+    this.number?.SetWidthVisible(width);
+  }
+  override Measure(measurer: CTextMeasurer, textPr: CTextPr): void {
+    this.checkBox?.measure(measurer, textPr, this.formData());
+    this.number?.Measure(measurer, textPr);
+  }
+
+  /** Where layout has put it. */
+  setPlace(page: number, x: number, y: number): void {
+    this.PageAbs = page;
+    this.X = x;
+    this.Y = y;
+  }
+
+  override SaveRecalculateObject(): FieldCharRecalculateObject {
+    const { PageAbs, X, Y, number } = this;
+    return { PageAbs, X, Y, number: number?.SaveRecalculateObject() ?? null };
+  }
+  override LoadRecalculateObject({ number, ...place }: FieldCharRecalculateObject): void {
+    Object.assign(this, place);
+    if (!number) this.number = null;
+    else {
+      this.number ??= new CRunPageNum();
+      this.number.LoadRecalculateObject(number);
+    }
   }
 
   GetComplexField(): CComplexField | null {
@@ -68,6 +161,15 @@ export class ParaFieldChar extends CRunElementBase {
 
   override SetParent(run: ParaRun | null): void {
     this.run = run;
+  }
+  GetParagraph(): Paragraph | null {
+    return this.run?.Paragraph ?? null;
+  }
+  GetPage(): number {
+    return this.PageAbs;
+  }
+  GetXY(): { X: number; Y: number } {
+    return { X: this.X, Y: this.Y };
   }
   SetRun(run: ParaRun | null): void {
     this.run = run;
@@ -84,14 +186,25 @@ export class ParaFieldChar extends CRunElementBase {
   }
 
   override getBidiType(): number {
-    return TYPE.BN;
+    if (this.checkBox) return TYPE.ON;
+    return this.number ? TYPE.EN : TYPE.BN;
   }
 
-  override Draw(_x: number, _y: number, _graphics: CGraphicsBase): void {}
+  override Draw(
+    x: number,
+    y: number,
+    graphics: CGraphicsBase,
+    state: ParagraphContentDrawState,
+    textPr: CTextPr,
+  ): void {
+    this.checkBox?.draw(x, y, graphics, this.formData()?.isCheckBoxChecked() ?? false);
+    this.number?.Draw(x, y, graphics, state, textPr);
+  }
 
   override Copy(): ParaFieldChar {
     const copy = new ParaFieldChar(this.CharType);
     copy.fldData = this.fldData;
+    copy.ffData = this.ffData?.Copy() ?? null;
     return copy;
   }
 
@@ -100,11 +213,15 @@ export class ParaFieldChar extends CRunElementBase {
     writer.WriteLong(this.CharType);
     writer.WriteBool(this.fldData !== null);
     if (this.fldData !== null) writer.WriteString2(this.fldData);
+    writer.WriteBool(this.ffData !== null);
+    this.ffData?.Write_ToBinary(writer);
   }
 
   override Read_FromBinary(reader: FT_Stream2): void {
     this.CharType = reader.GetLong();
     this.fldData = reader.GetBool() ? reader.GetString2() : null;
+    this.ffData = reader.GetBool() ? new FFData() : null;
+    this.ffData?.Read_FromBinary(reader);
     if (!this.IsBegin()) this.complexField = null;
   }
 }

@@ -4,11 +4,12 @@ import {
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Hyperlink } from '../../common/base/codes/objectTypes.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
-import { g_oTableId } from '../../common/base/globals.ts';
+import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
+import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -73,6 +74,27 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
       if (style) run.Set_RStyle(style);
       return false;
     });
+  }
+
+  /** The link as the interface shows it. */
+  GetHyperlinkPr(): CHyperlinkProperty {
+    const { Paragraph: paragraph } = this;
+    const properties = new CHyperlinkProperty(this);
+    if (paragraph) properties.put_Text(paragraph.textOfItem(this));
+    properties.put_InternalHyperlink(this);
+    const bookmarks = paragraph?.LogicDocument?.GetBookmarksManager?.();
+    if (bookmarks?.IsHiddenBookmark(this.Anchor)) {
+      const heading = bookmarks.GetBookmarkByName(this.Anchor)?.[0].GetParagraph();
+      // Names that programs make are shown to nobody: they stand for headings, or for nothing.
+      if (heading && bookmarks.GetNameForHeadingBookmark(heading) === this.Anchor) properties.put_Heading(heading);
+      else properties.put_Bookmark(null);
+    }
+    return properties;
+  }
+
+  /** Tells the interface that the cursor is in the link. */
+  override Document_UpdateInterfaceState(): void {
+    editor?.sync_HyperlinkPropCallback?.(this.GetHyperlinkPr());
   }
 
   override Draw_HighLights(state: ParagraphHighlightDrawState): void {

@@ -8,8 +8,12 @@ import type { ParaFieldChar } from './ParaFieldChar.ts';
 export type ComplexFieldState = readonly CComplexFieldStatePos[];
 
 /** A field shows its result or, on demand, its code. */
-const hides = (field: CComplexFieldStatePos): boolean =>
-  !!field.ComplexField && field.ComplexField.IsShowFieldCode() !== field.IsFieldCode();
+function hides(state: CComplexFieldStatePos): boolean {
+  const { ComplexField: field } = state;
+  if (!field) return false;
+  // What a field finds out itself stands in the place of its stored result.
+  return field.IsShowFieldCode() === state.IsFieldCode() ? !state.IsFieldCode() && field.isLive() : true;
+}
 
 /** Follows the text of a paragraph and knows which complex fields are open, and so what of them is shown. */
 export class ParagraphComplexFieldStack {

@@ -14,11 +14,14 @@ import type { SavedContentLayout } from '../content/contentSavedLayout.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentBounds } from '../document/CDocumentBounds.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
+import type { PointerEvent } from '../document/elementCursor.ts';
+import { docpostype_HdrFtr } from '../document/elementTypes.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import { recalcresult2_End, recalcresult2_NextPage } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import { CRunPageNum, CRunPagesCount } from '../run/elements/CRunPageNum.ts';
+import type { RevisionSearch } from '../review/reviewServices.ts';
+import { CRunPageNum, type CRunPagesCount } from '../run/elements/CRunPageNum.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { HeaderFooter } from '../sections/sectionServices.ts';
 import type { CHeaderFooterController } from './CHeaderFooterController.ts';
@@ -133,11 +136,7 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
   private setDefaultStyle(): void {
     const styles = this.LogicDocument?.GetStyles();
     const style = this.IsHeader() ? styles?.Get_Default_Header?.() : styles?.Get_Default_Footer?.();
-    const paragraph = this.Content.GetFirstParagraph();
-    if (!style || !paragraph) return;
-    const paraPr = paragraph.Pr.Copy(true);
-    paraPr.PStyle = style;
-    paragraph.SetDirectParaPr(paraPr);
+    if (style) this.Content.GetFirstParagraph()?.SetPStyle(style);
   }
 
   UpdateContentToDefaults(): void {
@@ -170,6 +169,45 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
       if (isAbove) candidate = drawing;
     }
     return candidate;
+  }
+
+  // The cursor
+
+  /** Makes it the one that is edited, on a page that shows it. */
+  Set_CurrentElement(isUpdateStates: boolean, page?: number): void {
+    const { Parent, LogicDocument } = this;
+    if (!Parent || !LogicDocument) return;
+    const own = page !== undefined && Parent.isShownOn(this, page) ? page : Parent.firstPageOf(this);
+    Parent.Set_CurHdrFtr(this);
+    Parent.CurPage = own;
+    if (own === -1) this.RecalcInfo.CurPage = -1;
+    const isEntering = LogicDocument.GetDocPosType() !== docpostype_HdrFtr;
+    LogicDocument.enterContent(this.Content, docpostype_HdrFtr);
+    if (isUpdateStates && own !== -1) {
+      this.Set_Page(own);
+      LogicDocument.UpdateInterface();
+      LogicDocument.UpdateRulers();
+      LogicDocument.UpdateSelection();
+    }
+    if (isEntering) LogicDocument.Redraw(-1, -1);
+  }
+  IsThisElementCurrent(): boolean {
+    return this.LogicDocument?.getTargetContent() === this.Content;
+  }
+
+  /** The page is one of the document: it shows the first page of the text. */
+  Selection_SetStart(x: number, y: number, page: number, event?: PointerEvent | null): void {
+    this.Set_Page(page);
+    this.Content.Selection_SetStart(x, y, 0, event);
+  }
+  Selection_SetEnd(x: number, y: number, page: number, event?: PointerEvent | null): void {
+    this.Set_Page(page);
+    this.Content.Selection_SetEnd(x, y, 0, event);
+  }
+
+  /** Looks for the next tracked change. */
+  GetRevisionsChangeElement(search: RevisionSearch): void {
+    this.Content.GetRevisionsChangeElement(search);
   }
 
   // Layout
@@ -259,6 +297,14 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     this.RecalculateDrawingsWithFields();
     RecalcInfo.RecalcObj[page] = Content.SaveRecalculateObject();
     RecalcInfo.CurPage = page;
+  }
+
+  /** The margins of a page end where its header and footer do: drawings that stand in them go along. */
+  MoveDrawingsToMargins(page: number, top: number, bottom: number): void {
+    const floating = this.Content.GetAllDrawingObjects().filter((drawing) => !drawing.IsInline());
+    if (!floating.length) return;
+    for (const drawing of floating) drawing.Update_PositionYHeaderFooter(top, bottom);
+    this.RecalcInfo.RecalcObj[page] = this.Content.SaveRecalculateObject();
   }
 
   /** Text in shapes is laid out with them: what stands there for the page must follow it. */

@@ -1,4 +1,5 @@
 import { EvenAndOddHeaders, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import type { LineQuestion } from '../content/contentOwner.ts';
@@ -8,6 +9,7 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CHeaderFooter } from './CHeaderFooter.ts';
+import { headerFooterCursor } from './headerFooterCursor.ts';
 
 interface HeaderFooterPage {
   Header: CHeaderFooter | null;
@@ -37,6 +39,10 @@ const isSameLine = (one: number | null, other: number | null): boolean =>
 
 const floating = (shown: CHeaderFooter | null): ParaDrawing[] =>
   shown?.Content.GetAllDrawingObjects().filter((drawing) => !drawing.IsInline()) ?? [];
+
+const groups = [headerFooterCursor] as const;
+
+export interface CHeaderFooterController extends MethodsIn<typeof groups> {}
 
 /** Which header and footer each page of the document shows, and which one is being edited. */
 export class CHeaderFooterController {
@@ -86,6 +92,11 @@ export class CHeaderFooterController {
       Bottom: record.Footer?.Get_DividingLine(page) ?? null,
     };
     record.lines = lines;
+    if (lines.Top !== null || lines.Bottom !== null) {
+      const { Y, YLimit } = LogicDocument.GetPageContentFrame(page, sectPr);
+      record.Header?.MoveDrawingsToMargins(page, Y, YLimit);
+      record.Footer?.MoveDrawingsToMargins(page, Y, YLimit);
+    }
     const [headerDrawings, footerDrawings] = [floating(record.Header), floating(record.Footer)];
     const [headerTables, footerTables] = [this.floatingTables(record.Header), this.floatingTables(record.Footer)];
     this.private_MergeFlowObjectsFromHeaderAndFooter(page, headerDrawings, headerTables, footerDrawings, footerTables);
@@ -278,3 +289,4 @@ export class CHeaderFooterController {
     };
   }
 }
+addMethods(CHeaderFooterController, groups);

@@ -3,8 +3,10 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
 import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
-import { EvenAndOddHeaders, setEvenAndOddHeaders } from '../../common/base/globals.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { setEvenAndOddHeaders } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_Content } from '../document/elementTypes.ts';
 import { CRunPageNum, CRunPagesCount } from '../run/elements/CRunPageNum.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import { CHeaderFooter } from './CHeaderFooter.ts';
@@ -80,12 +82,7 @@ test('first, odd and even pages have their own, and every page its number', () =
   sectPr.Set_Header_Even(make(document, hdrftr_Header, 'even #'));
   sectPr.Set_Footer_Default(make(document, hdrftr_Footer, '# of $'));
   layOut(document);
-  expect(shownBy(document)).toEqual([
-    'first@5-9 -',
-    'even 2@5-9 -',
-    'odd 3@5-9 3 of 4@91-95',
-    'even 4@5-9 -',
-  ]);
+  expect(shownBy(document)).toEqual(['first@5-9 -', 'even 2@5-9 -', 'odd 3@5-9 3 of 4@91-95', 'even 4@5-9 -']);
 });
 
 test('a header taller than the margin moves the text down, but not where the margin is exact', () => {
@@ -161,4 +158,55 @@ test('typing into a header lays out the text again only when it needs another ro
   fill(header, '', 6);
   header.ForceRecalculate();
   expect(document.HdrFtr.RecalculateChanged([header])).toBe(0);
+});
+
+test('the cursor goes from header to footer to the next page, and a selection stays on its page', () => {
+  const document = pages(2);
+  document.SectPr.Set_Header_Default(make(document, hdrftr_Header, 'header'));
+  document.SectPr.Set_Footer_Default(make(document, hdrftr_Footer, 'footer'));
+  layOut(document);
+  const { HdrFtr } = document;
+  const at = (): string => `${HdrFtr.CurHdrFtr!.IsHeader() ? 'header' : 'footer'} ${HdrFtr.CurPage}`;
+  HdrFtr.GetHdrFtr(0, true)!.Set_CurrentElement(true, 0);
+  const places = [at()];
+  while (HdrFtr.GoTo_NextHdrFtr()) places.push(at());
+  expect(places).toEqual(['header 0', 'footer 0', 'header 1', 'footer 1']);
+  expect([HdrFtr.GoTo_PrevHdrFtr(), at()]).toEqual([true, 'header 1']);
+  document.Selection_SetStart(10, 7, 1);
+  document.Selection_SetEnd(10, 7, 0);
+  expect(document.GetSelectedText()).toBe('');
+  document.Selection_SetStart(10, 7, 1);
+  document.Selection_SetEnd(90, 50, 1);
+  expect(document.GetSelectedText()!.trim()).toBe('header');
+  document.EndHdrFtrEditing(true);
+  expect(document.GetDocPosType()).toBe(docpostype_Content);
+});
+
+test('the cursor in a header outlives the changes of others, unless the header is gone', () => {
+  const document = pages(2);
+  document.SectPr.Set_Header_Default(make(document, hdrftr_Header, 'header'));
+  layOut(document);
+  const header = document.HdrFtr.GetHdrFtr(0, true)!;
+  header.Set_CurrentElement(true, 1);
+  header.Content.MoveCursorToStartPos();
+  header.Content.MoveCursorRight();
+  const { HeaderFooterController: controller } = document;
+  const state = {};
+  controller.SaveDocumentStateBeforeLoadChanges(state);
+  document.enterContent(document, docpostype_Content);
+  controller.RestoreDocumentStateAfterLoadChanges(state);
+  document.onTarget('EnterText', '!');
+  expect(header.Content.GetText().trim()).toBe('h!eader');
+  document.SectPr.Set_Header_Default(null);
+  controller.RestoreDocumentStateAfterLoadChanges(state);
+  expect(document.GetDocPosType()).toBe(docpostype_Content);
+});
+
+test('a page number makes the footer that a page lacks', () => {
+  const document = pages(3);
+  document.SectPr.Set_TitlePage(true);
+  layOut(document);
+  document.Create_HdrFtrWidthPageNum(2, hdrftr_Footer, align_Center);
+  layOut(document);
+  expect(shownBy(document).map((page) => page.split(' ')[1]![0])).toEqual(['-', '2', '3']);
 });

@@ -1,8 +1,10 @@
 import { para_FieldChar, para_PageCount, para_PageNum } from '../../common/base/codes/paraItems.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 
-export const showsPageCount = (element: CRunElementBase): boolean => element.Type === para_PageCount;
+export const showsPageCount = (element: CRunElementBase): boolean =>
+  element.Type === para_PageCount || (element.IsFieldChar() && (element as ParaFieldChar).showsPageCount());
 
 const followsPage = (element: CRunElementBase): boolean =>
   element.Type === para_PageNum || element.Type === para_PageCount || element.Type === para_FieldChar;

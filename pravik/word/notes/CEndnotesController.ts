@@ -2,6 +2,8 @@ import { c_oKweEndnotePos, section_footnote_RestartEachSect } from '../../common
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
+import { docpostype_Endnotes } from '../document/elementTypes.ts';
+import { CRunEndnoteRef } from '../run/elements/noteReferences.ts';
 import { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
@@ -19,6 +21,8 @@ export class CEndnotesController extends NotesController {
   readonly EndnotePr = new FootnotePr();
   Pages: CEndnotePage[] = [];
   Sections: CEndnoteSection[] = [];
+
+  readonly kind = 'Endnote';
 
   constructor(document: CDocument) {
     super(document);
@@ -47,6 +51,27 @@ export class CEndnotesController extends NotesController {
   }
   IsSpecialEndnote(note: CFootEndnote | string): boolean {
     return this.isSpecial(note);
+  }
+  get CurEndnote(): CFootEndnote | null {
+    return this.current;
+  }
+  GetCurEndnote(): CFootEndnote | null {
+    return this.current;
+  }
+  GotoNextEndnote(): boolean {
+    return this.goToNeighbour(1, false);
+  }
+  GotoPrevEndnote(): boolean {
+    return this.goToNeighbour(-1, false);
+  }
+  AddEndnoteRef(): void {
+    this.addMark(new CRunEndnoteRef(this.current), this.LogicDocument.GetStyles()?.GetDefaultEndnoteReference());
+  }
+  get docPosType(): number {
+    return docpostype_Endnotes;
+  }
+  getRange(first: CFootEndnote | null, last: CFootEndnote | null): readonly CFootEndnote[] {
+    return this.LogicDocument.GetEndnotesList(first, last);
   }
   getList(): readonly CFootEndnote[] {
     return this.LogicDocument.GetEndnotesList(null, null);
@@ -171,10 +196,10 @@ export class CEndnotesController extends NotesController {
 
   private columnsOfSection(page: number, index: number): PlacedColumn[] {
     const columns = this.Sections[index]?.Pages[page]?.Columns ?? [];
-    return columns.map((record, column) => ({ column, record })).filter(({ record }) => record);
+    return columns.map((record, column) => ({ section: index, column, record })).filter(({ record }) => record);
   }
 
-  protected columnsOf(page: number): PlacedColumn[] {
+  columnsOf(page: number): PlacedColumn[] {
     return (this.Pages[page]?.Sections ?? []).flatMap((index) => this.columnsOfSection(page, index));
   }
 

@@ -129,7 +129,7 @@ export class CFootEndnote extends CDocumentContent {
     text?: string | null,
   ): void {
     const paragraph = this.GetFirstParagraph()!;
-    if (style) setParagraphStyle(paragraph, style);
+    if (style) paragraph.SetPStyle(style);
     const reference = paragraph.createRun();
     if (markStyle) reference.SetRStyle(markStyle);
     if (mark) reference.AddToContent(0, mark);
@@ -138,6 +138,21 @@ export class CFootEndnote extends CDocumentContent {
     const space = paragraph.createRun();
     space.AddToContent(0, new CRunSpace());
     paragraph.AddToContent(1, space);
+  }
+
+  /** Becomes a footnote, or an endnote. */
+  ConvertFootnoteType(isToFootnote: boolean): void {
+    const styles = this.LogicDocument?.GetStyles();
+    if (!styles) return;
+    const [foot, end] = [styles.GetDefaultFootnoteText?.(), styles.GetDefaultEndnoteText?.()];
+    const [from, to] = isToFootnote ? [end, foot] : [foot, end];
+    for (const paragraph of this.GetAllParagraphs({ All: true, Shapes: false })) {
+      if (from && paragraph.Pr.PStyle === from) paragraph.Style_Add(to, true);
+      paragraph.CheckRunContent((run) => {
+        run.ConvertFootnoteType(isToFootnote, styles, this);
+        return false;
+      });
+    }
   }
 
   // Its places on pages
@@ -155,6 +170,13 @@ export class CFootEndnote extends CDocumentContent {
 
   override Refresh_RecalcData2(index: number, page: number): void {
     this.Parent?.Refresh_RecalcData2?.(index, this.GetAbsolutePage(Math.max(0, page)));
+  }
+
+  override getPageOn(absolutePage: number): number {
+    return Math.max(
+      0,
+      this.parts.findLastIndex(({ page }) => page <= absolutePage),
+    );
   }
 
   /** The part of the note that a column shows; -1 for none. */
@@ -197,9 +219,3 @@ export class CFootEndnote extends CDocumentContent {
   }
 }
 registerObjectClass(historyitem_type_FootEndNote, () => new CFootEndnote());
-
-export function setParagraphStyle(paragraph: Paragraph, style: string): void {
-  const paraPr = paragraph.Pr.Copy(true);
-  paraPr.PStyle = style;
-  paragraph.SetDirectParaPr(paraPr);
-}

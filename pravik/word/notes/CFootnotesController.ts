@@ -4,6 +4,8 @@ import {
 } from '../../common/base/codes/documentProperties.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_Footnotes } from '../document/elementTypes.ts';
+import { CRunFootnoteRef } from '../run/elements/noteReferences.ts';
 import { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
@@ -28,6 +30,8 @@ class FootnotePage extends CFootEndnotePage {
 export class CFootnotesController extends NotesController {
   readonly FootnotePr = new FootnotePr();
   Pages: FootnotePage[] = [];
+
+  readonly kind = 'Footnote';
 
   constructor(document: CDocument) {
     super(document);
@@ -56,6 +60,27 @@ export class CFootnotesController extends NotesController {
   IsSpecialFootnote(note: CFootEndnote | string): boolean {
     return this.isSpecial(note);
   }
+  get CurFootnote(): CFootEndnote | null {
+    return this.current;
+  }
+  GetCurFootnote(): CFootEndnote | null {
+    return this.current;
+  }
+  GotoNextFootnote(): boolean {
+    return this.goToNeighbour(1, false);
+  }
+  GotoPrevFootnote(): boolean {
+    return this.goToNeighbour(-1, false);
+  }
+  AddFootnoteRef(): void {
+    this.addMark(new CRunFootnoteRef(this.current), this.LogicDocument.GetStyles()?.GetDefaultFootnoteReference());
+  }
+  get docPosType(): number {
+    return docpostype_Footnotes;
+  }
+  getRange(first: CFootEndnote | null, last: CFootEndnote | null): readonly CFootEndnote[] {
+    return this.LogicDocument.GetFootnotesList(first, last);
+  }
   getList(): readonly CFootEndnote[] {
     return this.LogicDocument.GetFootnotesList(null, null);
   }
@@ -82,8 +107,8 @@ export class CFootnotesController extends NotesController {
     }
   }
 
-  protected columnsOf(page: number): PlacedColumn[] {
-    return this.Pages[page]?.Columns.map((record, column) => ({ column, record })) ?? [];
+  columnsOf(page: number): PlacedColumn[] {
+    return this.Pages[page]?.Columns.map((record, column) => ({ section: 0, column, record })) ?? [];
   }
 
   /** A section below another one may have more columns than the page began with: they share the last one. */

@@ -1,6 +1,7 @@
 import { historyitem_recalctype_NotesEnd } from '../../common/base/codes/historyItems.ts';
 import { linerule_Auto } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -8,18 +9,25 @@ import type { ContentOwner } from '../content/contentOwner.ts';
 import type { SavedContentLayout } from '../content/contentSavedLayout.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ParagraphOptions } from '../document/documentServices.ts';
+import { docpostype_HdrFtr } from '../document/elementTypes.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunContinuationSeparator, CRunSeparator } from '../run/elements/CRunSeparator.ts';
+import type { CRunFootnoteRef } from '../run/elements/noteReferences.ts';
 import { SectionPageMargins, SectionPageSize } from '../sections/pageRecords.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CFootEndnote } from './CFootEndnote.ts';
 import type { CFootEndnotePageColumn } from './notePages.ts';
+import { notePlaces } from './notePlaces.ts';
+import { notesCursorState } from './notesCursorState.ts';
+import { NotesSelection, notesSelection } from './notesSelection.ts';
 
 /** A column of notes in its place. */
 export interface PlacedColumn {
+  /** The section whose endnotes they are; footnotes are those of the page. */
+  section: number;
   column: number;
   record: CFootEndnotePageColumn;
 }
@@ -39,12 +47,20 @@ function noteWith(owner: ContentOwner, element: CRunElementBase): CFootEndnote {
   return note;
 }
 
+const groups = [notePlaces, notesSelection, notesCursorState] as const;
+
+/** Commands that are for everything selected; others are for the place of the cursor. */
+const forAllSelected =
+  /^(?:Remove$|SetParagraph|IncreaseDecrease|Increase_|ClearParagraph|PasteFormatting|AcceptRev|RejectRev|CollectSel)/;
+
+export interface NotesController extends MethodsIn<typeof groups> {}
+
 /** What the footnotes and the endnotes of a document have in common: both own texts that columns of pages show. */
 export abstract class NotesController implements ContentOwner {
   readonly Id: string = g_oIdCounter.Get_NewId();
   readonly LogicDocument: CDocument;
   /** Every note that there is, also those whose references are gone. */
-  protected readonly notes: Record<string, CFootEndnote> = {};
+  readonly notes: Record<string, CFootEndnote> = {};
   /** Above the notes, above those that go on from an earlier column, and where some go on. */
   Separator: CFootEndnote | null = null;
   ContinuationSeparator: CFootEndnote | null = null;
@@ -55,8 +71,18 @@ export abstract class NotesController implements ContentOwner {
     g_oTableId.Add(this, this.Id);
   }
 
+  readonly Selection = new NotesSelection();
+  /** The note with the cursor. */
+  current: CFootEndnote | null = null;
+
+  /** The position type of the cursor while it is in these notes. */
+  abstract readonly docPosType: number;
+  /** How the notes are called in records. */
+  abstract readonly kind: 'Footnote' | 'Endnote';
   /** The columns with notes on a page. */
-  protected abstract columnsOf(page: number): PlacedColumn[];
+  abstract columnsOf(page: number): PlacedColumn[];
+  /** The notes from one to another, both included; without one of them, from the first or to the last. */
+  abstract getRange(first: CFootEndnote | null, last: CFootEndnote | null): readonly CFootEndnote[];
   /** The notes that the text refers to, in its order. */
   abstract getList(): readonly CFootEndnote[];
 
@@ -185,21 +211,6 @@ export abstract class NotesController implements ContentOwner {
     for (const note of Elements) note.Draw(note.GetElementPageIndex(page, column) + note.StartPage, graphics);
   }
 
-  /** A point below the top of a note in the column at its place. */
-  protected isHit(x: number, y: number, page: number): boolean {
-    const columns = this.columnsOf(page);
-    const found =
-      columns.find(({ record }, index) => {
-        const next = columns[index + 1]?.record;
-        return !next || x < (record.XLimit + next.X) / 2;
-      }) ?? columns.at(-1);
-    return (
-      found?.record.Elements.some(
-        (note) => note.Get_PageBounds(note.GetElementPageIndex(page, found.column)).Top <= y,
-      ) ?? false
-    );
-  }
-
   GetAllTablesOnPage(page: number, tables: CTable[] = []): CTable[] {
     for (const { column, record } of this.columnsOf(page))
       for (const note of record.Elements) {
@@ -214,6 +225,46 @@ export abstract class NotesController implements ContentOwner {
     const { W, H } = new SectionPageSize();
     const { Left, Right, Top, Bottom } = new SectionPageMargins();
     return { W: W - Left - Right, H: H - Top - Bottom };
+  }
+
+  // Commands
+
+  /** Carries out a command on the notes with the cursor or the selection. */
+  command(name: string, args: unknown[]): unknown {
+    const own = (notesSelection as unknown as Commands)[name];
+    if (own) return own.apply(this, args);
+    let result: unknown;
+    for (const note of forAllSelected.test(name) ? this.getSelectedNotes() : [this.current])
+      result = (note as unknown as Commands | null)?.[name]?.apply(note, args);
+    return result;
+  }
+
+  /** A note has the cursor now, with the selection that it has made. */
+  Set_CurrentElement(isUpdateStates: boolean, _page: number, note: object): void {
+    if (!(note instanceof CFootEndnote)) return;
+    const { LogicDocument } = this;
+    const isFromHeader = LogicDocument.GetDocPosType() === docpostype_HdrFtr;
+    for (const other of Object.values(this.Selection.Notes)) if (other !== note) other.RemoveSelection();
+    LogicDocument.enterContent(note, this.docPosType);
+    this.selectInOne(note, note.IsSelectionUse());
+    if (isFromHeader) LogicDocument.Redraw(-1, -1);
+    if (!isUpdateStates) return;
+    LogicDocument.UpdateInterface();
+    LogicDocument.UpdateRulers();
+    LogicDocument.UpdateSelection();
+  }
+  IsThisElementCurrent(note: object): boolean {
+    return this.current === note && this.LogicDocument.getCurrentNotes() === this;
+  }
+
+  /** Puts the number of the current note at its start. */
+  protected addMark(mark: CRunFootnoteRef, style: string | null | undefined): void {
+    const paragraph = this.isOneSelected() ? this.current?.GetFirstParagraph() : null;
+    if (!paragraph) return;
+    const run = paragraph.createRun();
+    run.AddToContent(0, mark);
+    if (style) run.SetRStyle(style);
+    paragraph.AddToContent(0, run);
   }
 
   // Walks over the notes of the document
@@ -234,3 +285,6 @@ export abstract class NotesController implements ContentOwner {
     return this.getList().some((note) => note.CheckRunContent(check));
   }
 }
+addMethods(NotesController, groups);
+
+type Commands = Record<string, ((...args: unknown[]) => unknown) | undefined>;

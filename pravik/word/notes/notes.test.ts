@@ -8,9 +8,12 @@ import {
   section_footnote_RestartEachPage,
   section_footnote_RestartEachSect,
 } from '../../common/base/codes/documentProperties.ts';
+import { break_Page } from '../../common/base/codes/paraItems.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { CRunEndnoteReference, CRunFootnoteReference } from '../run/elements/noteReferences.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
 
@@ -102,6 +105,16 @@ test('a line whose notes cannot begin below it moves on with them', () => {
   );
   expect(layOut(kept)).toEqual(['0.0 0:0-0', '1.0 1:0-4']);
   expect(notesOf(kept)).toEqual(['1:1@26-30', '2:1@26-30']);
+});
+
+test('a page break in a note only ends its line', () => {
+  const document = doc([60, 40], p('one', foot('first')));
+  const [note] = document.GetFootnotesList();
+  const run = note!.GetFirstParagraph()!.Content[0] as ParaRun;
+  run.AddToContent(2, new CRunBreak(break_Page));
+  run.AddToContent(run.Content.length, new CRunBreak(break_Page));
+  expect(layOut(document)).toEqual(['0.0 0:0-0']);
+  expect(notesOf(document)).toEqual(['1:2@32-40']);
 });
 
 test('numbers run on, or begin again on each page or in each section', () => {

@@ -23,16 +23,22 @@ import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { CParaLine } from './layout/lineRecords.ts';
 import { CParagraphWholeEndInfo, type CParaPage } from './layout/pageRecords.ts';
 import { paragraphAnchors } from './paragraphAnchors.ts';
+import { paragraphAnnotations } from './paragraphAnnotations.ts';
 import { paragraphCaret } from './paragraphCaret.ts';
 import { paragraphCompiled } from './paragraphCompiled.ts';
 import { paragraphContent } from './paragraphContent.ts';
+import { paragraphControls } from './paragraphControls.ts';
 import { paragraphCursor } from './paragraphCursor.ts';
 import { paragraphDrawing } from './paragraphDrawing.ts';
+import { paragraphDropCaps } from './paragraphDropCaps.ts';
 import { paragraphEditing } from './paragraphEditing.ts';
 import { paragraphElement } from './paragraphElement.ts';
 import { paragraphExtending } from './paragraphExtending.ts';
+import { paragraphFields } from './paragraphFields.ts';
 import { paragraphFormatting } from './paragraphFormatting.ts';
 import { paragraphFrames } from './paragraphFrames.ts';
+import { paragraphHyperlinks } from './paragraphHyperlinks.ts';
+import { paragraphInfo } from './paragraphInfo.ts';
 import { paragraphLayout } from './paragraphLayout.ts';
 import { paragraphLineBreaking } from './paragraphLineBreaking.ts';
 import { paragraphLines } from './paragraphLines.ts';
@@ -87,6 +93,12 @@ const groups = [
   paragraphSpelling,
   paragraphLinks,
   paragraphReview,
+  paragraphDropCaps,
+  paragraphAnnotations,
+  paragraphFields,
+  paragraphHyperlinks,
+  paragraphInfo,
+  paragraphControls,
 ] as const;
 
 export interface Paragraph extends MethodsBeyond<CDocumentContentElementBase, typeof groups> {}
@@ -156,6 +168,11 @@ export class Paragraph extends CDocumentContentElementBase {
 
   GetType(): number {
     return type_Paragraph;
+  }
+
+  override Set_Parent(parent: BlockContainer | null): void {
+    super.Set_Parent(parent);
+    this.LogicDocument = parent?.GetLogicDocument() ?? this.LogicDocument;
   }
 
   /** A paragraph of the same kind. */

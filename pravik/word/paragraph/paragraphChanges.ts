@@ -44,6 +44,8 @@ abstract class ParagraphContentChange extends CChangesContentBase<Paragraph, CPa
     const paragraph = this.Class;
     paragraph.updateTrackRevisions();
     paragraph.private_CheckUpdateBookmarks(this.Items);
+    for (const item of this.Items)
+      if (item.Type === para_Comment) paragraph.LogicDocument?.updateCommentPosition?.(item);
     paragraph.private_ParagraphChangesOnSetValue();
   }
 

@@ -107,8 +107,8 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
    * want it so. Neighbours with the same borders share one box.
    */
   joinSpacing(paraPr: CParaPr): void {
-    const previous = this.Prev as Paragraph | null;
-    const next = this.Next as Paragraph | null;
+    const previous = this.getNeighbour(false) as Paragraph | null;
+    const next = this.getNeighbour(true) as Paragraph | null;
     const { Spacing, Brd } = paraPr;
     const isAlike = (other: Paragraph | null): boolean =>
       other?.IsParagraph() === true && other.Pr.PStyle === this.Pr.PStyle;
@@ -167,7 +167,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   RecalcCompiledPr(_isWithNumbering?: boolean): void {
     this.shapedGeneration = -1;
     this.CompiledPr.NeedRecalc = true;
-    for (const neighbour of [this.Prev, this.Next] as (Paragraph | null)[])
+    for (const neighbour of [this.getNeighbour(false), this.getNeighbour(true)] as (Paragraph | null)[])
       if (neighbour?.IsParagraph()) neighbour.CompiledPr.NeedRecalc = true;
   },
 

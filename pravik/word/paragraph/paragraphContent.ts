@@ -56,6 +56,15 @@ export const paragraphContent = methodsOf<Paragraph>()({
     this.AddToContent(position, item, isUpdatePositions);
   },
 
+  /** Takes items that have just been read, behind those that it has. */
+  takeRead(items: readonly CParagraphContentBase[]): void {
+    this.Content.splice(this.Content.length - 1, 0, ...items);
+    for (const item of items) {
+      item.SetParent(this);
+      item.SetParagraph(this);
+    }
+  },
+
   /** Appends copies of items to the text. */
   ConcatContent(items: readonly CParagraphContentBase[]): void {
     this.RemoveParaEnd();
@@ -179,10 +188,6 @@ export const paragraphContent = methodsOf<Paragraph>()({
 
   updateTrackRevisions(): void {
     this.LogicDocument?.updateTrackRevisions?.(this);
-  },
-
-  UpdateDocumentOutline(): void {
-    this.LogicDocument?.UpdateDocumentOutline?.(this);
   },
 
   OnRunFormattingChange(): void {

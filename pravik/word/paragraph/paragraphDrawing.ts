@@ -20,7 +20,13 @@ import type { CompiledPair } from '../properties/CompiledPair.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { ParagraphContentDrawState } from './drawing/ParagraphContentDrawState.ts';
 import type { ParagraphDrawState } from './drawing/ParagraphDrawState.ts';
-import type { CParaDrawingRangeHorizontalLines, CParaDrawingRangeLines } from './drawing/rangeLines.ts';
+import type { ParagraphHighlightDrawState } from './drawing/ParagraphHighlightDrawState.ts';
+import type {
+  CParaDrawingRangeHorizontalLines,
+  CParaDrawingRangeLines,
+  DrawnRectangle,
+  LineColor,
+} from './drawing/rangeLines.ts';
 import type { CParaLine } from './layout/lineRecords.ts';
 import type { CParaPage } from './layout/pageRecords.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -39,16 +45,18 @@ const isDrawn = (border: CDocumentBorder | undefined): border is CDocumentBorder
 const reach = (border: CDocumentBorder | undefined): number =>
   isDrawn(border) ? (border.Space ?? 0) + (border.Size ?? 0) : 0;
 
-function fillAll(
+function fillAll(graphics: CGraphicsBase, lines: CParaDrawingRangeLines, color?: LineColor): void {
+  for (const rectangle of lines.joined()) fillRectangle(graphics, rectangle, color);
+}
+
+function fillRectangle(
   graphics: CGraphicsBase,
-  lines: CParaDrawingRangeLines,
-  color?: { r: number; g: number; b: number },
+  { x0, x1, y0, y1, r, g, b, a }: DrawnRectangle,
+  color?: LineColor,
 ): void {
-  for (const { x0, x1, y0, y1, r, g, b, a } of lines.joined()) {
-    graphics.b_color1(color?.r ?? r, color?.g ?? g, color?.b ?? b, a);
-    graphics.rect(x0, y0, x1 - x0, y1 - y0);
-    graphics.df();
-  }
+  graphics.b_color1(color?.r ?? r, color?.g ?? g, color?.b ?? b, a);
+  graphics.rect(x0, y0, x1 - x0, y1 - y0);
+  graphics.df();
 }
 
 function drawLines(graphics: CGraphicsBase, lines: CParaDrawingRangeHorizontalLines, offsets: readonly number[]): void {
@@ -193,8 +201,8 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         }
         state.endRange();
         graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Highlights);
-        for (const lines of [state.Perm, state.Shd, state.High, state.MMFields, state.Coll, state.Comm])
-          fillAll(graphics, lines);
+        for (const lines of [state.Perm, state.Shd, state.High, state.MMFields, state.Coll]) fillAll(graphics, lines);
+        this.drawCommented(page, graphics, state);
         fillAll(graphics, state.CFields, fieldColor);
         fillAll(graphics, state.Find, searchColor);
         for (const { x0, x1, y0, y1, Additional } of state.HyperCF.joined()) {
@@ -203,6 +211,23 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         }
         graphics.End_Command();
       });
+    }
+  },
+
+  /** Commented text is found again by where it was drawn. */
+  drawCommented(page: number, graphics: CGraphicsBase, { Comm }: ParagraphHighlightDrawState): void {
+    for (const rectangle of Comm.joined()) {
+      fillRectangle(graphics, rectangle);
+      const { x0, x1, y0, y1, Additional } = rectangle;
+      this.LogicDocument?.GetCommentsManager?.()?.Add_DrawingRect?.(
+        x0,
+        y0,
+        x1 - x0,
+        y1 - y0,
+        this.GetAbsolutePage(page),
+        String(Additional).split(','),
+        this.Get_ParentTextInvertTransform(),
+      );
     }
   },
 

@@ -170,3 +170,26 @@ test('keys extend the selection, and without it the cursor goes to its end', () 
   }
   expect(steps).toEqual(['ab[c]d', 'ab[cd]', 'ab[c]d', 'ab[]cd', 'a[b]cd', 'ab^cd']);
 });
+
+test.each([
+  ['w^ord more', 'w', 'ord more'],
+  ['[wor]d more', 'wor', 'd more'],
+  ['w[or]d more', 'wor', 'd more'],
+  ['[word mo]re', 'w', 'ord more'],
+  ['[w|or]d', 'w|or', 'd'],
+])('the letters of %s that become a drop cap', (source, letters, rest) => {
+  const paragraph = paragraphOf(source);
+  const dropCap = paragraph.createLike();
+  const textPr = paragraph.Split_DropCap(dropCap);
+  expect([runsOf(dropCap), paragraph.GetText({ ParaSeparator: '' })]).toEqual([letters, rest]);
+  expect(textPr?.FontSize).toBeGreaterThan(0);
+});
+
+test('the first letter is selected', () => {
+  const paragraph = paragraphOf('  wor^d');
+  expect([paragraph.SelectFirstLetter(), shown(paragraph), paragraph.CheckSelectionForDropCap()]).toEqual([
+    true,
+    '  [w]ord',
+    false,
+  ]);
+});

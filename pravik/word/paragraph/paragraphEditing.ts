@@ -10,7 +10,7 @@ import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** The part of a run that a command is for. */
-interface RunPart {
+export interface RunPart {
   run: ParaRun;
   from: number;
   to: number;
@@ -34,31 +34,49 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 
   /** Places something at the cursor. Formatting goes to the selection. */
   Add(item: Addable): void {
-    if (isItem(item)) {
-      this.addItemAtCursor(item);
-      return;
-    }
     if (item.Type === para_TextPr) {
       this.Apply_TextPr((item as ParaTextPr).Value);
+      return;
+    }
+    if (!this.prepareForTyping()) return;
+    if (isItem(item)) {
+      this.addItemAtCursor(item);
       return;
     }
     const current = this.getCurrentRun();
     if (!current) return;
     const run = current.CheckRunBeforeAdd(item) ?? current;
-    run.Add_ToContent(run.State.ContentPos, item, true);
+    run.addTyped(item);
     Object.assign(this.CurPos, { Line: -1, Range: -1 });
   },
 
   /** Types a text at the cursor. */
   AddText(text: string): void {
+    if (!this.prepareForTyping()) return;
     const current = this.getCurrentRun();
     const run = current?.CheckRunBeforeAdd() ?? current;
     run?.AddText(text, run.State.ContentPos);
   },
 
+  /** Content controls around the cursor make room for what is typed, or refuse it. */
+  prepareForTyping(): boolean {
+    return this.GetClassesByPos(this.Get_ParaContentPos()).every((item) => item.prepareForTyping());
+  },
+
+  /** The items that hold the cursor, or both ends of the selection; the innermost first. */
+  itemsAroundSelection(): CParagraphContentBase[] {
+    if (!this.Selection.Use || this.ApplyToAll) return this.GetClassesByPos(this.Get_ParaContentPos()).reverse();
+    const [start, end] = this.getSelectedRange();
+    const atEnd = this.GetClassesByPos(end);
+    return this.GetClassesByPos(start)
+      .filter((item) => atEnd.includes(item))
+      .reverse();
+  },
+
   addItemAtCursor(item: CParagraphContentBase): void {
     const position = this.Get_ParaContentPos();
     const classes = this.GetClassesByPos(position);
+    if (classes.some((one) => one.takeItem(item))) return;
     // The nearest holder that takes more items: a form or the like is left as it is.
     const level = classes.findIndex((one) => one.IsRun() || one.IsSolid());
     const holder = level > 0 ? classes[level - 1]! : null;
@@ -79,10 +97,12 @@ export const paragraphEditing = methodsOf<Paragraph>()({
 
   /** Formats what is selected, all of the paragraph, or what will be typed at the cursor; without formatting the font size moves one step. */
   Apply_TextPr(textPr?: CTextPr | null, isIncrease?: boolean): void {
+    if (!this.ApplyToAll && this.itemsAroundSelection().some((item) => item.takeFormatting(textPr, isIncrease))) return;
     if (!this.ApplyToAll && !this.Selection.Use) {
       this.formatAtCursor(textPr, isIncrease);
       return;
     }
+    if (textPr) for (const item of this.coveredItems(...this.getSelectedRange())) item.formatSigns(textPr);
     const isForward = !this.Selection.Use || this.GetSelectDirection() > 0;
     const runs = this.getSelectedParts()
       .reverse()
@@ -156,6 +176,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     isOnAddText = false,
     isWord = false,
   ): boolean {
+    const step = this.Selection.Use || isOnlySelection ? 0 : direction;
+    if (this.itemsAroundSelection().some((item) => item.handleRemoval(isOnAddText, step))) return true;
     if (this.Selection.Use) {
       this.removeSelected(direction, isOnAddText);
       return true;
@@ -253,7 +275,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       }
     }
     this.removeEmptied(covered, parts);
-    if (cursor) this.finishRemoval(cursor.Run, cursor.Pos);
+    if (cursor) this.finishRemoval(cursor.Run, cursor.Pos, isOnAddText);
     if (!isOnAddText) this.removeEmptyComments();
   },
 
@@ -280,7 +302,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
     const emptied = new Set<CParagraphContentBase>();
     for (const item of covered)
-      if (isContainer(item) ? item.IsEmpty() : isPaired(item) && !isTracked) emptied.add(item);
+      if (isContainer(item) ? item.IsEmpty() || (item.isRemovedWhole() && !isTracked) : isPaired(item) && !isTracked)
+        emptied.add(item);
     for (const { run } of parts)
       for (let holder = run.Parent; isContainer(holder) && holder.isDroppedWhenEmpty(); holder = holder.Parent)
         if (holder.IsEmpty()) emptied.add(holder);
@@ -306,13 +329,14 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   },
 
   /** The cursor goes where the text was; empty runs go, but the one that it is in. */
-  finishRemoval(run: ParaRun, position: number): void {
+  finishRemoval(run: ParaRun, position: number, isOnAddText = false): void {
     const isHere = this.Get_PosByElement(run) !== null;
     if (isHere) {
       run.State.ContentPos = Math.min(position, run.Content.length);
       run.SetThisElementCurrentInParagraph();
     }
     Object.assign(this.CurPos, { Line: -1, Range: -1 });
+    if (isHere && !isOnAddText) for (const item of this.itemsAroundSelection()) item.onTextRemoved();
     this.Correct_Content();
     if (!isHere || run.Content.length > 0) this.Correct_ContentPos(false);
     this.Correct_ContentPos2();

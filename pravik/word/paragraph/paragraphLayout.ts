@@ -10,8 +10,10 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer, g_specialPasteHelper } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { BlockContainer, ContentFrame } from '../document/documentServices.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { addTextMetrics } from '../run/runLayout.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { ContentWidths } from './items/CParagraphContentBase.ts';
@@ -48,6 +50,8 @@ import type { Paragraph } from './Paragraph.ts';
 import { ParagraphStatePool } from './ParagraphStatePool.ts';
 
 const near = 0.001;
+/** A single line for the size of its letters. */
+const lineHeight = 1.2;
 const twip = 25.4 / 1440;
 /** How often a page or a line is tried again before it stays as it is. */
 const mostTries = 20;
@@ -201,7 +205,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   checkWidow(result: number, page: number, paraPr: CParaPr): number {
     const info = this.LogicDocument?.RecalcInfo;
     const isDone = (result & recalcresult_NextElement) !== 0;
-    if (!isDone || page === 0 || !info || !this.Parent?.IsDocument() || !paraPr.WidowControl) return result;
+    if (!isDone || page === 0 || !info || !this.isInDocumentFlow() || !paraPr.WidowControl) return result;
     const { StartLine, EndLine } = this.Pages[page]!;
     const before = this.Pages[page - 1]!;
     const count = before.EndLine - before.StartLine + 1;
@@ -256,7 +260,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
 
   private_RecalculateLineWidow(line: number, page: number, state: CParagraphRecalculateStateWrap): boolean {
     const info = this.LogicDocument?.RecalcInfo;
-    if (!info || !this.Parent?.IsDocument() || !info.Check_WidowControl(this, line)) return true;
+    if (!info || !this.isInDocumentFlow() || !info.Check_WidowControl(this, line)) return true;
     info.Need_ResetWidowControl();
     this.endPageBefore(line, page);
     state.RecalcResult = recalcresult_NextPage | recalcresultflags_Column;
@@ -418,13 +422,22 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const { Top, First } = paraPr.Brd;
     const border = First && Top && !Top.IsNone() ? (Top.Size ?? 0) + (Top.Space ?? 0) : 0;
     const isNeeded = this.private_CheckNeedBeforeSpacing(page, Parent, state.PageAbs, paraPr);
-    return border + (isNeeded ? (paraPr.Spacing.Before ?? 0) : 0);
+    return border + (isNeeded ? this.gapOf(paraPr, 'Before') : 0);
   },
 
   spaceAfter(paraPr: CParaPr): number {
     const { Bottom, Last } = paraPr.Brd;
     const border = Last && Bottom && !Bottom.IsNone() ? (Bottom.Size ?? 0) + (Bottom.Space ?? 0) : 0;
-    return border + (paraPr.Spacing.After ?? 0);
+    return border + this.gapOf(paraPr, 'After');
+  },
+
+  /** The space before or after the paragraph. In text of drawings it may be a share of its first line. */
+  gapOf({ Spacing }: CParaPr, side: 'Before' | 'After'): number {
+    const share = Spacing[`${side}Pct`];
+    if (this.bFromDocument || share === undefined || share === null) return Spacing[side] ?? 0;
+    const first = this.Content[0];
+    const textPr = first?.IsRun() ? (first as ParaRun).Get_CompiledPr(false) : this.GetParaEndCompiledPr();
+    return (share / 100) * (textPr.FontSize ?? 0) * lineHeight * g_dKoef_pt_to_mm;
   },
 
   /** The line's box. Its baseline is counted from `Y` of the state by an offset that holds for the rest of the page. */
@@ -459,7 +472,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const record = this.Lines[line]!;
     const { LineGap } = record.Metrics;
     // What stands below the last line's text may hang over the edge.
-    const below = Math.max(0, LineGap) + (state.End ? (paraPr.Spacing.After ?? 0) : 0);
+    const below = Math.max(0, LineGap) + (state.End ? this.gapOf(paraPr, 'After') : 0);
     const bottom = this.Pages[page]!.Y + record.Bottom;
     const isAlone = line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page);
     const notes =
@@ -564,7 +577,9 @@ export const paragraphLayout = methodsOf<Paragraph>()({
       for (let position = target.StartPos; position <= target.EndPos; position++)
         this.Content[position]!.Recalculate_Range_Width(counterState, line, range);
       const free = target.XEnd - target.X - target.W;
-      const { x, space, letter } = alignRange(target, free, paraPr, isLast, counterState.Letters);
+      const { x, space, letter } = state.MathNotInline
+        ? { x: state.MathNotInline.alignLine(line, target), space: 0, letter: 0 }
+        : alignRange(target, free, paraPr, isLast, counterState.Letters);
       alignState.JustifySpace = space;
       alignState.JustifyWord = letter;
       alignState.SpacesSkip = counterState.SpacesSkip;
@@ -640,7 +655,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const isFirstPage = this.Check_FirstPage(page) && !this.isFirstOnPage(page);
     const isSecondLine = line >= 1 && line - this.Pages[page]!.StartLine <= 1;
     if (
-      this.Parent?.IsDocument() &&
+      this.isInDocumentFlow() &&
       !isFree &&
       info?.Can_RecalcWidowControl() &&
       paraPr.WidowControl &&
@@ -673,8 +688,11 @@ export const paragraphLayout = methodsOf<Paragraph>()({
 
   private_CheckNeedBeforeSpacing(page: number, parent: BlockContainer, pageAbs: number, paraPr: CParaPr): boolean {
     if (page === 0) {
-      let previous = this.Prev as Paragraph | null;
-      while (previous?.IsParagraph() && !previous.IsInline()) previous = previous.Prev as Paragraph | null;
+      // The text of a drawing begins at its upper edge.
+      if (!this.bFromDocument && !this.getNeighbour(false)) return false;
+      let previous = this.getNeighbour(false) as Paragraph | null;
+      while (previous?.IsParagraph() && !previous.IsInline())
+        previous = previous.getNeighbour(false) as Paragraph | null;
       if (!previous) return true;
       const endPage = previous.GetAbsolutePage(previous.GetPagesCount() - 1);
       return endPage >= pageAbs || !previous.IsParagraph() || previous.Get_SectionPr() !== null;
@@ -682,7 +700,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     if (!this.Check_FirstPage(page)) return this.Check_FirstPage(page, true);
     const mode = this.LogicDocument?.GetCompatibilityMode() ?? document_compatibility_mode_Word15;
     if (mode <= document_compatibility_mode_Word14 && paraPr.PageBreakBefore) return true;
-    if (!parent.IsDocument() || this.IsTableCellContent()) return !parent.IsDrawingShape();
+    if (!this.isInDocumentFlow()) return !parent.IsDrawingShape();
     const first = this.LogicDocument?.GetFirstParagraphOfSection?.(this);
     return first !== undefined && (first === null || first.GetAbsolutePage(0) === pageAbs);
   },

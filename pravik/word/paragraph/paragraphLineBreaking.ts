@@ -289,8 +289,8 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     const isNothing = (from: number, step: number): boolean => {
       for (let at = from; at >= 0 && at < this.Content.length; at += step) {
         const item = this.Content[at]!;
-        const isSkipped = item.IsEmpty({ SkipAnchor: true, SkipEnd: true, SkipNewLine: true });
-        if (!isSkipped) return item.IsRun() && item.Content.at(step > 0 ? 0 : -1)?.IsBreak() === true;
+        if (!item.IsEmpty({ SkipAnchor: true, SkipEnd: true }))
+          return item.IsRun() && item.Content.at(step > 0 ? 0 : -1)?.IsBreak() === true;
       }
       return step > 0 || !this.HaveNumbering();
     };

@@ -179,7 +179,7 @@ export const paragraphLines = methodsOf<Paragraph>()({
   UpdateLineNumbersInfo(): void {
     this.LineNumbersInfo = null;
     const { Parent: parent, LogicDocument: document } = this;
-    if (!parent?.GetPrevParagraphForLineNumbers || !document || !parent.IsDocument() || !this.IsCountLineNumbers())
+    if (!parent?.GetPrevParagraphForLineNumbers || !document || !this.isInDocumentFlow() || !this.IsCountLineNumbers())
       return;
     const sectPr = this.Get_SectPr();
     if (!sectPr?.HaveLineNumbers()) return;

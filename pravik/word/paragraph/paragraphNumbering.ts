@@ -7,6 +7,7 @@ import type { CPresentationBullet } from '../properties/CPresentationBullet.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import { NumPr } from '../properties/NumPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import { EPSILON } from './caret/precision.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphIndFirst, CChangesParagraphIndLeft, CChangesParagraphNumbering } from './paragraphChanges.ts';
 
@@ -29,8 +30,27 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     this.SetNumPr(null);
   },
 
-  ApplyNumPr(numId: string, level: number): void {
+  /**
+   * Joins a list, which indents its paragraphs. With `isCheckingIndents` a paragraph that stands further in than the list
+   * keeps its place, and its label hangs out from there.
+   */
+  ApplyNumPr(numId: string, level: number, isCheckingIndents = false): void {
+    const { Left = 0 } = this.Get_CompiledPr2(false).ParaPr.Ind;
+    const isInList = this.GetNumPr()?.IsValid() === true;
     this.SetNumPr(numId, level);
+    const indents = this.getNumberingLevel(this.GetNumPr())?.GetParaPr().Ind;
+    const isFurtherIn = isCheckingIndents && !isInList && Left > (indents?.Left ?? 0) + EPSILON;
+    const { Right } = this.Pr.Ind;
+    this.Set_Ind(isFurtherIn ? { Left, Right, FirstLine: indents?.FirstLine } : { Right }, true);
+  },
+
+  /** Takes the paragraph out of its list, and back to where it would stand without one. */
+  leaveNumbering(): void {
+    if (!this.GetNumPr()?.IsValid()) return;
+    this.RemoveNumPr();
+    // The list of a style is left by a reference to none.
+    if (this.GetNumPr()?.IsValid()) this.SetNumPr(noList);
+    this.Set_Ind({ Right: this.Pr.Ind.Right }, true);
   },
 
   getNumberingLevel(numPr: NumPr | null | undefined): CNumberingLvl | null {

@@ -97,7 +97,7 @@ export const paragraphQueries = methodsOf<Paragraph>()({
     const previous = this.Prev as Paragraph | null;
     const isBareSectionEnd = this.SectPr !== null && previous !== null && this.IsEmpty();
     if (isBareSectionEnd && !(previous.IsParagraph() && previous.Get_SectionPr())) return true;
-    if (!this.Parent || !(this.Parent.IsDocument() || this.Parent.IsHdrFtr())) return true;
+    if (!this.Parent || !(this.isInDocumentFlow() || this.Parent.IsHdrFtr())) return true;
     const frame = this.Get_CompiledPr2(false).ParaPr.FramePr;
     return !frame || frame.IsInline();
   },
@@ -114,8 +114,8 @@ export const paragraphQueries = methodsOf<Paragraph>()({
   },
 
   mustStartOnNewPage(paraPr: CParaPr): boolean {
-    if (!paraPr.PageBreakBefore || !this.Parent?.IsDocument() || !this.Prev) return false;
-    const previous = this.Prev as Paragraph;
+    const previous = paraPr.PageBreakBefore && this.isInDocumentFlow() ? (this.getNeighbour(false) as Paragraph) : null;
+    if (!previous) return false;
     // A section that begins here has begun a page already.
     const isFirstInSection = previous.IsParagraph() && previous.Get_SectionPr() !== null;
     return !isFirstInSection && !this.isFirstOnPage(0);

@@ -10,7 +10,6 @@ import { authorOf, CParagraphRevisionsChangesChecker } from '../review/CParagrap
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
-import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
 
@@ -160,45 +159,13 @@ export const paragraphReview = methodsOf<Paragraph>()({
   /** Puts one end of a tracked move beside the selected text. */
   AddTrackMoveMark(isFrom: boolean, isStart: boolean, id: string): void {
     if (!this.Selection.Use) return;
-    const [start, selectedEnd] = this.getSelectedRange();
-    const isForward = this.GetSelectDirection() > 0;
     if (!isStart && this.Selection_CheckParaEnd()) {
       const run = this.GetParaEndRun()!;
       run.Add_ToContent(run.Content.length, new CRunRevisionMove(false, isFrom, id));
       return;
     }
-    const end = selectedEnd.Compare(this.Get_EndPos(false)) > 0 ? this.Get_EndPos(false) : selectedEnd;
-    const distances = [this.distanceOf(start), this.distanceOf(selectedEnd)] as const;
-    const place = isStart ? start : end;
-    const index = place.Get(0);
-    const right = this.Content[index]!.Split(place, 1);
-    if (right) this.AddToContent(index + 1, right);
-    this.AddToContent(index + 1, new CParaRevisionMove(isStart, isFrom, id));
-    const [first, last] = [this.placeBehind(distances[0]), this.placeAtDistance(distances[1])];
-    if (isForward)
-      this.selectRange(first, distances[1] > this.distanceOf(this.Get_EndPos(false)) ? this.Get_EndPos(true) : last);
-    else this.selectRange(last, first);
-  },
-
-  /** The place at a distance from the start, at the side of the text that follows. */
-  placeBehind(distance: number): CParagraphContentPos {
-    let left = distance;
-    let place = this.Get_EndPos(false);
-    this.CheckRunContent(
-      (run: ParaRun, _from, _to, path) => {
-        if (left >= run.Content.length) {
-          left -= run.Content.length;
-          return false;
-        }
-        place = path!.Copy();
-        place.Add(left);
-        return true;
-      },
-      null,
-      null,
-      true,
-    );
-    return place;
+    const mark = new CParaRevisionMove(isStart, isFrom, id);
+    this.keepSelectionOver((start, end) => this.insertAt(isStart ? start : end, mark));
   },
 
   /** The move whose mark stands at an end of the selection. */

@@ -102,8 +102,9 @@ export const paragraphSelection = methodsOf<Paragraph>()({
   /** The ends in the order of the text; without a selection, or with all of the paragraph meant, those of the text. */
   getSelectedRange(): [start: CParagraphContentPos, end: CParagraphContentPos] {
     if (this.ApplyToAll || !this.Selection.Use) return [this.Get_StartPos(), this.Get_EndPos(true)];
-    const start = this.getSelectionStartPos();
-    const end = this.getSelectionEndPos();
+    // An element of an equation that is selected from within is meant whole.
+    const start = this.Get_ParaContentPos(true, true, true);
+    const end = this.Get_ParaContentPos(true, false, true);
     return start.Compare(end) <= 0 ? [start, end] : [end, start];
   },
 
@@ -436,7 +437,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
         state.beginRange(line, index);
         for (const item of this.Content.slice(range.StartPos, range.EndPos + 1))
           item.drawSelectionInRange(line, index, state);
-        for (const { X, W } of state.endRange()) rects.push({ Page, X, Y: record.Y + Top, W, H: Bottom - Top });
+        for (const { X, W, Y = record.Y + Top, H = Bottom - Top } of state.endRange()) rects.push({ Page, X, Y, W, H });
       }
     }
     return rects;

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { ParagraphCurPos, ParagraphSelection } from './cursorRecords.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -98,5 +99,46 @@ export const paragraphSelectionState = methodsOf<Paragraph>()({
     }
     Object.assign(this.Selection, Selection);
     Object.assign(this.CurPos, CurPos);
+  },
+
+  /** Runs an edit that adds no text, between the ends of the selection: it, or the cursor, stays on the same text. */
+  keepSelectionOver(edit: (start: CParagraphContentPos, end: CParagraphContentPos) => void): void {
+    const isSelected = this.Selection.Use;
+    const isForward = this.GetSelectDirection() > 0;
+    const cursor = this.Get_ParaContentPos();
+    const [start, end] = isSelected ? this.getSelectedRange() : [cursor, cursor];
+    const limit = this.Get_EndPos(false);
+    const isMarkSelected = end.Compare(limit) > 0;
+    const [from, to] = [this.distanceOf(start), this.distanceOf(end)];
+    edit(start, isMarkSelected ? limit : end);
+    const first = this.placeBehind(from);
+    if (!isSelected) {
+      this.Set_ParaContentPos(first);
+      return;
+    }
+    const last = isMarkSelected ? this.Get_EndPos(true) : this.placeAtDistance(to);
+    if (isForward) this.selectRange(first, last);
+    else this.selectRange(last, first);
+  },
+
+  /** The place at a distance from the start, at the side of the text that follows. */
+  placeBehind(distance: number): CParagraphContentPos {
+    let left = distance;
+    let place = this.Get_EndPos(false);
+    this.CheckRunContent(
+      (run: ParaRun, _from, _to, path) => {
+        if (left >= run.Content.length) {
+          left -= run.Content.length;
+          return false;
+        }
+        place = path!.Copy();
+        place.Add(left);
+        return true;
+      },
+      null,
+      null,
+      true,
+    );
+    return place;
   },
 });

@@ -4,7 +4,10 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
+import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import { selectedItems } from './items/selectionWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphPr } from './paragraphChanges.ts';
 
@@ -27,6 +30,18 @@ export const paragraphStructure = methodsOf<Paragraph>()({
 
   Copy2(parent: BlockContainer | null): Paragraph {
     return this.Copy(parent);
+  },
+
+  /** The copy has the paragraph's own formatting, even of a few letters: it shows where they begin a paragraph. */
+  GetSelectedContent(selected: CSelectedContent): void {
+    const copy = this.createLike(null);
+    copy.Pr = this.Pr.Copy(!selected.IsTrackRevisions());
+    copy.setMarkTextPr(this.TextPr.Value);
+    for (const item of selectedItems(this.Content, this.Selection)) {
+      const part = item.IsRun() && item.IsParaEndRun() ? null : item.GetSelectedContent(selected);
+      if (part) copy.AddToContent(copy.Content.length - 1, part);
+    }
+    selected.Add(new CSelectedElement(copy, this.Selection_CheckParaEnd()));
   },
 
   /** Gives another paragraph this one's formatting, its list and its style. */

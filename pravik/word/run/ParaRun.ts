@@ -25,6 +25,7 @@ import { runFormatting } from './runFormatting.ts';
 import { runLayout } from './runLayout.ts';
 import { runMathEditing } from './runMathEditing.ts';
 import { runMathLayout } from './runMathLayout.ts';
+import { runNotes } from './runNotes.ts';
 import {
   CParaRunRecalcInfo,
   CParaRunState,
@@ -48,6 +49,7 @@ const groups = [
   runCursor,
   runSelection,
   runReview,
+  runNotes,
   runBinary,
   runText,
   runCaret,

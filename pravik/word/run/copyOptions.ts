@@ -1,3 +1,4 @@
+import type { LogicDocument } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ParaRun } from './ParaRun.ts';
@@ -11,6 +12,12 @@ export interface CopyOptions {
   SkipFootnoteReference?: boolean;
   SkipComments?: boolean;
   SkipAnchors?: boolean;
+  SkipBookmarks?: boolean;
+  SkipPageBreak?: boolean;
+  SkipColumnBreak?: boolean;
+  /** What a field shows is copied, without the field. */
+  SkipComplexFields?: boolean;
+  SkipFldSimple?: boolean;
   bSaveCustomReferenceMarks?: boolean;
   /** The formatting that the copy of a run starts from. */
   TextPr?: CTextPr;
@@ -20,5 +27,9 @@ export interface CopyOptions {
     /** The style of the target that stands for one of the source. */
     copyStyleById?(styleId: string | null): string | null;
     checkReviewInfoOfCopiedElements?(copy: object, source: object): void;
+    /** The document that the copies go to. */
+    readonly originalDocument?: LogicDocument;
+    /** The number that the copy of a mark gets in place of the mark's own. */
+    readonly bookmarkManager?: { getId(mark: object): unknown; addToLink(copyId: string, bookmarkId: number): void };
   };
 }

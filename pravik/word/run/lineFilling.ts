@@ -1,3 +1,4 @@
+import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 
 /** What fits but for the last digits of its sums fits. */
@@ -33,4 +34,11 @@ export function addWordPart(state: CParagraphRecalculateStateWrap, width: number
   state.NewRange = true;
   state.MoveToLBP = true;
   return false;
+}
+
+/** Only the paragraph mark stands behind an offset of the run in hand. */
+export function isAtEnd(state: CParagraphRecalculateStateWrap, offset: number): boolean {
+  const behind = new CParagraphRunElements(state.getCurPos(offset), 1, null);
+  state.Paragraph.GetNextRunElements(behind);
+  return behind.GetElements()[0]?.IsParaEnd() ?? true;
 }

@@ -212,16 +212,20 @@ export const runContent = methodsOf<ParaRun>()({
   // Copies and splits
 
   Copy(isSelected = false, options: CopyOptions = {}): ParaRun {
+    const { Use, StartPos, EndPos } = this.Selection;
+    return isSelected && Use
+      ? this.copyPart(Math.min(StartPos, EndPos), Math.max(StartPos, EndPos), options)
+      : this.copyPart(0, this.Content.length, options);
+  },
+
+  copyPart(start: number, end: number, options: CopyOptions = {}): ParaRun {
     const copy = this.createLike(null);
     copy.SetPr(this.Pr.Copy(options.CopyReviewPr === true));
     if (this.IsMathRun()) copy.Set_MathPr(this.MathPrp);
     if (options.CopyReviewPr) copy.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
-    const { Use, StartPos, EndPos } = this.Selection;
-    const start = isSelected && Use ? Math.min(StartPos, EndPos) : 0;
-    const end = isSelected && Use ? Math.max(StartPos, EndPos) : this.Content.length;
     copy.ConcatToContent(
       this.Content.slice(start, end)
-        .filter((element) => element.Type !== para_End)
+        .filter((element) => element.Type !== para_End && !isLeftOut(element, options))
         .map((element) => element.Copy(options)),
     );
     return copy;
@@ -322,6 +326,14 @@ function movedByRemoval(place: number, position: number, count: number): number 
   if (place > position + count) return place - count;
   return Math.min(place, position);
 }
+
+/** What a copy goes without. */
+const isLeftOut = (element: CRunElementBase, options: CopyOptions): boolean =>
+  (options.SkipPageBreak === true && element.IsPageBreak()) ||
+  (options.SkipColumnBreak === true && element.IsColumnBreak()) ||
+  (options.SkipAnchors === true && element.IsDrawing() && !element.IsInline()) ||
+  (options.SkipFootnoteReference === true && element.IsReference()) ||
+  (options.SkipComplexFields === true && (element.Type === para_FieldChar || element.Type === para_InstrText));
 
 function isSkipped(element: CRunElementBase, options: EmptyOptions): boolean {
   return (

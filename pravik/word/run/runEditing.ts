@@ -13,6 +13,10 @@ export const runEditing = methodsOf<ParaRun>()({
   /** Sets formatting for the whole run or, without any, moves its font size one step. */
   Apply_TextPr(textPr?: CTextPr | null, isIncrease?: boolean): void {
     if (this.isTracked()) this.AddPrChange();
+    if (this.IsMathRun()) {
+      this.ApplyMathTextPr(textPr ?? undefined, isIncrease);
+      return;
+    }
     if (textPr) {
       this.Apply_Pr(textPr);
       return;

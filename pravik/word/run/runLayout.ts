@@ -53,7 +53,7 @@ import type { CRunParagraphMark } from './elements/CRunParagraphMark.ts';
 import type { CRunSpace } from './elements/CRunSpace.ts';
 import type { CRunTab } from './elements/CRunTab.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
-import { commitWord, noteWordStart, tolerance } from './lineFilling.ts';
+import { commitWord, isAtEnd, noteWordStart, tolerance } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const mmPerPoint = 25.4 / 72;
@@ -212,6 +212,9 @@ export const runLayout = methodsOf<ParaRun>()({
         (element as CRunFootnoteReference).register(state, state.getCurPos(position));
         return this.layText(element, position, state, textPr);
       case para_FieldChar:
+        return (element as ParaFieldChar).updateLiveValue(g_oTextMeasurer, textPr)
+          ? this.layText(element, position, state, textPr)
+          : position + 1;
       case para_InstrText:
         return position + 1;
       default:
@@ -326,9 +329,12 @@ export const runLayout = methodsOf<ParaRun>()({
 
   layBreak(element: CRunBreak, position: number, state: CParagraphRecalculateStateWrap): number {
     commitWord(state);
+    // Cells, headers and notes have no pages to break: there it ends a line, if anything follows.
+    const isDividingPages = state.Paragraph.isInDocumentFlow();
+    if (!isDividingPages && !element.IsLineBreak() && isAtEnd(state, position + 1)) return position + 1;
     this.settleLastTab(state);
     state.NewRange = true;
-    if (element.IsLineBreak()) {
+    if (element.IsLineBreak() || !isDividingPages) {
       state.BreakLine = true;
       state.EmptyLine = false;
       return position + 1;
@@ -434,7 +440,8 @@ export const runLayout = methodsOf<ParaRun>()({
       } else if (element.IsParaEnd()) {
         // The mark counts where nothing else stands on the line.
         if (state.EmptyLine || state.LineTextAscent === 0) state.Paragraph.addMarkMetrics(state, paraPr);
-      } else if (element.Type !== para_FieldChar && element.Type !== para_InstrText) hasText = true;
+      } else if (element.Type !== para_InstrText && !(element.IsFieldChar() && element.GetWidth() === 0))
+        hasText = true;
     }
     if (hasText && textPr.Vanish !== true)
       addTextMetrics(state, this.getTextMetrics(), this.getYOffset(), textPr, paraPr);
@@ -527,6 +534,8 @@ export const runLayout = methodsOf<ParaRun>()({
           state.X += element.GetWidthVisible();
           break;
         default:
+          if (element.Type === para_FieldChar)
+            (element as ParaFieldChar).setPlace(state.Paragraph!.GetAbsolutePage(page), state.X, state.Y0);
           state.LastW = element.GetWidthVisible();
           state.X += state.LastW;
       }

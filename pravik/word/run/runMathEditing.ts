@@ -1,9 +1,10 @@
-import { STY_BI, STY_BOLD, STY_ITALIC } from '../../common/base/codes/equations.ts';
+import { STY_BI, STY_BOLD, STY_ITALIC, STY_PLAIN } from '../../common/base/codes/equations.ts';
 import { para_Math_Ampersand } from '../../common/base/codes/paraItems.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { type CMathText, createMathElement, placeholderCode } from '../math/characters/CMathText.ts';
 import type { CMPrp } from '../math/characters/CMPrp.ts';
+import type { CMathContent } from '../math/content/CMathContent.ts';
 import { SymbolsToLaTeX } from '../math/input/literals/MathLiterals.ts';
 import type { MathCharacter } from '../math/input/model.ts';
 import type { MathMetaData } from '../math/input/text/MathMetaData.ts';
@@ -12,6 +13,8 @@ import { MathTextAndStyles } from '../math/input/text/MathTextAndStyles.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
 import { CRFonts } from '../properties/CRFonts.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { FontSize_IncreaseDecreaseValue } from '../properties/fontSizeSteps.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 import {
@@ -58,7 +61,18 @@ export const runMathEditing = methodsOf<ParaRun>()({
     if (nor) return;
     const bold = isBold ?? (sty === STY_BOLD || sty === STY_BI);
     const italic = isItalic ?? (sty === STY_ITALIC || sty === STY_BI);
-    this.Math_Apply_Style(bold ? (italic ? STY_BI : STY_BOLD) : italic ? STY_ITALIC : 3);
+    this.Math_Apply_Style(bold ? (italic ? STY_BI : STY_BOLD) : italic ? STY_ITALIC : STY_PLAIN);
+  },
+
+  /** Formats all of the run. Its letters become bold or slanted by their alphabet. */
+  ApplyMathTextPr(textPr?: CTextPr, isIncrease?: boolean): void {
+    if (isIncrease !== undefined) {
+      const { FontSize = 0 } = this.Get_CompiledPr(false);
+      this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSize));
+    }
+    if (!textPr) return;
+    this.Apply_Pr(textPr);
+    if (textPr.Bold !== undefined || textPr.Italic !== undefined) this.applyMathEmphasis(textPr.Bold, textPr.Italic);
   },
 
   SetMathMetaData(data?: MathMetaData | null): void {
@@ -70,7 +84,16 @@ export const runMathEditing = methodsOf<ParaRun>()({
 
   private_AddItemToRun(index: number, character: MathCharacter): void {
     const element = 'GetWidth' in character ? character : createMathElement(character.value!);
-    this.AddToContent(index, element as CRunElementBase, true);
+    this.AddToContent(index, element as unknown as CRunElementBase, true);
+  },
+
+  /** Text that is typed; the argument may build something of it. */
+  typeInEquation(element: CRunElementBase): void {
+    const sign = 'GetWidth' in element && element.IsMathText() ? element : createMathElement(element.GetCodePoint());
+    if (!sign.GetCodePoint()) return;
+    this.RemoveMathPlaceholder();
+    this.AddToContent(this.State.ContentPos, sign, true);
+    (this.Parent as unknown as CMathContent | null)?.Process_AutoCorrect(sign);
   },
 
   // What the run holds

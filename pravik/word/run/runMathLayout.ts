@@ -1,5 +1,5 @@
-import { methodsOf } from '../../common/base/methods.ts';
 import { linerule_Exact } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
 import type { CMathAmp, CMathBaseText, CMathText, MathRunLook } from '../math/characters/CMathText.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
 import type { CMathPointInfo } from '../math/layout/alignmentPoints.ts';
@@ -58,10 +58,21 @@ export const runMathLayout = methodsOf<ParaRun>()({
     const isEqArray = row !== null;
     const fontSize = this.Math_GetFontSize();
     const { RecalcInfo, measuredSize } = this;
-    if (RecalcInfo.Measure || RecalcInfo.MeasurePositions.length || measuredSize !== fontSize || this.bEqArray !== isEqArray) {
+    if (
+      RecalcInfo.Measure ||
+      RecalcInfo.MeasurePositions.length ||
+      measuredSize !== fontSize ||
+      this.bEqArray !== isEqArray
+    ) {
       this.bEqArray = isEqArray;
       const look = this.mathLook();
-      for (const character of this.mathCharacters()) character.measureIn(look);
+      const characters = this.mathCharacters();
+      for (const character of characters) character.measureIn(look);
+      // Letters that lean stand close together.
+      characters.forEach((character, index) => {
+        const next = characters[index + 1] as CMathText | undefined;
+        if (next?.Is_InclineLetter?.(look)) character.lean = 0;
+      });
       RecalcInfo.ResetMeasure();
       this.measuredSize = fontSize;
     }
@@ -147,6 +158,13 @@ export const runMathLayout = methodsOf<ParaRun>()({
       metrics.UpdateMetrics(character);
     }
     return width;
+  },
+
+  getMathWidth(line: number, range: number): number {
+    const [start, end] = this.getRangePos(line, range);
+    return this.mathCharacters()
+      .slice(start, end)
+      .reduce((width, character) => width + character.GetWidth(), 0);
   },
 
   /** An operator at the edge of a line has no room on that side. */

@@ -9,6 +9,7 @@ import {
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 import { CChangesRunContentReviewInfo, CChangesRunPrChange, CChangesRunPrReviewInfo } from './runChanges.ts';
@@ -109,6 +110,24 @@ export const runReview = methodsOf<ParaRun>()({
 
   AcceptPrChange(): void {
     this.RemovePrChange();
+  },
+
+  /** While changes are tracked, text that was removed is not taken along, and the rest is as if it was accepted. */
+  GetSelectedContent(selected: CSelectedContent): ParaRun | null {
+    if (this.IsSelectionEmpty()) return null;
+    if (!selected.IsTrackRevisions()) return this.Copy(true, { CopyReviewPr: true }) as ParaRun;
+    if (this.GetReviewType() === reviewtype_Remove) return null;
+    const copy = this.Copy(true) as ParaRun;
+    const { ReviewInfo: info } = this;
+    if (this.GetReviewType() === reviewtype_Add && (info?.IsMovedTo() || info?.IsMovedFrom()))
+      selected.SetMovedParts(true);
+    if (selected.IsMoveTrack()) selected.AddRunForMoveTrack(copy);
+    for (let position = copy.Content.length - 1; position >= 0; position--) {
+      if (copy.Content[position]!.Type !== para_RevisionMove) continue;
+      copy.RemoveFromContent(position, 1, true);
+      selected.SetMovedParts(true);
+    }
+    return copy;
   },
 
   AcceptRevisionChanges(type?: number, isAll = false): void {

@@ -8,6 +8,7 @@ import {
   para_PageNum,
   para_Tab,
 } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type {
@@ -16,6 +17,7 @@ import type {
   CParagraphStatistics,
   TabsCounter,
 } from '../paragraph/textRecords.ts';
+import type { CTextToTableEngine } from '../table/CTextToTableEngine.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
 import type { ParaRun } from './ParaRun.ts';
 
@@ -24,6 +26,8 @@ interface FontUser extends CRunElementBase {
   CreateDocumentFontMap?(fonts: object): void;
   GetAllFontNames?(names: object): void;
 }
+
+const semicolon = 59;
 
 const fontUsers: readonly number[] = [para_Drawing, para_FootnoteReference, para_EndnoteReference];
 
@@ -70,6 +74,12 @@ export const runText = methodsOf<ParaRun>()({
     ).join('');
   },
 
+  textOfPart(from: number, to: number): string {
+    const collector: CParagraphGetText = { Text: '', BreakOnNonText: false, TabSymbol: '\t', NewLineSeparator: '\n' };
+    this.addTextOf(this.Content.slice(from, to), collector);
+    return collector.Text ?? '';
+  },
+
   CollectDocumentStatistics(statistics: CParagraphStatistics): void {
     for (const element of this.Content) {
       const isCounted =
@@ -82,6 +92,27 @@ export const runText = methodsOf<ParaRun>()({
       } else if (element.IsNBSP() || element.IsSpace() || element.IsTab()) {
         statistics.Stats.Add_Symbol(true);
         statistics.Word = false;
+      }
+    }
+  },
+
+  /** Tells where the text would be parted if it became a table. In an equation only its outermost text counts. */
+  CalculateTextToTable(engine: CTextToTableEngine): void {
+    if (this.GetReviewType() === reviewtype_Remove) return;
+    if (this.IsMathRun() && (!this.ParaMath || this.Parent !== this.ParaMath.Root)) return;
+    const start = engine.IsConvertMode() ? this.Paragraph?.GetPosByElement(this) : null;
+    for (const [at, element] of this.Content.entries()) {
+      if (engine.IsCheckSeparatorMode()) {
+        if (element.IsTab()) engine.AddTab();
+        else if ((element.IsText() || element.IsMathText()) && element.GetCodePoint() === semicolon)
+          engine.AddSemicolon();
+      } else if (engine.CheckSeparator(element)) {
+        if (engine.IsCalculateTableSizeMode()) engine.AddItem();
+        else if (start) {
+          const position = start.Copy();
+          position.Add(at);
+          engine.AddParaPosition(position);
+        }
       }
     }
   },

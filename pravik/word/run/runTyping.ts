@@ -35,6 +35,11 @@ type Maybe = ParaRun | null;
 export const runTyping = methodsOf<ParaRun>()({
   /** The run for what is typed at the cursor; null when it goes into this one. */
   CheckRunBeforeAdd(element?: CRunElementBase | null): ParaRun | null {
+    if (this.IsMathRun()) {
+      const next = this.private_CheckTrackRevisionsBeforeAdd(null);
+      next?.SetThisElementCurrentInParagraph();
+      return next;
+    }
     let run: Maybe = this.private_CheckParaEndRunBeforeAdd(null);
     run = this.private_CheckLanguageBeforeAdd(run);
     run = this.private_CheckFootnoteReferencesBeforeAdd(run, element);
@@ -45,6 +50,12 @@ export const runTyping = methodsOf<ParaRun>()({
     run = this.private_CheckTrackRevisionsBeforeAdd(run);
     run?.SetThisElementCurrentInParagraph();
     return run;
+  },
+
+  /** Places at the cursor what somebody types. In an equation it becomes a sign of it. */
+  addTyped(element: CRunElementBase): void {
+    if (this.IsMathRun()) this.typeInEquation(element);
+    else this.Add_ToContent(this.State.ContentPos, element, true);
   },
 
   /** The run of the paragraph mark holds nothing else. */

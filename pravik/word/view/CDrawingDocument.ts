@@ -1,5 +1,6 @@
 import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
+import type { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
 import type { TouchDrawingDocument } from '../../common/view/touch/CMobileDelegateEditor.ts';
 import type { PagePoint, ViewPoint } from '../../common/view/touch/types.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
@@ -39,6 +40,8 @@ export class CDrawingDocument implements TouchDrawingDocument {
   UpdateTargetFromPaint = false;
   UpdateTargetCheck = false;
   NeedScrollToTargetFlag = false;
+  /** The line that shows where a border of a table is being dragged to. */
+  tableLine: { page: number; isColumn: boolean; position: number } | null = null;
   /** The rulers' frame, for as long as they show one. */
   rulerFrame: RulerFrame | null = null;
   /** Lines are hit by what a canvas says. */
@@ -204,6 +207,14 @@ export class CDrawingDocument implements TouchDrawingDocument {
 
   Set_RulerState_Paragraph(frame: RulerFrame | null, _isFrame = false): void {
     this.rulerFrame = frame;
+  }
+  Set_RulerState_Table(_markup: CTableMarkup): void {
+    if (this.tableLine) this.m_oWordControl.OnUpdateOverlay();
+    this.tableLine = null;
+  }
+  UpdateTableRuler(isColumn: boolean, _index: number, position: number, page: number): void {
+    this.tableLine = { page, isColumn, position };
+    this.m_oWordControl.OnUpdateOverlay();
   }
 
   /** The zoom as a factor. */

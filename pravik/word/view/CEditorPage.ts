@@ -1,4 +1,5 @@
 import { KweBrowser } from '../../common/base/browser.ts';
+import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { PointerInput } from '../../common/view/pointer/events.ts';
 import {
@@ -17,15 +18,13 @@ import type { PagePoint, TouchApi, ViewPoint } from '../../common/view/touch/typ
 import type { CDocument } from '../document/CDocument.ts';
 import { Caret } from './Caret.ts';
 import { CDrawingDocument } from './CDrawingDocument.ts';
-import { PageMap } from './PageMap.ts';
+import { PageMap, type ScreenPage } from './PageMap.ts';
 import { PagePictures } from './PagePictures.ts';
 
 /** The element of the view; the text input lies in it. */
 export const viewId = 'id_main';
 
 const barWidth = 14;
-const background = '#eeeeee';
-const pageBorder = '#c0c0c0';
 const selectionColor = 'rgba(51,102,204,0.25)';
 /** What must be seen around a place that is scrolled to. */
 const room = 20;
@@ -80,18 +79,20 @@ export class CEditorPage implements TouchEditorView {
   private isPaintPending = false;
   private isOverlayPending = false;
   private isSizeKnown = false;
+  private skin: typeof GlobalSkin.ScrollBar | null = null;
 
   constructor(api: ViewApi, parentId: string) {
     this.m_oApi = api;
     const parent = document.getElementById(parentId);
     if (!parent) throw new Error(`The page has no element for the document: ${parentId}`);
-    const style = `position:relative;width:100%;height:100%;overflow:hidden;background:${background};touch-action:none`;
+    const style = `position:relative;width:100%;height:100%;overflow:hidden;touch-action:none`;
     this.element = make('div', viewId, `${style};user-select:none;-webkit-user-select:none`, parent);
     const canvas = make('canvas', 'id_viewer', fill, this.element);
     this.m_oOverlay = make('canvas', 'id_viewer_overlay', fill, this.element);
     this.m_oEditor = { AbsolutePosition: { L: 0, T: 0, R: 0, B: 0 }, HtmlElement: canvas };
     this.caret = new Caret(this.element);
-    const bar = 'position:absolute;z-index:2';
+    // Fingers scroll the pages themselves: there, the bars would only cover text.
+    const bar = `position:absolute;z-index:2${api.isMobileVersion ? ';opacity:0;pointer-events:none' : ''}`;
     this.bars = {
       vertical: make('div', 'id_vertical_scroll', `${bar};right:0;top:0;width:${barWidth}px;bottom:0`, this.element),
       horizontal: make('div', 'id_horizontal_scroll', `${bar};left:0;bottom:0;height:${barWidth}px`, this.element),
@@ -140,8 +141,16 @@ export class CEditorPage implements TouchEditorView {
     this.viewWidth = clientWidth;
     this.viewHeight = clientHeight;
     this.isSizeKnown = true;
+    this.applySkin();
     if (this.isFitToWidth) this.fitToWidth();
     else this.onLayoutChanged();
+  }
+
+  /** The bars change their colours with the interface's theme. */
+  private applySkin(): void {
+    if (this.skin === GlobalSkin.ScrollBar) return;
+    this.skin = GlobalSkin.ScrollBar;
+    for (const bar of [this.m_oScrollVerApi, this.m_oScrollHorApi]) bar.Repos(this.skin);
   }
 
   /** Pages take all of the width on a phone; on larger screens the zoom stays within what reads well. */
@@ -167,7 +176,8 @@ export class CEditorPage implements TouchEditorView {
     this.pictures.invalidate(0);
     this.onLayoutChanged();
     const now = this.map.pages[page];
-    if (now && this.scrollTop > 0) this.m_oScrollVerApi.scrollToY(Math.max(0, now.top + offset * this.map.scale - middle));
+    if (now && this.scrollTop > 0)
+      this.m_oScrollVerApi.scrollToY(Math.max(0, now.top + offset * this.map.scale - middle));
     this.m_oApi.sendEvent('kwe_onZoomChange', Math.round(zoom), this.isFitToWidth ? 2 : 0);
   }
 
@@ -224,7 +234,7 @@ export class CEditorPage implements TouchEditorView {
     if (!context || !this.isSizeKnown) return;
     const ratio = KweBrowser.retinaPixelRatio;
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
-    context.fillStyle = background;
+    context.fillStyle = GlobalSkin.BackgroundColor;
     context.fillRect(0, 0, this.viewWidth, this.viewHeight);
     let isPainted = false;
     for (const index of map.visible(scrollTop, this.viewHeight)) {
@@ -245,7 +255,7 @@ export class CEditorPage implements TouchEditorView {
         context.fillStyle = '#ffffff';
         context.fillRect(x, y, page.width, page.height);
       }
-      context.strokeStyle = pageBorder;
+      context.strokeStyle = GlobalSkin.PageOutline;
       context.lineWidth = 1;
       context.strokeRect(x - 0.5, y - 0.5, page.width + 1, page.height + 1);
     }
@@ -274,7 +284,21 @@ export class CEditorPage implements TouchEditorView {
         context.fillStyle = selectionColor;
         context.fill();
       }
+      if (drawing.tableLine?.page === index) this.paintTableLine(context, map.pages[index]!, scale);
     }
+  }
+
+  /** A dashed line across the page, as wide as a dot. */
+  private paintTableLine(context: CanvasRenderingContext2D, page: ScreenPage, scale: number): void {
+    const { isColumn, position } = this.m_oDrawingDocument.tableLine!;
+    context.beginPath();
+    context.moveTo(isColumn ? position : 0, isColumn ? 0 : position);
+    context.lineTo(isColumn ? position : page.Width, isColumn ? page.Height : position);
+    context.lineWidth = 1 / scale;
+    context.setLineDash([4 / scale, 3 / scale]);
+    context.strokeStyle = '#404040';
+    context.stroke();
+    context.setLineDash([]);
   }
 
   StartUpdateOverlay(): void {

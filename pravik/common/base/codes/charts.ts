@@ -27,3 +27,32 @@ export const c_oKweTickMark = { TICK_MARK_CROSS: 0, TICK_MARK_IN: 1, TICK_MARK_N
 /** Whether the values of an axis fall or rise along it. */
 export const ORIENTATION_MAX_MIN = 0;
 export const ORIENTATION_MIN_MAX = 1;
+
+/** Where a label stands beside its point. */
+export const c_oKweChartDataLabelsPos = {
+  bestFit: 0,
+  b: 1,
+  ctr: 2,
+  inBase: 3,
+  inEnd: 4,
+  l: 5,
+  outEnd: 6,
+  r: 7,
+  t: 8,
+  none: 9,
+} as const;
+
+/** What the numbers along an axis are counted in. */
+export const c_oKweValAxUnits = {
+  HUNDREDS: 0,
+  THOUSANDS: 1,
+  TEN_THOUSANDS: 2,
+  HUNDRED_THOUSANDS: 3,
+  MILLIONS: 4,
+  TEN_MILLIONS: 5,
+  HUNDRED_MILLIONS: 6,
+  BILLIONS: 7,
+  TRILLIONS: 8,
+  CUSTOM: 9,
+  none: 10,
+} as const;

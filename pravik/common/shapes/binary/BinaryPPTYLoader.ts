@@ -64,6 +64,8 @@ export class BinaryPPTYLoader implements PptyPartReader {
   BaseReader: DocumentTextReader | null = null;
   /** The drawings by their numbers in the file. */
   map_shapes_by_id = new Map<number, CGraphicObjectBase>();
+  /** The styles of tables by the names that files have for them. */
+  map_table_styles: Record<string, string> = {};
   private connectors: Connector[] = [];
 
   /** A theme of the gallery is being read. */

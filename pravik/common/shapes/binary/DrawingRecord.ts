@@ -91,7 +91,7 @@ export class DrawingRecord<T extends object> implements RecordForm<T> {
   }
 
   /** Some writers put an empty block where others have none. Behind an attribute that nobody knows nothing can be read. */
-  private readAttributes(stream: FileStream, end: number, into: T): void {
+  readAttributes(stream: FileStream, end: number, into: T): void {
     if (stream.cur >= end || stream.data[stream.cur] !== g_nodeAttributeStart) return;
     stream.Skip2(1);
     while (stream.cur < end) {

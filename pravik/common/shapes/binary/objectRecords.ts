@@ -264,6 +264,19 @@ function readDiagramShapes(reader: BinaryPPTYLoader, end: number): CGraphicObjec
   return members;
 }
 
+/** What all frames say of themselves, before what they hold. */
+export const frameFields = <T extends CGraphicObjectBase>(
+  setNvProps: (frame: T, properties: UniNvPr) => void,
+): ChildField<T>[] => [
+  about(historyitem_type_GraphicFrame, setNvProps),
+  {
+    types: [GraphicFrameChild.Frame],
+    read: (reader, into) => into.checkEmptySpPrAndXfrm(xfrm.read(reader)),
+    write: (writer, from) =>
+      writer.WriteRecord2(GraphicFrameChild.Frame, from.spPr?.xfrm, (frame) => xfrm.write(writer, frame)),
+  },
+];
+
 const keptTypes = Object.values(GraphicFrameChild).filter(
   (type) => type !== GraphicFrameChild.NonVisual && type !== GraphicFrameChild.Frame,
 );
@@ -294,6 +307,35 @@ const graphicFrame = new DrawingRecord<CKeptFrame>(
   ],
 );
 
+/** A kind of frame that has a model: the child record that tells it, its object type and its whole record. */
+export interface FrameKind<T extends CGraphicObjectBase = CGraphicObjectBase> {
+  readonly child: number;
+  readonly objectType: number;
+  readonly form: DrawingRecord<T>;
+}
+const frameKinds: FrameKind[] = [];
+
+/** Tables and charts register here; a frame of any other kind is kept as it is. */
+export function registerFrameKind<T extends CGraphicObjectBase>(kind: FrameKind<T>): void {
+  frameKinds.push(kind as unknown as FrameKind);
+}
+
+/** The kind of the frame at the stream's place, by its child records. */
+function frameKindAt(reader: BinaryPPTYLoader): FrameKind | undefined {
+  const { stream } = reader;
+  const start = stream.cur;
+  const end = recordEnd(stream);
+  let found: FrameKind | undefined;
+  // An empty block of attributes comes first.
+  stream.Skip2(2);
+  readChildRecords(reader, end, (type) => {
+    found ??= frameKinds.find(({ child: wanted }) => wanted === type);
+    return false;
+  });
+  stream.Seek2(start);
+  return found;
+}
+
 // Any drawing
 
 const forms: Readonly<Record<number, DrawingRecord<never>>> = {
@@ -315,7 +357,8 @@ export function readGraphicObject(reader: BinaryPPTYLoader, type: number): CGrap
     reader.stream.SkipRecord();
     return null;
   }
-  const drawing = form.read(reader) as CGraphicObjectBase;
+  const kind = type === GraphicObjectType.GraphicFrame ? frameKindAt(reader) : undefined;
+  const drawing = (kind?.form ?? form).read(reader) as CGraphicObjectBase;
   drawing.setBDeleted(false);
   // A shape of a text document takes the styles of that for its text.
   if (reader.BaseReader && drawing instanceof CShape && !drawing.txBody) drawing.setWordShape(true);
@@ -347,6 +390,11 @@ function typeOf(drawing: CGraphicObjectBase): number | undefined {
 
 /** Writes a drawing as a whole record; nothing for a kind that has none. */
 export function writeGraphicObject(writer: CBinaryFileWriter, drawing: CGraphicObjectBase): void {
+  const kind = frameKinds.find(({ objectType }) => objectType === drawing.getObjectType());
+  if (kind) {
+    writer.WriteRecord1(GraphicObjectType.GraphicFrame, drawing, (value) => kind.form.write(writer, value));
+    return;
+  }
   const type = typeOf(drawing);
   const form = type === undefined ? undefined : forms[type];
   if (form) writer.WriteRecord1(type!, drawing, (value) => form.write(writer, value as never));

@@ -71,30 +71,34 @@ export const xfrmRot = new DrawingRecord<CXfrm>(
 );
 
 /** What is filled or outlined without an outline of its own is a rectangle to others; points of diagrams have no frame. */
-const geometry: ChildField<CSpPr> = {
+const geometry = (isNeeded: boolean): ChildField<CSpPr> => ({
   types: [1],
   read: (reader, into) => into.setGeometry(readGeometry(reader, into.xfrm)),
   write(writer, { geometry: own, Fill, ln: line, parent }) {
     const isPoint = (parent as CBaseNoIdObject | null)?.getObjectType?.() === historyitem_type_Point;
-    if (!own && (isPoint || !(Fill?.fill || line?.Fill?.fill))) return;
+    if (!own && (!isNeeded || isPoint || !(Fill?.fill || line?.Fill?.fill))) return;
     writer.StartRecord(1);
     if (own) writeGeometry(writer, own);
     else writeDefaultRect(writer);
     writer.EndRecord();
   },
-};
+});
 
-export const spPr = new DrawingRecord<CSpPr>(
-  () => new CSpPr(),
-  [byte(0, 'bwMode')],
-  [
-    child(0, 'xfrm', xfrm),
-    geometry,
-    child(2, 'Fill', uniFill, true),
-    child(3, 'ln', ln),
-    child(4, 'effectProps', effectProperties),
-  ],
-);
+const spPrOf = (isWithOutline: boolean): DrawingRecord<CSpPr> =>
+  new DrawingRecord<CSpPr>(
+    () => new CSpPr(),
+    [byte(0, 'bwMode')],
+    [
+      child(0, 'xfrm', xfrm),
+      geometry(isWithOutline),
+      child(2, 'Fill', uniFill, true),
+      child(3, 'ln', ln),
+      child(4, 'effectProps', effectProperties),
+    ],
+  );
+export const spPr = spPrOf(true);
+/** That of a part of a chart: its outline follows from the chart. */
+export const partSpPr = spPrOf(false);
 
 export const grpSpPr = new DrawingRecord<CSpPr>(
   () => new CSpPr(),

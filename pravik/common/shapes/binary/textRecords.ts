@@ -1,4 +1,5 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
+import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
@@ -14,19 +15,12 @@ import {
   RunChild,
 } from '../../base/codes/presentationBinary.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
-import type { CBodyPr } from '../../format/text/CBodyPr.ts';
+import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextBody } from '../objects/CTextBody.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';
-import {
-  type AttributeField,
-  child,
-  DrawingRecord,
-  dropped,
-  readChildRecords,
-  recordEnd,
-  text,
-} from './DrawingRecord.ts';
+import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';
+import { type AttributeField, child, DrawingRecord, readChildRecords, recordEnd, text } from './DrawingRecord.ts';
 import { hyperlink } from './nonVisualRecords.ts';
 import { GetPdfFontInfoFromRun, type PdfRunFontInfo, pdfRunFontInfo } from './pdfRunFonts.ts';
 import { paraPr, textListStyle, textPr } from './textFormatRecords.ts';
@@ -34,6 +28,9 @@ import { paraPr, textListStyle, textPr } from './textFormatRecords.ts';
 /** A run, a field with the text that it showed last, or the break of a line. */
 class Piece {
   letters?: string;
+  /** A field: its name, and what it shows. */
+  guid?: string;
+  fieldType?: string;
   pdfFont: PdfRunFontInfo | null = null;
 
   constructor(
@@ -62,11 +59,19 @@ const piece = (...attributes: readonly AttributeField<Piece>[]): DrawingRecord<P
   ]);
 const pieces: Readonly<Record<number, DrawingRecord<Piece>>> = {
   [PARRUN_TYPE_RUN]: piece(text(0, 'letters')),
-  [PARRUN_TYPE_FLD]: piece(dropped('text', 0), dropped('text', 1), text(2, 'letters')),
+  [PARRUN_TYPE_FLD]: piece(text(0, 'guid'), text(1, 'fieldType'), text(2, 'letters')),
   [PARRUN_TYPE_BR]: piece(),
 };
 
-function runOf({ letters, formatting }: Piece, paragraph: Paragraph): ParaRun {
+function runOf({ letters, formatting, guid, fieldType }: Piece, paragraph: Paragraph): ParaRun {
+  if (fieldType) {
+    const field = new CPresentationField(paragraph);
+    if (formatting) field.Set_Pr(formatting);
+    field.SetGuid(guid ?? '');
+    field.SetFieldType(fieldType);
+    field.setStoredText(letters ?? '');
+    return field;
+  }
   const run = paragraph.createRun();
   if (formatting) run.Pr = formatting;
   if (letters === undefined) run.AddToContent(0, new CRunBreak(break_Line));
@@ -85,6 +90,11 @@ function linked(run: ParaRun, { id = '', tooltip = '' }: CT_Hyperlink): ParaHype
 
 /** A run as pieces: a break ends the text before it. */
 function piecesOfRun(run: ParaRun, link: CT_Hyperlink | null): [type: number, value: Piece][] {
+  if (run instanceof CPresentationField) {
+    const field = new Piece(run.Pr, link);
+    Object.assign(field, { guid: run.Guid, fieldType: run.FieldType, letters: run.private_GetString() });
+    return [[PARRUN_TYPE_FLD, field]];
+  }
   const { Pr, Content } = run;
   const found: [number, Piece][] = [];
   let last: Piece | null = null;
@@ -187,6 +197,11 @@ export function readParagraphs(reader: BinaryPPTYLoader, content: CDocumentConte
 
 const paragraphsType = 2;
 
+function writeParagraphs(writer: CBinaryFileWriter, { Content }: CDocumentContentBase): void {
+  const paragraphs = Content.filter((element): element is Paragraph => element.IsParagraph());
+  writer.WriteRecordArray(paragraphsType, 0, paragraphs, (value) => paragraph.write(writer, value));
+}
+
 /** The text of a shape, a cell or a part of a chart. */
 export const textBody = new DrawingRecord<CTextBody>(() => new CTextBody(), null, [
   child(0, 'bodyPr', bodyPr),
@@ -194,10 +209,7 @@ export const textBody = new DrawingRecord<CTextBody>(() => new CTextBody(), null
   {
     types: [paragraphsType],
     read: (reader, { content }) => readParagraphs(reader, content),
-    write(writer, { content }) {
-      const paragraphs = content.Content.filter((element): element is Paragraph => element.IsParagraph());
-      writer.WriteRecordArray(paragraphsType, 0, paragraphs, (value) => paragraph.write(writer, value));
-    },
+    write: (writer, { content }) => writeParagraphs(writer, content),
   },
 ]);
 
@@ -225,4 +237,10 @@ export function readCellText(reader: BinaryPPTYLoader, content: CDocumentContent
     if (type === paragraphsType) readParagraphs(reader, content);
     return type === paragraphsType;
   });
+}
+
+/** The text of a cell as that of a shape which says nothing of its box. */
+export function writeCellText(writer: CBinaryFileWriter, content: CDocumentContentBase): void {
+  writer.WriteRecord1(0, new CBodyPr(), (value) => bodyPr.write(writer, value));
+  writeParagraphs(writer, content);
 }

@@ -24,6 +24,17 @@ interface Styled {
   readonly useBgFill?: boolean | null;
 }
 
+function firstOf<Value>(
+  holders: readonly (CGraphicObjectBase | null)[],
+  get: (spPr: CSpPr) => Value | null | undefined,
+): Value | null {
+  for (const holder of holders) {
+    const value = holder?.spPr ? get(holder.spPr) : null;
+    if (value !== null && value !== undefined) return value;
+  }
+  return null;
+}
+
 /**
  * Line, fill and outline come from several places: the theme, by the style of the drawing; above it what the drawing has
  * itself; and where it has nothing, its group, or the placeholders that it stands for.
@@ -90,11 +101,15 @@ export const objectFormatting = methodsOf<CGraphicObjectBase>()({
 
   /** The first of the placeholders whose shape properties have something. */
   inherited<Value>(get: (spPr: CSpPr) => Value | null | undefined): Value | null {
-    for (const holder of this.getHierarchy()) {
-      const value = holder?.spPr ? get(holder.spPr) : null;
-      if (value !== null && value !== undefined) return value;
-    }
-    return null;
+    return firstOf(this.getHierarchy(), get);
+  },
+
+  /** The same for what a style says too: that of a drawing comes before the placeholders behind it. */
+  inheritedLook<Value>(get: (spPr: CSpPr) => Value | null | undefined): Value | null {
+    const chain = [this, ...this.getHierarchy()] as (Styled | null)[];
+    const styled = chain.findIndex((holder) => holder?.style);
+    if (styled < 0) return this.inherited(get);
+    return firstOf(chain.slice(1, styled + 1) as (CGraphicObjectBase | null)[], get);
   },
 
   inheritedGeometry(): Geometry | null {
@@ -123,13 +138,13 @@ export const objectFormatting = methodsOf<CGraphicObjectBase>()({
     if (fromGroup?.fill) return fromGroup.createDuplicate();
     return own?.fill
       ? null
-      : (this.inherited((spPr) => (spPr.Fill?.fill ? spPr.Fill : null))?.createDuplicate() ?? null);
+      : (this.inheritedLook((spPr) => (spPr.Fill?.fill ? spPr.Fill : null))?.createDuplicate() ?? null);
   },
 
   getCompiledTransparent(): number | null {
     const own = this.spPr?.Fill?.transparent;
     if (isRealNumber(own)) return own;
-    return this.group?.getCompiledTransparent() ?? this.inherited((spPr) => spPr.Fill?.transparent);
+    return this.group?.getCompiledTransparent() ?? this.inheritedLook((spPr) => spPr.Fill?.transparent);
   },
 
   /** The line without the style. */
@@ -138,7 +153,7 @@ export const objectFormatting = methodsOf<CGraphicObjectBase>()({
     if (recalcInfo.recalculateLine) {
       recalcInfo.recalculateLine = false;
       const fromGroup = this.spPr?.ln ? null : this.group?.getCompiledLine();
-      const line = this.spPr?.ln ?? (fromGroup?.Fill ? fromGroup : this.inherited((spPr) => spPr.ln));
+      const line = this.spPr?.ln ?? (fromGroup?.Fill ? fromGroup : this.inheritedLook((spPr) => spPr.ln));
       this.compiledLine = line?.createDuplicate() ?? null;
     }
     return this.compiledLine;

@@ -16,6 +16,7 @@ import type { CTextStyles } from '../../format/masters/CTextStyles.ts';
 import type { TextListStyle } from '../../format/text/TextListStyle.ts';
 import { fntStyleInd_major, fntStyleInd_none } from '../../format/theme/StyleRef.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import type { CShape } from './CShape.ts';
 
 /** The styles that a text in a drawing is compiled from: one paragraph style. */
@@ -59,6 +60,12 @@ function masterStyle(shape: CShape, texts: CTextStyles | null | undefined): Text
   return titles.includes(type) ? texts?.titleStyle : bodies.includes(type) ? texts?.bodyStyle : texts?.otherStyle;
 }
 
+function layOn(style: CStyle, paraPr: CParaPr | null | undefined): void {
+  if (!paraPr) return;
+  style.ParaPr.Merge(paraPr);
+  style.TextPr.Merge(paraPr.DefaultRunPr);
+}
+
 const hundredPercent = 100_000;
 /** Levels count from 0; behind them stands what holds for all. */
 const usual = 9;
@@ -80,15 +87,7 @@ export function textStylesOf(shape: CShape, level: number): DrawingTextStyles {
     shape.txBody?.lstStyle,
   ];
   return oneStyle((style) => {
-    const lay = (paraPr: CParaPr | null | undefined): void => {
-      if (!paraPr) return;
-      style.ParaPr.Merge(paraPr);
-      style.TextPr.Merge(paraPr.DefaultRunPr);
-    };
-    for (const list of lists) {
-      lay(list?.levels[usual]);
-      lay(list?.levels[level]);
-    }
+    for (const list of lists) for (const paraPr of [list?.levels[usual], list?.levels[level]]) layOn(style, paraPr);
     // Text that outgrew its shape was made smaller.
     const { type, fontScale, lnSpcReduction } = shape.txBody?.getCompiledBodyPr().textFit ?? {};
     if (type === text_fit_NormAuto && fontScale) style.TextPr.FontScale = fontScale / hundredPercent;
@@ -99,5 +98,17 @@ export function textStylesOf(shape: CShape, level: number): DrawingTextStyles {
       const prefix = font.idx === fntStyleInd_major ? '+mj' : '+mn';
       style.TextPr.RFonts.SetAll?.(`${prefix}-lt`);
     }
+  });
+}
+
+/** The same for the text in a table of a slide: it has no placeholder, and no list of its own. */
+export function frameTextStyles(frame: CGraphicObjectBase, level: number): DrawingTextStyles {
+  const { master, theme } = frame.getParentObjects() as {
+    master: { txStyles?: CTextStyles | null } | null;
+    theme: { presentation?: { defaultTextStyle?: TextListStyle | null } | null } | null;
+  };
+  return oneStyle((style) => {
+    for (const list of [theme?.presentation?.defaultTextStyle, master?.txStyles?.otherStyle])
+      for (const paraPr of [list?.levels[usual], list?.levels[level]]) layOn(style, paraPr);
   });
 }

@@ -27,6 +27,13 @@ const mmPerPoint = 25.4 / 72;
 
 type Piece = readonly [element: CRunElementBase, run: ParaRun];
 
+interface DrawnEquation {
+  readonly Root: {
+    Draw_Elements(state: ParagraphContentDrawState): void;
+    GetWidth(line: number, range: number): number;
+  };
+}
+
 /** Draws the text of a paragraph, and what stands in it. */
 export class ParagraphContentDrawState {
   readonly drawState: ParagraphDrawState;
@@ -162,6 +169,15 @@ export class ParagraphContentDrawState {
     const grapheme = isMirrored ? getPairedBracketGrapheme(element.GetGrapheme()) : undefined;
     element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!, grapheme);
     this.X += element.GetWidthVisible();
+  }
+
+  /** An equation draws itself: what stands before it in the line is drawn first. */
+  handleParaMath({ Root }: DrawnEquation): void {
+    this.endRange();
+    Root.Draw_Elements(this);
+    this.X += Root.GetWidth(this.Line, this.Range);
+    this.run = null;
+    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
   }
 
   private handleRegularElement(element: CRunElementBase): void {

@@ -38,6 +38,14 @@ interface Piece {
   isCurrentComment: boolean;
 }
 
+interface MarkedEquation {
+  readonly Root: {
+    Get_LineBound(line: number, range: number): { X: number; Y: number; W: number; H: number } | null;
+    IsEmptyRange(line: number, range: number): boolean;
+    Draw_HighLights(state: ParagraphHighlightDrawState): void;
+  };
+}
+
 /** Gathers what lies behind the text of a range: highlight, shading, comments, found text and the like. */
 export class ParagraphHighlightDrawState {
   readonly drawState: ParagraphDrawState;
@@ -168,7 +176,8 @@ export class ParagraphHighlightDrawState {
     if (this.comments.length && !isEnd) flags |= FLAG_COMMENT;
     if (this.DrawSearch && this.searchCounter > 0) flags |= FLAG_SEARCH;
     if (this.DrawColl && isCollaboration) flags |= FLAG_COLLABORATION;
-    if (this.permRanges.length) flags |= FLAG_PERM_RANGE;
+    // Who may edit what is no matter of a print.
+    if (this.permRanges.length && !this.Graphics.isPdf()) flags |= FLAG_PERM_RANGE;
     return flags;
   }
 
@@ -188,6 +197,35 @@ export class ParagraphHighlightDrawState {
     this.handleRun(run);
     this.addHighlight(this.X, this.X + width, flags, hyperlink, collaboration, comments, isCurrentComment);
     this.X += width;
+  }
+
+  /** What lies behind an equation: marks of comments and of co-authors take all of it. */
+  handleParaMath({ Root }: MarkedEquation): void {
+    const bounds = Root.Get_LineBound(this.Line, this.Range);
+    if (!bounds || Root.IsEmptyRange(this.Line, this.Range)) return;
+    this.bidiFlow.end();
+    const { Y0, Y1, Coll, Comm, X } = this;
+    const [coll, comm] = [new CParaDrawingRangeLines(), new CParaDrawingRangeLines()];
+    Object.assign(this, { Coll: coll, Comm: comm });
+    Root.Draw_HighLights(this);
+    this.bidiFlow.end();
+    const whole = (lines: CParaDrawingRangeLines, into: CParaDrawingRangeLines): void => {
+      const first = lines.getNext();
+      if (!first) return;
+      const { r, g, b, Additional } = first;
+      into.Add(bounds.Y, bounds.Y + bounds.H, bounds.X, bounds.X + bounds.W, 0, r, g, b, Additional);
+    };
+    whole(comm, Comm);
+    whole(coll, Coll);
+    Object.assign(this, { Coll, Comm, Y0, Y1, X: X + bounds.W });
+    this.bidiFlow.begin(this.Paragraph.isRtlDirection());
+  }
+
+  /** An argument of an equation has a band of its own. */
+  enterArgument(x: number, top: number, bottom: number): void {
+    this.bidiFlow.end();
+    this.bidiFlow.begin(false);
+    Object.assign(this, { X: x, Y0: top, Y1: bottom });
   }
 
   handleRun(run: ParaRun): void {

@@ -136,11 +136,20 @@ export class ParagraphLineDrawState {
     const start = this.X;
     this.X += element.GetWidthVisible();
     if (element.IsParaEnd() || element.IsBreak()) return;
-    // Spaces behind the last word are underlined only where the document asks for it.
-    const isTrailing = element.IsSpace() && !this.ulTrailSpace && this.isTrailingSpace(start);
+    // Spaces behind the last word are underlined only where the document asks for it. Wide ones stand for text to fill in.
+    const isPlainSpace = element.IsSpace() && element.GetCodePoint() === 0x20;
+    const isTrailing = isPlainSpace && !this.ulTrailSpace && this.isTrailingSpace(start);
     if (!isTrailing) this.addLines(start, this.X, !element.IsDrawing());
     if (isMisspelled) this.Spelling.Add(start, this.X, { r: 255, g: 0, b: 0 });
     if (customMarks) this.addCustomMarkLines(start, this.X, customMarks);
+  }
+
+  /** An argument of an equation has a baseline of its own. */
+  enterArgument(x: number, baseline: number): void {
+    this.bidiFlow.end();
+    this.bidiFlow.begin(false);
+    this.run = null;
+    Object.assign(this, { X: x, Baseline: baseline });
   }
 
   private isTrailingSpace(x: number): boolean {

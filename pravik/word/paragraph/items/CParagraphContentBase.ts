@@ -5,6 +5,8 @@ import type { CTextPr } from '../../properties/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import type { DocumentPosition } from '../../sections/CompareDocumentPositions.ts';
+import type { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { type CParagraphContentPos, CParaPos } from '../CParagraphContentPos.ts';
 import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
 import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
@@ -120,9 +122,24 @@ export abstract class CParagraphContentBase {
     return parent?.Content.indexOf(this) ?? -1;
   }
 
+  /** The way from the topmost content down to this item; empty for one that stands nowhere. */
+  GetDocumentPositionFromObject(): DocumentPosition {
+    const { Paragraph: paragraph } = this;
+    const path = paragraph?.Get_PosByElement(this);
+    if (!paragraph || !path) return [];
+    const holders = [paragraph, ...paragraph.GetClassesByPos(path)];
+    const steps = path.Data.slice(0, path.Depth).map((Position, level) => ({ Class: holders[level]!, Position }));
+    return [...paragraph.GetDocumentPositionFromObject(), ...steps];
+  }
+
   /** A copy, several, or none for what exists only once. */
   Copy(_isSelected?: boolean, _options?: CopyOptions): CParagraphContentBase | CParagraphContentBase[] | null {
     return null;
+  }
+  /** A copy of what is selected, for another place. */
+  GetSelectedContent(_selected: CSelectedContent): CParagraphContentBase | null {
+    const copy = this.Copy(true, { CopyReviewPr: true });
+    return Array.isArray(copy) ? null : copy;
   }
   /** Parts with what stands behind a place. */
   Split(_position: CParagraphContentPos, _depth: number): CParagraphContentBase | null {
@@ -144,6 +161,43 @@ export abstract class CParagraphContentBase {
   isDroppedWhenEmpty(): boolean {
     return true;
   }
+  // What edits ask of the items around the text: content controls and equations have a say
+
+  /** Tells the interface that the cursor is inside. */
+  Document_UpdateInterfaceState(): void {}
+
+  /** Something is about to be typed inside; false where nothing may be. */
+  prepareForTyping(): boolean {
+    return true;
+  }
+  /**
+   * The cursor, or all of the selection, is inside, and something is to be removed. True: the item has seen to it. The
+   * direction is that of a key without a selection, else 0.
+   */
+  handleRemoval(_isOnAddText: boolean, _direction: number): boolean {
+    return false;
+  }
+  /** It goes with a selection that covers it, whatever text it has kept. */
+  isRemovedWhole(): boolean {
+    return false;
+  }
+  /** An item is to be placed where the cursor is, inside. True: it has become a part of this one. */
+  takeItem(_item: CParagraphContentBase): boolean {
+    return false;
+  }
+  /** The cursor is inside, and a new line is to begin. True: the item has one of its own. */
+  handleNewLine(): boolean {
+    return false;
+  }
+  /** Something inside has been removed. */
+  onTextRemoved(): void {}
+  /** The text inside is to be formatted. True: the item has seen to it. */
+  takeFormatting(_textPr: CTextPr | null | undefined, _isIncrease?: boolean): boolean {
+    return false;
+  }
+  /** All of the item is formatted: its runs by the paragraph, the signs between them here. */
+  formatSigns(_textPr: CTextPr): void {}
+
   /** The item must not be split, and text is not joined to it. */
   IsSolid(): boolean {
     return false;

@@ -3,6 +3,7 @@ import { methodsOf } from '../../../common/base/methods.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { CParagraphGetText } from '../textRecords.ts';
@@ -10,6 +11,7 @@ import type { CParagraphContentBase, EmptyOptions } from './CParagraphContentBas
 import type { CParagraphContentWithParagraphLikeContent } from './CParagraphContentWithParagraphLikeContent.ts';
 import type { ContainerChangeClass } from './containerChanges.ts';
 import { placeAfterAdd, placeAfterRemove } from './itemWalks.ts';
+import { selectedItems } from './selectionWalks.ts';
 
 /** The list of items inside an item. */
 export const containerContent = methodsOf<CParagraphContentWithParagraphLikeContent>()({
@@ -150,6 +152,16 @@ export const containerContent = methodsOf<CParagraphContentWithParagraphLikeCont
       for (const item of Array.isArray(items) ? items : [items]) copy.AddToContent(copy.Content.length, item);
     }
     return copy;
+  },
+
+  /** Nothing comes of a selection of marks alone. */
+  GetSelectedContent(selected: CSelectedContent): CParagraphContentBase | null {
+    const copy = this.createLike();
+    for (const item of selectedItems(this.Content, this.Selection)) {
+      const part = item.GetSelectedContent(selected);
+      if (part) copy.AddToContent(copy.Content.length, part);
+    }
+    return copy.Content.some((item) => item.hasContent()) ? copy : null;
   },
 
   Split(position: CParagraphContentPos, level: number): CParagraphContentBase | null {

@@ -37,6 +37,11 @@ export interface WrapObstacle {
   typeRight?: number;
 }
 
+/** What stands alone on its line, and places it in a way of its own. */
+export interface LineOwner {
+  alignLine(line: number, range: CParaLineRange): number;
+}
+
 /** A tab that gets its width from the text behind it. */
 export class PendingTab {
   /** The kind of its stop; -1 without a tab. */
@@ -156,7 +161,8 @@ export class CParagraphRecalculateStateWrap {
   Endnotes: LineEndnote[] = [];
   PosEndRun = new CParagraphContentPos();
   MathFirstItem = true;
-  MathNotInline: object | null = null;
+  /** The equation that has the line for itself. */
+  MathNotInline: LineOwner | null = null;
 
   // The range
   X = 0;
@@ -390,7 +396,8 @@ export class CParagraphRecalculateStateWrap {
       if (EndnoteReference === reference) break;
       if (!EndnoteReference.IsCustomMarkFollows()) count++;
     }
-    return first.Number + count;
+    // A first one with a mark of its own shows no number: the next one has it.
+    return first.Number + (first.IsCustomMarkFollows() ? 1 : 0) + count;
   }
 
   // Spaces and words

@@ -21,3 +21,4 @@ export const recalcresult2_NextPage = 1;
 export const recalcresult2_CurPage = 2;
 export const recalcresult2_NextSection = 3;
 export const recalcresult2_NextSection_Cur = 4;
+export const recalcresult2_PrevPage = 5;

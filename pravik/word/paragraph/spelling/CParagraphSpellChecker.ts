@@ -265,6 +265,7 @@ export class CParagraphSpellChecker {
     element.SetVariants(variants);
     const answers = this.Words.get(element.Word)?.answers;
     if (answers?.has(element.Lang)) answers.set(element.Lang, variants);
+    editor?.sendEvent('kwe_onSpellCheckVariantsFound');
   }
 
   /** The one misspelled word in a stretch of text. */

@@ -74,7 +74,7 @@ abstract class NumberElement extends CRunElementBase {
     }
   }
 
-  override SaveRecalculateObject(): unknown {
+  override SaveRecalculateObject(): object {
     const { text, graphemes, size, Width, WidthVisible } = this;
     return { text, graphemes, size, Width, WidthVisible };
   }

@@ -2,6 +2,7 @@ import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { para_Text } from '../../../common/base/codes/paraItems.ts';
 import { vertalign_Baseline } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer, IsCheckSymbols } from '../../../common/base/globals.ts';
+import { IsPunctuation } from '../../../common/base/IsPunctuation.ts';
 import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { smallcaps_Koef, vaKSize } from '../../../common/base/scriptText.ts';
@@ -57,7 +58,6 @@ export const drawnCapital = (codePoint: number): number => {
   return capital.length > String.fromCodePoint(capital.codePointAt(0)!).length ? codePoint : capital.codePointAt(0)!;
 };
 
-const punctuation = /^[\p{P}\p{S}]$/u;
 const numeral = /^\p{N}$/u;
 const sentenceEnds = new Set(Array.from('.!?…。！？؟۔।', (mark) => mark.codePointAt(0)!));
 
@@ -112,7 +112,7 @@ export class CRunText extends CRunElementBase {
     return numeral.test(String.fromCodePoint(this.Value));
   }
   override IsPunctuation(): boolean {
-    return punctuation.test(String.fromCodePoint(this.Value));
+    return IsPunctuation(this.Value);
   }
   override IsSentenceEndMark(): boolean {
     return sentenceEnds.has(this.Value);

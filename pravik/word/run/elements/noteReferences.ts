@@ -119,7 +119,7 @@ export class CRunFootnoteReference extends CRunElementBase {
     this.Footnote!.SetNumber(this.Number, sectPr, this.IsCustomMarkFollows());
   }
 
-  protected private_GetString(): string {
+  private_GetString(): string {
     return numberText(this.Number, this.NumFormat);
   }
 

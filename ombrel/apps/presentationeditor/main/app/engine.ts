@@ -1,12 +1,13 @@
 // The presentation editor's way to its engine.
-import type { EngineClass } from '../../../common/main/lib/core/engine.ts';
+import type { kwe_slides_api } from '../../../../../pravik/slide/api/kwe_slides_api.ts';
 
-/** Loads the engine's modules; the answer is null while they have no API object. */
-export async function loadEngine(): Promise<EngineClass | null> {
+export async function loadEngine(): Promise<typeof kwe_slides_api> {
   const [{ Kwe, publishNamespaces }] = await Promise.all([
     import('../../../../../pravik/common/base/namespaces.ts'),
     import('../../../../../pravik/common/index.ts'),
+    import('../../../../../pravik/word/index.ts'),
+    import('../../../../../pravik/slide/index.ts'),
   ]);
   publishNamespaces(window);
-  return (Kwe as { kwe_slides_api?: EngineClass }).kwe_slides_api ?? null;
+  return Kwe.kwe_slides_api;
 }

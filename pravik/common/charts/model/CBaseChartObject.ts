@@ -1,0 +1,124 @@
+import { historyitem_CommonChartFormat_SetParent } from '../../base/codes/historyItems.ts';
+import { historyitem_type_ChartSpace, historyitem_type_PlotArea } from '../../base/codes/objectTypes.ts';
+import { History } from '../../base/globals.ts';
+import type { ObjectWithId } from '../../base/services.ts';
+import { CBaseFormatObject, type CBaseNoIdObject } from '../../format/base/CBaseObject.ts';
+import type { ClrMap } from '../../format/colors/ClrMap.ts';
+import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
+import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
+import { objectById } from '../../history/changes/objectKinds.ts';
+import type { CChartSpace } from './CChartSpace.ts';
+import type { CPlotArea } from './CPlotArea.ts';
+
+/** What a part can tell the chart of a change. */
+export type ChartNotice =
+  | 'onChartUpdateType'
+  | 'onChangeDataRefs'
+  | 'onChartInternalUpdate'
+  | 'onChartUpdateDataLabels';
+
+const CChangesChartParent = propertyChange(
+  historyitem_CommonChartFormat_SetParent,
+  objectById<ObjectWithId>(),
+  (part: CBaseChartObject, parent) => {
+    part.parent = parent ?? null;
+  },
+  { noLayout: true },
+);
+const withId = (parent: object | null): ObjectWithId | null =>
+  parent && 'Get_Id' in parent ? (parent as ObjectWithId) : null;
+
+/** The base of everything inside a chart. A part knows its owner, and tells the chart what has changed. */
+export abstract class CBaseChartObject extends CBaseFormatObject {
+  override setParent(parent: object | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesChartParent(this, withId(this.parent), withId(parent)));
+    this.parent = parent;
+  }
+
+  setParentToChild(child: CBaseChartObject): void {
+    child.setParent(this);
+  }
+
+  /** Puts a part into one of the lists, at its end where no place is given. */
+  addPart(name: string, _item: CBaseChartObject, _position?: number): void {
+    throw new Error(`no list of parts: ${name}`);
+  }
+
+  /** Takes a part out of one of the lists, by its place; gives it. */
+  removePart(name: string, _position: number): CBaseChartObject | null {
+    throw new Error(`no list of parts: ${name}`);
+  }
+
+  /** Passes on that a field changed: by a command, an undo, a redo or a co-author. */
+  Refresh_RecalcData(_change: Pick<CChangesBase, 'Type'>): void {}
+
+  /** A text in the part has changed. */
+  Refresh_RecalcData2(page?: unknown, part: object = this): void {
+    this.getChartSpace()?.refreshRecalcData2(page, part);
+  }
+
+  // What stands above
+
+  private above<T extends CBaseNoIdObject>(objectType: number): T | null {
+    let owner = this.parent as CBaseNoIdObject | null;
+    while (owner && owner.getObjectType?.() !== objectType) owner = owner.parent as CBaseNoIdObject | null;
+    return owner as T | null;
+  }
+
+  /** The chart space that the part belongs to; null while it stands in none. */
+  getChartSpace(): CChartSpace | null {
+    return this.above<CChartSpace>(historyitem_type_ChartSpace);
+  }
+
+  getPlotArea(): CPlotArea | null {
+    return this.above<CPlotArea>(historyitem_type_PlotArea);
+  }
+
+  getDrawingDocument(): ReturnType<CChartSpace['getDrawingDocument']> {
+    return this.getChartSpace()?.getDrawingDocument() ?? null;
+  }
+
+  getTheme(): CTheme | null {
+    return this.getChartSpace()?.Get_Theme() ?? null;
+  }
+
+  /** What the text in the part asks. */
+  Get_Theme(): CTheme | null {
+    return this.getTheme();
+  }
+
+  Get_ColorMap(): ClrMap | null {
+    return this.getChartSpace()?.Get_ColorMap() ?? null;
+  }
+
+  // Notices
+
+  onChartUpdateType(): void {
+    this.getChartSpace()?.handleUpdateType();
+  }
+
+  onChangeDataRefs(): void {
+    this.getChartSpace()?.handleUpdateData();
+  }
+
+  onChartInternalUpdate(): void {
+    this.getChartSpace()?.handleUpdateInternalChart();
+  }
+
+  onChartUpdateDataLabels(): void {
+    this.getChartSpace()?.handleUpdateDataLabels();
+  }
+
+  // What shape properties tell of their changes
+
+  handleUpdateFill(): void {
+    this.onChartInternalUpdate();
+  }
+  handleUpdateLn(): void {
+    this.onChartInternalUpdate();
+  }
+  handleUpdateGeometry(): void {
+    this.onChartInternalUpdate();
+  }
+}

@@ -1,0 +1,270 @@
+import { chartChanges } from '../../base/codes/chartChanges.ts';
+import {
+  historyitem_AutoShapes_AddToDrawingObjects,
+  historyitem_AutoShapes_SetDrawingBaseCoors,
+  historyitem_ShapeSetBDeleted,
+} from '../../base/codes/historyItems.ts';
+import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
+import { History } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { bool, long, text } from '../../base/records/kinds.ts';
+import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
+import type { ClrMap } from '../../format/colors/ClrMap.ts';
+import type { UniNvPr } from '../../format/shape/nonVisual.ts';
+import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
+import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
+import { bytes } from '../../history/changes/objectKinds.ts';
+import { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CCopyObjectProperties, DrawingRenderer } from '../../shapes/objects/types.ts';
+import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
+import type { CChart } from './CChart.ts';
+import { type CChartColors, chartColors } from './CChartColors.ts';
+import type { CChartStyle } from './CChartStyle.ts';
+import type { CChartData } from './extendedData.ts';
+import { CChartRecalcInfo, type ChartStep, stepsAfter } from './recalcInfo.ts';
+import type { CSeriesBase } from './series.ts';
+import type { CChartExternalReference, CPivotSource, CPrintSettings, CProtection } from './spaceRecords.ts';
+
+const changes = chartChanges.chartSpace;
+const table = {
+  nvGraphicFramePr: recorded(changes.nvGraphicFramePr, ownedObject<UniNvPr>()),
+  chart: recorded(changes.chart, ownedObject<CChart>(), 'handleUpdateType'),
+  /** Colours of the theme that this chart takes in place of others. */
+  clrMapOvr: recorded(changes.clrMapOvr, ownedObject<ClrMap>(), 'handleUpdateStyle'),
+  date1904: recorded(changes.date1904, bool, 'handleUpdateType'),
+  /** The workbook with the chart's data; empty where there is none. */
+  XLSX: recorded(changes.XLSX, bytes),
+  externalReference: recorded(changes.externalReference, ownedObject<CChartExternalReference>()),
+  lang: recorded(changes.lang, text),
+  pivotSource: recorded(changes.pivotSource, ownedObject<CPivotSource>()),
+  printSettings: recorded(changes.printSettings, ownedObject<CPrintSettings>()),
+  protection: recorded(changes.protection, ownedObject<CProtection>()),
+  roundedCorners: recorded(changes.roundedCorners, bool, 'handleUpdateFill'),
+  /** The number of the built-in style that says how everything looks that says nothing itself. */
+  style: recorded(changes.style, long, 'handleUpdateStyle'),
+  txPr: recorded(changes.txPr, ownedObject<CTextBody>(), 'handleUpdateText'),
+  chartStyle: recorded(changes.chartStyle, ownedObject<CChartStyle>()),
+  chartColors: recorded(changes.chartColors, chartColors),
+  /** What the series of an extended chart show. */
+  chartData: recorded(changes.chartData, ownedObject<CChartData>(), 'handleUpdateType'),
+};
+const fields = new RecordedFields(table);
+
+export type UserShape = CRelSizeAnchor | CAbsSizeAnchor;
+drawingContent(changes.userShapes, (space: CChartSpace) => space.userShapes);
+
+const usualStyle = 2;
+const noBytes = new Uint8Array();
+
+const outline = 191;
+const outlineWidth = 250;
+
+/** Lays charts out and paints them. */
+export interface ChartDrawer {
+  /** Runs the steps that are due. */
+  recalculate(space: CChartSpace): void;
+  draw(space: CChartSpace, graphics: CGraphicsBase): void;
+}
+
+export interface CChartSpace extends RecordedMembers<typeof table> {}
+
+/** A chart among the drawings of a document: the chart itself, its data, and what the whole looks like. */
+export class CChartSpace extends CGraphicObjectBase {
+  /** What draws all charts. Without it a chart shows where it stands. */
+  static chartDrawer: ChartDrawer | null = null;
+
+  override recalcInfo = new CChartRecalcInfo();
+  /** The drawings that lie on the chart. */
+  userShapes: UserShape[] = [];
+  /** How blank cells are drawn, and whether hidden ones are. */
+  displayEmptyCellsAs: number | null = null;
+  displayHidden = false;
+
+  constructor() {
+    super();
+    fields.unset(this);
+    this.date1904 = false;
+    this.roundedCorners = false;
+    this.style = usualStyle;
+    this.XLSX = noBytes;
+  }
+
+  override getObjectType(): number {
+    return historyitem_type_ChartSpace;
+  }
+  getUniNvProps(): UniNvPr | null {
+    return this.nvGraphicFramePr;
+  }
+  getTypeName(): string {
+    return 'Chart';
+  }
+
+  // The chart
+
+  /** Whether the chart is of the newer kinds, whose data stand beside it. */
+  isChartEx(): boolean {
+    return this.chart?.plotArea?.plotAreaRegion != null || this.chartData !== null;
+  }
+  hasCharts(): boolean {
+    const area = this.chart?.plotArea;
+    return !!area && (area.charts.length > 0 || (area.plotAreaRegion?.series.length ?? 0) > 0);
+  }
+  /** Whether the data are cells of the workbook that is being edited. */
+  isWorkbookChart(): boolean {
+    return this.worksheet !== null;
+  }
+  getAllSeries(): CSeriesBase[] {
+    return this.chart?.plotArea?.getAllSeries() ?? [];
+  }
+  correctAxes(): void {
+    this.chart?.plotArea?.correctAxes();
+  }
+
+  addUserShape(position: number | undefined, shape: UserShape): void {
+    const at = position ?? this.userShapes.length;
+    if (History.CanAddChanges())
+      History.Add(new CChangesDrawingsContent(this, changes.userShapes, at, [shape], true));
+    this.userShapes.splice(at, 0, shape);
+    shape.setParent(this);
+  }
+
+  Get_Theme(): CTheme | null {
+    return this.getParentObjects().theme;
+  }
+  Get_ColorMap(): ClrMap | null {
+    if (this.clrMapOvr) return this.clrMapOvr;
+    const { colorMap, slide, layout, master } = this.getParentObjects();
+    return colorMap ?? slide?.clrMap ?? layout?.clrMap ?? master?.clrMap ?? null;
+  }
+
+  // Changes: each marks what must be computed again
+
+  override setRecalculateInfo(): void {
+    this.recalcInfo = new CChartRecalcInfo();
+  }
+
+  private due(steps: readonly ChartStep[]): void {
+    this.recalcInfo.mark(steps);
+    this.addToRecalculate();
+  }
+
+  handleUpdateType(): void {
+    this.due(stepsAfter.type);
+  }
+  handleUpdateData(): void {
+    this.due(stepsAfter.data);
+  }
+  handleUpdateDataLabels(): void {
+    this.due(stepsAfter.labels);
+  }
+  handleUpdateInternalChart(isWithColors = true): void {
+    if (isWithColors) this.recalcInfo.mark(stepsAfter.colors);
+    this.due(stepsAfter.inner);
+  }
+  handleUpdateStyle(): void {
+    this.due(stepsAfter.style);
+  }
+  handleUpdateText(): void {
+    this.due(stepsAfter.text);
+  }
+  override handleUpdateFill(): void {
+    super.handleUpdateFill();
+    this.due(stepsAfter.fill);
+  }
+  override handleUpdateLn(): void {
+    super.handleUpdateLn();
+    this.due(stepsAfter.fill);
+  }
+  override handleUpdateExtents(): void {
+    super.handleUpdateExtents();
+    this.handleUpdateInternalChart(false);
+  }
+
+  /** A text of the chart has changed. */
+  refreshRecalcData2(_page?: unknown, _part?: object): void {
+    const { recalculateReferences } = this.recalcInfo;
+    this.setRecalculateInfo();
+    this.recalcInfo.recalculateReferences = recalculateReferences;
+    this.addToRecalculate();
+  }
+
+  override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
+    super.Refresh_RecalcData(change);
+    fields.refresh(this, change);
+    switch (change.Type) {
+      case historyitem_AutoShapes_AddToDrawingObjects:
+      case historyitem_AutoShapes_SetDrawingBaseCoors:
+        this.addToRecalculate();
+        break;
+      case changes.userShapes:
+        this.handleUpdateInternalChart(false);
+        break;
+      case historyitem_ShapeSetBDeleted:
+        if (!this.bDeleted) this.handleUpdateType();
+    }
+  }
+
+  // Layout and painting
+
+  recalculate(): void {
+    const { recalcInfo } = this;
+    if (recalcInfo.recalculateTransform) this.recalculateTransform();
+    recalcInfo.recalculateTransform = false;
+    CChartSpace.chartDrawer?.recalculate(this);
+    if (recalcInfo.recalculateBounds) this.recalculateBounds();
+    recalcInfo.recalculateBounds = false;
+  }
+
+  private traceFrame2(graphics: CGraphicsBase): void {
+    const { extX, extY } = this;
+    graphics._s();
+    graphics._m(0, 0);
+    graphics._l(extX, 0);
+    graphics._l(extX, extY);
+    graphics._l(0, extY);
+    graphics._z();
+  }
+
+  draw(graphics: DrawingRenderer): void {
+    if (graphics.isBoundsChecker()) {
+      graphics.transform3(this.transform);
+      this.traceFrame2(graphics);
+      graphics._e();
+      return;
+    }
+    if (graphics.animationDrawer) {
+      graphics.animationDrawer.drawObject(this, graphics);
+      return;
+    }
+    graphics.SaveGrState();
+    if (CChartSpace.chartDrawer) CChartSpace.chartDrawer.draw(this, graphics);
+    else {
+      graphics.transform3(this.transform);
+      graphics.p_color(outline, outline, outline, 255);
+      graphics.p_width(outlineWidth);
+      this.traceFrame2(graphics);
+      graphics.ds();
+      graphics._e();
+    }
+    this.drawLocks(this.transform, graphics);
+    graphics.RestoreGrState();
+  }
+
+  copy(options?: CCopyObjectProperties): CChartSpace {
+    const copy = new CChartSpace();
+    fields.copy(this, copy, options?.idMap ?? undefined);
+    for (const shape of this.userShapes) {
+      const copied = shape instanceof CRelSizeAnchor ? new CRelSizeAnchor() : new CAbsSizeAnchor();
+      copied.setFromTo(shape.fromX, shape.fromY, shape.toX, shape.toY);
+      copied.setObject(shape.object?.copy(options) ?? null);
+      copy.addUserShape(undefined, copied);
+    }
+    this.copyCommon(copy, options);
+    return copy;
+  }
+}
+fields.addSetters(CChartSpace.prototype);
+registerObjectClass(historyitem_type_ChartSpace, () => new CChartSpace());

@@ -1,0 +1,158 @@
+import { chartChanges } from '../../base/codes/chartChanges.ts';
+import {
+  historyitem_type_CatAx,
+  historyitem_type_DateAx,
+  historyitem_type_PlotArea,
+  historyitem_type_SerAx,
+  historyitem_type_ValAx,
+} from '../../base/codes/objectTypes.ts';
+import type { IdMap } from '../../format/base/CBaseObject.ts';
+import { ownedObject } from '../../format/base/recordedFields.ts';
+import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { CMatrix } from '../../graphics/CMatrix.ts';
+import type { CAxisBase } from './axes.ts';
+import { chartObject, parts, registerParts } from './chartObject.ts';
+import type { CPlotAreaRegion } from './extendedSeries.ts';
+import type { CSeriesBase } from './series.ts';
+import type { CDTable, CLayout } from './texts.ts';
+import type { CChartBase } from './typedCharts.ts';
+
+/** Gives every new axis a number that no other has. */
+export const Ax_Counter = { GLOBAL_AX_ID_COUNTER: 1000 };
+
+/** The axes of a plot area by their kinds. */
+export interface AxesByTypes {
+  readonly valAx: CAxisBase[];
+  readonly catAx: CAxisBase[];
+  readonly dateAx: CAxisBase[];
+  readonly serAx: CAxisBase[];
+}
+
+const newSize = 5;
+
+/** What is plotted: charts over each other, and the axes that they share. */
+export class CPlotArea extends chartObject(
+  historyitem_type_PlotArea,
+  chartChanges.plotArea,
+  {
+    charts: parts<CChartBase>(),
+    axId: parts<CAxisBase>(),
+    layout: ownedObject<CLayout>(),
+    dTable: ownedObject<CDTable>(),
+    spPr: ownedObject<CSpPr>(),
+    /** The series of an extended chart. */
+    plotAreaRegion: ownedObject<CPlotAreaRegion>(),
+    valAx: ownedObject<CAxisBase>(),
+    catAx: ownedObject<CAxisBase>(),
+    serAx: ownedObject<CAxisBase>(),
+    dateAx: ownedObject<CAxisBase>(),
+  },
+  'onChartUpdateType',
+) {
+  // Where the area lies in the chart, found when that is laid out.
+  posX = 0;
+  posY = 0;
+  x = 0;
+  y = 0;
+  rot = 0;
+  extX = newSize;
+  extY = newSize;
+  localTransform = new CMatrix();
+  transform = new CMatrix();
+  invertTransform = new CMatrix();
+
+  /** The chart that tells what kind the whole is. */
+  get chart(): CChartBase | null {
+    return this.charts[0] ?? null;
+  }
+
+  addChart(chart: CChartBase, position?: number): void {
+    this.addPart('charts', chart, position);
+    this.onChangeDataRefs();
+  }
+
+  /** Takes a chart out, with the axes that no other one uses. */
+  removeChartByPos(position: number): void {
+    const chart = this.removePart('charts', position) as CChartBase | null;
+    if (!chart) return;
+    this.onChangeDataRefs();
+    for (const axis of chart.axId) if (!this.charts.some(({ axId }) => axId.includes(axis))) this.removeAxis(axis);
+  }
+
+  addAxis(axis: CAxisBase): void {
+    this.addPart('axId', axis);
+  }
+
+  removeAxis(axis: CAxisBase): void {
+    const at = this.axId.indexOf(axis);
+    if (at >= 0) this.removePart('axId', at);
+  }
+
+  /** All series, in the order of their numbers. */
+  getAllSeries(): CSeriesBase[] {
+    const all = this.charts.flatMap(({ series }) => series);
+    return all.concat(this.plotAreaRegion?.series ?? []).sort((first, second) => (first.idx ?? 0) - (second.idx ?? 0));
+  }
+
+  getAxisByTypes(): AxesByTypes {
+    const of = (...types: readonly number[]): CAxisBase[] =>
+      this.axId.filter((axis) => types.includes(axis.getObjectType()));
+    return {
+      valAx: of(historyitem_type_ValAx),
+      catAx: of(historyitem_type_CatAx, historyitem_type_DateAx),
+      dateAx: [],
+      serAx: of(historyitem_type_SerAx),
+    };
+  }
+
+  /** The first of the axes that stand upright, or lie. */
+  private firstAxis(isHorizontal: boolean): CAxisBase | null {
+    const isDepth = (axis: CAxisBase): boolean => axis.getObjectType() === historyitem_type_SerAx;
+    return this.axId.find((axis) => !isDepth(axis) && axis.isHorizontal() === isHorizontal) ?? null;
+  }
+  getVerticalAxis(): CAxisBase | null {
+    return this.firstAxis(false);
+  }
+  getHorizontalAxis(): CAxisBase | null {
+    return this.firstAxis(true);
+  }
+
+  /** Gives the axes of an extended chart their places, and each the one that it crosses. */
+  initializeChartAxes(): void {
+    const { axId } = this;
+    for (const [index, axis] of axId.entries())
+      (axis as { initializeAxPos?(index: number): void }).initializeAxPos?.(axId.length > 1 ? index : 1);
+    const [first, second, third] = axId;
+    if (!first || axId.length > 3) return;
+    first.setCrossAx(second ?? first);
+    second?.setCrossAx(first);
+    third?.setCrossAx(first);
+  }
+
+  /** An axis that crosses none, as some files have it, crosses the other axis of its chart. */
+  correctAxes(): void {
+    for (const { axId } of this.charts) {
+      const [first, second] = axId;
+      if (!first || !second) continue;
+      if (!first.crossAx) first.setCrossAx(second);
+      if (!second.crossAx) second.setCrossAx(first);
+      if (axId[2] && !axId[2].crossAx) axId[2].setCrossAx(first);
+    }
+  }
+
+  /** The charts and axes of a copy refer to each other as here, and the axes have numbers of their own. */
+  override fillObject(copy: this, idMap?: IdMap): void {
+    super.fillObject(copy, idMap);
+    const copyOf = (axis: CAxisBase | null): CAxisBase | undefined => copy.axId[this.axId.indexOf(axis as CAxisBase)];
+    for (const [index, axis] of this.axId.entries()) {
+      copy.axId[index]!.setAxId(++Ax_Counter.GLOBAL_AX_ID_COUNTER);
+      copy.axId[index]!.setCrossAx(copyOf(axis.crossAx) ?? null);
+    }
+    for (const [index, chart] of this.charts.entries())
+      for (const axis of chart.axId) {
+        const copied = copyOf(axis);
+        if (copied) copy.charts[index]!.addAxId(copied);
+      }
+  }
+}
+registerParts(CPlotArea);

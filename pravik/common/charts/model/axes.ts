@@ -1,0 +1,149 @@
+import { chartChanges } from '../../base/codes/chartChanges.ts';
+import { c_oKweTickMark } from '../../base/codes/charts.ts';
+import {
+  historyitem_type_CatAx,
+  historyitem_type_DateAx,
+  historyitem_type_DispUnits,
+  historyitem_type_Scaling,
+  historyitem_type_SerAx,
+  historyitem_type_ValAx,
+} from '../../base/codes/objectTypes.ts';
+import { History } from '../../base/globals.ts';
+import { bool, double, given, long } from '../../base/records/kinds.ts';
+import { ownedObject } from '../../format/base/recordedFields.ts';
+import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
+import { objectById } from '../../history/changes/objectKinds.ts';
+import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { chartObject, registerParts } from './chartObject.ts';
+import { AX_POS_B, AX_POS_T, CROSSES_AUTO_ZERO } from './constants.ts';
+import type { CDLbl, CNumFmt, CTitle } from './texts.ts';
+
+/** The part of the numbers that an axis shows, and the way in which it runs. What is unset the axis finds itself. */
+export class CScaling extends chartObject(historyitem_type_Scaling, chartChanges.scaling, {
+  logBase: double,
+  orientation: long,
+  max: double,
+  min: double,
+}) {}
+
+/** What the numbers along an axis are counted in: one of `c_oKweValAxUnits`, or any number. */
+export class CDispUnits extends chartObject(historyitem_type_DispUnits, chartChanges.dispUnits, {
+  builtInUnit: long,
+  custUnit: double,
+  dispUnitsLbl: ownedObject<CDLbl>(),
+}) {}
+
+/** A place along an axis where a label stands: what it stands for, and how far along. */
+export interface AxisPoint {
+  val: number;
+  pos: number;
+}
+
+const commonAxis = 0;
+const { crossAx: crossAxChange, ...axisChanges } = chartChanges.axis;
+
+/** What all axes have. Charts and other axes refer to an axis itself; the number serves in files alone. */
+export class CAxisBase extends chartObject(commonAxis, axisChanges, {
+  axId: long,
+  scaling: ownedObject<CScaling>(),
+  bDelete: given(bool, () => false),
+  axPos: long,
+  /** The lines across the plot: there are none without these. */
+  majorGridlines: ownedObject<CSpPr>(),
+  minorGridlines: ownedObject<CSpPr>(),
+  title: ownedObject<CTitle>(),
+  numFmt: ownedObject<CNumFmt>(),
+  majorTickMark: given<number>(long, () => c_oKweTickMark.TICK_MARK_OUT),
+  minorTickMark: given<number>(long, () => c_oKweTickMark.TICK_MARK_NONE),
+  tickLblPos: long,
+  spPr: ownedObject<CSpPr>(),
+  txPr: ownedObject<CTextBody>(),
+  crosses: given<number>(long, () => CROSSES_AUTO_ZERO),
+  /** The value at which it crosses, in place of `crosses`. */
+  crossesAt: double,
+}) {
+  /** The axis that this one crosses. */
+  crossAx: CAxisBase | null = null;
+  /** Where the labels stand, found when the chart is laid out. */
+  xPoints: AxisPoint[] | null = null;
+  yPoints: AxisPoint[] | null = null;
+
+  setDelete(isDeleted: boolean): void {
+    this.setBDelete(isDeleted);
+  }
+
+  setCrossAx(axis: CAxisBase | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesCrossAx(this, this.crossAx, axis));
+    this.crossAx = axis;
+    this.onChartInternalUpdate();
+  }
+
+  isHorizontal(): boolean {
+    return this.axPos === AX_POS_B || this.axPos === AX_POS_T;
+  }
+}
+
+const CChangesCrossAx = propertyChange(crossAxChange, objectById<CAxisBase>(), (axis: CAxisBase, other) => {
+  axis.crossAx = other ?? null;
+});
+
+/** The categories of a chart, one after the other. */
+export class CCatAx extends chartObject(
+  historyitem_type_CatAx,
+  chartChanges.catAx,
+  {
+    auto: bool,
+    lblAlgn: long,
+    /** How far the labels stand from the axis, in hundredths. */
+    lblOffset: long,
+    noMultiLvlLbl: bool,
+    /** Every how many categories have a label or a mark. */
+    tickLblSkip: long,
+    tickMarkSkip: long,
+  },
+  'onChartInternalUpdate',
+  CAxisBase,
+) {}
+
+/** Categories that are days, months or years. */
+export class CDateAx extends chartObject(
+  historyitem_type_DateAx,
+  chartChanges.dateAx,
+  {
+    auto: bool,
+    lblOffset: long,
+    baseTimeUnit: long,
+    majorTimeUnit: long,
+    minorTimeUnit: long,
+    majorUnit: double,
+    minorUnit: double,
+  },
+  'onChartInternalUpdate',
+  CAxisBase,
+) {}
+
+export class CValAx extends chartObject(
+  historyitem_type_ValAx,
+  chartChanges.valAx,
+  {
+    /** Whether the other axis is crossed between two categories or at one. */
+    crossBetween: long,
+    majorUnit: double,
+    minorUnit: double,
+    dispUnits: ownedObject<CDispUnits>(),
+  },
+  'onChartInternalUpdate',
+  CAxisBase,
+) {}
+
+/** The series one behind the other. */
+export class CSerAx extends chartObject(
+  historyitem_type_SerAx,
+  chartChanges.serAx,
+  { tickLblSkip: long, tickMarkSkip: long },
+  'onChartInternalUpdate',
+  CAxisBase,
+) {}
+
+registerParts(CScaling, CDispUnits, CCatAx, CDateAx, CValAx, CSerAx);

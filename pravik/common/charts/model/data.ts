@@ -1,0 +1,285 @@
+import { chartChanges } from '../../base/codes/chartChanges.ts';
+import {
+  historyitem_type_Cat,
+  historyitem_type_DataLabelsRange,
+  historyitem_type_MinusPlus,
+  historyitem_type_MultiLvlStrCache,
+  historyitem_type_MultiLvlStrRef,
+  historyitem_type_NumericPoint,
+  historyitem_type_NumLit,
+  historyitem_type_NumRef,
+  historyitem_type_StrCache,
+  historyitem_type_StringPoint,
+  historyitem_type_StrRef,
+  historyitem_type_Tx,
+  historyitem_type_YVal,
+} from '../../base/codes/objectTypes.ts';
+import { double, long, text } from '../../base/records/kinds.ts';
+import { ownedObject } from '../../format/base/recordedFields.ts';
+import { oNumFormatCache } from '../../numbers/formatCache.ts';
+import { chartObject, parts, registerParts } from './chartObject.ts';
+
+// Where the numbers and the texts of a chart come from: a place in a workbook with what stood there last, or they
+// themselves. Charts are drawn from what is kept here alone.
+
+const notice = 'onChangeDataRefs';
+
+/** A number at its place in a series. Its own format goes before that of the whole cache. */
+export class CNumericPoint extends chartObject(
+  historyitem_type_NumericPoint,
+  chartChanges.numericPoint,
+  { idx: long, val: double, formatCode: text },
+  notice,
+) {}
+
+export class CStringPoint extends chartObject(
+  historyitem_type_StringPoint,
+  chartChanges.stringPoint,
+  { idx: long, val: text },
+  notice,
+) {}
+
+interface Placed {
+  readonly idx: number | null;
+}
+
+/** The point at a place; null for a blank. Points mostly stand where their place says. */
+function pointAt<Point extends Placed>(pts: readonly Point[], index: number): Point | null {
+  const guess = pts[index];
+  return guess?.idx === index ? guess : (pts.find(({ idx }) => idx === index) ?? null);
+}
+
+/** Numbers that were read last, or that stand in the chart itself. Blanks count as places, but have no point. */
+export class CNumLit extends chartObject(
+  historyitem_type_NumLit,
+  chartChanges.numLit,
+  { formatCode: text, ptCount: long, pts: parts<CNumericPoint>(), name: text },
+  notice,
+) {
+  addPt(point: CNumericPoint): void {
+    this.addPart('pts', point);
+  }
+
+  addNumericPoint(index: number, value: number): void {
+    const point = new CNumericPoint();
+    point.setIdx(index);
+    point.setVal(value);
+    this.addPt(point);
+    if (index >= (this.ptCount ?? 0)) this.setPtCount(index + 1);
+  }
+
+  getPtCount(): number {
+    return this.ptCount ?? 0;
+  }
+
+  getPtByIndex(index: number): CNumericPoint | null {
+    return pointAt(this.pts, index);
+  }
+
+  /** The numbers as they are shown, blanks as empty texts. */
+  getValues(count?: number): string[] {
+    return Array.from({ length: this.ptCount === null ? 0 : count || this.ptCount }, (_, index) => {
+      const point = this.getPtByIndex(index);
+      if (!point || point.val === null) return '';
+      const code = point.formatCode || this.formatCode;
+      return code ? oNumFormatCache.get(code).formatToChart(point.val) : String(point.val);
+    });
+  }
+}
+
+/** Texts that were read last, or that stand in the chart itself, or one level of several. */
+export class CStrCache extends chartObject(
+  historyitem_type_StrCache,
+  chartChanges.strCache,
+  { ptCount: long, pts: parts<CStringPoint>(), name: text },
+  notice,
+) {
+  addPt(point: CStringPoint): void {
+    this.addPart('pts', point);
+  }
+
+  addStringPoint(index: number, value: string): void {
+    const point = new CStringPoint();
+    point.setIdx(index);
+    point.setVal(value);
+    this.addPt(point);
+    if (index >= (this.ptCount ?? 0)) this.setPtCount(index + 1);
+  }
+
+  getPtCount(): number {
+    return this.ptCount ?? 0;
+  }
+
+  getPtByIndex(index: number): CStringPoint | null {
+    return pointAt(this.pts, index);
+  }
+
+  getValues(count?: number): string[] {
+    const length = this.ptCount === null ? 0 : count || this.ptCount;
+    return Array.from({ length }, (_, index) => this.getPtByIndex(index)?.val ?? '');
+  }
+}
+
+export class CMultiLvlStrCache extends chartObject(
+  historyitem_type_MultiLvlStrCache,
+  chartChanges.multiLvlStrCache,
+  { ptCount: long, lvl: parts<CStrCache>() },
+  notice,
+) {
+  addLvl(level: CStrCache): void {
+    this.addPart('lvl', level);
+  }
+}
+
+// References: a formula, and what its cells held last.
+
+export class CNumRef extends chartObject(
+  historyitem_type_NumRef,
+  chartChanges.numRef,
+  { f: text, numCache: ownedObject<CNumLit>() },
+  notice,
+) {}
+
+export class CStrRef extends chartObject(
+  historyitem_type_StrRef,
+  chartChanges.strRef,
+  { f: text, strCache: ownedObject<CStrCache>() },
+  notice,
+) {
+  /** All its texts as one, words apart. */
+  getText(): string {
+    return this.strCache?.getValues().filter(Boolean).join(' ') ?? '';
+  }
+}
+
+export class CMultiLvlStrRef extends chartObject(
+  historyitem_type_MultiLvlStrRef,
+  chartChanges.multiLvlStrRef,
+  { f: text, multiLvlStrCache: ownedObject<CMultiLvlStrCache>() },
+  notice,
+) {
+  getFirstLvlCache(): CStrCache | null {
+    return this.multiLvlStrCache?.lvl[0] ?? null;
+  }
+}
+
+/** The cells whose texts the labels of a series can show. */
+export class CDataLabelsRange extends chartObject(
+  historyitem_type_DataLabelsRange,
+  chartChanges.dataLabelsRange,
+  { f: text, strCache: ownedObject<CStrCache>() },
+  notice,
+) {}
+
+// The sources of a series: each holds one of its fields.
+
+const hasAny = (...sources: readonly unknown[]): boolean => sources.some((source) => source !== null);
+
+/** The name of a series. */
+export class CTx extends chartObject(
+  historyitem_type_Tx,
+  chartChanges.tx,
+  { strRef: ownedObject<CStrRef>(), val: text },
+  notice,
+) {
+  isValid(): boolean {
+    return hasAny(this.strRef, this.val);
+  }
+
+  getFormula(): string {
+    return this.strRef?.f ?? '';
+  }
+
+  getText(): string {
+    return this.strRef ? this.strRef.getText() : (this.val ?? '');
+  }
+}
+
+const numbers = { numLit: ownedObject<CNumLit>(), numRef: ownedObject<CNumRef>() };
+
+/** The values of a series, or the second coordinates of its points. */
+export class CYVal extends chartObject(historyitem_type_YVal, chartChanges.yVal, numbers, notice) {
+  isValid(): boolean {
+    return hasAny(this.numRef, this.numLit);
+  }
+
+  getFormula(): string {
+    return this.numRef?.f ?? '';
+  }
+
+  getLit(): CNumLit | null {
+    return this.numRef?.numCache ?? this.numLit;
+  }
+}
+
+/** How far error bars reach from each point, where that is told for each. */
+export class CMinusPlus extends chartObject(historyitem_type_MinusPlus, chartChanges.minusPlus, numbers, notice) {
+  isValid(): boolean {
+    return hasAny(this.numRef, this.numLit);
+  }
+
+  getLit(): CNumLit | null {
+    return this.numRef?.numCache ?? this.numLit;
+  }
+}
+
+/** The categories of a series, or the first coordinates of its points. */
+export class CCat extends chartObject(
+  historyitem_type_Cat,
+  chartChanges.cat,
+  {
+    multiLvlStrRef: ownedObject<CMultiLvlStrRef>(),
+    numLit: ownedObject<CNumLit>(),
+    numRef: ownedObject<CNumRef>(),
+    strLit: ownedObject<CStrCache>(),
+    strRef: ownedObject<CStrRef>(),
+  },
+  notice,
+) {
+  /** What the formula turned out to be when its cells were last read: it can differ from what the file says. */
+  calculatedRef: CNumRef | CStrRef | CMultiLvlStrRef | null = null;
+
+  isValid(): boolean {
+    return hasAny(this.multiLvlStrRef, this.numLit, this.numRef, this.strLit, this.strRef);
+  }
+
+  getFormula(): string {
+    return (this.multiLvlStrRef ?? this.numRef ?? this.strRef)?.f ?? '';
+  }
+
+  /** The texts or numbers to read categories from. */
+  getLit(): CStrCache | CNumLit | null {
+    const { calculatedRef: known } = this;
+    if (known instanceof CStrRef) return known.strCache;
+    if (known instanceof CNumRef) return known.numCache;
+    if (known) return known.getFirstLvlCache();
+    return (
+      this.strRef?.strCache ??
+      this.strLit ??
+      this.numRef?.numCache ??
+      this.numLit ??
+      this.multiLvlStrRef?.getFirstLvlCache() ??
+      null
+    );
+  }
+
+  getValues(count?: number): string[] {
+    return this.getLit()?.getValues(count) ?? [];
+  }
+}
+
+registerParts(
+  CNumericPoint,
+  CStringPoint,
+  CNumLit,
+  CStrCache,
+  CMultiLvlStrCache,
+  CNumRef,
+  CStrRef,
+  CMultiLvlStrRef,
+  CDataLabelsRange,
+  CTx,
+  CYVal,
+  CMinusPlus,
+  CCat,
+);

@@ -1,0 +1,242 @@
+import { KweBrowser } from '../base/browser.ts';
+import { addMethods, type MethodsIn } from '../base/methods.ts';
+import { isTextField } from '../view/input/keyboardElements.ts';
+import { asyncClipboard } from './asyncClipboard.ts';
+import { clipboardCommands } from './clipboardCommands.ts';
+import { c_oKweClipboardDataFormat as formats, internalPrefix, internalType, type PastedFrom } from './codes.ts';
+import { hiddenElement } from './hiddenElement.ts';
+import { checkOnlyOneImage } from './internalData.ts';
+import { pasteFrame } from './pasteFrame.ts';
+import type { ClipboardApi, ClipboardInput, CopiedValue, CopySink } from './types.ts';
+
+const allOfText = formats.Text | formats.Html | formats.Internal;
+
+/** The kinds of data that a copy event takes, by their types. */
+const types: Readonly<Record<number, string | undefined>> = {
+  [formats.Html]: 'text/html',
+  [formats.Text]: 'text/plain',
+  [formats.Internal]: internalType,
+};
+
+/** What the event that runs needs until it is over. */
+interface RunningEvent {
+  _e?: ClipboardEvent | null;
+  setData?: ((type: string, value: string) => void) | null;
+  /** The hidden element collects the data. */
+  isDivCopy?: boolean;
+  overflowBody?: string;
+  backgroundcolorBody?: string;
+}
+
+/** What was copied last, in the order in which it came. */
+export type CopyRecord = { type: number; data: CopiedValue }[];
+
+const groups = [hiddenElement, asyncClipboard, clipboardCommands, pasteFrame] as const;
+
+export interface CClipboardBase extends MethodsIn<typeof groups> {}
+
+/** Brings what an editor copies to the clipboard of the system, and what is pasted to the editor. */
+export class CClipboardBase implements CopySink {
+  Api = null as unknown as ClipboardApi;
+  inputContext: ClipboardInput | null = null;
+
+  /** A copy through the hidden element runs. */
+  CopyFlag = false;
+  bCut = false;
+  PasteFlag = false;
+  /** Events of this browser take no data: it copies what is selected in the page. */
+  readonly IsNeedDivOnCopy: boolean = KweBrowser.isIE;
+  readonly IsNeedDivOnPaste: boolean = KweBrowser.isIE;
+  readonly IsCopyCutOnlyInEditable: boolean = KweBrowser.isIE || KweBrowser.isMozilla;
+  readonly IsPasteOnlyInEditable: boolean = KweBrowser.isIE || KweBrowser.isMozilla || KweBrowser.isSafari;
+
+  CommonDivClassName = 'sdk-element';
+  CommonDivIdParent = '';
+  CommonDivId = 'kwe_pasteBin';
+  CommonDiv: HTMLElement | null = null;
+  CommonIframeId = 'kwe_pasteFrame';
+  CommonIframe: HTMLIFrameElement | null = null;
+
+  ClosureParams: RunningEvent = {};
+  LastCopyBinary: CopyRecord | null = null;
+  DivOnCopyHtmlPresent = false;
+  DivOnCopyText = '';
+  /** Text that is pasted into a shape of a spreadsheet keeps its formatting. */
+  bSaveFormat = false;
+  pastedFrom: PastedFrom | null = null;
+  clearBufferTimerId: ReturnType<typeof setTimeout> | -1 = -1;
+
+  /** Takes the events of the page from now on. */
+  Init(api: ClipboardApi, inputContext: ClipboardInput | null): void {
+    this.Api = api;
+    this.inputContext = inputContext;
+    document.addEventListener('copy', (event) => this._private_oncopy(event));
+    document.addEventListener('cut', (event) => this._private_oncut(event));
+    document.addEventListener('paste', (event) => this._private_onpaste(event));
+    // With nothing selected in the page, browsers hold their own commands for useless unless somebody wants them.
+    for (const name of ['beforecopy', 'beforecut'])
+      document.addEventListener(name, (event) => {
+        if (this.isOwnEvent(event)) event.preventDefault();
+      });
+  }
+
+  isCopyEnabled(): boolean {
+    return this.Api.isCopyEnabled();
+  }
+  isCopyOutEnabled(): boolean {
+    return this.Api.isCopyOutEnabled();
+  }
+  SendCopyEvent(): void {
+    this.Api.sendEvent('kwe_onCopy');
+  }
+  SendCopyDisabledEvent(): void {
+    this.Api.sendEvent('kwe_onCopyDisabled');
+  }
+
+  /** Fields of the interface copy and paste by themselves. */
+  isOwnEvent({ target }: Event): boolean {
+    const isOther = target instanceof Element && isTextField(target) && target !== this.inputContext?.HtmlArea;
+    return !isOther && this.Api.kwe_IsFocus(true);
+  }
+
+  // Copying
+
+  _private_oncopy(event: ClipboardEvent): boolean | undefined {
+    if (!this.isReadyToCopy(event)) return undefined;
+    if (this.IsNeedDivOnCopy) {
+      this.CommonDiv_Copy();
+      return undefined;
+    }
+    this.LastCopyBinary = null;
+    this.checkCopy(allOfText);
+    return this.endCopyEvent(event);
+  }
+
+  _private_oncut(event: ClipboardEvent): boolean | undefined {
+    if (!this.isReadyToCopy(event)) return undefined;
+    this.bCut = true;
+    if (this.IsNeedDivOnCopy) this.CommonDiv_Copy();
+    else {
+      this.LastCopyBinary = null;
+      this.checkCopy(allOfText);
+    }
+    this.Api.kwe_SelectionCut();
+    this.bCut = false;
+    return this.IsNeedDivOnCopy ? undefined : this.endCopyEvent(event);
+  }
+
+  private isReadyToCopy(event: ClipboardEvent): boolean {
+    if (!this.isOwnEvent(event)) return false;
+    if (!this.isCopyEnabled()) {
+      this.SendCopyDisabledEvent();
+      return false;
+    }
+    this.ClosureParams._e = event;
+    this.ClosureParams.setData = (type, value) => event.clipboardData?.setData(type, value);
+    return true;
+  }
+
+  /** The browser reads the data when its event is over: only then is the copy done. */
+  private endCopyEvent(event: ClipboardEvent): false {
+    setTimeout(() => this.CommonDiv_End(), 0);
+    event.preventDefault();
+    return false;
+  }
+
+  /** Has the editor give out what is selected, in the kinds asked for. */
+  checkCopy(kinds: number): boolean {
+    if (this.clearBufferTimerId !== -1) {
+      for (const kind of [formats.Text, formats.Html, formats.Internal]) if (kinds & kind) this.pushData(kind, '');
+      clearTimeout(this.clearBufferTimerId);
+      this.clearBufferTimerId = -1;
+      return false;
+    }
+    const result = this.Api.kwe_CheckCopy(this, kinds);
+    this.SendCopyEvent();
+    return result;
+  }
+
+  /** Lets the next copy put nothing on the clipboard, which takes away what is there. */
+  ClearBuffer(): void {
+    if (this.clearBufferTimerId !== -1) clearTimeout(this.clearBufferTimerId);
+    this.clearBufferTimerId = setTimeout(() => {
+      this.clearBufferTimerId = -1;
+    }, 500);
+    this.Button_Copy(true);
+  }
+
+  lastCopyPush(type: number, data: CopiedValue): void {
+    this.LastCopyBinary ??= [];
+    this.LastCopyBinary.push({ type, data });
+  }
+
+  pushData(kind: number, value: CopiedValue): void {
+    this.lastCopyPush(kind, value);
+    if (!this.isCopyEnabled() || !this.isCopyOutEnabled()) return;
+    if (this.ClosureParams.isDivCopy) {
+      if (kind === formats.Html) {
+        this.CommonDiv_Check().innerHTML = String(value);
+        this.DivOnCopyHtmlPresent = true;
+      } else if (kind === formats.Text) this.DivOnCopyText = String(value);
+      return;
+    }
+    const type = types[kind];
+    if (!type || typeof value !== 'string') return;
+    this.ClosureParams.setData?.(type, kind === formats.Internal ? internalPrefix + value : value);
+  }
+
+  // Pasting
+
+  _private_onpaste(event: ClipboardEvent): boolean | undefined {
+    const { clipboardData: data } = event;
+    if (!data || !this.isOwnEvent(event)) return undefined;
+    event.preventDefault();
+    const internal = data.getData(internalType);
+    this.takePasted({
+      internal: internal.startsWith(internalPrefix) ? internal.slice(internalPrefix.length) : '',
+      html: data.getData('text/html'),
+      text: data.getData('text/plain'),
+      pictures: Array.from(data.files).filter(({ type }) => type.startsWith('image/')),
+    });
+    return false;
+  }
+
+  /** Hands the editor the best of what the clipboard has; answers whether there was anything. */
+  takePasted(pasted: PastedData): boolean {
+    const { internal, html, text, pictures } = pasted;
+    const { Api: api } = this;
+    this.PasteFlag = true;
+    try {
+      if (internal) api.kwe_PasteData(formats.Internal, internal, null, text);
+      // The picture itself is better than its address, which may lead to a file of another program.
+      else if (pictures.length && (!html || isLonePicture(html)))
+        for (const picture of pictures) api.kwe_PasteData(formats.Image, picture);
+      else if (html) this.CommonIframe_PasteStart(html, text);
+      else if (text) api.kwe_PasteData(formats.Text, text);
+      else return false;
+      return true;
+    } finally {
+      this.PasteFlag = false;
+    }
+  }
+
+  /** The browser may have moved the focus: it belongs to the editor again. */
+  EndFocus(): void {
+    this.inputContext?.getFocusElement()?.focus({ preventScroll: true });
+  }
+}
+addMethods(CClipboardBase, groups);
+
+export interface PastedData {
+  internal: string;
+  html: string;
+  text: string;
+  pictures: readonly Blob[];
+}
+
+/** Documents that are made so run no scripts and load nothing. */
+function isLonePicture(html: string): boolean {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  for (const node of Array.from(body.childNodes)) if (node.nodeType === 3 && !node.nodeValue?.trim()) node.remove();
+  return checkOnlyOneImage(body);
+}

@@ -1,0 +1,43 @@
+const escapes: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+
+export const escapeHtml = (text: string): string => text.replace(/[&<>"]/g, (letter) => escapes[letter]!);
+
+/** Elements that have no end. */
+const lone = new Set(['br', 'img', 'meta', 'hr']);
+
+/** Browsers keep no second blank, none at an end, and no tab. */
+const keepBlanks = (text: string): string =>
+  escapeHtml(text)
+    .replace(/ {2}/g, ' &nbsp;')
+    .replace(/^ | $/g, '&nbsp;');
+
+/** An element of copied HTML. */
+export class CopyElement {
+  readonly sName: string;
+  readonly oAttributes: Record<string, string>;
+  readonly aChildren: (CopyElement | string)[] = [];
+
+  constructor(name: string, attributes: Readonly<Record<string, string | undefined>> = {}) {
+    this.sName = name;
+    this.oAttributes = {};
+    for (const [key, value] of Object.entries(attributes)) if (value) this.oAttributes[key] = value;
+  }
+
+  /** Adds an element, or text; answers the element. */
+  addChild<Child extends CopyElement | string>(child: Child): Child {
+    this.aChildren.push(child);
+    return child;
+  }
+
+  getInnerHtml(): string {
+    return this.aChildren
+      .map((child) => (typeof child === 'string' ? keepBlanks(child) : child.getOuterHtml()))
+      .join('');
+  }
+
+  getOuterHtml(): string {
+    const attributes = Object.entries(this.oAttributes).map(([name, value]) => ` ${name}="${escapeHtml(value)}"`);
+    const start = `<${this.sName}${attributes.join('')}>`;
+    return lone.has(this.sName) ? start : `${start}${this.getInnerHtml()}</${this.sName}>`;
+  }
+}

@@ -1,0 +1,115 @@
+import { ParaComment } from '../../word/annotations/ParaComment.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import type { BlockElement } from '../../word/document/documentServices.ts';
+import type { CNumbering } from '../../word/numbering/CNumbering.ts';
+import { NumPr } from '../../word/properties/NumPr.ts';
+import { CRunEndnoteReference, CRunFootnoteReference } from '../../word/run/elements/noteReferences.ts';
+import type { CStyle } from '../../word/styles/CStyle.ts';
+import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import type { DocumentPayload } from './documentPayload.ts';
+import { paragraphsOf, runElementsOf, runsOf, tablesOf } from './walk.ts';
+
+/** What comes from elsewhere, before it belongs to a document: its styles, lists and comments are its own. */
+export type ForeignContent = Omit<DocumentPayload, 'images'>;
+
+type NewIds = ReadonlyMap<string, string>;
+
+/** A style that the document has by name stays as it is there; the others come along. */
+function adoptStyles(styles: ReadonlyMap<string, CStyle>, document: CDocument): NewIds {
+  const ids = new Map<string, string>();
+  const { Styles: sheet } = document;
+  if (!sheet) return ids;
+  const added: [CStyle, CStyle][] = [];
+  for (const [id, style] of styles) {
+    const known = sheet.Get(style.Name ? sheet.GetStyleIdByName(style.Name) : null);
+    if (known?.Type === style.Type) {
+      ids.set(id, known.Id);
+      continue;
+    }
+    const own = style.Copy();
+    const isFree = style.StyleId && !sheet.GetStyleByStyleId(style.StyleId);
+    own.StyleId = isFree ? style.StyleId : null;
+    sheet.Add(own);
+    ids.set(id, own.Id);
+    added.push([style, own]);
+  }
+  const newId = (id: string | null | undefined): string | null => ids.get(id ?? '') ?? null;
+  for (const [style, own] of added) {
+    own.Set_BasedOn(newId(style.BasedOn));
+    own.Set_Next(newId(style.Next));
+    own.Set_Link(newId(style.Link));
+  }
+  return ids;
+}
+
+/** Lists always come as new ones: they count from their own start. */
+function adoptLists({ Num }: CNumbering, document: CDocument): NewIds {
+  const ids = new Map<string, string>();
+  for (const list of Object.values(Num)) {
+    const own = document.Numbering.CreateNum();
+    const definition = list.GetAbstractNum();
+    if (definition) own.GetAbstractNum()?.Copy(definition);
+    for (const override of list.LvlOverride)
+      if (override) own.SetLvlOverride(override.NumberingLvl?.Copy(), override.Lvl, override.StartOverride);
+    ids.set(list.Id, own.Id);
+  }
+  return ids;
+}
+
+/** The blocks have no history yet: what they name is changed in place. */
+function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds): void {
+  const styleOf = (id: string | undefined): string | undefined => (id === undefined ? undefined : styles.get(id));
+  for (const paragraph of paragraphsOf(blocks)) {
+    const { Pr } = paragraph;
+    Pr.PStyle = styleOf(Pr.PStyle);
+    if (Pr.NumPr?.IsValid()) {
+      const list = lists.get(Pr.NumPr.NumId!);
+      Pr.NumPr = list ? new NumPr(list, Pr.NumPr.Lvl) : undefined;
+    }
+  }
+  for (const { Pr } of runsOf(blocks)) Pr.RStyle = styleOf(Pr.RStyle);
+  for (const table of tablesOf(blocks)) table.TableStyle = styleOf(table.TableStyle ?? undefined) ?? null;
+}
+
+/** A reference that is copied refers to a note of its own. */
+export function copyNotes(blocks: readonly BlockElement[], document: CDocument): void {
+  for (const element of runElementsOf(blocks)) {
+    if (!(element instanceof CRunFootnoteReference) || !element.Footnote) continue;
+    const isEndnote = element instanceof CRunEndnoteReference;
+    const controller = isEndnote ? document.Endnotes : document.Footnotes;
+    const note = element.Footnote.Copy(controller);
+    if (isEndnote) document.Endnotes.AddEndnote(note);
+    else document.Footnotes.AddFootnote(note);
+    note.SetRef(element);
+    element.Footnote = note;
+  }
+}
+
+/** Makes foreign content such that it can be put into a document. Styles and lists of the document change on the way. */
+export function adoptContent({ Elements, styles, numbering, comments }: ForeignContent, document: CDocument): CSelectedContent {
+  const blocks = Elements.map(({ Element }) => Element);
+  const styleIds = adoptStyles(styles, document);
+  const listIds = adoptLists(numbering, document);
+  const notes = runElementsOf(blocks).flatMap((element) =>
+    element instanceof CRunFootnoteReference && element.Footnote ? element.Footnote.Content : [],
+  );
+  renameIn([...blocks, ...notes], styleIds, listIds);
+  for (const [id, style] of styles) {
+    const own = document.Styles?.Get(styleIds.get(id));
+    const { NumPr: list } = style.ParaPr;
+    if (!own || own.Name !== style.Name || !list?.NumId || !own.ParaPr.NumPr) continue;
+    if (own.ParaPr.NumPr.NumId === list.NumId) own.SetNumPr(listIds.get(list.NumId) ?? null, list.Lvl);
+  }
+  const selected = new CSelectedContent();
+  for (const element of Elements) selected.Add(element);
+  ExecuteNoHistory(() => selected.EndCollect(document), null, []);
+  const marks = selected.Comments.map(({ Comment }) => Comment).filter((mark) => mark instanceof ParaComment);
+  for (const [id, Comment] of Object.entries(comments.GetAllComments())) {
+    const own = marks.filter((mark) => mark.GetCommentId() === id);
+    const Start = own.find((mark) => mark.IsCommentStart());
+    const End = own.find((mark) => !mark.IsCommentStart());
+    if (Start && End) selected.CommentsMarks[id] = { Start, End, Comment };
+  }
+  return selected;
+}

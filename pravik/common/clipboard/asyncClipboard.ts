@@ -1,0 +1,135 @@
+import { methodsOf } from '../base/methods.ts';
+import type { CClipboardBase } from './CClipboardBase.ts';
+import { c_oKweClipboardDataFormat as formats } from './codes.ts';
+import type { CopiedValue } from './types.ts';
+
+/** What the clipboard held, by kind. */
+export type ClipboardContent = Record<number, string | File | undefined>;
+
+const clipboard = (): Clipboard | null =>
+  typeof ClipboardItem !== 'undefined' && navigator.clipboard ? navigator.clipboard : null;
+
+const permission = (name: string): Promise<PermissionStatus> =>
+  navigator.permissions.query({ name: name as PermissionName });
+
+const readText = async (item: ClipboardItem, type: string): Promise<string | undefined> =>
+  item.types.includes(type) ? (await item.getType(type)).text() : undefined;
+
+async function readItem(item: ClipboardItem): Promise<ClipboardContent> {
+  const content: ClipboardContent = { [formats.Internal]: await readText(item, 'web text/x-custom') };
+  const picture = 'image/png';
+  if (item.types.includes(picture))
+    content[formats.Image] = new File([await item.getType(picture)], 'image.png', { type: picture });
+  content[formats.Html] = await readText(item, 'text/html');
+  content[formats.Text] = await readText(item, 'text/plain');
+  return content;
+}
+
+/** The clipboard without events: where the browser lets pages read and write it. */
+export const asyncClipboard = methodsOf<CClipboardBase>()({
+  /** Answers whether the copy was done; else the caller takes another way. */
+  Copy_New(isCut: boolean, isButtonCopy = false): boolean {
+    if (!this.isCopyEnabled()) {
+      this.SendCopyDisabledEvent();
+      return true;
+    }
+    if (!this.Api.kwe_IsFocus(true) && !isButtonCopy && !this._isUseMobileNewCopy()) return false;
+    const target = clipboard();
+    if (!target) return false;
+    try {
+      this.LastCopyBinary = null;
+      const copied: Record<number, CopiedValue | undefined> = {};
+      const pushData = (kind: number, value: CopiedValue): void => {
+        this.lastCopyPush(kind, value);
+        copied[kind] = value;
+      };
+      this.bCut = isCut;
+      this.Api.kwe_CheckCopy({ pushData }, formats.Text | formats.Html | formats.Internal | formats.Image);
+      const item: Record<string, Blob> = {};
+      for (const [kind, type] of [
+        [formats.Text, 'text/plain'],
+        [formats.Html, 'text/html'],
+        [formats.Image, 'image/png'],
+      ] as const) {
+        const value = copied[kind];
+        if (value) item[type] = new Blob(typeof value === 'string' ? [value] : [...value], { type });
+      }
+      if (this.isCopyOutEnabled()) void target.write([new ClipboardItem(item)]).catch(() => {});
+      if (isCut) this.Api.kwe_SelectionCut();
+      this.SendCopyEvent();
+      return true;
+    } catch {
+      return false;
+    } finally {
+      this.bCut = false;
+    }
+  },
+
+  /** Answers whether somebody can be asked; the callback hears whether reading is allowed. */
+  Check_Paste_New(callback: (isAllowed: boolean) => void): boolean {
+    if (!clipboard()) return false;
+    if (!navigator.permissions) {
+      callback(false);
+      return true;
+    }
+    permission('clipboard-read').then(
+      ({ state }) => {
+        if (state === 'denied') console.warn('Clipboard read permission denied');
+        else callback(true);
+      },
+      (error: unknown) => {
+        console.error('Failed to query clipboard permissions:', error);
+        callback(false);
+      },
+    );
+    return true;
+  },
+
+  Check_Copy_New(callback: (isAllowed: boolean) => void): boolean {
+    if (!clipboard()) {
+      callback(false);
+      return false;
+    }
+    if (!navigator.permissions) callback(true);
+    else
+      permission('clipboard-write').then(
+        ({ state }) => callback(state !== 'denied'),
+        () => callback(false),
+      );
+    return true;
+  },
+
+  Get_Clipboard_Data(callback: (content: ClipboardContent | null) => void): boolean {
+    const source = clipboard();
+    if (!source) {
+      callback(null);
+      return false;
+    }
+    return this.Check_Paste_New((isAllowed) => {
+      if (!isAllowed) return;
+      const read = async (): Promise<ClipboardContent | null | undefined> => {
+        const [item] = await source.read();
+        return item && readItem(item);
+      };
+      read().then(
+        (content) => {
+          if (content) callback(content);
+        },
+        () => callback(null),
+      );
+    });
+  },
+
+  _isUseMobileNewCopy(): boolean {
+    return this.isUseNewCopy() && matchMedia('(pointer: coarse)').matches;
+  },
+
+  /** Writing can fail without a word: the browser's own command comes first where there is one. */
+  isUseNewCopy(): boolean {
+    return clipboard() !== null && !this.isSupportExecCommand('copy');
+  },
+  /** No page may paste by a command, but some browsers let the user decide. */
+  isUseNewPaste(): boolean {
+    return clipboard() !== null;
+  },
+});

@@ -1,0 +1,163 @@
+import type { CComment } from '../../word/annotations/CComment.ts';
+import { CComments } from '../../word/annotations/CComments.ts';
+import { readCommentsTable, writeCommentsTable } from '../../word/binary/commentsTable.ts';
+import { DocReadResult } from '../../word/binary/DocReadResult.ts';
+import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
+import { DocumentTableWriter } from '../../word/binary/DocumentTableWriter.ts';
+import { DocumentTableReader } from '../../word/binary/documentTable.ts';
+import { readNotesTable, writeNotesTable } from '../../word/binary/furnitureTables.ts';
+import type { ItemInput, ItemOutput } from '../../word/binary/ItemList.ts';
+import { readNumberingTable, writeNumberingTable } from '../../word/binary/numberingTable.ts';
+import { readStyleTable, writeStyleTable } from '../../word/binary/styleTable.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import type { BlockElement } from '../../word/document/documentServices.ts';
+import { CNumbering } from '../../word/numbering/CNumbering.ts';
+import { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { CStyle } from '../../word/styles/CStyle.ts';
+import type { CStyles } from '../../word/styles/CStyles.ts';
+import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
+import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
+import { encodeBase64 } from '../base/codecs/Base64.ts';
+import { c_nVersionBase64, c_oSerTableTypes as Table } from '../base/codes/documentBinary.ts';
+import { unpack } from '../base/memory/binaryEnvelope.ts';
+import { CMemory } from '../base/memory/CMemory.ts';
+import { closeItem, items } from '../base/memory/itemFraming.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
+import { pptx_content_loader } from '../shapes/binary/pptx_content_loader.ts';
+import { pptx_content_writer } from '../shapes/binary/pptx_content_writer.ts';
+import { embedPictures } from './embedPictures.ts';
+
+// A part of a text document on its way to another one: the document's binary with what the text needs and nothing else.
+
+const signature = 'DOCY';
+
+/** The styles that were named, and those that they name. */
+function usedStyles(styles: CStyles, named: Iterable<string>): CStyle[] {
+  const found = new Set<CStyle>();
+  const waiting = [...named];
+  while (waiting.length) {
+    const style = styles.Get(waiting.pop());
+    if (!style || found.has(style)) continue;
+    found.add(style);
+    waiting.push(...[style.BasedOn, style.Next, style.Link].filter((id) => typeof id === 'string'));
+  }
+  return [...found];
+}
+
+function usedLists({ Num, AbstractNum }: CNumbering, ids: ReadonlySet<string>): Pick<CNumbering, 'AbstractNum' | 'Num'> {
+  const lists = Object.values(Num).filter(({ Id }) => ids.has(Id));
+  const definitions = new Set(lists.map(({ AbstractNumId }) => AbstractNumId));
+  return {
+    Num: Object.fromEntries(lists.map((list) => [list.Id, list])),
+    AbstractNum: Object.fromEntries(Object.entries(AbstractNum).filter(([id]) => definitions.has(id))),
+  };
+}
+
+/** A last paragraph that came with its mark is followed by an empty one, which has none. */
+function flowOf({ Elements }: CSelectedContent): Pick<CDocument, 'Content'> {
+  const Content = Elements.map(({ Element }) => Element) as CDocument['Content'];
+  const last = Elements.at(-1);
+  if (last?.SelectedAll && last.Element.IsParagraph()) Content.push(new Paragraph());
+  return { Content };
+}
+
+/** What was selected, as text that any editor of text documents can read. */
+export function writeDocumentPayload(selected: CSelectedContent, document: CDocument): string {
+  const memory = new CMemory();
+  const params = new DocSaveParams(document.Styles);
+  const out: ItemOutput = { memory, params };
+  const writer = new DocumentTableWriter(out);
+  const writeFlow = writer.writeBlocks.bind(writer);
+  const table = (type: number, write: () => void): void => {
+    const mark = items.open(memory, type);
+    write();
+    closeItem(memory, mark);
+  };
+  const write = (): void => {
+    memory.WriteLong(0);
+    const start = memory.pos;
+    const comments = selected.CommentsMarks;
+    table(Table.Comments, () =>
+      writeCommentsTable(out, {
+        GetAllComments: () =>
+          Object.fromEntries(Object.entries(comments).map(([id, { Comment }]): [string, CComment] => [id, Comment])),
+      }),
+    );
+    table(Table.Document, () => writeFlow(flowOf(selected)));
+    table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow, false));
+    table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow, false));
+    const styles = document.Styles ? usedStyles(document.Styles, params.namedStyles) : [];
+    const lists = new Set(params.numbers.keys());
+    for (const { ParaPr } of styles) if (ParaPr.NumPr?.NumId) lists.add(ParaPr.NumPr.NumId);
+    table(Table.Numbering, () => writeNumberingTable(out, usedLists(document.Numbering, lists)));
+    if (document.Styles) table(Table.Style, () => writeStyleTable(out, document.Styles!, styles));
+    closeItem(memory, start);
+  };
+  pptx_content_writer._Start();
+  try {
+    ExecuteNoHistory(() => embedPictures(write), null, []);
+  } finally {
+    pptx_content_writer._End();
+  }
+  return `${signature};v${c_nVersionBase64};${memory.pos};${encodeBase64(memory.GetData(), 0, memory.pos)}`;
+}
+
+/** What a payload holds. It is no part of the document yet: its styles, lists and comments are its own. */
+export interface DocumentPayload {
+  Elements: CSelectedElement[];
+  styles: ReadonlyMap<string, CStyle>;
+  numbering: CNumbering;
+  comments: CComments;
+  images: CBuilderImages[];
+}
+
+/** Null for what is no such data, or holds nothing. */
+export function readDocumentPayload(data: string | Uint8Array, document: CDocument): DocumentPayload | null {
+  const bytes = typeof data === 'string' ? Uint8Array.from(data, (letter) => letter.charCodeAt(0)) : data;
+  const stream = unpack(signature, bytes);
+  if (!stream) return null;
+  const result = new DocReadResult(document);
+  result.bCopyPaste = true;
+  const input: ItemInput = { stream, result };
+  const places = new Map<number, { start: number; length: number }>();
+  const numbering = new CNumbering();
+  const comments = new CComments(document);
+  const read = (table: number, work: (length: number) => void): void => {
+    const place = places.get(table);
+    if (!place) return;
+    stream.Seek2(place.start);
+    work(place.length);
+  };
+  const readTables = (): BlockElement[] => {
+    items.read(stream, stream.GetLong(), (table, length) => places.set(table, { start: stream.cur, length }));
+    read(Table.Style, (length) => readStyleTable(input, length));
+    read(Table.Numbering, (length) => readNumberingTable(input, length, numbering));
+    read(Table.Comments, (length) => readCommentsTable(input, length, comments));
+    const flow = new DocumentTableReader(input);
+    const readFlow = flow.readBlocks.bind(flow);
+    read(Table.Footnotes, (length) => readNotesTable(input, length, document, true, readFlow));
+    read(Table.Endnotes, (length) => readNotesTable(input, length, document, false, readFlow));
+    let blocks: BlockElement[] = [];
+    read(Table.Document, (length) => {
+      blocks = flow.readBlocks(length, document);
+    });
+    result.resolveNumbers();
+    return blocks;
+  };
+  pptx_content_loader.Clear();
+  const loader = pptx_content_loader.CheckStreamStart(stream);
+  loader.Start_UseFullUrl();
+  let blocks: BlockElement[];
+  let images: CBuilderImages[];
+  try {
+    blocks = ExecuteNoHistory(readTables, null, []);
+  } finally {
+    images = loader.End_UseFullUrl();
+    pptx_content_loader.Clear();
+  }
+  const last = blocks.at(-1);
+  const Elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
+  if (Elements.length === 0) return null;
+  return { Elements, styles: new Map([...result.styles.values()].map((style) => [style.Id, style])), numbering, comments, images };
+}

@@ -1,0 +1,64 @@
+import { methodsOf } from '../base/methods.ts';
+import type { CClipboardBase } from './CClipboardBase.ts';
+import { c_oClipboardPastedFrom, c_oKweClipboardDataFormat as formats, type PastedFrom } from './codes.ts';
+
+/** Wide enough that no line of pasted text is broken. */
+const readingWidth = '10000px';
+const restingWidth = '100px';
+
+/** The application that pasted HTML names as its writer; the last name counts. */
+export function definePastedFrom(page: Document | null | undefined): PastedFrom | null {
+  let from: PastedFrom | null = null;
+  for (const meta of page?.querySelectorAll('meta[name="ProgId"]') ?? []) {
+    const content = meta.getAttribute('content') ?? '';
+    for (const [name, value] of Object.entries(c_oClipboardPastedFrom)) if (content.startsWith(name)) from = value;
+  }
+  return from;
+}
+
+type FrameCallback = (body: HTMLElement | null, text?: string, frame?: HTMLIFrameElement) => void;
+
+/** Pasted HTML is laid out in a frame of its own, where no script runs: so its styles can be asked for. */
+export const pasteFrame = methodsOf<CClipboardBase>()({
+  pasteFrameOf(): HTMLIFrameElement {
+    let frame = document.getElementById(this.CommonIframeId) as HTMLIFrameElement | null;
+    if (!frame) {
+      frame = document.createElement('iframe');
+      frame.name = this.CommonIframeId;
+      frame.id = this.CommonIframeId;
+      frame.setAttribute('sandbox', 'allow-same-origin');
+      frame.setAttribute('aria-hidden', 'true');
+      frame.tabIndex = -1;
+      frame.style.cssText = `position: absolute; left: 0px; top: -100px; height: 100px; overflow: hidden;
+        z-index: -1000; border: 0; visibility: hidden`;
+      document.body.append(frame);
+    }
+    frame.style.width = readingWidth;
+    this.CommonIframe = frame;
+    return frame;
+  },
+
+  CommonIframe_PasteStart(html: string, text?: string, callback?: FrameCallback): void {
+    const frame = this.pasteFrameOf();
+    const page = frame.contentDocument;
+    page?.open();
+    page?.write(html);
+    page?.close();
+    const body = page?.body as HTMLElement | null | undefined;
+    if (body && !callback) {
+      this.pastedFrom = definePastedFrom(page);
+      this.Api.kwe_PasteData(formats.HtmlElement, body, frame, text ?? null);
+    }
+    frame.style.width = restingWidth;
+    if (callback) {
+      if (body) callback(body, text, frame);
+      else callback(null);
+    }
+    this.Paste_End();
+  },
+
+  Paste_End(): void {
+    this.PasteFlag = false;
+    this.EndFocus();
+  },
+});

@@ -1,0 +1,33 @@
+import type { CBlockLevelSdt } from '../../word/controls/CBlockLevelSdt.ts';
+import type { BlockElement } from '../../word/document/documentServices.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { CRunElementBase } from '../../word/run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
+import type { CTable } from '../../word/table/CTable.ts';
+
+/** The tables among blocks, with those in their cells. */
+export function tablesOf(blocks: readonly BlockElement[]): CTable[] {
+  return blocks.flatMap((block) => {
+    if (block.IsBlockLevelSdt()) return tablesOf((block as CBlockLevelSdt).Content.Content);
+    if (!block.IsTable()) return [];
+    const table = block as CTable;
+    const inner = table.Content.flatMap((row) => row.Content.flatMap((cell) => tablesOf(cell.Content.Content)));
+    return [table, ...inner];
+  });
+}
+
+export const paragraphsOf = (blocks: readonly BlockElement[]): Paragraph[] =>
+  blocks.flatMap((block) => block.GetAllParagraphs({ All: true }));
+
+export function runsOf(blocks: readonly BlockElement[]): ParaRun[] {
+  const runs: ParaRun[] = [];
+  for (const block of blocks)
+    block.CheckRunContent((run) => {
+      runs.push(run);
+      return false;
+    });
+  return runs;
+}
+
+export const runElementsOf = (blocks: readonly BlockElement[]): CRunElementBase[] =>
+  runsOf(blocks).flatMap(({ Content }) => Content);

@@ -1,0 +1,21 @@
+import { CBlipFill, CBlipFillStretch } from '../../format/fills/CBlipFill.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
+import { CXfrm } from '../../format/shape/CXfrm.ts';
+import { CreateGeometry } from '../geometry/presets.ts';
+import { CImageShape } from './CImageShape.ts';
+
+/** A picture in a plain frame, in millimetres. */
+export function createImage(address: string, x: number, y: number, width: number, height: number): CImageShape {
+  const picture = new CImageShape();
+  const spPr = new CSpPr();
+  spPr.setXfrm(new CXfrm());
+  picture.setBDeleted(false);
+  picture.setSpPr(spPr);
+  picture.setTransformParams(x, y, width, height, 0, false, false);
+  spPr.setGeometry(CreateGeometry('rect'));
+  const fill = new CBlipFill();
+  fill.setRasterImageId(address);
+  fill.setStretch(new CBlipFillStretch());
+  picture.setBlipFill(fill);
+  return picture;
+}

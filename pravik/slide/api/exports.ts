@@ -1,0 +1,1 @@
+export { kwe_slides_api } from './kwe_slides_api.ts';

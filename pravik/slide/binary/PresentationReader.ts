@@ -1,0 +1,142 @@
+import { c_oMainTables as Table } from '../../common/base/codes/mainTables.ts';
+import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
+import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
+import { recordEnd } from '../../common/shapes/binary/DrawingRecord.ts';
+import type { CNotes } from '../model/CNotes.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
+import type { SlideLayout } from '../model/SlideLayout.ts';
+import { emuPerMM, presentation as presentationRecord } from './presentationRecord.ts';
+import { type SlideEntry, slideEntries } from './slideEntries.ts';
+import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';
+import { readTableStyles } from './tableStyles.ts';
+
+/** What a record holds, as it is. */
+function bytesOf(stream: FileStream): Uint8Array {
+  const end = recordEnd(stream);
+  const bytes = stream.data.slice(stream.cur, end);
+  stream.Seek2(end);
+  return bytes;
+}
+
+/** Reads the main tables of a binary into a presentation. */
+export class PresentationReader {
+  /** The names of all pictures. */
+  readonly ImageMap: Record<string, boolean> = {};
+  private readonly loader = new BinaryPPTYLoader();
+  private readonly themes: CTheme[] = [];
+  private readonly layouts: SlideLayout[] = [];
+  private readonly notes: CNotes[] = [];
+
+  constructor(private readonly presentation: CPresentation) {
+    this.loader.presentation = presentation;
+    this.loader.ImageMapChecker = this.ImageMap;
+  }
+
+  Read(bytes: Uint8Array): void {
+    const body = unpack('PPTY', bytes);
+    if (!body) throw new Error('The binary holds no presentation');
+    const stream = new FileStream();
+    stream.FromStream(body);
+    this.loader.stream = stream;
+    const { presentation } = this;
+    const kept: KeptRecord[] = [];
+    let entries: readonly SlideEntry[] = [];
+    let masterCount = 0;
+    while (stream.cur < stream.size) {
+      const type = stream.GetUChar();
+      switch (type) {
+        case Table.Presentation:
+          this.readPresentation();
+          break;
+        case Table.Themes: {
+          // A theme is read with its type.
+          stream.Seek2(stream.cur - 1);
+          const theme = this.loader.ReadTheme();
+          if (theme) this.themes.push(theme);
+          break;
+        }
+        case Table.SlideLayouts:
+          this.layouts.push(slideLayout.read(this.loader)!);
+          break;
+        case Table.SlideMasters:
+          presentation.slideMasters.push(slideMaster.read(this.loader)!);
+          break;
+        case Table.MasterInfo:
+          this.readMasterInfo(masterCount++);
+          break;
+        case Table.NotesMasters:
+          presentation.notesMasters.push(notesMaster.read(this.loader)!);
+          break;
+        case Table.NotesSlides:
+          this.notes.push(notesPage.read(this.loader)!);
+          break;
+        case Table.Slides:
+          presentation.insertSlide(presentation.Slides.length, slide.read(this.loader)!);
+          break;
+        case Table.SlideInfo:
+          ({ entries } = slideEntries.read(this.loader));
+          break;
+        case Table.TableStyles: {
+          const start = stream.cur;
+          kept.push({ type, bytes: bytesOf(stream) });
+          stream.Seek2(start);
+          readTableStyles(this.loader, presentation);
+          break;
+        }
+        default:
+          kept.push({ type, bytes: bytesOf(stream) });
+      }
+    }
+    presentation.records = kept;
+    this.join(entries);
+  }
+
+  private readPresentation(): void {
+    const { presentation } = this;
+    const stored = presentationRecord.read(this.loader);
+    presentation.pres = stored;
+    presentation.Width = stored.SlideSize.cx / emuPerMM;
+    presentation.Height = stored.SlideSize.cy / emuPerMM;
+  }
+
+  /** Which theme and which layouts a master has. */
+  private readMasterInfo(index: number): void {
+    const { loader, themes, layouts } = this;
+    const { stream } = loader;
+    const master = this.presentation.slideMasters[index];
+    const end = recordEnd(stream);
+    // The block of attributes stands alone: it is read as if it were a record of its own.
+    const readPlace = (): number => {
+      let found = -1;
+      stream.Skip2(1);
+      for (let attribute = stream.GetUChar(); attribute === 0; attribute = stream.GetUChar()) found = stream.GetLong();
+      return found;
+    };
+    master?.setTheme(themes[readPlace()] ?? null);
+    for (let count = stream.GetULong(); count > 0 && stream.cur < end; count--) {
+      stream.Skip2(5);
+      const layout = layouts[readPlace()];
+      if (layout) master?.addToSldLayoutLstToPos(master.sldLayoutLst.length, layout);
+    }
+    stream.Seek2(end);
+  }
+
+  /** Puts together what stood in tables apart. */
+  private join(entries: readonly SlideEntry[]): void {
+    const { presentation, layouts, notes, themes } = this;
+    const [notesMasterOfAll] = presentation.notesMasters;
+    notesMasterOfAll?.setTheme(themes[notesMasterOfAll.themePlace ?? -1] ?? null);
+    for (const page of notes) page.Master = notesMasterOfAll ?? null;
+    for (const [index, one] of presentation.Slides.entries()) {
+      const entry = entries[index];
+      one.Layout = layouts[entry?.layout ?? -1] ?? presentation.slideMasters[0]?.sldLayoutLst[0] ?? null;
+      one.notes = notes[entry?.notes ?? -1] ?? null;
+      one.fileId = entry?.id ?? null;
+    }
+    for (const one of [...presentation.slideMasters, ...layouts, ...notes, ...presentation.notesMasters])
+      one.presentation = presentation;
+  }
+}

@@ -1,0 +1,67 @@
+import { c_oMainTables as Table } from '../../common/base/codes/mainTables.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
+import type { RecordForm } from '../../common/shapes/binary/DrawingRecord.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
+import { presentation as presentationRecord, StoredPresentation } from './presentationRecord.ts';
+import { slideEntries } from './slideEntries.ts';
+import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';
+
+/** Writes a presentation as its main tables. */
+export class PresentationWriter {
+  private readonly writer = new CBinaryFileWriter();
+
+  constructor(private readonly presentation: CPresentation) {}
+
+  write(): Uint8Array {
+    return this.writer.WriteDocument3(this.presentation, false, null, () => this.writeTables()) as Uint8Array;
+  }
+
+  private writeAll<T>(type: number, values: readonly T[], form: RecordForm<T>): void {
+    for (const value of values) this.writer.WriteRecord1(type, value, () => form.write(this.writer, value));
+  }
+
+  private writePlace(place: number | null): void {
+    const { writer } = this;
+    writer.WriteUChar(g_nodeAttributeStart);
+    if (place !== null) writer._WriteInt1(0, place);
+    writer.WriteUChar(g_nodeAttributeEnd);
+  }
+
+  private writeTables(): void {
+    const { writer, presentation } = this;
+    const { Slides, slideMasters, notesMasters, records } = presentation;
+    writer.tableStylesGuides = presentation.tableStyleGuids;
+    for (const { type, bytes } of records) writer.WriteRecord1(type, bytes, (kept) => writer.WriteBuffer(kept));
+    this.writeAll(Table.Presentation, [StoredPresentation.of(presentation)], presentationRecord);
+    const themes: CTheme[] = [];
+    const themeOf = (theme: CTheme | null): number | null => (theme ? themes.push(theme) - 1 : null);
+    const themePlaces = slideMasters.map(({ Theme }) => themeOf(Theme));
+    const notesThemes = notesMasters.map(({ Theme }) => themeOf(Theme));
+    for (const theme of themes) writer.WriteTheme(theme);
+    const layouts = slideMasters.flatMap(({ sldLayoutLst }) => sldLayoutLst);
+    this.writeAll(Table.SlideLayouts, layouts, slideLayout);
+    this.writeAll(Table.SlideMasters, slideMasters, slideMaster);
+    for (const [index, { sldLayoutLst }] of slideMasters.entries()) {
+      writer.WriteRecord1(Table.MasterInfo, sldLayoutLst, (own) => {
+        this.writePlace(themePlaces[index] ?? null);
+        writer.WriteULong(own.length);
+        for (const layout of own) writer.WriteRecord1(0, layout, () => this.writePlace(layouts.indexOf(layout)));
+      });
+    }
+    for (const [index, master] of notesMasters.entries()) {
+      master.themePlace = notesThemes[index] ?? null;
+      this.writeAll(Table.NotesMasters, [master], notesMaster);
+    }
+    const notes = Slides.flatMap((one) => one.notes ?? []);
+    this.writeAll(Table.NotesSlides, notes, notesPage);
+    this.writeAll(Table.Slides, Slides, slide);
+    const entries = Slides.map((one) => ({
+      layout: one.Layout && layouts.indexOf(one.Layout),
+      notes: one.notes && notes.indexOf(one.notes),
+      id: one.fileId,
+    }));
+    this.writeAll(Table.SlideInfo, [{ entries }], slideEntries);
+  }
+}

@@ -1,0 +1,92 @@
+import {
+  historyitem_Presentation_AddSlide,
+  historyitem_Presentation_RemoveSlide,
+} from '../../common/base/codes/historyItems.ts';
+import { History } from '../../common/base/globals.ts';
+import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import { CPres } from '../../common/format/masters/CPres.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { registerChange } from '../../common/history/changes/CChangesBase.ts';
+import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
+import { CDocument } from '../../word/document/CDocument.ts';
+import { CParaPr } from '../../word/properties/CParaPr.ts';
+import { CTextPr } from '../../word/properties/CTextPr.ts';
+import { CStyles } from '../../word/styles/CStyles.ts';
+import type { CNotesMaster } from './CNotesMaster.ts';
+import type { MasterSlide } from './MasterSlide.ts';
+import { presentationLayout } from './presentationLayout.ts';
+import { presentationPointer } from './presentationPointer.ts';
+import type { Slide } from './Slide.ts';
+
+abstract class SlidesChange extends CChangesContentBase<CPresentation, Slide> {
+  protected private_GetChangedArray(): Slide[] {
+    return this.Class.Slides;
+  }
+}
+class CChangesPresentationAddSlide extends SlidesChange {}
+class CChangesPresentationRemoveSlide extends SlidesChange {}
+registerChange(historyitem_Presentation_AddSlide, CChangesPresentationAddSlide);
+registerChange(historyitem_Presentation_RemoveSlide, CChangesPresentationRemoveSlide);
+
+const groups = [presentationLayout, presentationPointer] as const;
+
+export interface CPresentation extends MethodsBeyond<CDocument, typeof groups> {}
+
+/**
+ * A presentation. Its slides are its pages, and its texts stand in drawings: the text with the cursor takes the same
+ * commands as that of a document, and there is none beside them.
+ */
+export class CPresentation extends CDocument {
+  Slides: Slide[] = [];
+  slideMasters: MasterSlide[] = [];
+  notesMasters: CNotesMaster[] = [];
+  /** What the presentation says about itself. */
+  pres = new CPres();
+  /** The size of the slides in millimetres. */
+  Width = 254;
+  Height = 190.5;
+  readonly globalTableStyles = new CStyles(false);
+  /** The names that files have for the styles of tables, by the ids of these. */
+  tableStyleGuids: Record<string, string> = {};
+  DefaultTableStyleId: string | null = null;
+  /** Main tables of the binary that nothing here interprets: they go back as they came. */
+  records: readonly KeptRecord[] = [];
+
+  constructor() {
+    super();
+    // The text of a table takes from its style no more than that says.
+    this.globalTableStyles.Default.TextPr = new CTextPr();
+    this.globalTableStyles.Default.ParaPr = new CParaPr();
+  }
+
+  get defaultTextStyle(): CPres['defaultTextStyle'] {
+    return this.pres.defaultTextStyle;
+  }
+
+  override IsDocumentEditor(): boolean {
+    return false;
+  }
+  override Get_Theme(): CTheme {
+    return this.slideMasters[0]?.Theme ?? this.theme;
+  }
+  GetSlideIndex(slide: object): number {
+    return this.Slides.indexOf(slide as Slide);
+  }
+
+  insertSlide(position: number, slide: Slide): void {
+    const at = Math.min(Math.max(0, position), this.Slides.length);
+    if (History.CanAddChanges()) History.Add(new CChangesPresentationAddSlide(this, at, [slide], true));
+    this.Slides.splice(at, 0, slide);
+    slide.presentation = this;
+  }
+
+  removeSlide(position: number): Slide | null {
+    const slide = this.Slides[position];
+    if (!slide) return null;
+    if (History.CanAddChanges()) History.Add(new CChangesPresentationRemoveSlide(this, position, [slide], false));
+    this.Slides.splice(position, 1);
+    return slide;
+  }
+}
+addMethods(CPresentation, groups);

@@ -1,0 +1,76 @@
+import {
+  historyitem_SlideMaster_HF,
+  historyitem_SlideMaster_Preserve,
+  historyitem_SlideMaster_TxStyles,
+} from '../../common/base/codes/historyItems.ts';
+import { historyitem_type_SlideMaster } from '../../common/base/codes/objectTypes.ts';
+import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { bool, nested } from '../../common/base/records/kinds.ts';
+import {
+  ownedObject,
+  RecordedFields,
+  type RecordedMembers,
+  recorded,
+} from '../../common/format/base/recordedFields.ts';
+import { CTextStyles } from '../../common/format/masters/CTextStyles.ts';
+import type { HF } from '../../common/format/masters/HF.ts';
+import { masterDrawings } from '../../common/format/masters/masterDrawings.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { ParentObjects } from '../../common/shapes/objects/types.ts';
+import { SlideBase } from './SlideBase.ts';
+import type { SlideLayout } from './SlideLayout.ts';
+import { refreshFields } from './slideTexts.ts';
+
+const table = {
+  preserve: recorded(historyitem_SlideMaster_Preserve, bool),
+  /** How the texts of titles, of bodies and all others look. */
+  txStyles: recorded(
+    historyitem_SlideMaster_TxStyles,
+    nested<CTextStyles>(() => CTextStyles),
+  ),
+  hf: recorded(historyitem_SlideMaster_HF, ownedObject<HF>()),
+};
+const fields = new RecordedFields(table);
+const groups = [masterDrawings] as const;
+
+export interface MasterSlide extends RecordedMembers<typeof table>, MethodsIn<typeof groups> {}
+
+/** What the layouts of a theme have in common. */
+export class MasterSlide extends SlideBase {
+  readonly kind = TYPE_KIND.MASTER;
+  Theme: CTheme | null = null;
+  sldLayoutLst: SlideLayout[] = [];
+  lastRecalcSlideIndex = -1;
+
+  constructor() {
+    super();
+    fields.unset(this);
+  }
+
+  override getObjectType(): number {
+    return historyitem_type_SlideMaster;
+  }
+
+  setTheme(theme: CTheme | null): void {
+    this.Theme = theme;
+  }
+
+  addToSldLayoutLstToPos(position: number, layout: SlideLayout): void {
+    this.sldLayoutLst.splice(position, 0, layout);
+    layout.Master = this;
+  }
+
+  getParentObjects(): ParentObjects {
+    return { theme: this.Theme, slide: null, layout: null, master: this };
+  }
+
+  refreshAllContentsFields(_isForced: boolean): void {
+    this.num = this.lastRecalcSlideIndex;
+    refreshFields(this.cSld.spTree);
+  }
+}
+addMethods(MasterSlide, groups);
+fields.addSetters(MasterSlide.prototype);
+registerObjectClass(historyitem_type_SlideMaster, () => new MasterSlide());

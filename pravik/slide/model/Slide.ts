@@ -1,0 +1,66 @@
+import {
+  historyitem_Slide_Show,
+  historyitem_Slide_ShowMasterPhAnim,
+  historyitem_Slide_ShowMasterSp,
+} from '../../common/base/codes/historyItems.ts';
+import { historyitem_type_Slide } from '../../common/base/codes/objectTypes.ts';
+import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import { bool } from '../../common/base/records/kinds.ts';
+import { RecordedFields, type RecordedMembers, recorded } from '../../common/format/base/recordedFields.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { ParentObjects } from '../../common/shapes/objects/types.ts';
+import type { CNotes } from './CNotes.ts';
+import { SlideBase } from './SlideBase.ts';
+import type { SlideLayout } from './SlideLayout.ts';
+
+const table = {
+  /** False hides the slide from the show. */
+  show: recorded(historyitem_Slide_Show, bool),
+  showMasterPhAnim: recorded(historyitem_Slide_ShowMasterPhAnim, bool),
+  /** Whether the drawings of layout and master are seen. */
+  showMasterSp: recorded(historyitem_Slide_ShowMasterSp, bool),
+};
+const fields = new RecordedFields(table);
+
+export interface Slide extends RecordedMembers<typeof table> {}
+
+export class Slide extends SlideBase {
+  readonly kind = TYPE_KIND.SLIDE;
+  Layout: SlideLayout | null = null;
+  notes: CNotes | null = null;
+  /** The number by which sections of the file know the slide. */
+  fileId: number | null = null;
+
+  constructor() {
+    super();
+    fields.unset(this);
+  }
+
+  override getObjectType(): number {
+    return historyitem_type_Slide;
+  }
+
+  getParentObjects(): ParentObjects {
+    const { Layout } = this;
+    const master = Layout?.Master ?? null;
+    return { theme: master?.Theme ?? null, slide: this, layout: Layout, master };
+  }
+
+  protected override get inheritedBackground(): CUniFill | null {
+    return this.Layout?.backgroundFill ?? null;
+  }
+
+  draw(graphics: CGraphicsBase, width: number, height: number): void {
+    const { Layout } = this;
+    this.drawBackground(graphics, width, height);
+    if (this.showMasterSp !== false) {
+      if (Layout?.showMasterSp !== false) Layout?.Master?.drawNoPlaceholdersShapesOnly(graphics, this);
+      Layout?.drawNoPlaceholdersShapesOnly(graphics);
+    }
+    this.drawDrawings(graphics, true);
+  }
+}
+fields.addSetters(Slide.prototype);
+registerObjectClass(historyitem_type_Slide, () => new Slide());

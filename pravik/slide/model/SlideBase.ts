@@ -1,0 +1,200 @@
+import {
+  historyitem_Slide_Background,
+  historyitem_Slide_ClrMap,
+  historyitem_Slide_Name,
+  historyitem_SlideAddToSpTree,
+  historyitem_SlideRemoveFromSpTree,
+} from '../../common/base/codes/historyItems.ts';
+import {
+  phType_body,
+  phType_ctrTitle,
+  phType_obj,
+  phType_subTitle,
+  phType_title,
+} from '../../common/base/codes/placeholders.ts';
+import { History } from '../../common/base/globals.ts';
+import { nested, text } from '../../common/base/records/kinds.ts';
+import { CBaseFormatObject } from '../../common/format/base/CBaseObject.ts';
+import { ownedObject } from '../../common/format/base/formatObject.ts';
+import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
+import type { ColorMapHolder } from '../../common/format/colors/colorKinds.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import { CBg } from '../../common/format/masters/CBg.ts';
+import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { CMatrix } from '../../common/graphics/CMatrix.ts';
+import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
+import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
+import type { CPresentation } from './CPresentation.ts';
+import { CSld } from './CSld.ts';
+
+abstract class DrawingsChange extends CChangesContentBase<SlideBase, CGraphicObjectBase> {
+  protected private_GetChangedArray(): CGraphicObjectBase[] {
+    return this.Class.cSld.spTree;
+  }
+}
+class CChangesSlideAddToSpTree extends DrawingsChange {}
+class CChangesSlideRemoveFromSpTree extends DrawingsChange {}
+registerChange(historyitem_SlideAddToSpTree, CChangesSlideAddToSpTree);
+registerChange(historyitem_SlideRemoveFromSpTree, CChangesSlideRemoveFromSpTree);
+
+const CChangesSlideName = propertyChange(historyitem_Slide_Name, text, (slide: SlideBase, name) => {
+  slide.cSld.name = name ?? null;
+});
+const CChangesSlideBackground = propertyChange(
+  historyitem_Slide_Background,
+  nested<CBg>(() => CBg),
+  (slide: SlideBase, background) => {
+    slide.cSld.Bg = background ?? null;
+  },
+);
+const CChangesSlideClrMap = propertyChange(historyitem_Slide_ClrMap, ownedObject<ClrMap>(), (slide: SlideBase, map) => {
+  slide.clrMap = map ?? null;
+});
+
+/** Placeholders that stand for each other where the exact one is missing. */
+const alike: Readonly<Record<number, readonly (number | null)[]>> = {
+  [phType_ctrTitle]: [phType_title],
+  [phType_title]: [phType_ctrTitle],
+  [phType_subTitle]: [phType_body, null, phType_obj],
+  [phType_body]: [null, phType_obj, phType_subTitle],
+  [phType_obj]: [null, phType_body, phType_subTitle],
+};
+/** The kinds that a layout may give any place. */
+const texts: readonly (number | null)[] = [null, phType_obj, phType_body, phType_subTitle];
+
+/** A slide, or what slides and notes are made after. */
+export abstract class SlideBase
+  extends CBaseFormatObject
+  implements DrawingContainer, PlaceholderSource, ColorMapHolder
+{
+  /** A `TYPE_KIND`. */
+  abstract readonly kind: number;
+  readonly cSld = new CSld();
+  clrMap: ClrMap | null = null;
+  presentation: CPresentation | null = null;
+  /** Records that nothing here interprets: animations, transitions, comments. They go back as they came. */
+  records: readonly KeptRecord[] = [];
+  /** What the fields on it show. */
+  num: number | null = null;
+
+  /** The theme, and what the colours are taken from. */
+  abstract getParentObjects(): ParentObjects;
+
+  get theme(): CTheme | null {
+    return this.getParentObjects().theme;
+  }
+
+  setClMapOverride(map: ClrMap | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideClrMap(this, this.clrMap, map));
+    this.clrMap = map;
+  }
+
+  setCSldName(name: string | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideName(this, this.cSld.name, name));
+    this.cSld.name = name;
+  }
+
+  changeBackground(background: CBg | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideBackground(this, this.cSld.Bg, background));
+    this.cSld.Bg = background;
+  }
+
+  addToSpTreeToPos(position: number, drawing: CGraphicObjectBase): void {
+    const { spTree } = this.cSld;
+    const at = Math.min(Math.max(0, position), spTree.length);
+    if (History.CanAddChanges()) History.Add(new CChangesSlideAddToSpTree(this, at, [drawing], true));
+    spTree.splice(at, 0, drawing);
+    drawing.setParent(this);
+  }
+
+  removeFromSpTreeByPos(position: number): CGraphicObjectBase | null {
+    const drawing = this.cSld.spTree[position];
+    if (!drawing) return null;
+    if (History.CanAddChanges()) History.Add(new CChangesSlideRemoveFromSpTree(this, position, [drawing], false));
+    this.cSld.spTree.splice(position, 1);
+    return drawing;
+  }
+
+  /** Takes what was read. */
+  fFillFromCSld({ name, Bg, spTree }: CSld): void {
+    if (name !== null) this.setCSldName(name);
+    if (Bg) this.changeBackground(Bg);
+    for (const [index, drawing] of spTree.entries()) this.addToSpTreeToPos(index, drawing);
+  }
+
+  Refresh_RecalcData(_change: Pick<CChangesBase, 'Type'>): void {
+    this.presentation?.redrawAfter(this);
+  }
+
+  addToRecalculate(): void {
+    this.presentation?.redrawAfter(this);
+  }
+
+  // Placeholders
+
+  /** The placeholder that another one takes from what it does not say itself: the one in its place, or else of its kind. */
+  getMatchingShape(type: number | null, index: string | null): CGraphicObjectBase | null {
+    const holders = this.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
+    const ofKind = (wanted: number | null): CGraphicObjectBase | undefined =>
+      holders.find((drawing) => drawing.getPlaceholderType() === wanted);
+    const inPlace = holders.filter((drawing) => (drawing.getPlaceholderIndex() ?? null) === index);
+    const exact = inPlace.find((drawing) => drawing.getPlaceholderType() === type);
+    if (exact) return exact;
+    const near = inPlace.find((drawing) => texts.includes(drawing.getPlaceholderType()));
+    if (near && index !== null && texts.includes(type)) return near;
+    for (const kind of [type, ...(alike[type ?? phType_obj] ?? [])]) {
+      const found = ofKind(kind);
+      if (found) return found;
+    }
+    return null;
+  }
+
+  // Painting
+
+  /** What lies behind the drawings, with its colours computed. */
+  get backgroundFill(): CUniFill | null {
+    const { Bg } = this.cSld;
+    const { theme, slide, layout, master } = this.getParentObjects();
+    const fill = Bg?.bgPr?.Fill ?? (Bg?.bgRef && theme?.getFillStyle(Bg.bgRef.idx ?? 0, Bg.bgRef.Color));
+    if (!fill) return this.inheritedBackground;
+    const copy = fill.createDuplicate();
+    copy.calculate(theme, slide, layout, master, { R: 0, G: 0, B: 0, A: 255 });
+    return copy;
+  }
+
+  protected get inheritedBackground(): CUniFill | null {
+    return null;
+  }
+
+  recalculate(): void {
+    for (const drawing of this.cSld.spTree) drawing.recalculate();
+  }
+
+  protected drawBackground(graphics: CGraphicsBase, width: number, height: number): void {
+    const brush = this.backgroundFill;
+    if (!brush) return;
+    graphics.SaveGrState();
+    graphics.SetIntegerGrid(false);
+    graphics.transform3(new CMatrix());
+    const painter = new CShapeDrawer();
+    painter.fromShape2({ brush, pen: null, extX: width, extY: height }, graphics, null);
+    painter.draw(null);
+    graphics.RestoreGrState();
+  }
+
+  /** Paints the drawings. Those that only hold a place show nothing on the slides that are made after them. */
+  protected drawDrawings(graphics: CGraphicsBase, isWithPlaceholders: boolean): void {
+    for (const drawing of this.cSld.spTree) {
+      if (IsHiddenObj(drawing) || (!isWithPlaceholders && drawing.isPlaceholder())) continue;
+      drawing.recalculate();
+      drawing.draw(graphics);
+    }
+  }
+}

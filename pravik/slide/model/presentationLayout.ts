@@ -1,0 +1,108 @@
+import { search_Common } from '../../common/base/codes/searchKinds.ts';
+import { History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
+import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import { DocumentPage } from '../../word/document/DocumentPage.ts';
+import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
+import type { CPresentation } from './CPresentation.ts';
+import type { SlideBase } from './SlideBase.ts';
+import { drawingOfText, refreshFields, textsOf } from './slideTexts.ts';
+
+/** Drawings know the page that they are shown on. */
+function placeDrawings(drawings: readonly CGraphicObjectBase[], page: number): void {
+  if (drawings[0]?.pageIndex === page) return;
+  for (const drawing of drawings) {
+    drawing.pageIndex = page;
+    if (drawing instanceof CGroupShape) placeDrawings(drawing.spTree, page);
+  }
+}
+
+/** The slides as pages. Every drawing lays itself out when it is asked for. */
+export const presentationLayout = methodsOf<CPresentation>()({
+  /** Gives the slides their numbers. */
+  updatePages(): void {
+    const first = this.pres.attrFirstSlideNum ?? 1;
+    this.Pages = this.Slides.map((slide, index) => {
+      placeDrawings(slide.cSld.spTree, index);
+      if (slide.num !== index + first) {
+        slide.num = index + first;
+        refreshFields(slide.cSld.spTree);
+      }
+      const page = new DocumentPage();
+      page.Width = this.Width;
+      page.Height = this.Height;
+      return page;
+    });
+  },
+
+  Recalculate(isForced = false): void {
+    if (this.Action.Start && !isForced) this.Action.Recalculate = true;
+    else this.updateSlides();
+  },
+
+  RecalculateFromStart(): void {
+    this.updateSlides();
+  },
+
+  RecalculateWithParams(_data: RecalcData): void {
+    this.updateSlides();
+  },
+
+  updateSlides(): void {
+    // The history gathers what a layout has to do: here the drawings know it themselves.
+    History.Get_RecalcData?.();
+    this.RecalcId++;
+    this.dropSearchResults();
+    this.updatePages();
+    if (this.targetContent) drawingOfText(this.targetContent)?.recalculate();
+    const { DrawingDocument: view } = this;
+    view?.OnEndRecalculate(true);
+    view?.ClearCachePages();
+  },
+
+  /** A slide, or what slides are made after, has changed. */
+  redrawAfter(changed: SlideBase): void {
+    const index = this.GetSlideIndex(changed);
+    if (index >= 0) this.Redraw(index, index);
+    else this.Redraw();
+  },
+
+  /** The names of all fonts that the slides need. */
+  getFontNames(): Set<string> {
+    const names = new Set<string>();
+    for (const master of this.slideMasters) {
+      const scheme = master.Theme?.themeElements.fontScheme;
+      if (scheme)
+        for (const name of ['+mj-lt', '+mn-lt', '+mj-ea', '+mn-ea', '+mj-cs', '+mn-cs'])
+          names.add(scheme.checkFont(name));
+    }
+    const all: SlideBase[] = [...this.Slides];
+    for (const master of this.slideMasters) all.push(master, ...master.sldLayoutLst);
+    for (const { cSld } of all)
+      for (const text of textsOf(cSld.spTree)) {
+        const fonts: Record<string, { Name: string }> = {};
+        text.Document_CreateFontMap(fonts);
+        for (const { Name } of Object.values(fonts)) names.add(Name);
+      }
+    names.delete('');
+    return names;
+  },
+
+  DrawPage(page: number, graphics: CGraphicsBase): void {
+    this.Slides[page]?.draw(graphics, this.Width, this.Height);
+  },
+
+  Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {
+    const { SearchEngine: engine } = this;
+    if (engine.Compare(settings)) return engine;
+    engine.Clear();
+    engine.Set(settings);
+    for (const { cSld } of this.Slides) for (const text of textsOf(cSld.spTree)) text.findText(engine, search_Common);
+    if (isDrawing) this.Redraw(-1, -1);
+    return engine;
+  },
+});

@@ -1,0 +1,46 @@
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import { CPresentationField } from '../../word/fields/CPresentationField.ts';
+
+interface Group extends CGraphicObjectBase {
+  readonly spTree?: readonly CGraphicObjectBase[];
+}
+
+/** The texts in drawings, with those of the members of groups. */
+export function* textsOf(drawings: readonly CGraphicObjectBase[]): Generator<CDocumentContentBase> {
+  for (const drawing of drawings as readonly Group[]) {
+    const text = drawing.getDocContent();
+    if (text) yield text;
+    if (drawing.spTree) yield* textsOf(drawing.spTree);
+  }
+}
+
+/** The text of the topmost drawing under a point that has one. */
+export function textAt(drawings: readonly CGraphicObjectBase[], x: number, y: number): CDocumentContentBase | null {
+  for (const drawing of (drawings as readonly Group[]).toReversed()) {
+    const inner = drawing.spTree ? textAt(drawing.spTree, x, y) : null;
+    if (inner) return inner;
+    const text = drawing.getDocContent();
+    const isHit = drawing instanceof CShape && drawing.hitInTextRect(x, y);
+    if (text && (isHit || drawing.hitInInnerArea(x, y))) return text;
+  }
+  return null;
+}
+
+/** The drawing that a text stands in. */
+export function drawingOfText(text: CDocumentContentBase): CGraphicObjectBase | null {
+  const owner = text.GetParent() as { readonly parent?: CGraphicObjectBase | null } | null;
+  return owner?.parent ?? null;
+}
+
+/** Writes the numbers and dates in drawings anew. */
+export function refreshFields(drawings: readonly CGraphicObjectBase[]): void {
+  for (const text of textsOf(drawings))
+    for (const paragraph of text.GetAllParagraphs({ All: true }))
+      for (const item of paragraph.Content) {
+        if (!(item instanceof CPresentationField)) continue;
+        item.private_CalculateContent();
+        drawingOfText(text)?.recalcText();
+      }
+}

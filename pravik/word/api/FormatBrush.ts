@@ -1,0 +1,53 @@
+import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
+import type { HighLight } from '../properties/CTextPr.ts';
+
+interface BrushOwner {
+  readonly logicDocument: CDocument | null;
+  sendEvent(name: string, ...args: unknown[]): void;
+  kwe_registerCallback(name: string, handler: () => void): void;
+}
+
+/** Formatting on the pointer: it goes to the text that is selected next. */
+export class FormatBrush {
+  private state: number = c_oKweFormatPainterState.kOff;
+  private formatting: CTextFormattingPasteData | null = null;
+  /** The colour of the marker, while it is in the hand. */
+  private marker: HighLight | null = null;
+
+  constructor(private readonly api: BrushOwner) {
+    api.kwe_registerCallback('kwe_onSelectionEnd', () => this.apply());
+  }
+
+  private get selected(): CDocument | null {
+    const document = this.api.logicDocument;
+    return document?.IsSelectionUse() && !document.IsSelectionEmpty() ? document : null;
+  }
+
+  /** Picks the formatting at the cursor up, or drops it. */
+  setPainter(state: number): void {
+    const isOn = state !== c_oKweFormatPainterState.kOff;
+    this.state = state;
+    this.formatting = isOn ? (this.api.logicDocument?.onTarget('GetFormattingPasteData') ?? null) : null;
+    if (isOn) this.setMarker(null);
+    this.api.sendEvent('kwe_onPaintFormatChanged', state);
+  }
+
+  /** Marks what is selected; with nothing selected, the marker waits for text. */
+  setMarker(color: HighLight | null): void {
+    const document = color === null ? null : this.selected;
+    document?.FormatText({ HighLight: color! });
+    this.marker = document ? null : color;
+    this.api.sendEvent('kwe_onMarkerFormatChanged', this.marker !== null);
+  }
+
+  private apply(): void {
+    const document = this.selected;
+    if (!document) return;
+    if (this.marker !== null) document.FormatText({ HighLight: this.marker });
+    if (!this.formatting) return;
+    document.ApplyFormatting(this.formatting);
+    if (this.state === c_oKweFormatPainterState.kOn) this.setPainter(c_oKweFormatPainterState.kOff);
+  }
+}

@@ -1,0 +1,64 @@
+import { c_oKweTableSelectionType as kinds } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** Commands on the table at the cursor. */
+export const tableApi = methodsOf<kwe_docs_api>()({
+  put_Table(columns: number, rows: number): void {
+    this.logicDocument?.AddTable(columns, rows);
+  },
+  /** Whether the cursor is in a table. */
+  kwe_isInTable(): boolean {
+    return Boolean(this.logicDocument?.onTarget('getCurrentTable'));
+  },
+
+  selectRow(): void {
+    this.selectInTable(kinds.Row);
+  },
+  selectColumn(): void {
+    this.selectInTable(kinds.Column);
+  },
+  selectCell(): void {
+    this.selectInTable(kinds.Cell);
+  },
+  selectTable(): void {
+    this.selectInTable(kinds.Table);
+  },
+  selectInTable(kind: number): void {
+    const document = this.logicDocument;
+    document?.onTarget('SelectTable', kind);
+    document?.UpdateSelection();
+    document?.UpdateInterface();
+  },
+
+  addRowAbove(): void {
+    this.logicDocument?.EditTable('AddTableRow', true);
+  },
+  addRowBelow(): void {
+    this.logicDocument?.EditTable('AddTableRow', false);
+  },
+  addColumnLeft(): void {
+    this.logicDocument?.EditTable('AddTableColumn', true);
+  },
+  addColumnRight(): void {
+    this.logicDocument?.EditTable('AddTableColumn', false);
+  },
+  remRow(): void {
+    this.logicDocument?.EditTable('RemoveTableRow');
+  },
+  remColumn(): void {
+    this.logicDocument?.EditTable('RemoveTableColumn');
+  },
+  remTable(): void {
+    this.logicDocument?.EditTable('RemoveTable');
+  },
+  CheckBeforeMergeCells(): boolean {
+    return this.logicDocument?.onTarget('CanMergeTableCells') ?? false;
+  },
+  MergeCells(): void {
+    this.logicDocument?.EditTable('MergeTableCells');
+  },
+  SplitCell(columns: number, rows: number): void {
+    this.logicDocument?.EditTable('SplitTableCells', columns, rows);
+  },
+});

@@ -1,0 +1,99 @@
+import { highlight_None } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_font_infos } from '../../common/fonts/loading/fontFiles.ts';
+import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import {
+  CorrectUniColor,
+  CreateKweColor,
+  CreateKweColorByIndex,
+  type kwe_CColor,
+} from '../../common/format/interface/kwe_CColor.ts';
+import { textColor } from '../document/documentFormatting.ts';
+import type { kwe_CTextProp } from '../interface/paragraphRecords.ts';
+import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { CLang } from '../properties/CLang.ts';
+import { CRFonts } from '../properties/CRFonts.ts';
+import { fontNamed } from '../properties/FontReference.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** The palette has ten theme colours, each with itself and five shades. */
+const paletteSize = 60;
+const textEditor = 1;
+
+/** Formatting of the selected text, or of what is typed next. */
+export const textFormattingApi = methodsOf<kwe_docs_api>()({
+  runWithFonts(names: readonly string[], run: () => void): void {
+    FontPickerByCharacter.extendFonts(names.map((name) => new CFont(name)));
+    FontPickerByCharacter.loadFonts(null, run);
+  },
+
+  /** What holds at the cursor. */
+  get_TextProps(): kwe_CTextProp | null {
+    return this.logicDocument?.getFormatting() ?? null;
+  },
+
+  /** The text takes the font once that has come. East Asian letters keep theirs. */
+  put_TextPrFontName(name: string): void {
+    const fonts = new CRFonts();
+    for (const slot of ['Ascii', 'HAnsi', 'CS'] as const) fonts[slot] = fontNamed(name);
+    this.runWithFonts([name], () => this.logicDocument?.FormatText({ RFonts: fonts }));
+  },
+  put_TextPrFontSize(points: number): void {
+    this.logicDocument?.FormatText({ FontSize: points });
+  },
+  put_TextPrBold(isOn: boolean): void {
+    this.logicDocument?.FormatText({ Bold: isOn });
+  },
+  put_TextPrItalic(isOn: boolean): void {
+    this.logicDocument?.FormatText({ Italic: isOn });
+  },
+  put_TextPrUnderline(isOn: boolean): void {
+    this.logicDocument?.FormatText({ Underline: isOn });
+  },
+  put_TextPrStrikeout(isOn: boolean): void {
+    this.logicDocument?.FormatText({ Strikeout: isOn, DStrikeout: false });
+  },
+  /** Raises the text, lowers it or puts it back on its line: a `vertalign_` number. */
+  put_TextPrBaseline(place: number): void {
+    this.logicDocument?.FormatText({ VertAlign: place });
+  },
+  put_TextPrColor(color: kwe_CColor): void {
+    this.logicDocument?.FormatText(textColor(color));
+  },
+  /** The number of the text's language, for hyphens and spelling. */
+  put_TextPrLang(language: number): void {
+    const lang = new CLang();
+    lang.Val = language;
+    this.logicDocument?.FormatText({ Lang: lang });
+  },
+  FontSizeIn(): void {
+    this.logicDocument?.StepFontSize(true);
+  },
+  FontSizeOut(): void {
+    this.logicDocument?.StepFontSize(false);
+  },
+  ClearFormatting(): void {
+    this.logicDocument?.ClearFormatting();
+  },
+
+  /** Takes the marker into the hand or puts it back. Without a colour it wipes marks out. */
+  SetMarkerFormat(isOn: boolean, hasColor = false, r = 0, g = 0, b = 0): void {
+    this.brush.setMarker(isOn ? (hasColor ? new CDocumentColor(r, g, b) : highlight_None) : null);
+  },
+  /** Picks the formatting at the cursor up for other text: a `c_oKweFormatPainterState`. */
+  SetPaintFormat(state: number): void {
+    this.brush.setPainter(state);
+  },
+
+  // What there is to choose from
+
+  kwe_getFontNames(): string[] {
+    return g_font_infos.map(({ Name }) => Name).sort((first, second) => first.localeCompare(second));
+  },
+  /** The colours of the document's theme, in the order of the palette. */
+  kwe_getThemeColors(): kwe_CColor[] {
+    return Array.from({ length: paletteSize }, (_, place) =>
+      CreateKweColor(CorrectUniColor(CreateKweColorByIndex(place), null, textEditor)),
+    );
+  },
+});

@@ -1,0 +1,54 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CDocumentContentBase } from './CDocumentContentBase.ts';
+
+/** Pictures are no smaller than this, in millimetres. */
+const smallest = 5;
+
+/** A picture that has come, with its size in pixels. */
+export interface LoadedImage {
+  readonly Image?: { readonly width: number; readonly height: number } | null;
+  readonly src: string;
+}
+
+/** Drawings that commands put into the text, at the cursor or in place of what is selected. */
+export const contentDrawings = methodsOf<CDocumentContentBase>()({
+  addDrawingAtCursor(object: CGraphicObjectBase, width: number, height: number): ParaDrawing {
+    const drawing = new ParaDrawing(width, height, null, this.LogicDocument?.DrawingDocument ?? null, this);
+    object.setParent(drawing);
+    drawing.Set_GraphicObject(object);
+    this.AddToParagraph(drawing);
+    return drawing;
+  },
+
+  /** Each picture is as wide as it was made, but no wider than its column. One alone is selected. */
+  AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
+    if (this.Selection.Use) this.Remove(1, true);
+    const paragraph = this.GetCurrentParagraph(true);
+    if (!paragraph) return [];
+    const column = Math.max(1, this.LogicDocument?.GetColumnSize?.()?.W ?? paragraph.XLimit - paragraph.X);
+    const added = images.flatMap(({ Image, src }) => {
+      if (!Image) return [];
+      const [w, h] = [Image.width, Image.height].map((pixels) => Math.max(1, pixels * g_dKoef_pix_to_mm)) as [
+        number,
+        number,
+      ];
+      const width = Math.max(smallest, Math.min(column, w));
+      const height = Math.max(smallest, (width * h) / w);
+      return [this.addDrawingAtCursor(createImage(src, 0, 0, width, height), width, height)];
+    });
+    if (images.length === 1) added[0]?.SelectAsDrawing();
+    return added;
+  },
+
+  /** Adds a shape that asks for a signature. */
+  AddSignatureLine(drawing: ParaDrawing): void {
+    if (this.isInDrawing()) return;
+    if (this.Selection.Use) this.Remove(1, true);
+    this.AddToParagraph(drawing);
+    drawing.SelectAsDrawing();
+  },
+});

@@ -1,0 +1,163 @@
+import { styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import {
+  historydescription_Document_ClearFormatting,
+  historydescription_Document_FormatParagraph,
+  historydescription_Document_FormatText,
+  historydescription_Document_PasteFormatting,
+  historydescription_Document_SetList,
+  historydescription_Document_SetStyle,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { align_Left, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { paragraphRecordOf, textRecordOf } from '../interface/formattingState.ts';
+import { kwe_CParagraphProperty, kwe_CTextProp, type ListKind } from '../interface/paragraphRecords.ts';
+import { kwe_CTextPr } from '../interface/textRecords.ts';
+import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
+import type { ListDescription } from '../numbering/listDescriptions.ts';
+import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CDocument } from './CDocument.ts';
+
+/** What can be switched on and off. */
+export type TextSwitch = 'Bold' | 'Italic' | 'Underline' | 'Strikeout';
+
+/** Complex scripts have fields of their own: whoever formats text means both. */
+const twins = { Bold: 'BoldCS', Italic: 'ItalicCS', FontSize: 'FontSizeCS' } as const;
+
+/** Those of the usual bullets. */
+const fontsOfBullets = ['Symbol', 'Courier New', 'Wingdings'];
+
+/** The formatting commands, each one step to undo, and what holds at the cursor. */
+export const documentFormatting = methodsOf<CDocument>()({
+  /** Formats the selected text, or what will be typed at the cursor. */
+  FormatText(values: Partial<CTextPr>): boolean {
+    const all: Record<string, unknown> = { ...values };
+    for (const [name, twin] of Object.entries(twins)) if (name in values) all[twin] = all[name];
+    return this.edit(historydescription_Document_FormatText, () =>
+      this.onTarget('AddToParagraph', new ParaTextPr(all)),
+    );
+  },
+
+  /** Where only a part of the text has the formatting, all of it gets it. */
+  SwitchText(name: TextSwitch): boolean {
+    return this.FormatText({ [name]: this.onTarget('GetCalculatedTextPr')?.[name] !== true });
+  },
+
+  /** Raises or lowers the text; text that is there already goes back to its line. */
+  SwitchVertAlign(place: number): boolean {
+    const isThere = this.onTarget('GetCalculatedTextPr')?.VertAlign === place;
+    return this.FormatText({ VertAlign: isThere ? vertalign_Baseline : place });
+  },
+
+  StepFontSize(isIncrease: boolean): boolean {
+    return this.edit(
+      historydescription_Document_FormatText,
+      () => void this.onTarget('IncreaseDecreaseFontSize', isIncrease),
+    );
+  },
+
+  ClearFormatting(isClearParaPr = true, isClearTextPr = true): boolean {
+    return this.edit(historydescription_Document_ClearFormatting, () =>
+      this.onTarget('ClearParagraphFormatting', isClearParaPr, isClearTextPr),
+    );
+  },
+
+  ApplyFormatting(data: CTextFormattingPasteData): boolean {
+    return this.edit(historydescription_Document_PasteFormatting, () => this.onTarget('PasteFormatting', data));
+  },
+
+  /** Runs several commands on the selected paragraphs as one. */
+  FormatParagraphs(change: () => void): boolean {
+    return this.edit(historydescription_Document_FormatParagraph, change);
+  },
+
+  AlignParagraphs(alignment: number): boolean {
+    return this.FormatParagraphs(() => void this.onTarget('SetParagraphAlign', alignment));
+  },
+
+  /** Paragraphs that are aligned so already go back to the left. */
+  SwitchAlignment(alignment: number): boolean {
+    const isSet = this.onTarget('GetCalculatedParaPr')?.Jc === alignment;
+    return this.AlignParagraphs(isSet ? align_Left : alignment);
+  },
+
+  StepIndent(isIncrease: boolean): boolean {
+    return this.FormatParagraphs(() => void this.onTarget('IncreaseDecreaseIndent', isIncrease));
+  },
+
+  /** Text gets no look whose fonts are not there. */
+  whenFontsCame(names: Iterable<string | undefined>, run: () => void): void {
+    const known = [...new Set(names)].filter((name) => name !== undefined);
+    if (editor?.runWithFonts) editor.runWithFonts(known, run);
+    else run();
+  },
+
+  ApplyStyle(name: string): void {
+    const id = this.Styles?.GetStyleIdByName(name);
+    const textPr = this.Styles?.Get_Pr(id, styletype_Paragraph).TextPr;
+    textPr?.ReplaceThemeFonts(this.theme.themeElements.fontScheme);
+    const { Ascii, HAnsi, EastAsia, CS } = textPr?.RFonts ?? {};
+    const fonts = [Ascii, HAnsi, EastAsia, CS].map((font) => font?.Name);
+    this.whenFontsCame(fonts, () =>
+      this.edit(historydescription_Document_SetStyle, () => void this.onTarget('SetParagraphStyle', name)),
+    );
+  },
+
+  SetList(description: ListDescription | null): void {
+    const levels = description?.Lvl?.map((json) => CNumberingLvl.FromJson(json)) ?? [];
+    const fonts = levels.map((level) => level?.GetTextPr().RFonts.Ascii?.Name);
+    this.whenFontsCame(description?.Type === 'bullet' ? [...fonts, ...fontsOfBullets] : fonts, () =>
+      this.edit(historydescription_Document_SetList, () => void this.NumberingApplicator.Apply(description)),
+    );
+  },
+
+  SwitchList(kind: 'bullet' | 'number'): void {
+    this.SetList({ Type: this.getListKind(this.getSelectedParagraphs()) === kind ? 'remove' : kind });
+  },
+
+  // What holds at the cursor
+
+  getSelectedParagraphs(): Paragraph[] {
+    const paragraphs: Paragraph[] = [];
+    this.GetCurrentParagraph(false, paragraphs);
+    return paragraphs;
+  },
+
+  /** The kind of list that all paragraphs are in; undefined where they differ. */
+  getListKind(paragraphs: readonly Paragraph[]): ListKind | undefined {
+    const kindOf = (paragraph: Paragraph): ListKind => {
+      const level = paragraph.getNumberingLevel(paragraph.GetNumPr());
+      return level ? (level.IsBulleted() ? 'bullet' : 'number') : 'none';
+    };
+    const kinds = new Set(paragraphs.map(kindOf));
+    return kinds.size === 1 ? [...kinds][0] : undefined;
+  },
+
+  /** The name of the style that all paragraphs have; undefined where they differ. */
+  getStyleName(paragraphs: readonly Paragraph[]): string | undefined {
+    const ids = new Set(paragraphs.map(({ Pr }) => Pr.PStyle ?? this.Styles?.GetDefaultParagraph()));
+    const [id] = ids;
+    return ids.size === 1 && id ? (this.Styles?.GetName(id) ?? undefined) : undefined;
+  },
+
+  getFormatting(): kwe_CTextProp {
+    const textPr = this.onTarget('GetCalculatedTextPr');
+    const paraPr = this.onTarget('GetCalculatedParaPr');
+    const paragraphs = this.getSelectedParagraphs();
+    const record = paraPr ? paragraphRecordOf(paraPr, this) : new kwe_CParagraphProperty();
+    record.ListKind = this.getListKind(paragraphs);
+    record.StyleName = this.getStyleName(paragraphs);
+    return new kwe_CTextProp(textPr ? textRecordOf(textPr, this) : new kwe_CTextPr(), record);
+  },
+});
+
+/** The text formatting that a record of the interface asks for. */
+export function textColor(color: Parameters<CTextPr['SetKweColor']>[0]): Partial<CTextPr> {
+  const textPr = new CTextPr();
+  textPr.SetKweColor(color);
+  const { Color, Unifill } = textPr;
+  return Color ? { Color } : Unifill ? { Unifill } : {};
+}

@@ -1,0 +1,35 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { CSelectedContent } from '../transfer/CSelectedContent.ts';
+import type { CDocument } from './CDocument.ts';
+import type { CSelectedElementsInfo } from './CSelectedElementsInfo.ts';
+import type { LogicDocument } from './documentServices.ts';
+
+/** What is selected: a copy of it, and what it is. */
+export const documentTransfer = methodsOf<CDocument>()({
+  /** Copies what is selected. The copies leave no trace: what is inserted of them gets its ids then. */
+  GetSelectedContent(selected: CSelectedContent = new CSelectedContent()): CSelectedContent {
+    const isTracked = this.TrackRevisions;
+    const { TrackMoveId }: LogicDocument = this;
+    selected.SetMoveTrack(isTracked, TrackMoveId ?? null);
+    // Runs that are made now are copies, not insertions.
+    this.TrackRevisions = false;
+    try {
+      ExecuteNoHistory(
+        () => {
+          this.onTarget('GetSelectedContent', selected);
+          selected.EndCollect(this);
+        },
+        this,
+        [],
+      );
+    } finally {
+      this.TrackRevisions = isTracked;
+    }
+    return selected;
+  },
+
+  GetSelectedElementsInfo(info?: CSelectedElementsInfo): CSelectedElementsInfo {
+    return this.onTarget('GetSelectedElementsInfo', info);
+  },
+});

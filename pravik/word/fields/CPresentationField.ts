@@ -1,0 +1,143 @@
+import { historyitem_type_PresentationField } from '../../common/base/codes/objectTypes.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import {
+  type CellFormat,
+  g_aCultureInfos,
+  getShortDateFormat,
+  NumFormatType,
+  oNumFormatCache,
+} from '../../common/numbers/index.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
+import { ParaRun } from '../run/ParaRun.ts';
+import { dateText, englishUS, localTime } from './dateText.ts';
+
+/** The forms of dates and times in American English; other languages have their own order of day, month and year. */
+const formats = [
+  'M/d/yyyy',
+  'dddd, MMMM d, yyyy',
+  'MMMM d, yyyy',
+  'M/d/yy',
+  'yyyy-MM-dd',
+  'd-MMM-yy',
+  'M.d.yyyy',
+  'MMM. d, yy',
+  'd MMMM yyyy',
+  'MMMM yy',
+  'MMM-yy',
+  'M/d/yyyy h:mm AM/PM',
+  'M/d/yyyy h:mm:ss AM/PM',
+  'h:mm AM/PM',
+  'h:mm:ss AM/PM',
+  'H:mm',
+  'H:mm:ss',
+];
+const formatOfType: { readonly [type: string]: number } = {
+  datetimeFigureOut: 0,
+  datetime1: 0,
+  datetime2: 1,
+  datetime3: 8,
+  datetime4: 2,
+  datetime5: 5,
+  datetime6: 9,
+  datetime7: 10,
+  datetime8: 11,
+  datetime9: 12,
+  datetime10: 15,
+  datetime11: 16,
+  datetime12: 13,
+  datetime13: 14,
+};
+
+/** The form of a type of date field in a language. */
+export function dateFormatOf(type: string, language: number | null | undefined): string {
+  const index = formatOfType[type] ?? 0;
+  const culture = language && language !== englishUS ? g_aCultureInfos[language] : undefined;
+  if (!culture) return formats[index]!;
+  const short = getShortDateFormat(culture);
+  if (index === 1) return culture.LongDatePattern;
+  return formats[index]!.replace('M/d/yyyy', short);
+}
+
+/** The drawing that a text on a slide stands in, as far as its fields ask it. */
+interface FieldOwner {
+  readonly parent?: FieldOwner | null;
+  readonly group?: FieldOwner | null;
+  readonly num?: number | null;
+}
+
+const guid = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
+
+/** A run in the text of a slide whose letters are computed: the number of the slide, or the date. */
+export class CPresentationField extends ParaRun {
+  FieldType = '';
+  Guid = '';
+  PPr: CParaPr | null = null;
+  /** What the field showed when it was saved: that of a kind that nobody computes stays. */
+  private stored = '';
+
+  SetGuid(value: string): void {
+    this.Guid = value;
+  }
+  SetFieldType(type: string): void {
+    this.FieldType = type;
+  }
+  SetPPr(properties: CParaPr | null): void {
+    this.PPr = properties;
+  }
+  /** Takes what the file says that the field shows. */
+  setStoredText(text: string): void {
+    this.stored = text;
+    this.private_CalculateContent();
+  }
+
+  /** In a text document the copy is plain text. */
+  override Copy(isSelected?: boolean, options: CopyOptions = {}): ReturnType<ParaRun['Copy']> {
+    const paragraph = options.Paragraph as Paragraph | undefined;
+    if (paragraph?.bFromDocument) return super.Copy(isSelected, options);
+    const copy = new CPresentationField(this.Paragraph);
+    copy.Set_Pr(this.Pr.Copy());
+    copy.SetGuid(guid());
+    copy.SetFieldType(this.FieldType);
+    copy.SetPPr(this.PPr?.Copy() ?? null);
+    copy.setStoredText(this.stored);
+    return copy;
+  }
+
+  private_GetDateTimeFormat(type: string): CellFormat | null {
+    const language = this.Get_CompiledPr(false).Lang.Val;
+    return oNumFormatCache.get(dateFormatOf(type, language), NumFormatType.WordFieldDate);
+  }
+
+  private_GetString(): string {
+    if (this.FieldType === 'slidenum') return this.slideNumber() ?? this.stored;
+    if (!this.FieldType.startsWith('datetime')) return this.stored;
+    const { Lang } = this.Paragraph?.Parent ? this.Get_CompiledPr(false) : this.Pr;
+    return dateText(dateFormatOf(this.FieldType, Lang.Val), localTime(new Date()), Lang.Val);
+  }
+
+  private slideNumber(): string | null {
+    const body = this.Paragraph?.Parent?.GetParent?.() as FieldOwner | null | undefined;
+    let drawing = body?.parent ?? null;
+    while (drawing?.group) drawing = drawing.group;
+    const number = drawing?.parent?.num;
+    return typeof number === 'number' ? String(number) : null;
+  }
+
+  /** Writes the letters anew. They follow from the field, so that there is nothing to undo. */
+  private_CalculateContent(): void {
+    ExecuteNoHistory(
+      () => {
+        const { Use, StartPos, EndPos } = this.Selection;
+        this.Remove_FromContent(0, this.Content.length, true);
+        this.AddText(this.private_GetString());
+        if (Use) this.SelectAll(EndPos - StartPos);
+      },
+      this,
+      [],
+    );
+  }
+}
+registerObjectClass(historyitem_type_PresentationField, () => new CPresentationField());

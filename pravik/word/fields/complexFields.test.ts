@@ -1,0 +1,172 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { edit, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CComplexField } from './CComplexField.ts';
+import { FFData } from './FFData.ts';
+import { fldchartype_Begin, fldchartype_End, fldchartype_Separate, ParaFieldChar } from './ParaFieldChar.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+/** Puts a field behind the text of a paragraph: its code and, in brackets, its stored value. */
+const field =
+  (code: string, value?: string) =>
+  (paragraph: Paragraph): void => {
+    const run = paragraph.createRun();
+    run.AddToContent(0, new ParaFieldChar(fldchartype_Begin));
+    run.AddInstrText(code);
+    if (value !== undefined) {
+      run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_Separate));
+      run.AddText(value);
+    }
+    run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_End));
+    paragraph.AddToContent(paragraph.Content.length - 1, run);
+  };
+
+const mark =
+  (name: string, change?: (paragraph: Paragraph) => void) =>
+  (paragraph: Paragraph): void => {
+    paragraph.AddToContent(0, new CParagraphBookmark(true, name, name));
+    paragraph.AddToContent(paragraph.Content.length - 1, new CParagraphBookmark(false, name));
+    change?.(paragraph);
+  };
+
+const laidOut = (document: CDocument): CDocument => {
+  document.RecalculateAllAtOnce(true);
+  return document;
+};
+const fieldsOf = (document: CDocument): CComplexField[] => [
+  ...new Set(document.GetAllParagraphs().flatMap((one) => one.GetAllFields())),
+];
+const values = (document: CDocument): string[] => fieldsOf(document).map((one) => one.GetFieldValueText());
+
+describe('the value of a field', () => {
+  it('is brought up to date, and back', () => {
+    const document = laidOut(
+      doc(
+        [100, 100],
+        p('Chapter one', mark('here')),
+        p('see ', field(' REF here ', 'old')),
+        p('', field('PAGEREF here', '9')),
+      ),
+    );
+    const after = edit(
+      () => document.UpdateFields(),
+      () => values(document),
+    );
+    expect(after).toEqual(['Chapter one', '1']);
+  });
+
+  it.each([
+    ['REF nowhere', 'old', 'Error! Reference source not found.'],
+    ['PAGEREF nowhere', '3', 'Error! Bookmark not defined.'],
+    ['REF here \\p', 'old', 'above'],
+    ['DOCPROPERTY Company', 'Acme', 'Acme'],
+    ['=2*3+1', '0', '7'],
+    ['=1/0', '0', '!Zero Divide'],
+    ['TIME', '12:00', '12:00'],
+  ])('%s becomes %s', (code, old, value) => {
+    const document = laidOut(doc([100, 100], p('x', mark('here')), p('', field(code, old))));
+    document.UpdateFields();
+    expect(values(document)).toEqual([value]);
+  });
+
+  it('stays away where there is no place for it', () => {
+    const document = laidOut(doc([100, 100], p('', field('PAGE'))));
+    expect(fieldsOf(document)[0]!.Update(false)).toBe(false);
+  });
+
+  it('may span paragraphs', () => {
+    const begin = (paragraph: Paragraph): void => {
+      const run = paragraph.createRun();
+      run.AddToContent(0, new ParaFieldChar(fldchartype_Begin));
+      run.AddInstrText('REF here');
+      run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_Separate));
+      run.AddText('one');
+      paragraph.AddToContent(1, run);
+    };
+    const end = (paragraph: Paragraph): void => {
+      const run = paragraph.createRun();
+      run.AddToContent(0, new ParaFieldChar(fldchartype_End));
+      run.AddText(' end');
+      paragraph.AddToContent(1, run);
+    };
+    const document = laidOut(doc([100, 100], p('x', mark('here')), p('a ', begin), p('two'), p('three', end)));
+    expect(values(document)).toEqual(['one\ntwo\nthree']);
+    document.UpdateFields();
+    expect(document.Content.map((one) => one.GetText({ ParaSeparator: '' }))).toEqual(['x', 'a x end']);
+  });
+});
+
+it('counts captions, from headings of a level on and without those that repeat a number', () => {
+  const heading = (paragraph: Paragraph): void =>
+    paragraph.SetParagraphPr(Object.assign(paragraph.Pr.Copy(), { OutlineLvl: 0 }));
+  const document = laidOut(
+    doc(
+      [100, 100],
+      p('', field('SEQ Figure', '?')),
+      p('', field('SEQ Figure \\c', '?')),
+      p('', field('SEQ Figure \\* ROMAN', '?')),
+      p('Two', heading),
+      p('', field('SEQ Figure \\s 1', '?')),
+      p('', field('SEQ Table', '?')),
+      p('', field('SEQ Figure \\r 7', '?')),
+    ),
+  );
+  document.UpdateFields();
+  expect(values(document)).toEqual(['1', '2', 'II', '1', '1', '7']);
+});
+
+it('numbers pages by itself, whatever was stored', () => {
+  const document = laidOut(doc([100, 100], p('', field('PAGE', '17')), p('of ', field('NUMPAGES \\* roman', '17'))));
+  const shown = fieldsOf(document).map((one) => one.liveValue());
+  expect(shown).toEqual(['1', 'i']);
+  const char = fieldsOf(document)[0]!.GetSeparateChar()!;
+  expect([char.IsVisual(), char.GetWidth() > 1]).toEqual([true, true]);
+});
+
+it('draws the boxes of older forms as large as their text, or as they say', () => {
+  const document = doc([100, 100], p('', field('FORMCHECKBOX', '')), p('', field('FORMCHECKBOX')));
+  const [auto, fixed] = fieldsOf(laidOut(document));
+  const data = new FFData();
+  data.initCheckBox();
+  Object.assign(data.checkBox!, { size: 80, default: true });
+  fixed!.GetBeginChar()!.ffData = data;
+  (document.Content[1] as Paragraph).OnContentChange();
+  laidOut(document);
+  const sizes = [auto!.GetSeparateChar()!, fixed!.GetEndChar()!].map((char) => char.GetWidth());
+  expect(sizes[0]).toBeCloseTo(Math.min(...sizes), 5);
+  expect(sizes[1]! / sizes[0]!).toBeGreaterThan(2);
+  const lines: number[] = [];
+  const canvas = new CGraphicsBase();
+  canvas._l = (x) => lines.push(x);
+  fixed!.GetEndChar()!.Draw(0, 0, canvas, null as never, null as never);
+  expect(lines).toHaveLength(2);
+  const copy = fixed!.GetBeginChar()!.Copy().ffData!;
+  copy.checkBox!.checked = false;
+  expect([copy.isCheckBoxChecked(), data.isCheckBoxChecked()]).toEqual([false, true]);
+});
+
+it.each<[object, number]>([
+  [{ name: 'a' }, 256],
+  [{}, 0],
+  [{ helpText: { type: 0, val: 'x' }, tabIndex: 2, textInput: { maxLength: 3 } }, 64 + 1024 + 2048],
+])('form data %j travel under the flags %i', (plain, flags) => {
+  const data = new FFData();
+  data.Set_FromObject(plain);
+  const memory = new CMemory();
+  data.Write_ToBinary(memory);
+  const stream = new FT_Stream2(memory.GetData().slice(0, memory.GetCurPosition()));
+  expect(stream.GetLong()).toBe(flags);
+  stream.Seek2(0);
+  const read = new FFData();
+  read.Read_FromBinary(stream);
+  expect(read.Is_Equal(data)).toBe(true);
+});

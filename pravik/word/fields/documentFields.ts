@@ -1,0 +1,47 @@
+import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CComplexField } from './CComplexField.ts';
+import type { ParaFieldChar } from './ParaFieldChar.ts';
+
+/** The fields of the document, and the numbers that they show. */
+export const documentFields = methodsOf<CDocument>()({
+  GetFieldsManager(): { GetNewComplexFieldId(): string } {
+    return { GetNewComplexFieldId: () => `field${++this.lastFieldId}` };
+  },
+
+  notePageCountField(char: ParaFieldChar): void {
+    this.pageCountFields.add(char);
+  },
+
+  /** Tells them the new number; gives the first page whose text has changed by that, or -1. */
+  updatePageCountFields(): number {
+    let first = -1;
+    for (const char of this.pageCountFields) {
+      const paragraph = char.GetParagraph();
+      const run = char.GetRun();
+      if (!run || !paragraph?.IsUseInDocument() || !run.Content.includes(char)) this.pageCountFields.delete(char);
+      else if (paragraph.isInDocumentFlow() || paragraph.IsTableCellContent()) {
+        if (!char.UpdatePageCount(this.getPageCount(), g_oTextMeasurer, run.Get_CompiledPr(false))) continue;
+        const page = char.GetPage();
+        first = first === -1 ? page : Math.min(first, page);
+      }
+    }
+    return first;
+  },
+
+  /** Brings the stored values of fields up to date: all of them, or those of the selection. */
+  UpdateFields(isBySelection = false): void {
+    const fields: CComplexField[] = [];
+    if (isBySelection) for (const paragraph of this.getSelectedParagraphs()) paragraph.GetAllFields(true, fields);
+    else for (const paragraph of this.GetAllParagraphs({ All: true })) paragraph.GetAllFields(false, fields);
+    if (fields.length === 0) return;
+    const state = this.GetSelectionState();
+    this.StartAction(historydescription_Document_UpdateFields);
+    const updated = fields.filter((field) => field.Update(false, false));
+    if (updated.length) this.Recalculate();
+    this.SetSelectionState(state);
+    this.FinalizeAction();
+  },
+});

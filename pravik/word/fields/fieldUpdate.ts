@@ -1,0 +1,147 @@
+import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { partsBetween, placeOfItem, type TextPlace } from '../annotations/textPlaces.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CComplexField } from './CComplexField.ts';
+import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
+import { CFieldInstructionDATE, CFieldInstructionTIME } from './instructions/plainInstructions.ts';
+import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
+import type { ParaFieldChar } from './ParaFieldChar.ts';
+
+const paragraphContentLock = 1;
+
+/** The text of a bookmark goes into a reference without what is bound to its own place. */
+const referenceCopy: CopyOptions = {
+  SkipPageBreak: true,
+  SkipColumnBreak: true,
+  SkipAnchors: true,
+  SkipFootnoteReference: true,
+  SkipComplexFields: true,
+  SkipComments: true,
+  SkipBookmarks: true,
+  SkipFldSimple: true,
+};
+
+/** Replaces the stored value of a field by what it says now. */
+export const fieldUpdate = methodsOf<CComplexField>()({
+  /** False when there is nothing to replace, or nobody may. */
+  Update(isCreateHistoryPoint = false, isNeedRecalculate = true): boolean {
+    const runs = this.newValue();
+    if (!runs) return false;
+    const document = this.LogicDocument;
+    if (isCreateHistoryPoint) {
+      this.SelectFieldValue();
+      if (document?.Document_Is_SelectionLocked?.(paragraphContentLock)) return false;
+      document?.StartAction?.(historydescription_Document_UpdateFields);
+    }
+    this.replaceValue(runs);
+    if (isNeedRecalculate) document?.Recalculate?.();
+    if (isCreateHistoryPoint) document?.FinalizeAction?.();
+    return true;
+  },
+
+  /** Shows another moment. */
+  UpdateTIME(time?: number): void {
+    const instruction = this.GetInstruction();
+    const isMoment = instruction instanceof CFieldInstructionTIME || instruction instanceof CFieldInstructionDATE;
+    if (isMoment && this.HaveValuePart()) this.replaceValue([this.valueRun(this.private_CalculateTIME(time))]);
+  },
+
+  /** The runs that the value consists of from now on; null where it stays as it is. */
+  newValue(): ParaRun[] | null {
+    const instruction = this.GetInstruction();
+    if (!instruction || !this.HaveValuePart()) return null;
+    if (instruction instanceof FieldInstructionREF) {
+      const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
+      const isText = bookmark !== null && !instruction.HaveNumberFlag() && !instruction.GetIsPosition();
+      const value = isText ? null : this.private_CalculateREF(instruction);
+      if (!isText && value === null) return null;
+      return isText ? this.private_GetBookmarkContent(instruction) : [this.valueRun(value!)];
+    }
+    const value = this.CalculateValue();
+    if (value === undefined || (value === '' && !this.hasValueOfItsOwn())) return null;
+    const run = this.valueRun(value);
+    if (instruction instanceof CFieldInstructionFORMULA && instruction.ErrStr !== null) run.Pr.Bold = true;
+    return [run];
+  },
+
+  /** Of other fields nobody knows what they say: what they show is kept. */
+  hasValueOfItsOwn(): boolean {
+    const instruction = this.GetInstruction();
+    return instruction !== null && 'GetText' in instruction;
+  },
+
+  /** A run of the value. It looks like the value did before, if the field asks for that, or like the field's code. */
+  valueRun(text: string): ParaRun {
+    const run = this.SeparateChar!.GetParagraph()!.createRun();
+    run.Set_Pr(this.GetFieldValueTextPr().Copy());
+    run.AddText(text);
+    return run;
+  },
+
+  private_GetBookmarkContent(instruction: FieldInstructionREF): ParaRun[] {
+    const [start, end] = this.bookmarkOf(instruction.GetBookmarkName())!.map(placeOfItem) as [TextPlace, TextPlace];
+    const textPr = instruction.isMergeFormat() ? this.GetFieldValueTextPr() : null;
+    return partsBetween(start, end).flatMap(({ parts }) =>
+      parts.flatMap(({ run, from, to }) => {
+        const copy = run.copyPart(from, to, referenceCopy);
+        if (textPr) copy.Set_Pr(textPr.Copy());
+        return copy.Content.length ? [copy] : [];
+      }),
+    );
+  },
+
+  /** The direct formatting of the value's first character. */
+  GetFieldValueTextPr(): CTextPr {
+    const [first] = this.valueParts().flatMap(({ parts }) => parts);
+    return (first?.run ?? (this.SeparateChar ?? this.EndChar)!.GetRun()!).Pr;
+  },
+
+  GetFieldValueText(): string {
+    return this.valueParts()
+      .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to)).join(''))
+      .join('\n');
+  },
+
+  valueParts(): ReturnType<typeof partsBetween> {
+    const start = placeOfChar(this.SeparateChar, true);
+    const end = placeOfChar(this.EndChar, false);
+    return start && end ? partsBetween(start, end) : [];
+  },
+
+  /** Puts runs between the middle and the end of the field. A value of several paragraphs becomes one of one. */
+  replaceValue(runs: readonly ParaRun[]): void {
+    const old = this.valueParts();
+    for (const { paragraph, parts } of old) {
+      for (const { run, from, to } of parts.reverse()) run.Remove_FromContent(from, to - from, true);
+      paragraph.OnContentChange();
+    }
+    const first = old[0]?.paragraph;
+    const container = first?.Parent as CDocumentContentBase | null | undefined;
+    const inner = old.slice(1).filter(({ paragraph }) => paragraph.Parent === first?.Parent);
+    if (container && inner.length) {
+      if (inner.length > 1) container.RemoveFromContent(inner[0]!.paragraph.Index, inner.length - 1, false);
+      container.ConcatParagraphs(first!.Index);
+    }
+    const run = this.SeparateChar!.GetRun()!;
+    const parent = run.Parent!;
+    const behind = this.SeparateChar!.GetInRunPos() + 1;
+    if (behind < run.Content.length) run.Split2(behind, parent);
+    const index = run.GetPosInParent();
+    for (const [offset, one] of runs.entries()) parent.AddToContent(index + 1 + offset, one, true);
+    first?.Correct_Content();
+  },
+});
+
+/** The place before or behind a character of a field. */
+export function placeOfChar(char: ParaFieldChar | null, isBehind: boolean): TextPlace | null {
+  const run = char?.GetRun();
+  const place = placeOfItem(run);
+  const index = char?.GetInRunPos() ?? -1;
+  if (!place || index < 0) return null;
+  place.path.Add(isBehind ? index + 1 : index);
+  return place;
+}

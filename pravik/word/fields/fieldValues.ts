@@ -1,0 +1,178 @@
+import * as types from '../../common/base/codes/fieldTypes.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
+import type { Bookmark } from '../annotations/CBookmarksManager.ts';
+import { partsBetween, placeOfItem } from '../annotations/textPlaces.ts';
+import { IntToNumberFormat } from '../numbering/formats/IntToNumberFormat.ts';
+import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
+import { CompareDocumentPositions } from '../sections/CompareDocumentPositions.ts';
+import type { CComplexField } from './CComplexField.ts';
+import { dateText, englishUS, localTime, universalTime } from './dateText.ts';
+import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
+import { CFieldInstructionSEQ } from './instructions/CFieldInstructionSEQ.ts';
+import { CFieldInstructionSTYLEREF } from './instructions/CFieldInstructionSTYLEREF.ts';
+import { CFieldInstructionDATE, CFieldInstructionTIME } from './instructions/plainInstructions.ts';
+import {
+  CFieldInstructionNOTEREF,
+  CFieldInstructionPAGEREF,
+  FieldInstructionREF,
+} from './instructions/referenceInstructions.ts';
+
+const noBookmark = 'Error! Bookmark not defined.';
+const noSource = 'Error! Reference source not found.';
+const near = 0.001;
+const translated = (text: string): string => translateManager.getValue(text);
+
+/** What a field says now. Asking changes nothing. */
+export const fieldValues = methodsOf<CComplexField>()({
+  /** Undefined for a field that has no value part; empty for one whose value nobody can find out. */
+  CalculateValue(): string | undefined {
+    const instruction = this.GetInstruction();
+    if (!instruction || !this.HaveValuePart()) return undefined;
+    if (instruction instanceof CFieldInstructionPAGEREF) return this.private_CalculatePAGEREF(instruction);
+    if (instruction instanceof FieldInstructionREF) return this.private_CalculateREF(instruction) ?? '';
+    if (instruction instanceof CFieldInstructionNOTEREF) return this.private_CalculateNOTEREF(instruction);
+    if (instruction instanceof CFieldInstructionSEQ || instruction instanceof CFieldInstructionSTYLEREF)
+      return instruction.GetText();
+    if (instruction instanceof CFieldInstructionTIME || instruction instanceof CFieldInstructionDATE)
+      return this.private_CalculateTIME();
+    if (instruction instanceof CFieldInstructionFORMULA) {
+      instruction.Calculate(this.LogicDocument);
+      return instruction.ErrStr ?? instruction.GetResultString();
+    }
+    return this.liveValue() ?? '';
+  },
+
+  /** Numbers of pages follow the layout by themselves: they need no update. Null for all other fields. */
+  liveValue(): string | null {
+    const instruction = this.GetInstruction();
+    const paragraph = this.BeginChar?.GetParagraph();
+    if (!instruction || !paragraph) return null;
+    const format = instruction.haveNumericFormat() ? instruction.getNumericFormat() : null;
+    switch (instruction.GetType()) {
+      case types.fieldtype_PAGE:
+      case types.fieldtype_PAGENUM: {
+        const page = paragraph.GetAbsolutePage(this.pageOfBegin());
+        const number = paragraph.LogicDocument?.Get_SectionPageNumInfo2?.(page).CurPage ?? page + 1;
+        return format === null ? this.pageText(page) : IntToNumberFormat(number, format);
+      }
+      case types.fieldtype_NUMPAGES:
+      case types.fieldtype_PAGECOUNT: {
+        const count = paragraph.GetPageCountOfDocument();
+        return format === null ? String(count) : IntToNumberFormat(count, format);
+      }
+      case types.fieldtype_FORMULA: {
+        if (!this.isLive()) return null;
+        const formula = instruction as CFieldInstructionFORMULA;
+        formula.Calculate(this.LogicDocument);
+        return formula.ErrStr ?? String(Number.parseInt(formula.ResultStr ?? '', 10) || 0);
+      }
+      default:
+        return null;
+    }
+  },
+
+  /** A box of a form, which draws itself. */
+  isCheckBox(): boolean {
+    return this.GetInstruction()?.GetType() === types.fieldtype_FORMCHECKBOX;
+  },
+
+  /** The field shows something that it finds out itself, in place of its stored value. */
+  isLive(): boolean {
+    const type = this.GetInstruction()?.GetType();
+    return (
+      type === types.fieldtype_PAGE ||
+      type === types.fieldtype_PAGENUM ||
+      type === types.fieldtype_NUMPAGES ||
+      type === types.fieldtype_PAGECOUNT ||
+      type === types.fieldtype_FORMCHECKBOX ||
+      (type === types.fieldtype_FORMULA && this.InstructionCF.some((field) => field.isLive()))
+    );
+  },
+
+  countsPages(): boolean {
+    const type = this.GetInstruction()?.GetType();
+    return (
+      type === types.fieldtype_NUMPAGES ||
+      type === types.fieldtype_PAGECOUNT ||
+      this.InstructionCF.some((field) => field.countsPages())
+    );
+  },
+
+  pageText(absolutePage: number): string {
+    return this.LogicDocument?.GetPageNumberText?.(absolutePage) ?? String(absolutePage + 1);
+  },
+
+  /** The page of its paragraph on which the field begins. */
+  pageOfBegin(): number {
+    const run = this.BeginChar?.GetRun();
+    const paragraph = run?.Paragraph;
+    const path = run && paragraph?.Get_PosByElement(run);
+    if (!path) return 0;
+    path.Add(this.BeginChar!.GetInRunPos());
+    return paragraph!.Get_ParaPosByContentPos(path).Page;
+  },
+
+  private_CalculatePAGEREF(instruction: CFieldInstructionPAGEREF): string {
+    const name = instruction.GetBookmarkName();
+    const [start] = (name && this.LogicDocument?.GetBookmarksManager?.()?.GetBookmarkByName(name)) || [];
+    if (!start) return translated(noBookmark);
+    const page = start.GetPage();
+    if (!instruction.IsPositionRelative()) return this.pageText(page);
+    const own = this.SeparateChar!.GetXY();
+    if (page !== this.SeparateChar!.GetPage()) return `${translated('on page ')}${page + 1}`;
+    const { X, Y } = start.GetXY();
+    const isAbove = Math.abs(Y - own.Y) < near ? X < own.X : Y < own.Y;
+    return translated(isAbove ? 'above' : 'below');
+  },
+
+  bookmarkOf(name: string | null): Bookmark | null {
+    return name ? (this.LogicDocument?.GetBookmarksManager?.()?.GetBookmarkByName(name) ?? null) : null;
+  },
+
+  /** Null for a code that is no reference at all, but one that nobody here understands. */
+  private_CalculateREF(instruction: FieldInstructionREF): string | null {
+    const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
+    if (!bookmark) return /^\s*REF\b/i.test(this.InstructionLine) ? translated(noSource) : null;
+    const position = instruction.GetIsPosition() ? this.private_GetREFPosValue(bookmark) : '';
+    if (instruction.HaveNumberFlag()) {
+      const number = bookmark[0].GetParagraph()?.GetNumberingText(true) || '0';
+      return position ? `${number} ${position}` : number;
+    }
+    return position || this.LogicDocument!.GetBookmarksManager!().GetBookmarkText(bookmark);
+  },
+
+  /** Whether a bookmark stands above or below; nothing where it belongs to another text. */
+  private_GetREFPosValue([start]: Bookmark): string {
+    const mark = start.GetDocumentPositionFromObject();
+    const own = this.BeginChar?.GetRun()?.GetDocumentPositionFromObject() ?? [];
+    if (!mark.length || !own.length || mark[0]!.Class !== own[0]!.Class) return '';
+    return translated(CompareDocumentPositions(mark, own) <= 0 ? 'above' : 'below');
+  },
+
+  private_CalculateNOTEREF(instruction: CFieldInstructionNOTEREF): string {
+    const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
+    const [start, end] = [placeOfItem(bookmark?.[0]), placeOfItem(bookmark?.[1])];
+    if (!bookmark || !start || !end) return translated(noBookmark);
+    const elements = partsBetween(start, end).flatMap(({ parts }) =>
+      parts.flatMap(({ run, from, to }) => run.Content.slice(from, to)),
+    );
+    const reference = elements.find((element) => element.IsReference()) as CRunFootnoteReference | undefined;
+    if (!reference) return translated(noBookmark);
+    const number = reference.private_GetString();
+    return instruction.IsPosition() ? `${number} ${this.private_GetREFPosValue(bookmark)}` : number;
+  },
+
+  /** A given moment is told in universal time, the present one as the clock on the wall shows it. */
+  private_CalculateTIME(time?: number): string {
+    const instruction = this.GetInstruction();
+    const format =
+      instruction instanceof CFieldInstructionTIME || instruction instanceof CFieldInstructionDATE
+        ? instruction.GetFormat()
+        : null;
+    const run = this.SeparateChar?.GetRun();
+    const language = run ? run.Get_CompiledPr(false).Lang.Val : englishUS;
+    const clock = time === undefined ? localTime(new Date()) : universalTime(new Date(time));
+    return format ? dateText(format, clock, language) : '';
+  },
+});

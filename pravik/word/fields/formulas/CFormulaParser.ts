@@ -1,0 +1,237 @@
+import type { CellFormat } from '../../../common/numbers/index.ts';
+import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
+import type { FormulaError } from './formulaErrors.ts';
+import { type CellName, cellName, numberIn, type Side, TableNumbers } from './tableNumbers.ts';
+
+export type { FormulaError };
+
+/** A part of a formula: it gives a number or, where cells are named, several. */
+type Node = () => number | number[];
+
+/** Ends a calculation or the reading of a formula. */
+class FormulaFault extends Error {
+  constructor(readonly fault: FormulaError) {
+    super(fault.kind);
+  }
+}
+const fail = (kind: FormulaError['kind'], detail?: string): never => {
+  throw new FormulaFault(detail === undefined ? { kind } : { kind, detail });
+};
+
+const sum = (values: readonly number[]): number => values.reduce((total, value) => total + value, 0);
+const usualDigits = 2;
+const sides: readonly string[] = ['ABOVE', 'BELOW', 'LEFT', 'RIGHT'] satisfies Side[];
+
+/** Functions of all the numbers that they are given. */
+const functions: Readonly<Record<string, (values: readonly number[]) => number>> = {
+  SUM: sum,
+  PRODUCT: (values) => (values.length ? values.reduce((product, value) => product * value, 1) : 0),
+  AVERAGE: (values) => (values.length ? sum(values) / values.length : fail('zeroDivide')),
+  COUNT: (values) => values.length,
+  MAX: (values) => (values.length ? Math.max(...values) : 0),
+  MIN: (values) => (values.length ? Math.min(...values) : 0),
+  ABS: ([value = 0]) => Math.abs(value),
+  INT: ([value = 0]) => Math.floor(value),
+  SIGN: ([value = 0]) => Math.sign(value),
+  NOT: ([value = 0]) => Number(value === 0),
+  AND: (values) => Number(values.every((value) => value !== 0)),
+  OR: (values) => Number(values.some((value) => value !== 0)),
+  IF: ([test = 0, yes = 0, no = 0]) => (test !== 0 ? yes : no),
+  MOD: ([value = 0, by = 0]) => (by === 0 ? fail('zeroDivide') : value - by * Math.floor(value / by)),
+  ROUND: ([value = 0, digits = 0]) => Math.round(value * 10 ** digits) / 10 ** digits,
+};
+
+const comparisons: Readonly<Record<string, (one: number, other: number) => boolean>> = {
+  '=': (one, other) => one === other,
+  '<>': (one, other) => one !== other,
+  '<=': (one, other) => one <= other,
+  '>=': (one, other) => one >= other,
+  '<': (one, other) => one < other,
+  '>': (one, other) => one > other,
+};
+
+/** A formula that is ready to be calculated. */
+export class ParseQueue {
+  format: CellFormat | null = null;
+  resultS: string | null = null;
+  private readonly decimal: string;
+
+  constructor(
+    private readonly root: Node,
+    decimal: string,
+  ) {
+    this.decimal = decimal;
+  }
+
+  /** Gives an error, or leaves the result. */
+  calculate(_document?: LogicDocument | null): FormulaError | null {
+    this.resultS = null;
+    try {
+      const value = single(this.root());
+      this.resultS = this.format
+        ? this.format.formatToWord(value)
+        : String(Number(value.toFixed(usualDigits))).replace('.', this.decimal);
+      return null;
+    } catch (error) {
+      if (error instanceof FormulaFault) return error.fault;
+      throw error;
+    }
+  }
+}
+
+const single = (value: number | number[]): number => (typeof value === 'number' ? value : sum(value));
+
+/** Reads the formulas of tables: numbers, cells, the four directions, bookmarks and functions. */
+export class CFormulaParser {
+  parseQueue: ParseQueue | null = null;
+  error: FormulaError | null = null;
+  private tokens: string[] = [];
+  private at = 0;
+  private numbers!: TableNumbers;
+  private content: BlockContainer | null = null;
+
+  constructor(
+    private readonly listSeparator: string,
+    private readonly decimal: string,
+  ) {}
+
+  parse(formula: string, content: BlockContainer | null): void {
+    this.parseQueue = null;
+    this.error = null;
+    this.content = content;
+    this.numbers = new TableNumbers(content, this.decimal);
+    try {
+      this.tokens = this.split(formula);
+      this.at = 0;
+      if (this.tokens.length === 0) return;
+      const root = this.comparison();
+      if (this.at < this.tokens.length) fail('syntax', this.tokens[this.at]);
+      this.parseQueue = new ParseQueue(root, this.decimal);
+    } catch (error) {
+      if (!(error instanceof FormulaFault)) throw error;
+      this.error = error.fault;
+    }
+  }
+
+  private split(formula: string): string[] {
+    const literal = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+    const [separator, decimal] = [literal(this.listSeparator), literal(this.decimal)];
+    const token = new RegExp(
+      `\\s*(\\d+(?:${decimal}\\d*)?|[\\p{L}_][\\p{L}\\d_]*|<>|<=|>=|${separator}|[-+*/^%=<>():])`,
+      'uy',
+    );
+    const tokens: string[] = [];
+    const text = formula.trimEnd();
+    while (token.lastIndex < text.length) {
+      const start = token.lastIndex;
+      const found = token.exec(text);
+      if (!found) return fail('syntax', text.slice(start).trim()[0]);
+      tokens.push(found[1]!);
+    }
+    return tokens;
+  }
+
+  private take(...expected: string[]): string | null {
+    const token = this.tokens[this.at];
+    if (token === undefined || !expected.includes(token)) return null;
+    this.at++;
+    return token;
+  }
+
+  private comparison(): Node {
+    const left = this.additive();
+    const sign = this.take('=', '<>', '<=', '>=', '<', '>');
+    if (!sign) return left;
+    const right = this.additive();
+    return () => Number(comparisons[sign]!(single(left()), single(right())));
+  }
+
+  private additive(): Node {
+    let left = this.product();
+    for (let sign = this.take('+', '-'); sign; sign = this.take('+', '-')) {
+      const [one, other, factor] = [left, this.product(), sign === '+' ? 1 : -1];
+      left = () => single(one()) + factor * single(other());
+    }
+    return left;
+  }
+
+  private product(): Node {
+    let left = this.power();
+    for (let sign = this.take('*', '/'); sign; sign = this.take('*', '/')) {
+      const [one, other, isProduct] = [left, this.power(), sign === '*'];
+      left = () => {
+        const by = single(other());
+        return isProduct ? single(one()) * by : by === 0 ? fail('zeroDivide') : single(one()) / by;
+      };
+    }
+    return left;
+  }
+
+  private power(): Node {
+    const base = this.unary();
+    if (!this.take('^')) return base;
+    const exponent = this.power();
+    return () => single(base()) ** single(exponent());
+  }
+
+  private unary(): Node {
+    const sign = this.take('-', '+');
+    const value = sign ? this.unary() : this.value();
+    if (sign === '-') return () => -single(value());
+    return this.take('%') ? () => single(value()) / 100 : value;
+  }
+
+  private value(): Node {
+    const token = this.tokens[this.at++];
+    if (token === undefined) return fail('syntax');
+    if (token === '(') {
+      const inner = this.comparison();
+      if (!this.take(')')) fail('syntax', ')');
+      return inner;
+    }
+    if (/^\d/.test(token) && this.tokens[this.at] !== ':') {
+      const number = Number(token.replace(this.decimal, '.'));
+      return () => number;
+    }
+    if (!/^[\p{L}\d_]/u.test(token)) return fail('syntax', token);
+    const name = token.toUpperCase();
+    if (this.tokens[this.at] === '(') return this.call(name);
+    return this.reference(name, token);
+  }
+
+  private call(name: string): Node {
+    this.at++;
+    const values: Node[] = [];
+    while (!this.take(')')) {
+      values.push(this.comparison());
+      if (!this.take(this.listSeparator) && this.tokens[this.at] !== ')') fail('syntax', this.tokens[this.at] ?? ')');
+    }
+    const run = Object.hasOwn(functions, name) ? functions[name]! : fail('syntax', name);
+    return () => run(values.flatMap((value) => value()));
+  }
+
+  private reference(name: string, written: string): Node {
+    const { numbers } = this;
+    if (name === 'TRUE' || name === 'FALSE') return () => Number(name === 'TRUE');
+    if (sides.includes(name)) {
+      if (!numbers.table) fail('notInTable');
+      return () => numbers.besides(name as Side);
+    }
+    const from = cellName(name);
+    const isCell = from !== null && (from.row !== null || this.tokens[this.at] === ':');
+    if (!isCell) return this.bookmark(written);
+    if (!numbers.table) fail('notInTable');
+    let to: CellName | null = from;
+    if (this.take(':')) to = cellName((this.tokens[this.at++] ?? '').toUpperCase());
+    if (!to || from.row === -1 || to.row === -1) return fail('noCell', name);
+    const end = to;
+    return () => numbers.between(from, end);
+  }
+
+  /** A bookmark stands for the number in its text. */
+  private bookmark(name: string): Node {
+    const bookmarks = this.content?.GetLogicDocument()?.GetBookmarksManager?.();
+    const bookmark = bookmarks?.GetBookmarkByName(name) ?? fail('unknownName', name);
+    return () => numberIn(bookmarks!.GetBookmarkText(bookmark), this.decimal) ?? 0;
+  }
+}

@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest';
+import { CFormulaParser } from './CFormulaParser.ts';
+import { formulaErrorText } from './formulaErrors.ts';
+import { cellName, numberIn } from './tableNumbers.ts';
+
+function result(formula: string, list = ',', decimal = '.'): string {
+  const parser = new CFormulaParser(list, decimal);
+  parser.parse(formula, null);
+  const error = parser.error ?? parser.parseQueue?.calculate();
+  return error ? formulaErrorText(error) : (parser.parseQueue?.resultS ?? '');
+}
+
+it.each([
+  ['1+2*3^2', '19'],
+  ['(1+2)*-3', '-9'],
+  ['10/4', '2.5'],
+  ['2/3', '0.67'],
+  ['50%', '0.5'],
+  ['SUM(1,2,3)', '6'],
+  ['IF(2>1,AVERAGE(2,4),0)', '3'],
+  ['ROUND(2.345,2)', '2.35'],
+  ['1/0', '!Zero Divide'],
+  ['SUM(ABOVE)', '!The Formula Not In Table'],
+  ['2*', '!Syntax Error'],
+  ['NONE(1)', '!Syntax Error, NONE'],
+  ['', ''],
+])('%s is %s', (formula, value) => {
+  expect(result(formula)).toBe(value);
+});
+
+it('writes fractions and lists as the user does', () => {
+  expect(result('SUM(1,5;2)', ';', ',')).toBe('3,5');
+});
+
+it.each([
+  ['1,234.50 €', 1234.5],
+  ['($20)', -20],
+  ['-3', -3],
+  ['none', null],
+])('finds the number in %s', (text, value) => {
+  expect(numberIn(text, '.')).toBe(value);
+});
+
+it('knows cells by their names', () => {
+  expect(['B3', 'AA', '7', 'SUM1'].map(cellName)).toEqual([
+    { row: 2, column: 1 },
+    { row: null, column: 26 },
+    { row: 6, column: null },
+    null,
+  ]);
+});

@@ -1,0 +1,81 @@
+import { fieldtype_FORMULA } from '../../../common/base/codes/fieldTypes.ts';
+import type { CellFormat } from '../../../common/numbers/index.ts';
+import type { BlockContainer, LogicDocument } from '../../document/documentServices.ts';
+import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
+import type { CComplexField } from '../CComplexField.ts';
+import { CFormulaParser, type FormulaError, type ParseQueue } from '../formulas/CFormulaParser.ts';
+import { formulaErrorText } from '../formulas/formulaErrors.ts';
+import { FieldInstructionBase } from './FieldInstructionBase.ts';
+
+/** A calculation with the numbers of a table. */
+export class CFieldInstructionFORMULA extends FieldInstructionBase {
+  readonly Type = fieldtype_FORMULA;
+  Formula = '';
+  Format: CellFormat | null = null;
+  /** The code of the format, as it was written. */
+  FormatCode: string | null = null;
+  ParentContent: BlockContainer | null = null;
+  ParseQueue: ParseQueue | null = null;
+  Error: FormulaError | null = null;
+  ErrStr: string | null = null;
+  ResultStr: string | null = null;
+
+  SetFormula(formula: string): void {
+    this.Formula = formula;
+  }
+  SetFormat(format: CellFormat | null, code: string | null = null): void {
+    this.Format = format;
+    this.FormatCode = code;
+  }
+  SetParseQueue(queue: ParseQueue | null): void {
+    this.ParseQueue = queue;
+  }
+  SetError(error: FormulaError | null): void {
+    this.Error = error;
+  }
+
+  override SetComplexField(field: CComplexField | null): void {
+    super.SetComplexField(field);
+    this.ParentContent = field?.GetBeginChar()?.GetParagraph()?.Parent ?? null;
+  }
+
+  Calculate(document: LogicDocument | null): void {
+    this.ErrStr = null;
+    this.ResultStr = null;
+    const own = [document?.GetListSeparator?.(), document?.GetDecimalSymbol?.()] as const;
+    const isOwn = own[0] !== undefined && own[1] !== undefined && own[0] !== own[1];
+    const parser = new CFormulaParser(isOwn ? own[0]! : ',', isOwn ? own[1]! : '.');
+    parser.parse(this.Formula, this.ParentContent);
+    this.SetParseQueue(parser.parseQueue);
+    if (this.ParseQueue) this.ParseQueue.format = this.Format;
+    this.SetError(parser.error);
+    const error = this.Error ?? this.ParseQueue?.calculate();
+    if (error) this.ErrStr = this.GetErrorStr(error);
+    else this.ResultStr = this.ParseQueue?.resultS ?? '';
+  }
+
+  GetErrorStr(error: FormulaError): string {
+    return formulaErrorText(error);
+  }
+
+  GetResultString(): string {
+    return this.applyNumericFormat(this.ResultStr ?? '');
+  }
+
+  /** Writes a number in words, in roman digits and the like. */
+  applyNumericFormat(text: string): string {
+    const number = Number.parseFloat(text);
+    if (!this.haveNumericFormat() || Number.isNaN(number)) return text;
+    const run = this.ComplexField?.GetBeginChar()?.GetRun();
+    return IntToNumberFormat(Math.trunc(number + 0.5), this.getNumericFormat(), {
+      lang: run?.Get_CompiledPr(false).Lang,
+      isFromField: true,
+      isSkipFractPart: true,
+    });
+  }
+
+  ToString(): string {
+    const format = this.FormatCode === null ? '' : ` \\# "${this.FormatCode.replaceAll('"', '\\"')}"`;
+    return ` =${this.Formula}${format}${this.writeGeneralSwitches()} `;
+  }
+}

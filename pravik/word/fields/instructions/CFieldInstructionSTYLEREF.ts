@@ -1,0 +1,106 @@
+import { fieldtype_STYLEREF } from '../../../common/base/codes/fieldTypes.ts';
+import { translateManager } from '../../../common/base/translateManager.ts';
+import type { BlockContainer } from '../../document/documentServices.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CComplexField } from '../CComplexField.ts';
+import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
+
+const flags = ['S', 'L', 'N', 'P', 'R', 'T', 'W'] as const;
+
+/** The text of the nearest paragraph in a style. */
+export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
+  readonly Type = fieldtype_STYLEREF;
+  StyleName: string | null = null;
+  /** From 1 to 9: the style of headings of that level. */
+  OutlineLvl: number | null = null;
+  /** Searches from the end of the page. */
+  L = false;
+  /** Show the paragraph's number, as it stands, in reference to this place, or in full. */
+  N = false;
+  R = false;
+  W = false;
+  /** Says whether the text stands above or below. */
+  P = false;
+  S = false;
+  T = false;
+  ParentContent: BlockContainer | null = null;
+  ParentParagraph: Paragraph | null = null;
+
+  SetStyleName(name: string): void {
+    this.StyleName = name;
+  }
+  SetOutlineLvl(level: number): void {
+    this.OutlineLvl = level;
+  }
+  SetL(isOn: boolean): void {
+    this.L = isOn;
+  }
+  SetN(isOn: boolean): void {
+    this.N = isOn;
+  }
+  SetP(isOn: boolean): void {
+    this.P = isOn;
+  }
+  SetR(isOn: boolean): void {
+    this.R = isOn;
+  }
+  SetS(isOn: boolean): void {
+    this.S = isOn;
+  }
+  SetT(isOn: boolean): void {
+    this.T = isOn;
+  }
+  SetW(isOn: boolean): void {
+    this.W = isOn;
+  }
+  SetGeneralSwitches(words: readonly string[]): void {
+    this.addGeneralSwitches(words);
+  }
+
+  override SetComplexField(field: CComplexField | null): void {
+    super.SetComplexField(field);
+    this.ParentParagraph = field?.GetBeginChar()?.GetParagraph() ?? null;
+    this.ParentContent = this.ParentParagraph?.Parent ?? null;
+  }
+
+  private isMeant(paragraph: Paragraph): boolean {
+    if (this.OutlineLvl !== null) return paragraph.GetOutlineLvl() === this.OutlineLvl - 1;
+    const styles = paragraph.Get_Styles();
+    const id = paragraph.Pr.PStyle ?? styles?.GetDefaultParagraph();
+    const name = styles?.Get?.(id ?? null)?.GetName() ?? null;
+    return name !== null && name.toLowerCase() === this.StyleName?.toLowerCase();
+  }
+
+  /** The nearest one above, else the nearest below. Headers ask the page that they stand on first. */
+  private find(): { paragraph: Paragraph; isAbove: boolean } | null {
+    const { ParentParagraph: own } = this;
+    const document = own?.LogicDocument;
+    const all = document?.GetAllParagraphs?.({ All: true }) ?? [];
+    const here = own ? all.indexOf(own) : -1;
+    if (!own || here >= 0) {
+      const above = all.slice(0, here).findLast((one) => this.isMeant(one));
+      const found = above ?? all.slice(here + 1).find((one) => this.isMeant(one));
+      return found ? { paragraph: found, isAbove: found === above } : null;
+    }
+    const page = own.GetAbsolutePage(0);
+    const meant = all.filter((one) => this.isMeant(one));
+    const onPage = meant.filter((one) => one.GetAbsolutePage(0) === page);
+    const found =
+      (this.L ? onPage.at(-1) : onPage[0]) ?? meant.findLast((one) => one.GetAbsolutePage(0) < page) ?? meant[0];
+    return found ? { paragraph: found, isAbove: false } : null;
+  }
+
+  GetText(): string {
+    const found = this.find();
+    if (!found) return translateManager.getValue('Error! No text of specified style in document.');
+    const { paragraph, isAbove } = found;
+    if (this.P) return translateManager.getValue(isAbove ? 'above' : 'below');
+    if (this.N || this.R || this.W) return paragraph.GetNumberingText(true);
+    return paragraph.GetText({ Numbering: false, ParaSeparator: '' });
+  }
+
+  ToString(): string {
+    const target = this.StyleName !== null ? codeWord(this.StyleName) : (this.OutlineLvl ?? '');
+    return ` STYLEREF ${target}${flags.map((name) => (this[name] ? ` \\${name.toLowerCase()}` : '')).join('')}`;
+  }
+}

@@ -1,0 +1,57 @@
+import type { CComplexField } from '../CComplexField.ts';
+import { FLAGS_MERGEFORMAT, generalNumericToNumFormat, NO_NUMERIC } from './generalSwitches.ts';
+
+/** The code of a field, understood. */
+export abstract class FieldInstructionBase {
+  /** One of the `fieldtype_` numbers. */
+  abstract readonly Type: number;
+  ComplexField: CComplexField | null = null;
+  generalSwitches = 0;
+  generalNumeric = NO_NUMERIC;
+  /** The words of the general switches, as they were written. */
+  protected generalWords: string[] = [];
+
+  GetType(): number {
+    return this.Type;
+  }
+  SetComplexField(field: CComplexField | null): void {
+    this.ComplexField = field;
+  }
+  GetComplexField(): CComplexField | null {
+    return this.ComplexField;
+  }
+
+  addGeneralSwitches(words?: readonly string[] | null): void {
+    for (const word of words ?? []) {
+      this.generalWords.push(word);
+      if (word.toUpperCase() === 'MERGEFORMAT') {
+        this.generalSwitches |= FLAGS_MERGEFORMAT;
+        continue;
+      }
+      const format = generalNumericToNumFormat(word);
+      if (format !== NO_NUMERIC) this.generalNumeric = format;
+    }
+  }
+  isMergeFormat(): boolean {
+    return (this.generalSwitches & FLAGS_MERGEFORMAT) !== 0;
+  }
+  haveNumericFormat(): boolean {
+    return this.generalNumeric !== NO_NUMERIC;
+  }
+  getNumericFormat(): number {
+    return this.generalNumeric;
+  }
+
+  /** The instruction as a field code. */
+  abstract ToString(): string;
+  /** Takes settings that the interface has changed. */
+  SetPr(_settings: object): void {}
+
+  protected writeGeneralSwitches(): string {
+    return this.generalWords.map((word) => ` \\* ${word}`).join('');
+  }
+}
+
+/** A word of a field code: one with blanks or quotes stands in quotes. */
+export const codeWord = (word: string): string =>
+  /^[^\s"\\]+$/.test(word) ? word : `"${word.replaceAll('"', '\\"')}"`;

@@ -1,0 +1,65 @@
+import * as types from '../../../common/base/codes/fieldTypes.ts';
+import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
+
+/** An instruction that is a word with its arguments, and switches that are carried along. */
+abstract class PlainInstruction extends FieldInstructionBase {
+  protected abstract readonly keyword: string;
+  Arguments: string[] = [];
+  /** Switches other than the general one, each with its arguments. */
+  Switches: string[][] = [];
+
+  ToString(): string {
+    const words = [this.keyword, ...this.Arguments.map(codeWord)];
+    const switches = this.Switches.map(([name, ...values]) => ` \\${name} ${values.map(codeWord).join(' ')}`.trimEnd());
+    return ` ${words.join(' ')}${switches.join('')}${this.writeGeneralSwitches()} `;
+  }
+}
+
+export class CFieldInstructionPAGE extends PlainInstruction {
+  readonly Type = types.fieldtype_PAGE;
+  protected readonly keyword = 'PAGE';
+}
+export class CFieldInstructionNUMPAGES extends PlainInstruction {
+  readonly Type = types.fieldtype_NUMPAGES;
+  protected readonly keyword = 'NUMPAGES';
+}
+export class CFieldInstructionASK extends PlainInstruction {
+  readonly Type = types.fieldtype_ASK;
+  protected readonly keyword = 'ASK';
+}
+export class CFieldInstructionADDIN extends PlainInstruction {
+  readonly Type = types.fieldtype_ADDIN;
+  protected readonly keyword = 'ADDIN';
+}
+export class CFieldInstructionMERGEFIELD extends PlainInstruction {
+  readonly Type = types.fieldtype_MERGEFIELD;
+  protected readonly keyword = 'MERGEFIELD';
+}
+export class CFieldInstructionFORMTEXT extends PlainInstruction {
+  readonly Type = types.fieldtype_FORMTEXT;
+  protected readonly keyword = 'FORMTEXT';
+}
+export class CFieldInstructionFORMCHECKBOX extends PlainInstruction {
+  readonly Type = types.fieldtype_FORMCHECKBOX;
+  protected readonly keyword = 'FORMCHECKBOX';
+}
+
+/** The date or the time of the day, in a format of its own. */
+abstract class MomentInstruction extends PlainInstruction {
+  GetFormat(): string | null {
+    return this.Switches.find(([name]) => name === '@')?.[1] ?? null;
+  }
+  SetFormat(format: string): void {
+    this.Switches = [...this.Switches.filter(([name]) => name !== '@'), ['@', format]];
+  }
+}
+export class CFieldInstructionTIME extends MomentInstruction {
+  readonly Type = types.fieldtype_TIME;
+  protected readonly keyword = 'TIME';
+}
+export class CFieldInstructionDATE extends MomentInstruction {
+  readonly Type = types.fieldtype_DATE;
+  protected readonly keyword = 'DATE';
+}
+
+export type { MomentInstruction, PlainInstruction };

@@ -1,0 +1,91 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import { ParaComment } from '../annotations/ParaComment.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const linkTo = (value: string, text?: string): HyperlinkSettings => ({
+  get_Value: () => value,
+  get_ToolTip: () => 'tip',
+  get_Bookmark: () => null,
+  get_Text: () => text,
+});
+
+/** The text of the first paragraph with `<` and `>` around links, `{` and `}` at the marks of comments and bookmarks. */
+function marked(document: CDocument): string {
+  const show = (item: CParagraphContentBase): string => {
+    if (item instanceof ParaHyperlink) return `<${item.Content.map(show).join('')}>`;
+    if (item instanceof ParaComment) return item.IsCommentStart() ? '{' : '}';
+    if (item instanceof CParagraphBookmark) return item.IsStart() ? '{' : '}';
+    return item.IsRun()
+      ? item.Content.map((one) =>
+          one.IsText() ? String.fromCodePoint(one.GetCodePoint()) : one.IsSpace() ? ' ' : '',
+        ).join('')
+      : '?';
+  };
+  return paragraphs(document)[0]!.Content.map(show).join('');
+}
+
+test('selected text becomes a link, is changed and becomes text again', () => {
+  const document = documentOf('go [to the] shop');
+  const read = (): string => marked(document);
+  expect(document.CanAddHyperlink()).toBe(true);
+  document.AddHyperlink(linkTo('https://a.example'));
+  expect(read()).toBe('go <to the> shop');
+  expect(document.GetSelectedText()).toBe('to the');
+  const link = document.IsCursorInHyperlink()!;
+  expect([link.Value, link.ToolTip, document.CanAddHyperlink(true)]).toEqual(['https://a.example', 'tip', false]);
+  document.ModifyHyperlink(linkTo('https://b.example', 'there'));
+  expect(read()).toBe('go <there> shop');
+  expect(document.IsCursorInHyperlink()?.Value).toBe('https://b.example');
+  expect(edit(() => document.RemoveHyperlink(), read)).toBe('go there shop');
+  expect(runsOf(paragraphs(document)[0]!).replaceAll('|', '')).toBe('go there shop');
+});
+
+test('a link is made in one step that can be undone; without a selection it brings its text', () => {
+  const document = documentOf('go [to the] shop');
+  expect(
+    edit(
+      () => document.AddHyperlink(linkTo('x')),
+      () => marked(document),
+    ),
+  ).toBe('go <to the> shop');
+  const other = documentOf('go ^shop');
+  expect(
+    edit(
+      () => other.AddHyperlink(linkTo('x', 'now ')),
+      () => marked(other),
+    ),
+  ).toBe('go <now >shop');
+});
+
+test.each([
+  ['a [bc] d', 'a {bc} d'],
+  ['[a bc d]', '{a bc d}'],
+])('a comment on %s', (source, expected) => {
+  const document = documentOf(source);
+  const [paragraph] = paragraphs(document);
+  const selected = document.GetSelectedText();
+  expect(document.CanAddComment()).toBe(true);
+  paragraph!.AddComment({ Id: 'comment' });
+  expect([marked(document), document.GetSelectedText()]).toEqual([expected, selected]);
+  expect(Object.keys(document.GetCurrentComments())).toEqual(['comment']);
+  paragraph!.RemoveSelection();
+  paragraph!.MoveCursorToEndPos();
+  expect(Object.keys(document.GetCurrentComments())).toEqual([]);
+});
+
+test('bookmarks around a paragraph are made once', () => {
+  const document = documentOf('^heading');
+  const [paragraph] = paragraphs(document);
+  const name = paragraph!.AddBookmarkForRef();
+  expect([paragraph!.AddBookmarkForRef(), marked(document)]).toEqual([name, '{heading}']);
+  expect(document.BookmarksManager.HaveBookmark(name!)).toBe(true);
+});

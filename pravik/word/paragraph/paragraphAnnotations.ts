@@ -1,0 +1,168 @@
+import { para_Comment } from '../../common/base/codes/paraItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import { ParaComment } from '../annotations/ParaComment.ts';
+import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+/** Ids of comments. */
+export type CommentSet = Record<string, 1>;
+
+const refPrefix = '_Ref';
+
+/** Marks between the items of the paragraph: those of comments and of bookmarks. */
+export const paragraphAnnotations = methodsOf<Paragraph>()({
+  // Comments
+
+  /** A selection of text takes a comment; without one, the cursor must stand beside a letter. */
+  CanAddComment(): boolean {
+    if (this.ApplyToAll) return this.Content.length > 1 && !this.IsEmpty();
+    if (this.Selection.Use && !this.IsSelectionEmpty()) return true;
+    const place = this.Get_ParaContentPos();
+    return [this.GetNextRunElement(place), this.GetPrevRunElement(place)].some((element) => element?.IsText());
+  },
+
+  /** Puts the marks of a comment around what is selected, or one of them. */
+  AddComment(comment: { readonly Id: string }, isStart = true, isEnd = true): void {
+    this.keepSelectionOver((start, end) => {
+      // The end comes first, so that it does not move.
+      if (isEnd) this.insertAt(end, new ParaComment(false, comment.Id));
+      if (isStart) this.insertAt(start, new ParaComment(true, comment.Id));
+    });
+  },
+
+  /** Parts the text at a place and puts an item there. */
+  insertAt(place: Parameters<Paragraph['Set_ParaContentPos']>[0], item: CParagraphContentBase): void {
+    this.Set_ParaContentPos(place, false, -1, -1, false);
+    this.addItemAtCursor(item);
+  },
+
+  /** Comments a drawing in the text, wherever the selection is. */
+  AddCommentToDrawingObject(comment: { readonly Id: string }, drawingId: string): void {
+    const start = this.Get_DrawingObjectContentPos(drawingId);
+    if (!start || start.GetDepth() < 1) return;
+    const end = start.Copy();
+    end.Update2(start.Get(start.GetDepth()) + 1, start.GetDepth());
+    const saved = this.SaveSelectionState();
+    this.selectRange(start, end);
+    if (this.CanAddComment()) this.AddComment(comment, true, true);
+    this.LoadSelectionState(saved);
+  },
+
+  /** Takes out the marks of a comment; unless said otherwise the comment stays. */
+  RemoveCommentMarks(id: string, isWithComment = false): void {
+    const before = this.DeleteCommentOnRemove;
+    this.DeleteCommentOnRemove = isWithComment;
+    for (let index = this.Content.length - 1; index >= 0; index--) {
+      const item = this.Content[index]!;
+      if (item.Type === para_Comment && (item as ParaComment).GetCommentId() === id) this.RemoveFromContent(index, 1);
+    }
+    this.DeleteCommentOnRemove = before;
+  },
+
+  /** Takes the cursor into the text that a mark belongs to. */
+  MoveCursorToCommentMark(mark: ParaComment): void {
+    const index = this.Content.indexOf(mark);
+    const step = mark.IsCommentStart() ? 1 : -1;
+    let at = index + step;
+    while (index >= 0 && this.Content[at] && !this.Content[at]!.IsCursorPlaceable()) at += step;
+    const item = index >= 0 ? this.Content[at] : undefined;
+    if (!item) this.MoveCursorToStartPos();
+    else {
+      const path = this.Get_PosByElement(item)!;
+      if (mark.IsCommentStart()) item.Get_StartPos(path, path.Depth);
+      else item.Get_EndPos(false, path, path.Depth);
+      this.RemoveSelection();
+      this.Set_ParaContentPos(path);
+    }
+    this.Document_SetThisElementCurrent(false);
+  },
+
+  /** The comments on the cursor's place, or on any of the selection. */
+  GetCurrentComments(into: CommentSet = {}): CommentSet {
+    const { Use, StartPos, EndPos } = this.Selection;
+    for (const id of this.GetEndInfoByPage(-1)?.Comments ?? []) into[id] = 1;
+    const from = Use ? Math.min(StartPos, EndPos) : this.CurPos.ContentPos;
+    const to = Use ? Math.max(StartPos, EndPos) : from;
+    for (const [index, item] of this.Content.slice(0, to).entries()) {
+      if (item.Type !== para_Comment) continue;
+      const mark = item as ParaComment;
+      if (mark.IsCommentStart() || index >= from) into[mark.GetCommentId()] = 1;
+      else delete into[mark.GetCommentId()];
+    }
+    return into;
+  },
+
+  // Bookmarks
+
+  addBookmarkAround(id: string, name: string, end: number): void {
+    this.AddToContent(0, new CParagraphBookmark(true, id, name));
+    this.AddToContent(end + 1, new CParagraphBookmark(false, id, name));
+    this.Correct_Content();
+  },
+
+  /** Makes the paragraph a target of tables of contents; gives the name of its bookmark. */
+  AddBookmarkForTOC(): string | null {
+    const manager = this.LogicDocument?.GetBookmarksManager?.();
+    if (!manager || !this.LogicDocument!.IsDocumentEditor()) return null;
+    const name = manager.GetNewBookmarkNameTOC();
+    this.addBookmarkAround(manager.GetNewBookmarkId(), name, this.Content.length - 1);
+    return name;
+  },
+
+  /** The same for cross references, which share one bookmark. */
+  AddBookmarkForRef(): string | null {
+    const manager = this.LogicDocument?.GetBookmarksManager?.();
+    if (!manager || !this.LogicDocument!.IsDocumentEditor()) return null;
+    const known = this.GetBookmarkRefToParagraph();
+    if (known) return known.GetBookmarkName();
+    const name = manager.GetNewBookmarkNameRef();
+    this.addBookmarkAround(manager.GetNewBookmarkId(), name, this.Content.length - 1);
+    return name;
+  },
+
+  AddBookmarkAtBegin(name: string): void {
+    const manager = this.LogicDocument?.GetBookmarksManager?.();
+    if (manager) this.addBookmarkAround(manager.GetNewBookmarkId(), name, 0);
+  },
+
+  /** Puts a mark at the cursor, or at an end of the selection. */
+  AddBookmarkChar(mark: CParagraphBookmark, isSelection = false, isStart = true): boolean {
+    const place = this.Get_ParaContentPos(isSelection, isStart);
+    if (!this.GetClassByPos(place)?.IsRun()) return false;
+    this.keepSelectionOver(() => this.insertAt(place, mark));
+    return true;
+  },
+
+  /** The bookmark of cross references that holds all of the paragraph. */
+  GetBookmarkRefToParagraph(): CParagraphBookmark | null {
+    const starts = this.private_FindBookmarks(0, this.Content.length - 1);
+    const ends = this.private_FindBookmarks(this.Content.length - 2, 0);
+    return this.private_FindPairBookmarks(starts, ends, refPrefix)?.[0] ?? null;
+  },
+
+  /** The bookmark marks at an edge, before the first item with content. */
+  private_FindBookmarks(start: number, end: number): CParagraphBookmark[] {
+    const marks: CParagraphBookmark[] = [];
+    const step = start < end ? 1 : -1;
+    for (let index = start; this.Content[index] && (index - end) * step <= 0; index += step) {
+      const item = this.Content[index]!;
+      if (item instanceof CParagraphBookmark) marks.push(item);
+      else if (!item.IsEmpty()) break;
+    }
+    return marks;
+  },
+
+  private_FindPairBookmarks(
+    starts: readonly CParagraphBookmark[],
+    ends: readonly CParagraphBookmark[],
+    prefix: string,
+  ): [start: CParagraphBookmark, end: CParagraphBookmark] | null {
+    for (const start of starts) {
+      const isMeant = start.IsStart() && start.GetBookmarkName().startsWith(prefix);
+      const end = isMeant && ends.find((one) => !one.IsStart() && one.GetBookmarkId() === start.GetBookmarkId());
+      if (end) return [start, end];
+    }
+    return null;
+  },
+});

@@ -1,0 +1,186 @@
+import { g_clr_hlink } from '../../common/base/codes/schemeColors.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
+import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
+import type { CParagraphContentWithParagraphLikeContent } from './items/CParagraphContentWithParagraphLikeContent.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+const linkAround = (item: CParagraphContentBase | null): ParaHyperlink | null => {
+  let one: object | null = item;
+  while (one && !(one instanceof ParaHyperlink))
+    one = 'GetParent' in one ? (one as CParagraphContentBase).GetParent() : null;
+  return one as ParaHyperlink | null;
+};
+
+/** Links in the text, as commands make and undo them. */
+export const paragraphHyperlinks = methodsOf<Paragraph>()({
+  /** The links of what is selected, or of the cursor's place; null stands for text outside a link. */
+  getSelectedLinks(): Set<ParaHyperlink | null> {
+    const runs = this.Selection.Use ? this.getSelectedParts().map(({ run }) => run) : [];
+    const texts = runs.filter((run) => !run.IsParaEndRun());
+    return new Set((texts.length ? texts : [this.getCurrentRun()]).map(linkAround));
+  },
+
+  /** A link can be made where at most one is; with a check for links, where none is. */
+  CanAddHyperlink(isCheckingInside = false): boolean {
+    const links = [...this.getSelectedLinks()].filter((link) => link !== null);
+    return links.length <= (isCheckingInside ? 0 : 1);
+  },
+
+  /** The link that holds the cursor, or all of the selection. With a check for its end a cursor right behind its text is outside. */
+  IsCursorInHyperlink(isCheckingEnd = false): ParaHyperlink | null {
+    const [link, ...others] = this.getSelectedLinks();
+    if (!link || others.length) return null;
+    return isCheckingEnd && !this.Selection.Use && link.Cursor_Is_End() ? null : link;
+  },
+
+  /** Makes the selected text a link; without a selection the text of the link is added at the cursor. */
+  AddHyperlink(settings: HyperlinkSettings): ParaHyperlink | null {
+    const link = new ParaHyperlink();
+    link.Value = settings.get_Value() ?? '';
+    link.ToolTip = settings.get_ToolTip() ?? '';
+    link.Anchor = settings.get_Bookmark() ?? '';
+    if (this.Selection.Use && !this.IsSelectionEmpty()) {
+      if (!this.wrapSelection(link)) return null;
+    } else {
+      const run = this.createRun();
+      const current = this.getCurrentRun();
+      if (current) run.Set_Pr(current.Pr.Copy());
+      run.AddText(settings.get_Text() || link.Value || link.Anchor);
+      link.AddToContent(0, run);
+      this.RemoveSelection();
+      this.Add(link);
+    }
+    link.CheckRunContent((run) => {
+      this.dressAsLink(run);
+      return false;
+    });
+    return link;
+  },
+
+  dressAsLink(run: ParaRun): void {
+    undressLink(run);
+    const style = this.bFromDocument ? this.Get_Styles()?.GetDefaultHyperlink() : null;
+    if (style) run.Set_RStyle(style);
+    else {
+      run.SetUnderline(true);
+      run.Set_Unifill(CreateUnifillSolidFillSchemeColorByIndex(g_clr_hlink));
+    }
+  },
+
+  /** Moves the selected text into an item that holds others; it takes the text's place. False when there is none. */
+  wrapSelection(holder: CParagraphContentWithParagraphLikeContent): boolean {
+    const [start, selectedEnd] = this.getSelectedRange();
+    const limit = this.Get_EndPos(false);
+    const end = selectedEnd.Compare(limit) > 0 ? limit : selectedEnd;
+    if (start.Compare(end) >= 0) return false;
+    const classes = this.GetClassesByPos(start);
+    let level = 0;
+    while (start.Get(level) === end.Get(level) && !classes[level]!.IsRun()) level++;
+    const parent = (level ? classes[level - 1] : this) as unknown as ParagraphItemParent;
+    const partAt = (place: typeof start): number => {
+      const index = place.Get(level);
+      const right = parent.Content[index]!.Split(place, level + 1);
+      if (right) parent.AddToContent(index + 1, right);
+      return index + 1;
+    };
+    const behind = partAt(end);
+    const count = parent.Content.length - behind;
+    const first = partAt(start);
+    const items = parent.Content.slice(first, parent.Content.length - count);
+    this.DeleteCommentOnRemove = false;
+    parent.RemoveFromContent(first, items.length);
+    this.DeleteCommentOnRemove = true;
+    for (const [index, item] of items.entries()) holder.AddToContent(index, item);
+    parent.AddToContent(first, holder);
+    const path = this.Get_PosByElement(holder)!;
+    const last = path.Copy();
+    holder.Get_StartPos(path, path.Depth);
+    holder.Get_EndPos(false, last, last.Depth);
+    this.selectRange(path, last);
+    return true;
+  },
+
+  /** Gives the link at the cursor another target, and another text if there is one. */
+  ModifyHyperlink(settings: HyperlinkSettings): ParaHyperlink | null {
+    const old = [...this.getSelectedLinks()].find((link) => link !== null);
+    const parent = old?.GetParent();
+    if (!old || !parent) return null;
+    const text = settings.get_Text();
+    const isSameText = text === null || text === undefined || text === this.textOfItem(old);
+    const link = old.createLike();
+    link.Value = settings.get_Value() ?? '';
+    link.ToolTip = settings.get_ToolTip() ?? '';
+    link.Anchor = settings.get_Bookmark() ?? '';
+    const items = [...old.Content];
+    const index = old.GetPosInParent();
+    old.RemoveFromContent(0, items.length);
+    parent.RemoveFromContent(index, 1);
+    for (const [at, item] of items.entries()) link.AddToContent(at, item);
+    parent.AddToContent(index, link);
+    if (!isSameText) link.MakeSingleRunElement().AddText(text);
+    const path = this.Get_PosByElement(link)!;
+    link.Get_EndPos(false, path, path.Depth);
+    this.RemoveSelection();
+    this.Set_ParaContentPos(path, false, -1, -1, false);
+    return link;
+  },
+
+  textOfItem(item: CParagraphContentBase): string {
+    const start = this.Get_PosByElement(item)!;
+    const end = start.Copy();
+    item.Get_StartPos(start, start.Depth);
+    item.Get_EndPos(false, end, end.Depth);
+    return this.textOfRange(start, end);
+  },
+
+  /** Turns the first link of the selection, or that at the cursor, back into plain text. */
+  RemoveHyperlink(): boolean {
+    // A selection that begins in plain text is not about a link.
+    const [first] = this.getSelectedLinks();
+    if (!first) return false;
+    this.unwrap(first);
+    return true;
+  },
+
+  /** Puts what an item holds in the item's place; cursor and selection stay with the text. */
+  unwrap(holder: CParagraphContentWithParagraphLikeContent): void {
+    const parent = holder.GetParent();
+    if (!parent) return;
+    const isSelected = this.Selection.Use;
+    const isForward = this.GetSelectDirection() > 0;
+    const places = isSelected ? this.getSelectedRange() : [this.Get_ParaContentPos()];
+    const held = places.map((place) => ({ item: this.GetClassByPos(place)!, at: place.Get(place.GetDepth()) }));
+    const items = [...holder.Content];
+    const index = holder.GetPosInParent();
+    this.RemoveSelection();
+    this.DeleteCommentOnRemove = false;
+    holder.RemoveFromContent(0, items.length);
+    parent.RemoveFromContent(index, 1);
+    this.DeleteCommentOnRemove = true;
+    for (const [offset, item] of items.entries()) {
+      parent.AddToContent(index + offset, item);
+      item.CheckRunContent((run) => {
+        undressLink(run);
+        return false;
+      });
+    }
+    const [start, end] = held.map(({ item, at }) => {
+      const path = this.Get_PosByElement(item)!;
+      path.Add(at);
+      return path;
+    });
+    if (end) this.selectRange(isForward ? start! : end, isForward ? end : start!);
+    else this.Set_ParaContentPos(start!);
+  },
+});
+
+function undressLink(run: ParaRun): void {
+  run.Set_RStyle(undefined);
+  run.SetUnderline(undefined);
+  run.Set_Color(undefined);
+  run.Set_Unifill(undefined);
+}

@@ -1,0 +1,127 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { useBrowser } from './browser.ts';
+
+// The document editor as people use it: a file is opened in the viewer, and edited with the toolbar and the panels.
+
+const browser = useBrowser();
+
+const word = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
+const packages = 'http://schemas.openxmlformats.org/package/2006';
+const officeDocument = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument';
+
+/** A text document of these paragraphs. */
+function docx(texts: readonly string[]): Buffer {
+  const archive = new ZipArchive();
+  const add = (name: string, text: string): void => archive.addFile(name, new TextEncoder().encode(text));
+  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml';
+  add(
+    '[Content_Types].xml',
+    `<Types xmlns="${packages}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
+  );
+  add(
+    '_rels/.rels',
+    `<Relationships xmlns="${packages}/relationships"><Relationship Id="r1" Type="${officeDocument}" Target="word/document.xml"/></Relationships>`,
+  );
+  const paragraphs = texts.map((text) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('');
+  add('word/document.xml', `<w:document xmlns:w="${word}"><w:body>${paragraphs}</w:body></w:document>`);
+  return Buffer.from(archive.save());
+}
+
+interface Editor {
+  editor: {
+    isDocumentLoadComplete: boolean;
+    logicDocument: { GetText(): string };
+    get_TextProps(): {
+      get_TextPr(): { Bold?: boolean; FontSize?: number };
+      get_ParaPr(): { Jc?: number; ListKind?: string; StyleName?: string };
+    };
+  };
+}
+
+async function open(
+  width: number,
+  height: number,
+  texts: readonly string[],
+): Promise<{ page: Page; frame: Frame; errors: string[] }> {
+  const { page, errors } = await browser.open('about:blank');
+  await page.setViewportSize({ width, height });
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page.locator('input[type=file]').setInputFiles({
+    name: 'Letter.docx',
+    mimeType: 'application/octet-stream',
+    buffer: docx(texts),
+  });
+  await page.frameLocator('iframe').locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = page.frames().find((one) => one.url().includes('documenteditor'))!;
+  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  return { page, frame, errors };
+}
+
+/** What holds at the cursor, as the engine tells it. */
+const state = (frame: Frame): Promise<unknown> =>
+  frame.evaluate(() => {
+    const formatting = (window as unknown as Editor).editor.get_TextProps();
+    const { Bold, FontSize } = formatting.get_TextPr();
+    const { Jc, ListKind, StyleName } = formatting.get_ParaPr();
+    return { Bold, FontSize, Jc, ListKind, StyleName };
+  });
+const textOf = (frame: Frame): Promise<string> =>
+  frame.evaluate(() => (window as unknown as Editor).editor.logicDocument.GetText());
+const button = (frame: Frame, name: string) => frame.locator(`[data-slot="${name}"] button`).first();
+
+test('the toolbar formats what is selected, and shows what holds there', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['A letter', 'with two lines']);
+  await page.keyboard.press('Control+A');
+  for (const name of ['bold', 'aligncenter', 'numbering', 'incfont']) await button(frame, name).click();
+  expect(await state(frame)).toMatchObject({ Bold: true, Jc: 2, ListKind: 'number' });
+  const isPressed = (name: string): Promise<string | null> => button(frame, name).getAttribute('aria-pressed');
+  expect([await isPressed('bold'), await isPressed('italic'), await isPressed('alignleft')]).toEqual([
+    'true',
+    'false',
+    'false',
+  ]);
+  // The keys are the document's again.
+  await page.keyboard.press('Control+B');
+  expect(await state(frame)).toMatchObject({ Bold: false });
+  expect(await isPressed('bold')).toBe('false');
+  await frame.locator('.style-sample', { hasText: 'Heading 1' }).first().click();
+  await expect.poll(() => state(frame)).toMatchObject({ StyleName: 'heading 1', ListKind: 'none' });
+  for (let step = 0; step < 6; step++) await page.keyboard.press('Control+Z');
+  expect(await state(frame)).toMatchObject({ Bold: false, ListKind: 'none', StyleName: 'Normal' });
+  expect(errors).toEqual([]);
+});
+
+test('a text is found, listed and replaced everywhere', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['One word', 'another word', 'no more']);
+  await page.keyboard.press('Control+H');
+  await page.keyboard.type('word');
+  const count = frame.locator('.search-count');
+  await count.filter({ hasText: '1 of 2' }).waitFor();
+  expect(await frame.locator('.search-results .item').allTextContents()).toEqual(['One word', 'another word']);
+  await page.keyboard.press('Enter');
+  await count.filter({ hasText: '2 of 2' }).waitFor();
+  await frame.locator('.replace-field input').fill('line');
+  await frame.locator('.search-replace button').last().click();
+  await count.filter({ hasText: 'Replaced: 2' }).waitFor();
+  expect(await textOf(frame)).toMatch(/One line\s+another line\s+no more/);
+  await page.keyboard.press('Escape');
+  expect(await frame.locator('.search-panel').isVisible()).toBe(false);
+  expect(errors).toEqual([]);
+});
+
+test('a phone leaves the page most of its screen, with the tools below it', async () => {
+  const { frame, errors } = await open(390, 800, ['A letter']);
+  const box = async (selector: string) => (await frame.locator(selector).boundingBox())!;
+  const [paper, tools] = [await box('#editor_sdk'), await box('#toolbar')];
+  expect(paper.height).toBeGreaterThan(0.85 * 800);
+  expect(tools.y).toBeGreaterThanOrEqual(paper.y + paper.height - 1);
+  await button(frame, 'bold').click();
+  expect(await state(frame)).toMatchObject({ Bold: true });
+  await frame.locator('.btn-tabs button').click();
+  await frame.locator('.btn-tabs .menu-item', { hasText: 'View' }).click();
+  await button(frame, 'navigation').click();
+  expect((await box('.navigation-panel')).width).toBe(390);
+  expect(errors).toEqual([]);
+});
