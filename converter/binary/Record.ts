@@ -80,7 +80,12 @@ export class Record implements Body {
   /** Reads the block of attributes alone. */
   decodeAttributes({ stream }: Decoder, end: number, into: XmlElement): void {
     const { attributes } = this;
-    if (!attributes) return;
+    if (!attributes) {
+      // Some writers put an empty block where others have none.
+      const { data, cur } = stream;
+      if (cur + 2 <= end && data[cur] === g_nodeAttributeStart && data[cur + 1] === g_nodeAttributeEnd) stream.Skip2(2);
+      return;
+    }
     readAttributeBlock(stream, end, (index) => {
       const known = attributes.find((attribute) => attribute[0] === index);
       if (!known) return false;

@@ -13,7 +13,7 @@ import {
 import type { RGBA } from '../../format/colors/FormatRGBAColor.ts';
 import { byte, converted, DrawingRecord, int32, text } from './DrawingRecord.ts';
 
-const colorMod = new DrawingRecord<CColorMod>(() => new CColorMod(), [text(0, 'name'), int32(1, 'val')]);
+export const colorMod = new DrawingRecord<CColorMod>(() => new CColorMod(), [text(0, 'name'), int32(1, 'val')]);
 
 /** Names may bring the prefix of their namespace along. */
 function withoutPrefix(name = ''): string {
