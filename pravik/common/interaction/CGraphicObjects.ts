@@ -1,3 +1,4 @@
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import type { BlockContainer, FloatLayer } from '../../word/document/documentServices.ts';
 import type { CFlowBase } from '../../word/drawing/CFlowBase.ts';
 import { DrawingRoom } from '../../word/drawing/DrawingRoom.ts';
@@ -10,6 +11,7 @@ import {
   DRAWING_ARRAY_TYPE_INLINE,
 } from '../base/codes/documentDrawings.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
+import { textAt } from '../shapes/objects/drawingTexts.ts';
 
 interface PlacedDrawing {
   drawing: ParaDrawing;
@@ -195,6 +197,16 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
   }
   drawBeforeObjectsHdrFtr(page: number, graphics: CGraphicsBase): void {
     this.paint(page, DRAWING_ARRAY_TYPE_BEFORE, true, graphics);
+  }
+
+  /** The text of the topmost drawing under a point that has one. */
+  findTextAt(x: number, y: number, index: number): CDocumentContentBase | null {
+    for (const layer of [DRAWING_ARRAY_TYPE_BEFORE, DRAWING_ARRAY_TYPE_INLINE, DRAWING_ARRAY_TYPE_BEHIND]) {
+      const drawings = this.layerOf(index, layer, false).flatMap(({ GraphicObj }) => GraphicObj ?? []);
+      const text = textAt(drawings, x, y);
+      if (text) return text;
+    }
+    return null;
   }
 
   /** The layer of the drawing under a point, the upper ones first; −1 without one. */

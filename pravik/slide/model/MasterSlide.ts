@@ -18,10 +18,10 @@ import { CTextStyles } from '../../common/format/masters/CTextStyles.ts';
 import type { HF } from '../../common/format/masters/HF.ts';
 import { masterDrawings } from '../../common/format/masters/masterDrawings.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { refreshFields } from '../../common/shapes/objects/drawingTexts.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
-import { refreshFields } from './slideTexts.ts';
 
 const table = {
   preserve: recorded(historyitem_SlideMaster_Preserve, bool),

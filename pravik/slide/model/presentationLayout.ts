@@ -6,11 +6,11 @@ import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import { drawingOfText, refreshFields, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { DocumentPage } from '../../word/document/DocumentPage.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { SlideBase } from './SlideBase.ts';
-import { drawingOfText, refreshFields, textsOf } from './slideTexts.ts';
 
 /** Drawings know the page that they are shown on. */
 function placeDrawings(drawings: readonly CGraphicObjectBase[], page: number): void {

@@ -1,13 +1,10 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
+import { textAt } from '../../common/shapes/objects/drawingTexts.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import type { CaretRecord } from '../../word/paragraph/paragraphCaret.ts';
-import type { CDocumentColor } from '../../word/properties/CDocumentColor.ts';
 import type { CPresentation } from './CPresentation.ts';
-import { drawingOfText, textAt } from './slideTexts.ts';
 
 const { prototype: base } = CDocument;
 
@@ -35,19 +32,12 @@ export const presentationPointer = methodsOf<CPresentation>()({
     return page;
   },
 
-  /** The shape whose text has the cursor. */
-  getEditedShape(): CShape | null {
-    const drawing = this.targetContent && drawingOfText(this.targetContent);
-    return drawing instanceof CShape ? drawing : null;
-  },
-
   private_UpdateSelection(): void {
-    const { DrawingDocument: view } = this;
-    view?.UpdateSelectionTransform(this.getEditedShape()?.transformText);
     if (this.targetContent) {
       base.private_UpdateSelection.call(this);
       return;
     }
+    const { DrawingDocument: view } = this;
     view?.SelectEnabled(false);
     view?.TargetEnd();
     view?.SelectShow();
@@ -57,49 +47,28 @@ export const presentationPointer = methodsOf<CPresentation>()({
     return this.targetContent ? base.RecalculateCurPos.call(this, isUpdateX, isUpdateY, isUpdateTarget) : null;
   },
 
-  /** The caret stands where the shape has its text. */
-  showCaret(caret: CaretRecord, ascent: number, color: CDocumentColor): void {
-    base.showCaret.call(
-      this,
-      { ...caret, Transform: this.getEditedShape()?.transformText ?? caret.Transform },
-      ascent,
-      color,
-    );
-  },
-
-  /** A point of a slide as one of the text with the cursor. */
-  toText(x: number, y: number): [x: number, y: number] {
-    const inverse = this.getEditedShape()?.invertTransformText;
-    return inverse ? [inverse.TransformPointX(x, y), inverse.TransformPointY(x, y)] : [x, y];
+  enterTextAt(x: number, y: number, page: number): void {
+    const text = textAt(this.Slides[page]?.cSld.spTree ?? [], x, y);
+    if (text) this.enterContent(text, docpostype_DrawingObjects);
+    else this.leaveText();
   },
 
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
-    const slide = this.Slides[page];
-    if (!slide) return;
     this.CurPage = page;
-    const text = textAt(slide.cSld.spTree, x, y);
-    if (event.Button === g_mouse_button_right && text === this.targetContent) return;
-    if (!text) {
-      this.leaveText();
-      return;
-    }
-    this.enterContent(text, docpostype_DrawingObjects);
-    base.OnMouseDown.call(this, event, ...this.toText(x, y), page);
+    if (textAt(this.Slides[page]?.cSld.spTree ?? [], x, y)) base.OnMouseDown.call(this, event, x, y, page);
+    else this.leaveText();
   },
 
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
     if (event.IsLocked && this.targetContent) {
-      base.OnMouseMove.call(this, event, ...this.toText(x, y), page);
+      base.OnMouseMove.call(this, event, x, y, page);
       return;
     }
-    const slide = this.Slides[page];
-    this.DrawingDocument?.SetCursorType(slide && textAt(slide.cSld.spTree, x, y) ? 'text' : 'default');
+    const isText = textAt(this.Slides[page]?.cSld.spTree ?? [], x, y) !== null;
+    this.DrawingDocument?.SetCursorType(isText ? 'text' : 'default');
   },
 
   OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void {
-    if (this.targetContent) base.OnMouseUp.call(this, event, ...this.toText(x, y), page);
+    if (this.targetContent) base.OnMouseUp.call(this, event, x, y, page);
   },
-
-  /** The press has taken the cursor into its text already. */
-  enterTextAt(): void {},
 });

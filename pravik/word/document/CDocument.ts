@@ -122,6 +122,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly SectionsInfo: DocumentSections;
   RecalcId = 0;
   NeedUpdateTarget = false;
+  /** The screen is to follow the cursor as soon as that has a place. */
+  isScrollWaiting = false;
   theme: CTheme = GenerateDefaultTheme();
   clrSchemeMap: ClrMap | null = null;
   Styles: CStyles | null = null;

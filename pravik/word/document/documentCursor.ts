@@ -116,6 +116,7 @@ export const documentCursor = methodsOf<CDocument>()({
 
   /** The screen follows the cursor, once the cursor's element is laid out. */
   ScrollToTarget(): void {
+    this.isScrollWaiting = this.NeedUpdateTarget;
     if (!this.NeedUpdateTarget) this.DrawingDocument?.scrollToTarget();
   },
 
@@ -123,6 +124,7 @@ export const documentCursor = methodsOf<CDocument>()({
     if (!this.NeedUpdateTarget || !this.canUpdateTarget()) return;
     this.NeedUpdateTarget = false;
     this.private_UpdateSelection();
+    if (this.isScrollWaiting) this.ScrollToTarget();
   },
 
   canUpdateTarget(): boolean {

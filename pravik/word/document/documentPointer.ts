@@ -8,7 +8,7 @@ import type { NearestPos } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
-import { docpostype_Content, docpostype_HdrFtr } from './elementTypes.ts';
+import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
 
 /** What a selection grows by while the button is held: letters, words after a double click, whole paragraphs. */
 const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
@@ -16,17 +16,18 @@ export type SelectionUnit = (typeof unitOfClicks)[number];
 
 /** The pointer over the pages. Points are millimetres on a page. */
 export const documentPointer = methodsOf<CDocument>()({
-  OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
+  OnMouseDown(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
     if (page < 0 || page >= this.Pages.length) return;
     this.CurPage = page;
     this.clickedLink = null;
     if (event.Button === g_mouse_button_right) {
-      if (!this.CheckPosInSelection(x, y, page)) this.placeCursor(x, y, page);
+      if (!this.CheckPosInSelection(...this.toTarget(pageX, pageY), page)) this.placeCursor(pageX, pageY, page);
       return;
     }
     const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
     this.selectionUnit = unitOfClicks[clicks]!;
-    this.enterTextAt(x, y, page, clicks > 1);
+    this.enterTextAt(pageX, pageY, page, clicks > 1);
+    const [x, y] = this.toTarget(pageX, pageY);
     if (event.ShiftKey) {
       this.MoveCursorToXY(x, y, true, true, page);
       this.UpdateSelection();
@@ -39,7 +40,8 @@ export const documentPointer = methodsOf<CDocument>()({
     this.UpdateSelection();
   },
 
-  OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
+  OnMouseMove(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
+    const [x, y] = this.toTarget(pageX, pageY);
     if (this.draggedTable) {
       this.draggedTable.dragBorder(x, y, page);
       return;
@@ -54,11 +56,12 @@ export const documentPointer = methodsOf<CDocument>()({
     this.UpdateSelection();
   },
 
-  OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void {
+  OnMouseUp(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
+    const [x, y] = this.toTarget(pageX, pageY);
     const { draggedTable } = this;
     if (draggedTable) {
       this.draggedTable = null;
-      if (!draggedTable.dropBorder(x, y, page)) this.placeCursor(x, y, page);
+      if (!draggedTable.dropBorder(x, y, page)) this.placeCursor(pageX, pageY, page);
       return;
     }
     // A click alone selects nothing: what was dragged over, the moves have selected.
@@ -76,7 +79,7 @@ export const documentPointer = methodsOf<CDocument>()({
 
   placeCursor(x: number, y: number, page: number): void {
     this.enterTextAt(x, y, page, false);
-    this.MoveCursorToXY(x, y, false, true, page);
+    this.MoveCursorToXY(...this.toTarget(x, y), false, true, page);
     this.private_UpdateCursorXY(true, true);
     this.UpdateInterface();
     this.UpdateSelection();
@@ -104,8 +107,16 @@ export const documentPointer = methodsOf<CDocument>()({
     return this.selectionUnit === 'paragraph';
   },
 
-  /** Headers and footers are entered by a double click, notes by any; a double click on the text leads back. */
+  /**
+   * The texts of drawings are entered by a click, headers and footers by a double click, notes by any; a double click on
+   * the text leads back.
+   */
   enterTextAt(x: number, y: number, page: number, isDoubleClick: boolean): void {
+    const inDrawing = this.DrawingObjects?.findTextAt?.(x, y, page);
+    if (inDrawing) {
+      this.enterContent(inDrawing, docpostype_DrawingObjects);
+      return;
+    }
     const header = this.HdrFtr.Internal_GetContentByXY(x, y, page);
     const isInMargin = header !== null && this.isInMargin(y, page);
     const isEditingHeader = this.CurPos.Type === docpostype_HdrFtr;

@@ -5,6 +5,7 @@ import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { Glossary } from '../controls/placeholders.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -152,6 +153,8 @@ export interface FloatLayer {
   /** Keeps a drawing on its page; gives a `DrawingRoom`: what must be laid out again to make room for it. */
   placeDrawing?(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): number;
   removeById?(page: number, id: string): void;
+  /** The text of the drawing under a point. */
+  findTextAt?(x: number, y: number, page: number): CDocumentContentBase | null;
   /** What is selected of drawings, and whether a point lies on one: for fingers. */
   getSelectedObjectsBounds?(
     isText?: boolean,

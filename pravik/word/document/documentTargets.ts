@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { NotesController } from '../notes/NotesController.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
@@ -111,6 +112,17 @@ export const documentTargets = methodsOf<CDocument>()({
     options?: CurrentParagraphOptions,
   ): Paragraph | null {
     return this.onTarget('GetCurrentParagraph', isIgnoringSelection, into, options);
+  },
+
+  /** A point of a page as one of the text with the cursor: that of a drawing has a space of its own. */
+  toTarget(x: number, y: number): [x: number, y: number] {
+    const matrix = this.getTargetTransform();
+    const inverse = matrix && global_MatrixTransformer.Invert(matrix);
+    return inverse ? [inverse.TransformPointX(x, y), inverse.TransformPointY(x, y)] : [x, y];
+  },
+
+  getTargetTransform(): CMatrix | null {
+    return this.targetContent?.GetParent()?.Get_ParentTextTransform?.() ?? null;
   },
 
   /** A page of the document as the text with the cursor counts its own. */

@@ -287,6 +287,25 @@ export const selfWritten = <Value extends SelfWritten>(create: () => Value): Rec
   write: (writer, value) => value.toPPTY(writer),
 });
 
+/** Child records that the model has no place for: they go back as they came, as long as the object itself is written. */
+export function kept<T extends object>(...types: readonly number[]): ChildField<T> {
+  const records = new WeakMap<object, { type: number; bytes: Uint8Array }[]>();
+  return {
+    types,
+    read({ stream }, into, type) {
+      const end = recordEnd(stream);
+      const known = records.get(into) ?? [];
+      records.set(into, known);
+      known.push({ type, bytes: stream.data.slice(stream.cur, end) });
+      stream.Seek2(end);
+    },
+    write(writer, from) {
+      for (const { type, bytes } of records.get(from) ?? [])
+        writer.WriteRecord1(type, bytes, (value) => writer.WriteBuffer(value));
+    },
+  };
+}
+
 /** A record of which only its being there counts. */
 export const mark = <Value>(create: () => Value): RecordForm<Value> => ({
   read(reader) {

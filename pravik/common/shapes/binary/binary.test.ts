@@ -410,7 +410,7 @@ describe('drawings in other binaries', () => {
   test('what nobody here can show keeps its bytes and its size', () => {
     const frame = new CKeptFrame();
     frame.checkEmptySpPrAndXfrm(with_(new CXfrm(), { offX: 0, offY: 0, extX: 30, extY: 20 }));
-    frame.records = [{ type: 3, bytes: Uint8Array.of(1, 2, 3) }];
+    frame.records = [{ type: 5, bytes: Uint8Array.of(1, 2, 3) }];
     const result = embedded<CKeptFrame>(frame);
     expect([result.records, result.spPr!.xfrm!.extX]).toEqual([frame.records, 30]);
   });

@@ -16,6 +16,7 @@ import {
   dropped,
   flag,
   int32,
+  kept,
   scaled,
   text,
 } from './DrawingRecord.ts';
@@ -84,6 +85,9 @@ const geometry = (isNeeded: boolean): ChildField<CSpPr> => ({
   },
 });
 
+/** Where the drawing stands in space, and how thick it is. */
+const depth = kept<CSpPr>(5, 6);
+
 const spPrOf = (isWithOutline: boolean): DrawingRecord<CSpPr> =>
   new DrawingRecord<CSpPr>(
     () => new CSpPr(),
@@ -94,6 +98,7 @@ const spPrOf = (isWithOutline: boolean): DrawingRecord<CSpPr> =>
       child(2, 'Fill', uniFill, true),
       child(3, 'ln', ln),
       child(4, 'effectProps', effectProperties),
+      depth,
     ],
   );
 export const spPr = spPrOf(true);

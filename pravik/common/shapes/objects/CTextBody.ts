@@ -198,6 +198,10 @@ export class CTextBody extends CBaseObject {
     return (this.parent as Partial<CDrawingDocContent> | null)?.Get_TextBackGroundColor?.();
   }
 
+  Get_ParentTextTransform(): CMatrix | null {
+    return (this.parent as Partial<CDrawingDocContent> | null)?.Get_ParentTextTransform?.() ?? null;
+  }
+
   IsShape(): boolean {
     return true;
   }

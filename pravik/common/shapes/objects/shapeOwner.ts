@@ -8,6 +8,7 @@ import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CShape } from './CShape.ts';
 
 /** What the text in a shape asks of it. */
@@ -38,6 +39,11 @@ export const shapeOwner = methodsOf<CShape>()({
   Get_ColorMap(): ClrMap | null {
     const { colorMap, slide, layout, master } = this.getParentObjects();
     return colorMap ?? slide?.clrMap ?? layout?.clrMap ?? master?.clrMap ?? null;
+  },
+
+  /** From the text to the page. */
+  Get_ParentTextTransform(): CMatrix {
+    return this.transformText;
   },
 
   /** The style gives the text its colour. */

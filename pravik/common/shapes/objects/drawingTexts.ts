@@ -1,7 +1,7 @@
-import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import { CShape } from '../../common/shapes/objects/CShape.ts';
-import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
-import { CPresentationField } from '../../word/fields/CPresentationField.ts';
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
+import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
+import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import { CShape } from './CShape.ts';
 
 interface Group extends CGraphicObjectBase {
   readonly spTree?: readonly CGraphicObjectBase[];
@@ -30,8 +30,10 @@ export function textAt(drawings: readonly CGraphicObjectBase[], x: number, y: nu
 
 /** The drawing that a text stands in. */
 export function drawingOfText(text: CDocumentContentBase): CGraphicObjectBase | null {
-  const owner = text.GetParent() as { readonly parent?: CGraphicObjectBase | null } | null;
-  return owner?.parent ?? null;
+  const owner = text.GetParent();
+  if (owner instanceof CGraphicObjectBase) return owner;
+  const { parent } = (owner ?? {}) as { parent?: unknown };
+  return parent instanceof CGraphicObjectBase ? parent : null;
 }
 
 /** Writes the numbers and dates in drawings anew. */
