@@ -14,6 +14,7 @@ const pages = [
   'ombrel/apps/documenteditor/embed/index.html',
   'ombrel/apps/documenteditor/embed/index_loader.html',
   'ombrel/apps/presentationeditor/main/index.html',
+  'ombrel/apps/spreadsheeteditor/main/index.html',
   'ombrel/apps/presentationeditor/embed/index.html',
   'ombrel/apps/api/documents/cache-scripts.html',
   'ombrel/apps/api/documents/preload.html',

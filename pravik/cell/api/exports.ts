@@ -1,0 +1,1 @@
+export { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';

@@ -1,0 +1,13 @@
+/** How many rows and columns a sheet has; with a 0, the place of the last one, counted from 0 on. */
+export const gc_nMaxRow = 1_048_576;
+export const gc_nMaxCol = 16_384;
+export const gc_nMaxRow0 = gc_nMaxRow - 1;
+export const gc_nMaxCol0 = gc_nMaxCol - 1;
+
+/** The index of the record that stands for all columns without one of their own. */
+export const g_nAllColIndex = -1;
+
+/** Rows and columns are grouped this deep at most. */
+export const c_maxOutlineLevel = 7;
+
+export const g_nSheetNameMaxLength = 31;

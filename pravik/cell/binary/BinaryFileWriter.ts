@@ -1,0 +1,93 @@
+import { c_oSer_OtherType, SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { beginBinary, endBinary } from '../../common/base/memory/binaryEnvelope.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
+import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
+import type { ItemOutput } from '../../word/binary/ItemList.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { keptTablesOf } from './keptTables.ts';
+import { StringsForWrite, writeSharedStrings } from './sharedStringsTable.ts';
+import { sheetItems, writeCols, writeSheetProp } from './sheetItems.ts';
+import { StylesForWrite } from './StylesForWrite.ts';
+import { writeStyles } from './StyleTable.ts';
+import { workbookItems } from './workbookItems.ts';
+import { SheetDataWriter } from './writeSheetData.ts';
+
+const signature = 'XLSY';
+const firstSize = 1_048_576;
+
+/** Writes a workbook as the binary that becomes a file. */
+export class BinaryFileWriter {
+  private readonly workbook: Workbook;
+  private readonly memory = new CMemory(true);
+  private readonly out: ItemOutput = { memory: this.memory, params: new DocSaveParams() };
+  private readonly styles = new StylesForWrite();
+  private readonly strings: StringsForWrite;
+
+  constructor(workbook: Workbook) {
+    this.workbook = workbook;
+    this.strings = new StringsForWrite(workbook);
+  }
+
+  Write(): Uint8Array {
+    const { memory, out, workbook } = this;
+    memory.Init(firstSize);
+    beginBinary(signature, memory);
+    const start = memory.GetCurPosition();
+    memory.WriteLong(0);
+    this.writeTable(SpreadsheetTable.Workbook, () => workbookItems.write(out, workbook));
+    this.writeTable(SpreadsheetTable.Worksheets, () => this.writeSheets());
+    // What cells name is known once they are written.
+    this.writeTable(SpreadsheetTable.Styles, () => writeStyles(out, workbook, this.styles));
+    this.writeTable(SpreadsheetTable.SharedStrings, () => writeSharedStrings(out, this.strings));
+    for (const [table, bytes] of keptTablesOf(workbook)) {
+      if (table !== SpreadsheetTable.Other || !workbook.isThemeChanged)
+        this.writeTable(table, () => memory.WriteBuffer(bytes));
+    }
+    const { theme } = workbook;
+    const isThemeKept = keptTablesOf(workbook).has(SpreadsheetTable.Other) && !workbook.isThemeChanged;
+    if (theme && !isThemeKept) {
+      this.writeTable(SpreadsheetTable.Other, () => {
+        const mark = items.open(memory, c_oSer_OtherType.Theme);
+        pptx_content_writer.WriteTheme(memory, theme);
+        closeItem(memory, mark);
+      });
+    }
+    closeItem(memory, start + 4);
+    endBinary(signature, memory);
+    return memory.GetDataUint8();
+  }
+
+  private writeTable(table: number, write: () => void): void {
+    const mark = items.open(this.memory, table);
+    write();
+    closeItem(this.memory, mark);
+  }
+
+  private writeSheets(): void {
+    const ids = new Set(this.workbook.aWorksheets.map(({ fileId }) => fileId));
+    let next = 1;
+    this.workbook.forEach((ws) => {
+      while (ws.fileId === 0 && ids.has(next)) next++;
+      const id = ws.fileId || next++;
+      this.writeTable(SheetItem.Worksheet, () => this.writeSheet(ws, id));
+    });
+  }
+
+  private writeSheet(ws: Worksheet, id: number): void {
+    const { memory, out, styles } = this;
+    writeSheetProp(out, ws, id);
+    writeCols(out, ws, (xfs) => styles.add(xfs));
+    sheetItems.write(out, ws);
+    const data = items.open(memory, SheetItem.SheetData);
+    const place = items.open(memory, SheetItem.XlsbPos);
+    // The records follow at once.
+    memory.WriteULong(memory.GetCurPosition() + 4);
+    new SheetDataWriter(memory, ws, styles, this.strings).write();
+    closeItem(memory, place);
+    closeItem(memory, data);
+  }
+}

@@ -1,0 +1,225 @@
+import {
+  c_oSer_Dxf as DxfItem,
+  c_oSerStylesTypes as T,
+} from '../../common/base/codes/spreadsheetStyles.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { type ItemField, type ItemInput, ItemList, type ItemOutput } from '../../word/binary/ItemList.ts';
+import { Border } from '../styles/Border.ts';
+import { CCellStyle } from '../styles/CCellStyles.ts';
+import { CellXfs } from '../styles/CellXfs.ts';
+import { Fill } from '../styles/Fill.ts';
+import { Font } from '../styles/Font.ts';
+import { Num } from '../styles/Num.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { StylesForWrite } from './StylesForWrite.ts';
+import {
+  borderItems,
+  cellStyleItems,
+  dxfItems,
+  fillItems,
+  fontItems,
+  numItems,
+  type OpenNum,
+  OpenXf,
+  xfItems,
+} from './styleItems.ts';
+
+/** The styles of a file while they are read: cells and styles name their parts by place. */
+class OpenStyles {
+  readonly aBorders: Border[] = [];
+  readonly aFills: Fill[] = [];
+  readonly aFonts: Font[] = [];
+  readonly oNumFmts = new Map<number, Num>();
+  readonly aCellStyleXfs: OpenXf[] = [];
+  readonly aCellXfs: OpenXf[] = [];
+
+  /** The format with its parts. What a file doesn't say is that of the first of each. */
+  resolve(open: OpenXf): CellXfs {
+    const xfs = new CellXfs();
+    xfs.border = this.aBorders[open.borderid ?? 0] ?? null;
+    xfs.fill = this.aFills[open.fillid ?? 0] ?? null;
+    xfs.font = this.aFonts[open.fontid ?? 0] ?? null;
+    const numId = open.numid ?? 0;
+    xfs.num = this.oNumFmts.get(numId) ?? new Num({ id: numId });
+    xfs.align = open.align;
+    xfs.QuotePrefix = open.QuotePrefix;
+    xfs.PivotButton = open.PivotButton;
+    xfs.XfId = open.XfId;
+    xfs.applyProtection = open.applyProtection;
+    xfs.locked = open.locked;
+    xfs.hidden = open.hidden;
+    return g_StyleCache.addXf(xfs);
+  }
+}
+
+/** The differential formats as they were read: those that nobody changes go back into the file like that. */
+const dxfSources = new WeakMap<CellXfs, Uint8Array>();
+
+function readDxf(input: ItemInput, length: number): CellXfs {
+  const { stream } = input;
+  const dxf = new CellXfs();
+  const start = stream.cur;
+  dxfSources.set(dxf, stream.data.slice(start, start + length));
+  dxfItems.read(input, length, dxf);
+  stream.Seek2(start);
+  items.read(stream, length, (item, size) => {
+    if (item === DxfItem.Border) dxf.border = borderItems.read(input, size, new Border());
+    else if (item === DxfItem.NumFmt) dxf.num = new Num(numItems.read(input, size, { f: null, id: null }));
+    else if (item === DxfItem.Fill) {
+      items.read(stream, size, (_fill, fillSize) => {
+        dxf.fill = fillItems.read(input, fillSize, new Fill());
+        dxf.fill.fixForDxf();
+      });
+    }
+  });
+  return dxf;
+}
+
+function writeDxf(out: ItemOutput, dxf: CellXfs): void {
+  const { memory } = out;
+  const source = dxfSources.get(dxf);
+  if (source) return memory.WriteBuffer(source);
+  dxfItems.write(out, dxf);
+  const { border, num } = dxf;
+  if (border) writeItem(memory, DxfItem.Border, () => borderItems.write(out, border));
+  if (num) writeItem(memory, DxfItem.NumFmt, () => numItems.write(out, { f: num.getFormat(), id: num.id }));
+  if (!dxf.fill) return;
+  // The exchange of the colours undoes itself.
+  const fill = dxf.fill.clone();
+  fill.fixForDxf();
+  writeItem(memory, DxfItem.Fill, () => writeItem(memory, T.Fill, () => fillItems.write(out, fill)));
+}
+
+function writeItem(memory: CMemory, item: number, write: () => void): void {
+  const mark = items.open(memory, item);
+  write();
+  closeItem(memory, mark);
+}
+
+/** What a workbook keeps of its styles besides the formats in use. */
+export class StyleTable {
+  /** The formats of named styles by their places; `CCellStyle.XfId` and `CellXfs.XfId` name them. */
+  styleXfs: { open: OpenXf; xfs: CellXfs }[] = [];
+}
+
+const tables = new WeakMap<Workbook, StyleTable>();
+const tableOf = (workbook: Workbook): StyleTable => {
+  let table = tables.get(workbook);
+  if (!table) {
+    table = new StyleTable();
+    tables.set(workbook, table);
+  }
+  return table;
+};
+
+/** Lists of which a reader takes every entry; the writer makes them anew. */
+const readLists = [T.Borders, T.Fills, T.Fonts, T.NumFmts, T.CellStyleXfs, T.CellXfs, T.CellStyles, T.Dxfs];
+
+/** Keeps what nobody here reads: styles of tables, slicers and timelines. */
+const furtherItems = new ItemList<StyleTable>(items, [] as ItemField<StyleTable>[], readLists);
+
+/** Reads the table. Answers the formats of cells by their places in the file. */
+export function readStyles(input: ItemInput, length: number, workbook: Workbook): CellXfs[] {
+  const { stream } = input;
+  const open = new OpenStyles();
+  const table = tableOf(workbook);
+  const styles: CCellStyle[] = [];
+  const start = stream.cur;
+  furtherItems.read(input, length, table);
+  stream.Seek2(start);
+  items.read(stream, length, (list, size) => {
+    if (!readLists.includes(list)) return;
+    items.read(stream, size, (_entry, entrySize) => {
+      switch (list) {
+        case T.Borders:
+          return void open.aBorders.push(borderItems.read(input, entrySize, new Border().initDefault()));
+        case T.Fills:
+          return void open.aFills.push(fillItems.read(input, entrySize, new Fill()));
+        case T.Fonts: {
+          const font = fontItems.read(input, entrySize, new Font());
+          font.checkSchemeFont(workbook.theme);
+          return void open.aFonts.push(font);
+        }
+        case T.NumFmts: {
+          const num = numItems.read(input, entrySize, { f: null, id: null } as OpenNum);
+          if (num.id !== null) open.oNumFmts.set(num.id, parseNum(num));
+          return;
+        }
+        case T.CellStyleXfs:
+          return void open.aCellStyleXfs.push(xfItems.read(input, entrySize, new OpenXf()));
+        case T.CellXfs:
+          return void open.aCellXfs.push(xfItems.read(input, entrySize, new OpenXf()));
+        case T.CellStyles:
+          return void styles.push(cellStyleItems.read(input, entrySize, new CCellStyle()));
+        case T.Dxfs:
+          return void workbook.aDxfs.push(readDxf(input, entrySize));
+      }
+    });
+  });
+  table.styleXfs = open.aCellStyleXfs.map((xf) => ({ open: xf, xfs: open.resolve(xf) }));
+  const cellXfs = open.aCellXfs.map((xf) => open.resolve(xf));
+  const firstXf = cellXfs[0] ?? g_StyleCache.addXf(new CellXfs());
+  const normalXf = table.styleXfs[firstXf.XfId ?? 0]?.xfs ?? firstXf;
+  workbook.oStyleManager.init(
+    firstXf,
+    open.aFonts[0] ?? null,
+    open.aFills[0] ?? null,
+    open.aFills[1] ?? null,
+    open.aBorders[0] ?? null,
+    normalXf,
+  );
+  for (const style of styles) putStyle(workbook, style);
+  return cellXfs;
+}
+
+/** A code of its own hides the number that it came with. */
+function parseNum({ f, id }: OpenNum): Num {
+  const num = new Num({ f, id });
+  if (f !== null) num.id = null;
+  return num;
+}
+
+function putStyle(workbook: Workbook, style: CCellStyle): void {
+  const source = tableOf(workbook).styleXfs[style.XfId ?? 0];
+  style.xfs = source?.xfs ?? null;
+  if (source) {
+    style.ApplyBorder = source.open.ApplyBorder !== false;
+    style.ApplyFill = source.open.ApplyFill !== false;
+    style.ApplyFont = source.open.ApplyFont !== false;
+    style.ApplyNumberFormat = source.open.ApplyNumberFormat !== false;
+  }
+  workbook.CellStyles.CustomStyles.push(style);
+}
+
+/** Writes the table. The cells that use the formats were written before. */
+export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesForWrite): void {
+  const { memory } = out;
+  const list = <Entry>(item: number, entryItem: number, entries: Iterable<Entry>, write: (entry: Entry) => void): void =>
+    writeItem(memory, item, () => {
+      for (const entry of entries) writeItem(memory, entryItem, () => write(entry));
+    });
+  const styleXfs = styleFormats(workbook, styles);
+  list(T.Borders, T.Border, styles.borders.list, (border) => borderItems.write(out, border));
+  list(T.Fills, T.Fill, styles.fills.list, (fill) => fillItems.write(out, fill));
+  list(T.Fonts, T.Font, styles.fonts.list, (font) => fontItems.write(out, font));
+  list(T.CellStyleXfs, T.Xfs, styleXfs, (xf) => xfItems.write(out, xf));
+  list(T.CellXfs, T.Xfs, styles.xfs, (xf) => xfItems.write(out, xf));
+  list(T.CellStyles, T.CellStyle, workbook.CellStyles.CustomStyles, (style) => cellStyleItems.write(out, style));
+  if (workbook.aDxfs.length > 0) list(T.Dxfs, T.Dxf, workbook.aDxfs, (dxf) => writeDxf(out, dxf));
+  list(T.NumFmts, T.NumFmt, styles.nums, (num) => numItems.write(out, num));
+  furtherItems.write(out, tableOf(workbook));
+}
+
+/** The formats of named styles, each at the place that its style and the cells know it by. */
+function styleFormats(workbook: Workbook, styles: StylesForWrite): OpenXf[] {
+  const { styleXfs } = tableOf(workbook);
+  const formats = styleXfs.map(({ open, xfs }) => styles.toOpen(xfs, open));
+  for (const { XfId, xfs } of workbook.CellStyles.CustomStyles) {
+    if (XfId === null || !xfs || styleXfs[XfId]?.xfs === xfs) continue;
+    while (formats.length < XfId) formats.push(new OpenXf());
+    formats[XfId] = styles.toOpen(g_StyleCache.addXf(xfs), null);
+  }
+  return formats.length > 0 ? formats : [new OpenXf()];
+}

@@ -1,0 +1,105 @@
+import type { Border } from '../styles/Border.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { Fill, PatternFill } from '../styles/Fill.ts';
+import type { Font } from '../styles/Font.ts';
+import type { FormatPart } from '../styles/formatPart.ts';
+import type { Num } from '../styles/Num.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import { aStandartNumFormatsId } from '../styles/standardNumFormats.ts';
+import { c_oKwePatternType } from '../../common/base/codes/cellFormatting.ts';
+import { type OpenNum, OpenXf } from './styleItems.ts';
+
+/** Shared records in the order in which they are first named. */
+class PartList<T extends FormatPart> {
+  readonly list: T[] = [];
+  private readonly places = new Map<T, number>();
+
+  add(part: T | null): number {
+    if (!part) return 0;
+    let place = this.places.get(part);
+    if (place === undefined) {
+      place = this.list.push(part) - 1;
+      this.places.set(part, place);
+    }
+    return place;
+  }
+}
+
+/** The numbers below belong to formats that every program knows. */
+const firstOwnNumFormat = 164;
+
+const patternFill = (type: number): Fill => {
+  const fill = new Fill();
+  fill.patternFill = new PatternFill();
+  fill.patternFill.patternType = type;
+  return g_StyleCache.addFill(fill);
+};
+
+/** Gives every format that is written its place, and every part of one. In the first places is what cells usually have. */
+export class StylesForWrite {
+  readonly fonts = new PartList<Font>();
+  readonly fills = new PartList<Fill>();
+  readonly borders = new PartList<Border>();
+  readonly nums: OpenNum[] = [];
+  readonly xfs: OpenXf[] = [];
+  private readonly numIds = new Map<string, number>();
+  private readonly places = new Map<CellXfs, number>();
+
+  constructor() {
+    const { firstXf, firstFont, firstFill, secondFill, firstBorder } = g_StyleCache;
+    this.fonts.add(firstFont ?? g_StyleCache.addFont(g_oDefaultFormat.Font));
+    // Files have these two fills in the first places, whatever they say there.
+    this.fills.add(firstFill ?? patternFill(c_oKwePatternType.None));
+    this.fills.add(secondFill ?? patternFill(c_oKwePatternType.Gray125));
+    this.borders.add(firstBorder ?? g_StyleCache.addBorder(g_oDefaultFormat.Border));
+    this.add(g_StyleCache.addXf(firstXf));
+  }
+
+  /** The place of a cell's format. */
+  add(xfs: CellXfs): number {
+    let place = this.places.get(xfs);
+    if (place === undefined) {
+      place = this.xfs.push(this.toOpen(xfs, null)) - 1;
+      this.places.set(xfs, place);
+    }
+    return place;
+  }
+
+  /** The number of a number format: its own, that of the same code, or a new one. */
+  getNumIdByFormat(num: Num): number {
+    if (num.id !== null) return num.id;
+    const code = num.getFormat();
+    const standard = aStandartNumFormatsId[code];
+    if (standard !== undefined) return standard;
+    let id = this.numIds.get(code);
+    if (id === undefined) {
+      id = firstOwnNumFormat + this.nums.length;
+      this.numIds.set(code, id);
+      this.nums.push({ f: code, id });
+    }
+    return id;
+  }
+
+  /** The format with the places of its parts. That of a named style keeps what the file said of its use. */
+  toOpen(xfs: CellXfs, style: OpenXf | null): OpenXf {
+    const open = new OpenXf();
+    open.fontid = this.fonts.add(xfs.font);
+    open.fillid = this.fills.add(xfs.fill);
+    open.borderid = this.borders.add(xfs.border);
+    open.numid = xfs.num ? this.getNumIdByFormat(xfs.num) : 0;
+    open.align = xfs.align?.getDif(g_oDefaultFormat.AlignAbs) ?? null;
+    open.ApplyAlignment = style ? style.ApplyAlignment : open.align ? true : null;
+    open.ApplyBorder = style ? style.ApplyBorder : open.borderid > 0 || null;
+    open.ApplyFill = style ? style.ApplyFill : open.fillid > 0 || null;
+    open.ApplyFont = style ? style.ApplyFont : open.fontid > 0 || null;
+    open.ApplyNumberFormat = style ? style.ApplyNumberFormat : open.numid > 0 || null;
+    open.XfId = style ? style.XfId : xfs.XfId;
+    open.QuotePrefix = xfs.QuotePrefix;
+    open.PivotButton = xfs.PivotButton;
+    open.applyProtection = xfs.applyProtection;
+    open.locked = xfs.locked;
+    open.hidden = xfs.hidden;
+    return open;
+  }
+}

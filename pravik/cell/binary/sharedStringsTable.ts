@@ -1,0 +1,81 @@
+import { c_oSerSharedStringTypes as T } from '../../common/base/codes/spreadsheetBinary.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import type { ItemInput, ItemOutput } from '../../word/binary/ItemList.ts';
+import { CMultiTextElem } from '../strings/CMultiTextElem.ts';
+import type { SharedString } from '../strings/CSharedStrings.ts';
+import { Font } from '../styles/Font.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { fontItems } from './styleItems.ts';
+
+/** Reads the texts of a workbook. `indexMap` gets the place of each in the workbook's own table. */
+export function readSharedStrings(input: ItemInput, length: number, workbook: Workbook, indexMap?: number[]): void {
+  const { stream } = input;
+  const entries: SharedString[] = [];
+  items.read(stream, length, (_si, size) => {
+    let text = '';
+    let pieces: CMultiTextElem[] | null = null;
+    items.read(stream, size, (item, itemSize) => {
+      if (item === T.Text) text += stream.GetString2LE(itemSize);
+      else if (item === T.Run) {
+        pieces ??= [];
+        pieces.push(readRun(input, itemSize, workbook));
+      }
+    });
+    entries.push(pieces ?? text);
+  });
+  workbook.sharedStrings.initWithSharedStrings(entries, indexMap);
+}
+
+function readRun(input: ItemInput, length: number, { theme }: Workbook): CMultiTextElem {
+  const { stream } = input;
+  const piece = new CMultiTextElem();
+  items.read(stream, length, (item, size) => {
+    if (item === T.Text) piece.text = stream.GetString2LE(size);
+    else if (item === T.RPr) {
+      piece.format = fontItems.read(input, size, new Font());
+      piece.format.checkSchemeFont(theme);
+    }
+  });
+  return piece;
+}
+
+/** Gives the texts that cells name their places in the file. */
+export class StringsForWrite {
+  readonly entries: SharedString[] = [];
+  private readonly places = new Map<number, number>();
+  private readonly workbook: Workbook;
+
+  constructor(workbook: Workbook) {
+    this.workbook = workbook;
+  }
+
+  add(index: number): number {
+    let place = this.places.get(index);
+    if (place === undefined) {
+      place = this.entries.push(this.workbook.sharedStrings.get(index) ?? '') - 1;
+      this.places.set(index, place);
+    }
+    return place;
+  }
+}
+
+export function writeSharedStrings(out: ItemOutput, { entries }: StringsForWrite): void {
+  const { memory } = out;
+  for (const entry of entries) {
+    const si = items.open(memory, T.Si);
+    if (typeof entry === 'string') items.text(memory, T.Text, entry);
+    else {
+      for (const { text, format } of entry) {
+        const run = items.open(memory, T.Run);
+        if (format) {
+          const font = items.open(memory, T.RPr);
+          fontItems.write(out, format);
+          closeItem(memory, font);
+        }
+        if (text !== null) items.text(memory, T.Text, text);
+        closeItem(memory, run);
+      }
+    }
+    closeItem(memory, si);
+  }
+}

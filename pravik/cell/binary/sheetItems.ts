@@ -1,0 +1,435 @@
+import {
+  EActivePane,
+  EVisibleType,
+  c_oSer_Pane as PaneItem,
+  c_oSerWorksheetPropTypes as PropItem,
+  c_oSer_Selection as SelectionItem,
+  c_oSer_SheetPr as SheetPrItem,
+  c_oSerSheetProtection,
+  c_oSerWorksheetsTypes as T,
+  c_oSer_SheetView as ViewItem,
+  c_nMaxHyperlinkLength,
+  c_oKwePaneState,
+  c_oSerWorksheetColTypes as ColItem,
+  c_oSerHyperlinkTypes as LinkItem,
+  c_oSerSheetFormatPrTypes as FormatItem,
+} from '../../common/base/codes/spreadsheetSheet.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import {
+  byte,
+  converted,
+  double,
+  flag,
+  type ItemField,
+  ItemList,
+  type ItemOutput,
+  long,
+  part,
+  text,
+  whole,
+} from '../../word/binary/ItemList.ts';
+import type { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
+import { Col } from '../sheet/Col.ts';
+import { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { Row } from '../sheet/Row.ts';
+import type { SelectionRange } from '../sheet/SelectionRange.ts';
+import { cellOfName, kwe_CPane, kwe_CSheetPr, kwe_CSheetViewSettings } from '../sheet/SheetViewSettings.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { color, mark } from './styleItems.ts';
+
+// What a sheet says of itself besides its cells.
+
+const list = <T extends object>(item: number, read: ItemField<T>['read'], write: (out: ItemOutput, from: T) => void): ItemField<T> => ({
+  items: [item],
+  read,
+  write(out, framing, from) {
+    const start = out.memory.GetCurPosition();
+    const mark = framing.open(out.memory, item);
+    write(out, from);
+    if (out.memory.GetCurPosition() === mark) out.memory.Seek(start);
+    else closeItem(out.memory, mark);
+  },
+});
+
+const entry = (memory: CMemory, item: number, write: () => void): void => {
+  const mark = items.open(memory, item);
+  write();
+  closeItem(memory, mark);
+};
+
+const sheetPr = whole<Worksheet, kwe_CSheetPr>(
+  T.SheetPr,
+  'sheetPr',
+  new ItemList<kwe_CSheetPr>(
+    items,
+    [
+      text(SheetPrItem.CodeName, 'CodeName'),
+      flag(SheetPrItem.EnableFormatConditionsCalculation, 'EnableFormatConditionsCalculation'),
+      flag(SheetPrItem.FilterMode, 'FilterMode'),
+      flag(SheetPrItem.Published, 'Published'),
+      flag(SheetPrItem.SyncHorizontal, 'SyncHorizontal'),
+      text(SheetPrItem.SyncRef, 'SyncRef'),
+      flag(SheetPrItem.SyncVertical, 'SyncVertical'),
+      flag(SheetPrItem.TransitionEntry, 'TransitionEntry'),
+      flag(SheetPrItem.TransitionEvaluation, 'TransitionEvaluation'),
+      color(SheetPrItem.TabColor, 'TabColor'),
+      part(
+        SheetPrItem.PageSetUpPr,
+        (pr) => pr,
+        new ItemList<kwe_CSheetPr>(items, [
+          flag(SheetPrItem.AutoPageBreaks, 'AutoPageBreaks'),
+          flag(SheetPrItem.FitToPage, 'FitToPage'),
+        ]),
+      ),
+      part(
+        SheetPrItem.OutlinePr,
+        (pr) => pr,
+        new ItemList<kwe_CSheetPr>(items, [
+          flag(SheetPrItem.ApplyStyles, 'ApplyStyles'),
+          flag(SheetPrItem.ShowOutlineSymbols, 'ShowOutlineSymbols'),
+          flag(SheetPrItem.SummaryBelow, 'SummaryBelow'),
+          flag(SheetPrItem.SummaryRight, 'SummaryRight'),
+        ]),
+      ),
+    ],
+    [],
+  ),
+  () => new kwe_CSheetPr(),
+);
+
+const cellName = converted<CellBase>({
+  wire: 'text',
+  read: (name: string) => cellOfName(name) ?? undefined,
+  write: (cell) => cell.getName(),
+});
+
+const paneItems = new ItemList<kwe_CPane>(items, [
+  text(PaneItem.State, 'state'),
+  text(PaneItem.TopLeftCell, 'topLeftCell'),
+  double(PaneItem.XSplit, 'xSplit'),
+  double(PaneItem.YSplit, 'ySplit'),
+]);
+
+function writePane(out: ItemOutput, pane: kwe_CPane): void {
+  const { memory } = out;
+  const frozen = pane.topLeftFrozenCell;
+  if (!frozen) return paneItems.write(out, pane);
+  const [cols, rows] = [frozen.getCol0(), frozen.getRow0()];
+  const active = rows === 0 ? EActivePane.topRight : cols === 0 ? EActivePane.bottomLeft : EActivePane.bottomRight;
+  if (cols > 0 || rows > 0) items.byte(memory, PaneItem.ActivePane, active);
+  items.text(memory, PaneItem.State, c_oKwePaneState.Frozen);
+  items.text(memory, PaneItem.TopLeftCell, frozen.getID());
+  if (cols > 0) items.double(memory, PaneItem.XSplit, cols);
+  if (rows > 0) items.double(memory, PaneItem.YSplit, rows);
+}
+
+const selectionItems = new ItemList<SelectionRange>(items, [
+  cellName(SelectionItem.ActiveCell, 'activeCell'),
+  long(SelectionItem.ActiveCellId, 'activeCellId'),
+  {
+    items: [SelectionItem.Sqref],
+    read({ stream }, into, _item, length) {
+      const ranges = g_oRangeCache.getRangesFromSqRef(stream.GetString2LE(length));
+      if (ranges.length > 0) into.ranges = ranges;
+    },
+    write: ({ memory }, framing, { ranges }) => framing.text(memory, SelectionItem.Sqref, getSqRefString(ranges)),
+  },
+]);
+
+const viewItems = new ItemList<kwe_CSheetViewSettings>(
+  items,
+  [
+    flag(ViewItem.ShowGridLines, 'showGridLines'),
+    flag(ViewItem.ShowRowColHeaders, 'showRowColHeaders'),
+    flag(ViewItem.ShowZeros, 'showZeros'),
+    flag(ViewItem.ShowFormulas, 'showFormulas'),
+    flag(ViewItem.RightToLeft, 'rightToLeft'),
+    flag(ViewItem.TabSelected, 'tabSelected'),
+    long(ViewItem.ZoomScale, 'zoomScale'),
+    byte(ViewItem.View, 'view'),
+    cellName(ViewItem.TopLeftCell, 'topLeftCell'),
+    {
+      items: [ViewItem.Pane],
+      read(input, into, _item, length) {
+        into.pane = paneItems.read(input, length, new kwe_CPane());
+        into.pane.init();
+      },
+      write(out, _framing, { pane }) {
+        if (pane) entry(out.memory, ViewItem.Pane, () => writePane(out, pane));
+      },
+    },
+  ],
+  [ViewItem.Selection],
+);
+
+/** The first view alone counts. Each of its panes has a selection: the last one is that of the pane which scrolls. */
+const sheetViews = list<Worksheet>(
+  T.SheetViews,
+  (input, ws, _item, length) => {
+    const { stream } = input;
+    items.read(stream, length, (item, size) => {
+      if (item !== T.SheetView || ws.sheetViews.length > 0) return;
+      const start = stream.cur;
+      ws.sheetViews.push(viewItems.read(input, size, new kwe_CSheetViewSettings()));
+      stream.Seek2(start);
+      items.read(stream, size, (viewItem, viewSize) => {
+        if (viewItem === ViewItem.Selection) selectionItems.read(input, viewSize, ws.selectionRange);
+      });
+    });
+    const { selectionRange } = ws;
+    if (!selectionRange.ranges[selectionRange.activeCellId]) selectionRange.activeCellId = 0;
+  },
+  (out, ws) => {
+    const { memory } = out;
+    entry(memory, T.SheetView, () => {
+      const view = ws.getSheetView();
+      viewItems.write(out, view);
+      entry(memory, ViewItem.Selection, () => {
+        const frozen = view.pane?.topLeftFrozenCell;
+        if (frozen) items.byte(memory, SelectionItem.Pane, activePaneOf(frozen.getCol0(), frozen.getRow0()));
+        selectionItems.write(out, ws.selectionRange);
+      });
+    });
+  },
+);
+
+const activePaneOf = (cols: number, rows: number): number =>
+  rows === 0 ? EActivePane.topRight : cols === 0 ? EActivePane.bottomLeft : EActivePane.bottomRight;
+
+const usualRow = (ws: Worksheet): Row | null => ws.oSheetFormatPr.oAllRow;
+const sheetFormatPr = list<Worksheet>(
+  T.SheetFormatPr,
+  ({ stream }, ws, _item, length) => {
+    const format = ws.oSheetFormatPr;
+    properties.read(stream, length, (item) => {
+      if (item === FormatItem.BaseColWidth) format.nBaseColWidth = stream.GetLong() || null;
+      else if (item === FormatItem.DefaultColWidth) format.dDefaultColWidth = stream.GetDoubleLE();
+      else if (item === FormatItem.OutlineLevelCol) format.nOutlineLevelCol = stream.GetLong();
+      else if (item === FormatItem.DefaultRowHeight) ws.getAllRow().setHeight(stream.GetDoubleLE());
+      else if (item === FormatItem.OutlineLevelRow) ws.getAllRow().setOutlineLevel(stream.GetLong(), false, true);
+      else if (item === FormatItem.CustomHeight && stream.GetBool()) ws.getAllRow().setCustomHeight(true);
+      else if (item === FormatItem.ZeroHeight && stream.GetBool()) ws.getAllRow().setHidden(true);
+    });
+  },
+  ({ memory }, ws) => {
+    const { nBaseColWidth, dDefaultColWidth, nOutlineLevelCol } = ws.oSheetFormatPr;
+    if (nBaseColWidth !== null) properties.long(memory, FormatItem.BaseColWidth, nBaseColWidth);
+    if (dDefaultColWidth !== null) properties.double(memory, FormatItem.DefaultColWidth, dDefaultColWidth);
+    if (nOutlineLevelCol > 0) properties.long(memory, FormatItem.OutlineLevelCol, nOutlineLevelCol);
+    const row = usualRow(ws);
+    if (!row) return;
+    if (row.h) properties.double(memory, FormatItem.DefaultRowHeight, row.h);
+    if (row.getCustomHeight()) properties.byte(memory, FormatItem.CustomHeight, 1);
+    if (row.getHidden()) properties.byte(memory, FormatItem.ZeroHeight, 1);
+    if (row.getOutlineLevel() > 0) properties.long(memory, FormatItem.OutlineLevelRow, row.getOutlineLevel());
+  },
+);
+
+const mergeCells = list<Worksheet>(
+  T.MergeCells,
+  ({ stream }, ws, _item, length) => {
+    const names: string[] = [];
+    items.read(stream, length, (_merge, size) => names.push(stream.GetString2LE(size)));
+    ws.mergeManager.initData = names;
+  },
+  ({ memory }, ws) => {
+    const { initData } = ws.mergeManager;
+    const names = initData ?? getDisjointMerged(ws.mergeManager.getAll().map(({ bbox }) => bbox));
+    for (const name of names) items.text(memory, T.MergeCell, name);
+  },
+);
+
+/** The names of merged ranges, without those that overlap an earlier one: a file with such is damaged. */
+function getDisjointMerged(ranges: readonly Range[]): string[] {
+  const sorted = ranges.filter((range) => !range.isOneCell()).toSorted(Range.compareByLeftTop);
+  const kept: Range[] = [];
+  let open: Range[] = [];
+  for (const range of sorted) {
+    open = open.filter(({ r2 }) => r2 >= range.r1);
+    if (open.some((other) => other.isIntersect(range))) continue;
+    open.push(range);
+    kept.push(range);
+  }
+  return kept.map((range) => range.getName());
+}
+
+const linkItems = new ItemList<Hyperlink>(items, [
+  {
+    items: [LinkItem.Hyperlink],
+    read: ({ stream }, into, _item, length) => {
+      into.Hyperlink = stream.GetString2LE(length);
+    },
+    write({ memory }, framing, { Hyperlink: address }) {
+      if (address !== null) framing.text(memory, LinkItem.Hyperlink, address.slice(0, c_nMaxHyperlinkLength));
+    },
+  },
+  text(LinkItem.Location, 'Location'),
+  text(LinkItem.Tooltip, 'Tooltip'),
+]);
+
+const hyperlinks = list<Worksheet>(
+  T.Hyperlinks,
+  (input, ws, _item, length) => {
+    const { stream } = input;
+    items.read(stream, length, (_link, size) => {
+      const start = stream.cur;
+      let range: Range | null = null;
+      items.read(stream, size, (item, itemSize) => {
+        if (item === LinkItem.Ref) range = g_oRangeCache.getKweRange(stream.GetString2LE(itemSize));
+      });
+      stream.Seek2(start);
+      const link = linkItems.read(input, size, new Hyperlink());
+      if (range) ws.hyperlinkManager.add(range, link);
+    });
+  },
+  (out, ws) => {
+    for (const { bbox, data } of ws.hyperlinkManager.getAll()) {
+      entry(out.memory, T.Hyperlink, () => {
+        items.text(out.memory, LinkItem.Ref, bbox.getName());
+        linkItems.write(out, data);
+      });
+    }
+  },
+);
+
+/** Files say how a sheet is protected in more detail than anybody here asks: they get it back as it was. */
+const protections = new WeakMap<Worksheet, Uint8Array>();
+const sheetProtection: ItemField<Worksheet> = {
+  items: [T.SheetProtection],
+  read({ stream }, ws, _item, length) {
+    protections.set(ws, stream.data.slice(stream.cur, stream.cur + length));
+    properties.read(stream, length, (item) => {
+      if (item === c_oSerSheetProtection.Sheet) ws.isProtected = stream.GetBool();
+    });
+  },
+  write({ memory }, framing, ws) {
+    const source = protections.get(ws);
+    if (source && ws.isProtected) framing.bytes(memory, T.SheetProtection, source);
+  },
+};
+
+/** What other code reads and writes: the sheet's name, its columns with their formats, its cells. */
+const elsewhere = [T.WorksheetProp, T.Cols, T.SheetData];
+
+export const sheetItems = new ItemList<Worksheet>(
+  items,
+  [sheetPr, sheetFormatPr, sheetViews, sheetProtection, mergeCells, hyperlinks],
+  elsewhere,
+);
+
+/** Answers the number that the file has for the sheet. */
+export function readSheetProp({ stream }: Parameters<ItemField<Worksheet>['read']>[0], ws: Worksheet, length: number): number {
+  let id = 0;
+  properties.read(stream, length, (item, size) => {
+    if (item === PropItem.Name) ws.sName = stream.GetString2LE(size);
+    else if (item === PropItem.SheetId) id = stream.GetLong();
+    else if (item === PropItem.State) {
+      const state = stream.GetUChar();
+      if (state === EVisibleType.visibleVisible) ws.bHidden = false;
+      else if (state === EVisibleType.visibleHidden || state === EVisibleType.visibleVeryHidden) ws.bHidden = true;
+    }
+  });
+  return id;
+}
+
+export function writeSheetProp({ memory }: ItemOutput, ws: Worksheet, id: number): void {
+  entry(memory, T.WorksheetProp, () => {
+    properties.text(memory, PropItem.Name, ws.getName());
+    properties.long(memory, PropItem.SheetId, id);
+    const state = ws.getHidden() ? EVisibleType.visibleHidden : EVisibleType.visibleVisible;
+    if (ws.bHidden !== null) properties.byte(memory, PropItem.State, state);
+  });
+}
+
+/** A run of equal columns, counted from 1 on. */
+interface ColumnRun {
+  Min: number;
+  Max: number;
+  col: Col;
+}
+
+const level = converted<number>({ wire: 'long', read: (value) => value, write: (value) => value || undefined });
+
+const colItems = new ItemList<Col>(properties, [
+  flag(ColItem.BestFit, 'BestFit'),
+  mark(ColItem.Hidden, 'hd'),
+  double(ColItem.Width, 'width'),
+  flag(ColItem.CustomWidth, 'CustomWidth'),
+  level(ColItem.OutLevel, 'outlineLevel'),
+  mark(ColItem.Collapsed, 'collapsed'),
+]);
+
+export function readCols(
+  input: Parameters<ItemField<Worksheet>['read']>[0],
+  ws: Worksheet,
+  length: number,
+  styleOf: (place: number) => Col['xfs'],
+): void {
+  const { stream } = input;
+  const runs: ColumnRun[] = [];
+  items.read(stream, length, (_col, size) => {
+    const run: ColumnRun = { Min: 0, Max: 0, col: new Col(ws, 0) };
+    const start = stream.cur;
+    colItems.read(input, size, run.col);
+    stream.Seek2(start);
+    properties.read(stream, size, (item) => {
+      if (item === ColItem.Min) run.Min = stream.GetLong();
+      else if (item === ColItem.Max) run.Max = stream.GetLong();
+      else if (item === ColItem.Style) run.col.setStyle(styleOf(stream.GetLong()));
+    });
+    run.col.fixOnOpening();
+    runs.push(run);
+  });
+  prepareAfterReadCols(ws, runs);
+}
+
+/** A run up to the last column says how all columns look that have no record. */
+function prepareAfterReadCols(ws: Worksheet, runs: readonly ColumnRun[]): void {
+  const last = runs[runs.length - 1];
+  if (last?.Max === gc_nMaxCol) last.col.cloneTo(ws.getAllCol());
+  for (const { Min, Max, col } of runs) {
+    if (Min < 1 || Max > gc_nMaxCol || (ws.oAllCol && col.isEqual(ws.oAllCol))) continue;
+    for (let index = Min - 1; index < Max; index++) {
+      const own = new Col(ws, index);
+      col.cloneTo(own);
+      ws.initColumn(own);
+      ws.aCols[index] = own;
+    }
+    if (col.isUpdateScroll() && Max >= ws.nColsCount) ws.setColsCount(Max);
+  }
+  // A list with gaps is slow.
+  for (let index = 0; index < ws.aCols.length; index++) ws.aCols[index] ??= undefined;
+  if (ws.oAllCol) ws.initColumn(ws.oAllCol);
+}
+
+export function writeCols(out: ItemOutput, ws: Worksheet, placeOf: (xfs: NonNullable<Col['xfs']>) => number): void {
+  const { memory } = out;
+  const runs: ColumnRun[] = [];
+  const add = (Min: number, Max: number, col: Col): void => {
+    const last = runs[runs.length - 1];
+    if (last && last.Max === Min - 1 && last.col.isEqual(col)) last.Max = Max;
+    else runs.push({ Min, Max, col });
+  };
+  const { aCols, oAllCol } = ws;
+  for (let index = 0; index < aCols.length; index++) {
+    const col = aCols[index] ?? oAllCol;
+    if (col) add(index + 1, index + 1, col);
+  }
+  if (oAllCol && aCols.length < gc_nMaxCol) add(aCols.length + 1, gc_nMaxCol, oAllCol);
+  const shown = runs.filter(({ col }) => col.isUpdateScroll() || col.BestFit || col.CustomWidth || col.collapsed);
+  if (shown.length === 0) return;
+  entry(memory, T.Cols, () => {
+    for (const { Min, Max, col } of shown) {
+      entry(memory, T.Col, () => {
+        properties.long(memory, ColItem.Min, Min);
+        properties.long(memory, ColItem.Max, Max);
+        if (col.xfs) properties.long(memory, ColItem.Style, placeOf(col.xfs));
+        colItems.write(out, col);
+      });
+    }
+  });
+}

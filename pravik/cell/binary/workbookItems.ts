@@ -1,0 +1,67 @@
+import {
+  c_oSerDefinedNameTypes as NameItem,
+  c_oSerWorkbookPrTypes as PrItem,
+  c_oSerWorkbookTypes as T,
+  c_oSerWorkbookViewTypes as ViewItem,
+} from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { byte, flag, ItemList, long, part, text } from '../../word/binary/ItemList.ts';
+import type { OpenDefName } from '../sheet/formulaServices.ts';
+import { type Workbook, WorkbookPr } from '../workbook/Workbook.ts';
+
+// What belongs to the workbook as a whole.
+
+const nameItems = new ItemList<OpenDefName>(items, [
+  text(NameItem.Name, 'Name'),
+  text(NameItem.Ref, 'Ref'),
+  long(NameItem.LocalSheetId, 'LocalSheetId'),
+  flag(NameItem.Hidden, 'Hidden'),
+  text(NameItem.Comment, 'Comment'),
+]);
+
+export const workbookItems = new ItemList<Workbook>(
+  items,
+  [
+    part(
+      T.WorkbookPr,
+      ({ workbookPr }) => workbookPr,
+      new ItemList<WorkbookPr>(properties, [
+        flag(PrItem.Date1904, 'Date1904'),
+        flag(PrItem.DateCompatibility, 'DateCompatibility'),
+        flag(PrItem.HidePivotFieldList, 'HidePivotFieldList'),
+        flag(PrItem.ShowPivotChartFilter, 'ShowPivotChartFilter'),
+        byte(PrItem.UpdateLinks, 'UpdateLinks'),
+        text(PrItem.CodeName, 'CodeName'),
+      ]),
+    ),
+    part(
+      T.WorkbookView,
+      (workbook) => workbook,
+      new ItemList<Workbook>(properties, [
+        long(ViewItem.ActiveTab, 'nActive'),
+        flag(ViewItem.ShowVerticalScroll, 'showVerticalScroll'),
+        flag(ViewItem.ShowHorizontalScroll, 'showHorizontalScroll'),
+      ]),
+    ),
+    {
+      items: [T.DefinedNames],
+      read(input, { defNames }, _item, length) {
+        items.read(input.stream, length, (_name, size) => {
+          defNames.push(nameItems.read(input, size, { Name: null, Ref: null, LocalSheetId: null, Hidden: null }));
+        });
+      },
+      write(out, framing, { dependencyFormulas }) {
+        const names = dependencyFormulas.saveDefName();
+        if (names.length === 0) return;
+        const list = framing.open(out.memory, T.DefinedNames);
+        for (const name of names) {
+          const mark = items.open(out.memory, T.DefinedName);
+          nameItems.write(out, name);
+          closeItem(out.memory, mark);
+        }
+        closeItem(out.memory, list);
+      },
+    },
+  ],
+  [],
+);

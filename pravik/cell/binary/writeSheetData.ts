@@ -1,0 +1,160 @@
+import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../common/base/codes/spreadsheetBinary.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import type { CellFormula } from '../sheet/formulaServices.ts';
+import { Row } from '../sheet/Row.ts';
+import { RowIterator } from '../sheet/RowIterator.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { StringsForWrite } from './sharedStringsTable.ts';
+import type { StylesForWrite } from './StylesForWrite.ts';
+
+const isCalculatedAlways = 2;
+
+/** Writes the rows and cells of a sheet as records. */
+export class SheetDataWriter {
+  private readonly memory: CMemory;
+  private readonly ws: Worksheet;
+  private readonly styles: StylesForWrite;
+  private readonly strings: StringsForWrite;
+  private readonly sharedNumbers = new Map<CellFormula, number>();
+
+  constructor(memory: CMemory, ws: Worksheet, styles: StylesForWrite, strings: StringsForWrite) {
+    this.memory = memory;
+    this.ws = ws;
+    this.styles = styles;
+    this.strings = strings;
+  }
+
+  write(): void {
+    const { memory, ws, styles } = this;
+    this.writeEmpty(XLSB.rt_BEGIN_SHEET_DATA);
+    const row = new Row(ws);
+    const unset = new Row(ws);
+    const iterator = new RowIterator();
+    iterator.init(ws, 0, 0, gc_nMaxCol0);
+    const last = Math.min(Math.max(ws.cellsByColRowsCount - 1, ws.rowsData.getMaxIndex()), gc_nMaxRow0);
+    for (let index = 0; index <= last; index++) {
+      iterator.setRow(index);
+      let cell = iterator.next();
+      const hasRecord = row.loadContent(index);
+      if (!hasRecord && !cell) continue;
+      const start = memory.GetCurPosition();
+      const isEmpty = row.toXLSB(memory, 0, styles) || row.isEqualForXLSB(unset);
+      if (!cell && isEmpty) {
+        memory.Seek(start);
+        continue;
+      }
+      for (; cell; cell = iterator.next()) this.writeCell(cell);
+    }
+    iterator.release();
+    this.writeEmpty(XLSB.rt_END_SHEET_DATA);
+  }
+
+  private writeEmpty(type: number): void {
+    this.memory.XlsbStartRecord(type, 0);
+    this.memory.XlsbEndRecord();
+  }
+
+  private writeCell(cell: Cell): void {
+    const { memory } = this;
+    const formula = cell.formulaParsed && this.isWritten(cell, cell.formulaParsed) ? cell.formulaParsed : null;
+    const { number, type } = cell;
+    const hasText = cell.text !== null || cell.multiText !== null;
+    const format = cell.xfs ? this.styles.add(cell.xfs) : 0;
+    const start = (record: number, formulaRecord: number): void => {
+      memory.XlsbStartRecord(formula ? formulaRecord : record, 0);
+      memory.WriteULong(cell.nCol);
+      memory.WriteULong(format);
+    };
+    if (number !== null && type === CellValueType.Bool) {
+      start(XLSB.rt_CELL_BOOL, XLSB.rt_FMLA_BOOL);
+      memory.WriteByte(number ? 1 : 0);
+    } else if (number !== null) {
+      start(XLSB.rt_CELL_REAL, XLSB.rt_FMLA_NUM);
+      memory.WriteDouble2(number);
+    } else if (hasText && type === CellValueType.Error) {
+      start(XLSB.rt_CELL_ERROR, XLSB.rt_FMLA_ERROR);
+      memory.WriteByte(CellError[cell.text ?? ''] ?? CellError['#VALUE!']!);
+    } else if (hasText && !formula) {
+      start(XLSB.rt_CELL_ISST, XLSB.rt_FMLA_STRING);
+      memory.WriteULong(this.strings.add(cell.getTextIndex()));
+    } else if (hasText) {
+      start(XLSB.rt_CELL_ST, XLSB.rt_FMLA_STRING);
+      memory.WriteString2(cell.getValueWithoutFormat());
+    } else {
+      start(XLSB.rt_CELL_BLANK, XLSB.rt_FMLA_NUM);
+      if (formula) memory.WriteDouble2(0);
+    }
+    if (formula) this.writeFormula(cell, formula, number === null && !hasText);
+    else this.writeMetadata(cell);
+    memory.XlsbEndRecord();
+  }
+
+  /** Of an array formula the first cell has the text, the others only values. */
+  private isWritten(cell: Cell, formula: CellFormula): boolean {
+    return !formula.getArrayFormulaRef() || formula.checkFirstCellArray(cell);
+  }
+
+  private writeMetadata({ nRow, nCol }: Cell): void {
+    const metadata = this.ws.getCellMetadata(nRow, nCol);
+    if (!metadata) return;
+    this.memory.WriteUShort(CellFlags.Metadata);
+    this.memory.WriteULong(metadata.cm);
+    this.memory.WriteULong(metadata.vm);
+  }
+
+  private writeFormula(cell: Cell, formula: CellFormula, isBlank: boolean): void {
+    const { memory } = this;
+    const { dataTable } = formula;
+    const shared = formula.getShared();
+    const array = formula.getArrayFormulaRef();
+    const cm = formula.getCm() ?? 0;
+    const vm = formula.getVm() ?? 0;
+    let flags: number = CellFlags.Formula;
+    let ref: string | null = null;
+    let si = -1;
+    let text: string;
+    const isBase = shared?.base.nRow === cell.nRow && shared.base.nCol === cell.nCol;
+    if (shared && (isBase || this.sharedNumbers.has(formula))) {
+      flags |= ECellFormulaType.cellformulatypeShared;
+      si = this.sharedNumbers.get(formula) ?? this.sharedNumbers.size;
+      this.sharedNumbers.set(formula, si);
+      text = isBase ? cell.getFormula() : '';
+      if (isBase) ref = shared.ref.getName();
+    } else text = cell.getFormula();
+    if (array) {
+      flags |= ECellFormulaType.cellformulatypeArray;
+      ref = array.getName();
+    } else if (dataTable) {
+      flags |= ECellFormulaType.cellformulatypeDataTable;
+      ({ ref } = dataTable);
+      if (dataTable.dt2d) flags |= CellFlags.Dt2D;
+      if (dataTable.dtr) flags |= CellFlags.Dtr;
+      if (dataTable.del1) flags |= CellFlags.Del1;
+      if (dataTable.del2) flags |= CellFlags.Del2;
+    }
+    const texts: (readonly [flag: number, text: string | null | undefined])[] = [
+      [CellFlags.R1, dataTable?.r1],
+      [CellFlags.R2, dataTable?.r2],
+      [CellFlags.Ref, ref],
+    ];
+    for (const [flag, value] of texts) if (typeof value === 'string') flags |= flag;
+    if (formula.aca) flags |= CellFlags.Aca;
+    if (si >= 0) flags |= CellFlags.Si;
+    if (cm > 0 || vm > 0) flags |= CellFlags.Metadata;
+    if (isBlank) flags |= CellFlags.NoValue;
+    memory.WriteUShort(formula.ca ? isCalculatedAlways : 0);
+    memory.WriteULong(0);
+    memory.WriteULong(0);
+    memory.WriteUShort(flags);
+    memory.WriteString2(text);
+    for (const [, value] of texts) if (typeof value === 'string') memory.WriteString2(value);
+    if (si >= 0) memory.WriteULong(si);
+    if (cm > 0 || vm > 0) {
+      memory.WriteULong(cm);
+      memory.WriteULong(vm);
+    }
+  }
+}

@@ -1,0 +1,37 @@
+// What the namespace KweCommonExcel offers of the model.
+
+export { CellAddress, CellBase } from './base/CellBase.ts';
+export * from './base/limits.ts';
+export { g_oCellAddressUtils, g_oRangeCache, getSqRefString } from './base/rangeCache.ts';
+export { BinaryFileReader } from './binary/BinaryFileReader.ts';
+export { BinaryFileWriter } from './binary/BinaryFileWriter.ts';
+export { SpreadsheetHistory, sheetHistory } from './history/SpreadsheetHistory.ts';
+export { UndoRedoItemSerializable } from './history/UndoRedoItemSerializable.ts';
+export * from './history/UndoRedoData.ts';
+export * from './history/undoRedoClasses.ts';
+export { SheetMemory } from './memory/SheetMemory.ts';
+export { CCellValue } from './sheet/CCellValue.ts';
+export { CCellWithFormula } from './sheet/CCellWithFormula.ts';
+export { Cell } from './sheet/Cell.ts';
+export { Col } from './sheet/Col.ts';
+export * from './sheet/errorTexts.ts';
+export { Hyperlink } from './sheet/Hyperlink.ts';
+export { Row } from './sheet/Row.ts';
+export { SelectionRange } from './sheet/SelectionRange.ts';
+export { Worksheet } from './sheet/Worksheet.ts';
+export { c_oRangeType, WorksheetRange as Range } from './sheet/WorksheetRange.ts';
+export * from './strings/CMultiTextElem.ts';
+export { CSharedStrings } from './strings/CSharedStrings.ts';
+export { Align } from './styles/Align.ts';
+export { Border, BorderProp } from './styles/Border.ts';
+export { CCellStyle, CCellStyles } from './styles/CCellStyles.ts';
+export { CellXfs } from './styles/CellXfs.ts';
+export * from './styles/colors.ts';
+export { g_oDefaultFormat } from './styles/defaultFormat.ts';
+export { Fill, GradientFill, GradientStop, PatternFill } from './styles/Fill.ts';
+export { Font } from './styles/Font.ts';
+export { Num } from './styles/Num.ts';
+export { g_StyleCache } from './styles/StyleCache.ts';
+export { StyleManager } from './styles/StyleManager.ts';
+export * from './styles/standardNumFormats.ts';
+export { Workbook } from './workbook/Workbook.ts';

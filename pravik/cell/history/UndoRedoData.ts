@@ -1,0 +1,121 @@
+import type { Range } from '../base/Range.ts';
+import type { CCellValue } from '../sheet/CCellValue.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+
+// What the items of the history hold: values before and after a change.
+
+export class UndoRedoData_FromTo<T = unknown> {
+  constructor(
+    readonly from: T,
+    readonly to: T,
+  ) {}
+}
+
+/** A change of a row or column, or of a formula by its place in the workbook's table. */
+export class UndoRedoData_IndexSimpleProp<T = unknown> {
+  constructor(
+    readonly index: number,
+    readonly bRow: boolean,
+    readonly oOldVal: T,
+    readonly oNewVal: T,
+  ) {}
+}
+
+export class UndoRedoData_CellSimpleData<T = unknown> {
+  constructor(
+    readonly nRow: number,
+    readonly nCol: number,
+    readonly oOldVal: T,
+    readonly oNewVal: T,
+  ) {}
+}
+
+/** What a cell holds: a formula without its "=", or a value. */
+export class UndoRedoData_CellValueData {
+  constructor(
+    readonly formula: string | null,
+    readonly value: CCellValue | null,
+    readonly formulaRef: Range | null = null,
+    readonly ca: boolean | null = null,
+    readonly cm: number | null = null,
+    readonly vm: number | null = null,
+    readonly aca: boolean | null = null,
+  ) {}
+
+  isEqual(other: UndoRedoData_CellValueData | null | undefined): boolean {
+    if (!other || this.formula !== other.formula || this.ca !== other.ca || this.aca !== other.aca) return false;
+    if (this.cm !== other.cm || this.vm !== other.vm) return false;
+    const { formulaRef, value } = this;
+    if (formulaRef ? !other.formulaRef?.isEqual(formulaRef) : other.formulaRef) return false;
+    return value ? value.isEqual(other.value) : !other.value;
+  }
+}
+
+/** A cell that is removed: its value and its format. */
+export class UndoRedoData_CellData {
+  constructor(
+    readonly value: UndoRedoData_CellValueData,
+    public style: CellXfs | null = null,
+  ) {}
+}
+
+export class UndoRedoData_BBox {
+  constructor(readonly bbox: Range) {}
+}
+
+export class UndoRedoData_Layout<T = unknown> {
+  constructor(
+    readonly from: T,
+    readonly to: T,
+  ) {}
+}
+
+export class UndoRedoData_SheetAdd {
+  constructor(
+    readonly insertBefore: number,
+    readonly name: string,
+    readonly sheetidfrom: string | null,
+    readonly sheetid: string,
+    readonly tableNames: readonly string[] | null = null,
+    readonly sheet: unknown = null,
+    readonly movedSheetId: string | null = null,
+  ) {}
+}
+
+export class UndoRedoData_SheetRemove {
+  constructor(
+    readonly index: number,
+    readonly sheetId: string,
+    /** The sheet itself, which undo puts back. Co-authors remove their own. */
+    readonly sheet: unknown,
+    readonly isMove = false,
+  ) {}
+}
+
+export class UndoRedoData_SingleProperty<T = unknown> {
+  constructor(readonly elem: T) {}
+}
+
+export class UndoRedoData_ClrScheme<T = unknown> {
+  constructor(
+    readonly oldVal: T,
+    readonly newVal: T,
+  ) {}
+}
+
+export class UndoRedoData_ArrayFormula {
+  constructor(
+    readonly range: Range,
+    readonly formula: string | null,
+    readonly cm: number | null = null,
+    readonly vm: number | null = null,
+    readonly oldVm: number | null = null,
+  ) {}
+}
+
+export class UndoRedoData_SortState<T = unknown> {
+  constructor(
+    readonly from: T,
+    readonly to: T,
+  ) {}
+}

@@ -1,0 +1,47 @@
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { WorksheetRange } from './WorksheetRange.ts';
+
+/** A link of cells: to an address elsewhere, to a place in the workbook, or both. */
+export class Hyperlink {
+  Ref: WorksheetRange | null = null;
+  Hyperlink: string | null = null;
+  Location: string | null = null;
+  Tooltip: string | null = null;
+  /** Somebody followed the link since the workbook was opened. */
+  bVisited = false;
+
+  clone(): Hyperlink {
+    return Object.assign(new Hyperlink(), this);
+  }
+
+  getLocation(): string | null {
+    return this.Location;
+  }
+
+  setLocation(value: string | null): void {
+    this.Location = value;
+  }
+
+  getVisited(): boolean {
+    return this.bVisited;
+  }
+
+  setVisited(value: boolean): void {
+    this.bVisited = value;
+  }
+
+  Write_ToBinary2(writer: CMemory): void {
+    for (const text of [this.Hyperlink, this.Location, this.Tooltip]) {
+      writer.WriteBool(text !== null);
+      if (text !== null) writer.WriteString2(text);
+    }
+  }
+
+  Read_FromBinary2(reader: FT_Stream2): void {
+    const read = (): string | null => (reader.GetBool() ? reader.GetString2() : null);
+    this.Hyperlink = read();
+    this.Location = read();
+    this.Tooltip = read();
+  }
+}

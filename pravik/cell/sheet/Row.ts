@@ -1,0 +1,254 @@
+import { XLSB } from '../../common/base/codes/spreadsheetBinary.ts';
+import { historyitem_Worksheet_GroupRow } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { c_maxOutlineLevel, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { UndoRedoClass } from '../history/UndoRedoClass.ts';
+import { UndoRedoData_IndexSimpleProp } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import { rowColFormatting } from './rowColFormatting.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+/** A row's record: flags with the outline level above them, the format's number, the height. */
+export const rowRecordSize = 16;
+const RecordAt = { flags: 0, xfs: 4, height: 8 } as const;
+
+export const g_nRowFlag_init = 1;
+export const g_nRowFlag_hd = 2;
+/** Hidden only in the named view of the sheet that is shown. */
+export const g_nRowFlag_hdView = 4;
+export const g_nRowFlag_NullHeight = 8;
+export const g_nRowFlag_CustomHeight = 16;
+export const g_nRowFlag_Collapsed = 32;
+/** The height came from the row's content. */
+export const g_nRowFlag_CalcHeight = 64;
+
+const twipsInPoint = 20;
+const headerSize = 17;
+/** The flags of a row's header in files. */
+const HeaderFlag = { level: 7, collapsed: 8, hidden: 16, customHeight: 32, format: 64 } as const;
+
+export class RowHeightProp {
+  constructor(
+    readonly h: number | null,
+    readonly hd: boolean,
+    readonly CustomHeight: boolean,
+  ) {}
+
+  isEqual(other: RowHeightProp): boolean {
+    return this.h === other.h && this.hd === other.hd && this.CustomHeight === other.CustomHeight;
+  }
+}
+
+const groups = [rowColFormatting] as const;
+
+export interface Row extends MethodsIn<typeof groups> {}
+
+/** A row while somebody works with it: like a cell, it is loaded from its record and written back. */
+export class Row {
+  readonly ws: Worksheet;
+  index = -1;
+  xfs: CellXfs | null = null;
+  /** Points. */
+  h: number | null = null;
+  flags = g_nRowFlag_init;
+  outlineLevel = 0;
+  _hasChanged = false;
+
+  constructor(ws: Worksheet) {
+    this.ws = ws;
+  }
+
+  clear(): void {
+    this.index = -1;
+    this.xfs = null;
+    this.h = null;
+    this.flags = g_nRowFlag_init;
+    this.outlineLevel = 0;
+    this._hasChanged = false;
+  }
+
+  getIndex(): number {
+    return this.index;
+  }
+
+  setIndex(index: number): void {
+    this.index = index;
+  }
+
+  saveContent(opt_inCaseOfChange = false): void {
+    if (this.index < 0 || (opt_inCaseOfChange && !this._hasChanged)) return;
+    this._hasChanged = false;
+    const { index, h } = this;
+    const { rowsData } = this.ws;
+    rowsData.checkIndex(index);
+    const flags = h === null ? this.flags | g_nRowFlag_NullHeight : this.flags;
+    rowsData.setInt32(index, RecordAt.flags, flags | (this.outlineLevel << 8));
+    rowsData.setInt32(index, RecordAt.xfs, this.xfs?.getIndexNumber() ?? 0);
+    rowsData.setFloat64(index, RecordAt.height, h ?? 0);
+  }
+
+  loadContent(index: number): boolean {
+    this.clear();
+    this.index = index;
+    const { rowsData } = this.ws;
+    if (!rowsData.hasIndex(index)) return false;
+    const word = rowsData.getInt32(index, RecordAt.flags);
+    if (!(word & g_nRowFlag_init)) return false;
+    this.flags = word & 0xff & ~g_nRowFlag_NullHeight;
+    this.outlineLevel = (word >> 8) & 0xff;
+    this.xfs = g_StyleCache.getXf(rowsData.getInt32(index, RecordAt.xfs)) ?? null;
+    if (!(word & g_nRowFlag_NullHeight)) this.h = rowsData.getFloat64(index, RecordAt.height);
+    return true;
+  }
+
+  private setFlag(flag: number, value: boolean): void {
+    this.flags = value ? this.flags | flag : this.flags & ~flag;
+    this._hasChanged = true;
+  }
+
+  getHeight(): number | null {
+    return this.h;
+  }
+
+  setHeight(value: number | null): void {
+    this.h = value;
+    this._hasChanged = true;
+  }
+
+  getCustomHeight(): boolean {
+    return (this.flags & g_nRowFlag_CustomHeight) !== 0;
+  }
+
+  setCustomHeight(value: boolean): void {
+    this.setFlag(g_nRowFlag_CustomHeight, value);
+  }
+
+  getCalcHeight(): boolean {
+    return (this.flags & g_nRowFlag_CalcHeight) !== 0;
+  }
+
+  setCalcHeight(value: boolean): void {
+    this.setFlag(g_nRowFlag_CalcHeight, value);
+  }
+
+  getCollapsed(): boolean {
+    return (this.flags & g_nRowFlag_Collapsed) !== 0;
+  }
+
+  setCollapsed(value: boolean): void {
+    this.setFlag(g_nRowFlag_Collapsed, value);
+  }
+
+  getHeightProp(): RowHeightProp {
+    return new RowHeightProp(this.h, this.getHidden(), this.getCustomHeight());
+  }
+
+  setHeightProp(prop: RowHeightProp): void {
+    this.setHeight(prop.h);
+    this.setHidden(prop.hd);
+    this.setCustomHeight(prop.CustomHeight);
+  }
+
+  getHidden(bViewLocalChange = this.ws.isRowInViewFilter(this.index)): boolean {
+    return (this.flags & (bViewLocalChange ? g_nRowFlag_hdView : g_nRowFlag_hd)) !== 0;
+  }
+
+  /** A filter of a named view hides rows in that view alone. */
+  setHidden(val: boolean, bViewLocalChange = this.ws.isRowInViewFilter(this.index)): void {
+    const isChanged = this.getHidden() !== val;
+    if (this.index >= 0 && isChanged) this.ws.hiddenManager.addHidden(true, this.index);
+    this.setFlag(bViewLocalChange ? g_nRowFlag_hdView : g_nRowFlag_hd, val);
+  }
+
+  getOutlineLevel(): number {
+    return this.outlineLevel;
+  }
+
+  /** Sets the level or, without one, goes a step down or up. */
+  setOutlineLevel(val: number | null, bDel = false, notAddHistory = false): void {
+    const old = this.outlineLevel;
+    const level = val ?? old + (bDel ? -1 : 1);
+    this.outlineLevel = Math.min(Math.max(level, 0), c_maxOutlineLevel);
+    if (level === this.outlineLevel) this._hasChanged = true;
+    if (notAddHistory || !sheetHistory().Is_On() || old === this.outlineLevel) return;
+    this.addHistory(historyitem_Worksheet_GroupRow, old, this.outlineLevel, g_oUndoRedoWorksheet);
+  }
+
+  setStyle(xfs: CellXfs | null): void {
+    this.setStyleInternal(xfs);
+  }
+
+  setStyleInternal(xfs: CellXfs | null): void {
+    this.xfs = xfs && g_StyleCache.addXf(xfs);
+    this._hasChanged = true;
+  }
+
+  _getUpdateRange(): Range {
+    const isAll = this.index < 0;
+    return new Range(0, isAll ? 0 : this.index, gc_nMaxCol0, isAll ? gc_nMaxRow0 : this.index);
+  }
+
+  /** Records a change: of the format or, where the sheet's changes have its number, of anything else. */
+  addHistory(type: number, before: unknown, after: unknown, undoRedoClass: UndoRedoClass = g_oUndoRedoRow): void {
+    const data = new UndoRedoData_IndexSimpleProp(this.index, true, before, after);
+    sheetHistory().Add(undoRedoClass, type, this.ws.getId(), this._getUpdateRange(), data);
+  }
+
+  /** Whether the row is written as the sheet's usual one would be. */
+  isEqualForXLSB(other: Row): boolean {
+    return (
+      this.h === other.h &&
+      this.xfs === other.xfs &&
+      this.outlineLevel === other.outlineLevel &&
+      this.getHidden() === other.getHidden() &&
+      this.getCollapsed() === other.getCollapsed() &&
+      this.getCustomHeight() === other.getCustomHeight()
+    );
+  }
+
+  /** Writes the row's header. Answers whether it says anything. */
+  toXLSB(stream: CMemory, offsetIndex: number, stylesForWrite: { add(xfs: CellXfs): number }): boolean {
+    const format = this.xfs ? stylesForWrite.add(this.xfs) : 0;
+    const height = this.h === null ? 0 : Math.trunc(this.h * twipsInPoint) & 0x1fff;
+    let flags = this.outlineLevel & HeaderFlag.level;
+    if (this.getCollapsed()) flags |= HeaderFlag.collapsed;
+    if (this.getHidden()) flags |= HeaderFlag.hidden;
+    if (this.getCustomHeight()) flags |= HeaderFlag.customHeight;
+    if (this.xfs) flags |= HeaderFlag.format;
+    stream.XlsbStartRecord(XLSB.rt_ROW_HDR, headerSize);
+    stream.WriteULong((this.index + offsetIndex) & 0xf_ffff);
+    stream.WriteULong(format);
+    stream.WriteUShort(height);
+    stream.WriteByte(0);
+    stream.WriteByte(flags);
+    stream.WriteByte(0);
+    stream.WriteULong(0);
+    stream.XlsbEndRecord();
+    return format === 0 && height === 0 && flags === 0;
+  }
+
+  fromXLSB(stream: FT_Stream2, aCellXfs: readonly (CellXfs | undefined)[]): void {
+    const size = stream.XlsbReadRecordLength();
+    const end = stream.GetCurPos() + size;
+    this.setIndex(stream.GetULongLE() & 0xf_ffff);
+    const format = stream.GetULongLE();
+    const height = stream.GetUShortLE();
+    stream.Skip2(1);
+    const flags = stream.GetUChar();
+    this.setOutlineLevel(flags & HeaderFlag.level, false, true);
+    if (flags & HeaderFlag.collapsed) this.setCollapsed(true);
+    if (flags & HeaderFlag.hidden) this.setHidden(true);
+    if (flags & HeaderFlag.customHeight) this.setCustomHeight(true);
+    if (height > 0 || flags & HeaderFlag.customHeight) this.setHeight(height / twipsInPoint);
+    const xfs = flags & HeaderFlag.format ? aCellXfs[format] : undefined;
+    if (xfs) this.setStyle(xfs);
+    stream.Seek2(end);
+  }
+}
+addMethods(Row, groups);

@@ -1,0 +1,66 @@
+import { CellBase } from '../base/CellBase.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+/** The selected cells of a sheet: one or more ranges, and the cell in one of them that typing goes to. */
+export class SelectionRange {
+  ranges: Range[] = [new Range(0, 0, 0, 0)];
+  activeCell = new CellBase(0, 0);
+  /** The range with the active cell. */
+  activeCellId = 0;
+  readonly worksheet: Worksheet | null;
+
+  constructor(worksheet: Worksheet | null = null) {
+    this.worksheet = worksheet;
+  }
+
+  clone(worksheet: Worksheet | null = this.worksheet): SelectionRange {
+    const copy = new SelectionRange(worksheet);
+    copy.ranges = this.ranges.map((range) => range.clone());
+    copy.activeCell = this.activeCell.clone();
+    copy.activeCellId = this.activeCellId;
+    return copy;
+  }
+
+  /** Selects one range, from its first cell on. */
+  assign2(range: Range): void {
+    this.ranges = [range.clone()];
+    this.activeCellId = 0;
+    this.activeCell = new CellBase(range.r1, range.c1);
+  }
+
+  addRange(): void {
+    this.activeCellId = this.ranges.push(new Range(0, 0, 0, 0)) - 1;
+    this.activeCell.reset();
+  }
+
+  getLast(): Range {
+    return this.ranges[this.ranges.length - 1]!;
+  }
+
+  getUnion(): SelectionRange {
+    const copy = this.clone();
+    const [first, ...others] = copy.ranges;
+    for (const range of others) first!.union2(range);
+    copy.ranges = [first!];
+    copy.activeCellId = 0;
+    return copy;
+  }
+
+  isSingleRange(): boolean {
+    return this.ranges.length === 1;
+  }
+
+  contains(col: number, row: number): boolean {
+    return this.ranges.some((range) => range.contains(col, row));
+  }
+
+  isEqual(other: SelectionRange): boolean {
+    return (
+      this.activeCellId === other.activeCellId &&
+      this.activeCell.isEqual(other.activeCell) &&
+      this.ranges.length === other.ranges.length &&
+      this.ranges.every((range, place) => range.isEqual(other.ranges[place]!))
+    );
+  }
+}

@@ -1,0 +1,185 @@
+import { g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
+import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { SheetMemory } from '../memory/SheetMemory.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import type { Col } from './Col.ts';
+import { cellRecordSize } from './cellRecord.ts';
+import { HiddenManager } from './HiddenManager.ts';
+import { Hyperlink } from './Hyperlink.ts';
+import { RangeDataManager } from './RangeDataManager.ts';
+import { Row, rowRecordSize } from './Row.ts';
+import { SelectionRange } from './SelectionRange.ts';
+import { kwe_CSheetPr, kwe_CSheetViewSettings } from './SheetViewSettings.ts';
+import { worksheetCells } from './worksheetCells.ts';
+import { worksheetFormulas } from './worksheetFormulas.ts';
+import { recordHyperlinkChange, recordMergeChange, worksheetProperties } from './worksheetProperties.ts';
+
+/** What rows and columns look like that say nothing of it. */
+export class SheetFormatPr {
+  nBaseColWidth: number | null = null;
+  dDefaultColWidth: number | null = null;
+  nOutlineLevelCol = 0;
+  oAllRow: Row | null = null;
+}
+
+/** Counted from 1 on; 0 where the cell has none. */
+export interface CellMetadata {
+  cm: number;
+  vm: number;
+}
+
+const groups = [worksheetCells, worksheetProperties, worksheetFormulas] as const;
+
+export interface Worksheet extends MethodsIn<typeof groups> {}
+
+/** A sheet of a workbook. Its cells are records in one store for each column, its rows records in another. */
+export class Worksheet {
+  readonly workbook: Workbook;
+  readonly Id: string;
+  /** The place among the workbook's sheets. */
+  index: number;
+  sName: string;
+  /** The number that the file has for the sheet, which other parts of the file name; 0 for a new one. */
+  fileId = 0;
+  bHidden: boolean | null = false;
+  handlers: kwe_CHandlersList | null = null;
+
+  readonly cellsByCol: (SheetMemory | undefined)[] = [];
+  /** One more than the last row that has cells; the others count the rows and columns that anything is said of. */
+  cellsByColRowsCount = 0;
+  nRowsCount = 0;
+  nColsCount = 0;
+  readonly aCols: (Col | undefined)[] = [];
+  /** Stands for all columns without a record. */
+  oAllCol: Col | null = null;
+  readonly rowsData = new SheetMemory(rowRecordSize, gc_nMaxRow0);
+  oSheetFormatPr = new SheetFormatPr();
+  readonly hiddenManager = new HiddenManager(this);
+
+  readonly mergeManager = new RangeDataManager<null>(
+    () => null,
+    (before, after) => recordMergeChange(this, before, after),
+  );
+  readonly hyperlinkManager = new RangeDataManager<Hyperlink>(
+    () => new Hyperlink(),
+    (before, after) => recordHyperlinkChange(this, before, after),
+  );
+
+  sheetViews: kwe_CSheetViewSettings[] = [];
+  sheetPr: kwe_CSheetPr | null = null;
+  selectionRange = new SelectionRange(this);
+  /** The cells are protected against changes, but for those whose format allows them. */
+  isProtected = false;
+  /** Tells the rows that a filter of the named view that is shown decides on; null where there is no such view. */
+  viewFilter: ((row: number) => boolean) | null = null;
+  /** Operations leave out rows that are hidden. */
+  bExcludeHiddenRows = false;
+  /** Places among the workbook's metadata for the few cells whose value is more than it shows. */
+  cellMetadata: Map<number, CellMetadata> | null = null;
+
+  constructor(workbook: Workbook, index: number, id: string = g_oIdCounter.Get_NewId()) {
+    this.workbook = workbook;
+    this.index = index;
+    this.Id = id;
+    this.sName = workbook.getUniqueSheetNameFrom(translateManager.getValue('Sheet'), false);
+    g_oTableId.Add(this, id);
+  }
+
+  getId(): string {
+    return this.Id;
+  }
+
+  Get_Id(): string {
+    return this.Id;
+  }
+
+  getIndex(): number {
+    return this.index;
+  }
+
+  getName(): string {
+    return this.sName;
+  }
+
+  getHidden(): boolean {
+    return this.bHidden === true;
+  }
+
+  getSelection(): SelectionRange {
+    return this.selectionRange;
+  }
+
+  getSheetView(): kwe_CSheetViewSettings {
+    if (this.sheetViews.length === 0) this.sheetViews.push(new kwe_CSheetViewSettings());
+    return this.sheetViews[0]!;
+  }
+
+  getSheetPr(): kwe_CSheetPr {
+    this.sheetPr ??= new kwe_CSheetPr();
+    return this.sheetPr;
+  }
+
+  /** The store of a column's cells, made when the first one comes. */
+  getColData(col: number): SheetMemory {
+    let store = this.cellsByCol[col];
+    if (!store) {
+      store = new SheetMemory(cellRecordSize, gc_nMaxRow0);
+      // No gaps in the list: those make it slow.
+      while (this.cellsByCol.length < col) this.cellsByCol.push(undefined);
+      this.cellsByCol[col] = store;
+    }
+    return store;
+  }
+
+  getColDataNoEmpty(col: number): SheetMemory | undefined {
+    return this.cellsByCol[col];
+  }
+
+  getColDataLength(): number {
+    return this.cellsByCol.length;
+  }
+
+  getRowsCount(): number {
+    return this.nRowsCount;
+  }
+
+  getColsCount(): number {
+    return this.nColsCount;
+  }
+
+  setColsCount(count: number): void {
+    this.nColsCount = Math.min(Math.max(this.nColsCount, count), gc_nMaxCol0 + 1);
+  }
+
+  setRowsCount(count: number): void {
+    this.nRowsCount = Math.min(Math.max(this.nRowsCount, count), gc_nMaxRow0 + 1);
+  }
+
+  /** The cells from the first to the last that there are; null on an empty sheet. */
+  getMinimalRange(): Range | null {
+    let range: Range | null = null;
+    for (const [col, store] of this.cellsByCol.entries()) {
+      if (!store || store.getMaxIndex() < 0) continue;
+      range ??= new Range(col, store.getMinIndex(), col, store.getMaxIndex());
+      range.union3(col, store.getMinIndex()).union3(col, store.getMaxIndex());
+    }
+    return range;
+  }
+
+  /** Makes a sheet that was read, or is new, ready to work with. */
+  initPostOpen(handlers: kwe_CHandlersList | null): void {
+    this.handlers = handlers;
+    this.getSheetView();
+    this.hiddenManager.initPostOpen();
+  }
+
+  getAllRow(): Row {
+    this.oSheetFormatPr.oAllRow ??= new Row(this);
+    return this.oSheetFormatPr.oAllRow;
+  }
+}
+addMethods(Worksheet, groups);

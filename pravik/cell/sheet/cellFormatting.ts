@@ -1,0 +1,139 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { DecodeGeneralFormat } from '../../common/numbers/generalFormat.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { type CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
+import type { CCellStyle } from '../styles/CCellStyles.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_oColorManager } from '../styles/colors.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import type { Font } from '../styles/Font.ts';
+import { Num } from '../styles/Num.ts';
+import type { FormatChange, Formatted } from '../styles/StyleManager.ts';
+import type { Cell } from './Cell.ts';
+import { type FormatSetter, type FormatSetterMethods, formatSetterList, type RunProperty } from './formatSetters.ts';
+
+type AnySetter = (item: Formatted, value: unknown) => FormatChange;
+
+const copyOf = (value: unknown): unknown => (value as { clone(): unknown } | null)?.clone() ?? null;
+
+/** `setBold`, `setFill` and the others of `formatSetters`. */
+const setters = Object.fromEntries(
+  formatSetterList.map(([name, { cell: type, run, isCopied }]) => [
+    name,
+    function (this: Cell, value: unknown): void {
+      const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
+      if (run) this._setFontProp(run, value);
+      if (!sheetHistory().Is_On() || oldVal === newVal) return;
+      if (isCopied) this.addHistory(type, copyOf(oldVal), copyOf(newVal));
+      else this.addHistory(type, oldVal, newVal);
+    },
+  ]),
+) as FormatSetterMethods<FormatSetter>;
+
+const others = methodsOf<Cell>()({
+  getStyle(): CellXfs | null {
+    return this.xfs;
+  },
+
+  /** The cell's font, or the one that cells have without their own. */
+  getCellFont(): Font {
+    return this.xfs?.font ?? g_oDefaultFormat.Font;
+  },
+
+  setNumFormat(code: string): void {
+    this.setNum(new Num({ f: code }));
+  },
+
+  /** Sets the whole font. Pieces of text lose theirs, unless `bModifyValue` is false. */
+  setFont(font: Font | null, bModifyValue = true): void {
+    const { workbook } = this.ws;
+    const history = sheetHistory();
+    if (bModifyValue && this.multiText && !workbook.bUndoChanges && !workbook.bRedoChanges) {
+      const before = history.Is_On() ? this.getValueData() : null;
+      this.setValueTextInternal(getStringFromMultiText(this.multiText));
+      if (before) this.addHistory(items.historyitem_Cell_ChangeValue, before, this.getValueData());
+    }
+    const { oldVal, newVal } = workbook.oStyleManager.setFont(this, font);
+    if (history.Is_On() && oldVal !== newVal)
+      this.addHistory(items.historyitem_Cell_SetFont, copyOf(oldVal), copyOf(newVal));
+  },
+
+  setStyle(xfs: CellXfs | null): void {
+    const old = this.xfs;
+    this.setStyleInternal(xfs);
+    if (sheetHistory().Is_On() && old !== this.xfs) this.addHistory(items.historyitem_Cell_SetStyle, old, this.xfs);
+  },
+
+  setCellStyle(name: string | null): CCellStyle | null {
+    const { CellStyles, oStyleManager } = this.ws.workbook;
+    const { oldVal, newVal } = oStyleManager.setCellStyle(
+      this,
+      name === null ? null : CellStyles._prepareCellStyle(name),
+    );
+    if (!sheetHistory().Is_On()) return null;
+    this.addHistory(items.historyitem_Cell_Style, CellStyles.getStyleNameByXfId(oldVal), name);
+    const style = CellStyles.getStyleByXfId(newVal);
+    style?.applyTo(this);
+    return style;
+  },
+
+  /** The number format with more or fewer decimal places; null where it has none. */
+  getShiftedNumFormat(shift: number, digits: number): string | null {
+    const output: { format?: string } = {};
+    const format = oNumFormatCache.get(this.getNumFormatStr());
+    if (!format.isGeneralFormat()) return format.shiftFormat(output, shift) ? (output.format ?? null) : null;
+    if (this.type !== CellValueType.Number) return null;
+    const shown = oNumFormatCache.get(DecodeGeneralFormat(this.number ?? 0, this.type, digits) ?? 'General');
+    return !shown.isGeneralFormat() && shown.shiftFormat(output, shift) ? (output.format ?? null) : null;
+  },
+
+  /** Gives the pieces of the text that have a font of their own a property. Answers whether the text has pieces. */
+  _setFontProp(name: RunProperty, value: unknown): boolean {
+    if (!this.multiText) return false;
+    const isSame = (font: Font): boolean =>
+      name === 'c' ? g_oColorManager.isEqual(font.c, value as Font['c']) : font[name] === value;
+    if (!this.multiText.some(({ format }) => format && !isSame(format))) return true;
+    const before = this.getValueData();
+    const pieces = this._cloneMultiText();
+    for (const { format } of pieces) if (format) Object.assign(format, { [name]: value });
+    this.setValueMultiTextInternal(pieces);
+    if (this._minimizeMultiText(false)) {
+      this.addHistory(items.historyitem_Cell_ChangeValue, before, this.getValueData());
+    } else {
+      const after = pieces.map((piece) => piece.clone());
+      this.addHistory(items.historyitem_Cell_ChangeArrayValueFormat, before.value?.multiText ?? null, after);
+    }
+    return true;
+  },
+
+  /** Makes the text a plain one where all its pieces have one font. With the flag, the cell gets what they have in common. */
+  _minimizeMultiText(bSetCellFont: boolean): boolean {
+    const pieces = this.multiText;
+    if (!pieces || pieces.length === 0) return false;
+    const cellFont = this.getCellFont();
+    let common: Font | null = null;
+    for (const { format } of pieces) {
+      if (!format) {
+        common = cellFont;
+        break;
+      }
+      if (common) common.intersect(format, cellFont);
+      else common = format.clone();
+    }
+    if (bSetCellFont) this.setFont(common!.isEqual(g_oDefaultFormat.Font) ? null : common!.clone(), false);
+    if (pieces.some(({ format }) => format && !format.isEqual(common!))) return false;
+    this.setValueTextInternal(getStringFromMultiText(pieces));
+    return true;
+  },
+
+  /** Installs pieces that the history kept. */
+  setMultiText(pieces: readonly CMultiTextElem[]): void {
+    this.setTypeInternal(CellValueType.String);
+    this.setValueMultiTextInternal(pieces.map((piece) => piece.clone()));
+  },
+});
+
+export const cellFormatting = { ...setters, ...others };

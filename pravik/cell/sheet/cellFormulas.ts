@@ -1,0 +1,148 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { Range } from '../base/Range.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_ArrayFormula, UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoArrayFormula, g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
+import { CCellWithFormula } from './CCellWithFormula.ts';
+import type { Cell } from './Cell.ts';
+import { type CellFormula, formulaEngine } from './formulaServices.ts';
+
+/** What a formula brings along besides its text. */
+export interface FormulaProps {
+  ca?: boolean | null;
+  aca?: boolean | null;
+  cm?: number | null;
+  vm?: number | null;
+  /** The value until the formula is calculated. */
+  oldValue?: number | null;
+  oldValueText?: string | null;
+}
+
+export const cellFormulas = methodsOf<Cell>()({
+  isFormula(): boolean {
+    return this.formulaParsed !== null;
+  },
+
+  getFormulaParsed(): CellFormula | null {
+    return this.formulaParsed;
+  },
+
+  /** The formula's text without "=", as it stands in this cell; empty without one. */
+  getFormula(): string {
+    let text = '';
+    this.processFormula((formula) => {
+      text = formula.getFormula();
+    });
+    return text;
+  },
+
+  /** Hands over the formula as it applies to this cell: cells that share one see its references from their own place. */
+  processFormula(callback: (formula: CellFormula) => void): void {
+    const formula = this.formulaParsed;
+    if (!formula) return;
+    const { parent } = formula;
+    const base = formula.getShared()?.base;
+    if (!base || !parent || (base.nRow === this.nRow && base.nCol === this.nCol)) return callback(formula);
+    const [rows, cols] = [this.nRow - base.nRow, this.nCol - base.nCol];
+    const { nRow, nCol } = parent;
+    formula.changeOffset(new CellBase(rows, cols), false);
+    parent.nRow = this.nRow;
+    parent.nCol = this.nCol;
+    try {
+      callback(formula);
+    } finally {
+      formula.changeOffset(new CellBase(-rows, -cols), false);
+      parent.nRow = nRow;
+      parent.nCol = nCol;
+    }
+  },
+
+  /** The formula's text as a formula of another cell. */
+  copyFormula(cell: Cell): CellFormula {
+    const { ws, nRow, nCol } = cell;
+    const copy = formulaEngine.createFormula(this.getFormula(), new CCellWithFormula(ws, nRow, nCol), ws);
+    copy.ca = this.formulaParsed!.ca;
+    copy.setArrayFormulaRef(this.formulaParsed!.getArrayFormulaRef());
+    return copy;
+  },
+
+  setFormula(text: string, bHistoryUndo = false, formulaRef: Range | null = null, props: FormulaProps = {}): void {
+    const { ws, nRow, nCol } = this;
+    const formula = formulaEngine.createFormula(text, new CCellWithFormula(ws, nRow, nCol), ws);
+    if (props.ca) formula.ca = true;
+    if (props.aca) formula.aca = true;
+    if (props.cm) formula.setCm(props.cm);
+    if (props.vm) formula.setVm(props.vm);
+    if (!formulaRef) return this.setFormulaParsed(formula, bHistoryUndo, props);
+    if (!formulaRef.isOneCell() && (formulaRef.r1 !== nRow || formulaRef.c1 !== nCol)) return;
+    const ref = formulaRef.isOneCell() || props.vm ? this.getRange() : formulaRef;
+    formula.setArrayFormulaRef(ref);
+    ws.getRange3(ref.r1, ref.c1, ref.r2, ref.c2)._foreachNoEmpty((cell) => {
+      cell.setFormulaParsed(formula, bHistoryUndo);
+    });
+  },
+
+  setFormulaParsed(formula: CellFormula, bHistoryUndo = false, props?: FormulaProps): void {
+    this.setFormulaTemplate(bHistoryUndo, (cell) => {
+      cell.setFormulaInternal(formula);
+      cell.ws.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
+      if (typeof props?.oldValue === 'number') cell.setValueNumberInternal(props.oldValue);
+      else if (typeof props?.oldValueText === 'string') {
+        cell.setTypeInternal(CellValueType.String);
+        cell.setValueTextInternal(props.oldValueText);
+      }
+    });
+  },
+
+  /** Changes the formula, and records what the cell held before. */
+  setFormulaTemplate(bHistoryUndo: boolean, action: (cell: Cell) => void): void {
+    const history = sheetHistory();
+    const before = history.Is_On() ? this.getValueData() : null;
+    if (!this.formulaParsed?.ca) this.cleanText();
+    action(this);
+    const after = before && this.getValueData();
+    if (!after || after.isEqual(before)) return;
+    const type = bHistoryUndo ? items.historyitem_Cell_ChangeValueUndo : items.historyitem_Cell_ChangeValue;
+    this.addHistory(type, before, after, bHistoryUndo);
+  },
+
+  /** Puts another formula in place. `dontTouchPrev` leaves the old one as it is. */
+  setFormulaInternal(formula: CellFormula | null, dontTouchPrev = false): void {
+    const old = this.formulaParsed;
+    if (old && !dontTouchPrev) this.dropFormula(old);
+    this.formulaParsed = formula;
+    this.setChanged(true);
+  },
+
+  dropFormula(old: CellFormula): void {
+    const { workbook } = this.ws;
+    const shared = old.getShared();
+    const array = old.getArrayFormulaRef();
+    if (shared) {
+      if (shared.ref.isOnTheEdge(this.nCol, this.nRow)) workbook.dependencyFormulas.addToChangedShared(old);
+      const index = workbook.workbookFormulas.add(old).getIndexNumber()!;
+      this.addHistory(items.historyitem_Cell_RemoveSharedFormula, index, null, true);
+      return;
+    }
+    const text = `=${old.getFormula()}`;
+    old.removeDependencies();
+    if (!array || !old.checkFirstCellArray(this)) return;
+    sheetHistory().Add(
+      g_oUndoRedoArrayFormula,
+      items.historyitem_ArrayFromula_DeleteFormula,
+      this.ws.getId(),
+      this.getRange(),
+      new UndoRedoData_ArrayFormula(array, text, old.getCm(), old.getVm()),
+    );
+  },
+
+  /** Records a change of this cell. */
+  addHistory(type: number, before: unknown, after: unknown, isLocal = false): void {
+    const { nRow, nCol } = this;
+    const data = new UndoRedoData_CellSimpleData(nRow, nCol, before, after);
+    sheetHistory().Add(g_oUndoRedoCell, type, this.ws.getId(), new Range(nCol, nRow, nCol, nRow), data, isLocal);
+  },
+});

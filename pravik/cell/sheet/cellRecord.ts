@@ -1,0 +1,19 @@
+// The record of a cell: 16 bytes. The lowest 24 bits name the format, the 8 above are flags; then comes the formula's place in
+// the workbook's table, and a number or the place of a text.
+
+export const cellRecordSize = 16;
+
+/** The low bits of the first word. */
+export const formatMask = 0xff_ffff;
+
+/** The record holds a cell. */
+export const g_nCellFlag_init = 1;
+
+export const CellRecord = { formula: 4, value: 8, dirtyFlag: 32 } as const;
+
+/** What a record holds as its value. */
+export const ValueKind = { none: 0, number: 1, text: 2 } as const;
+
+/** The flags of a record: what it holds, as which type of value, and whether that is out of date. */
+export const recordFlags = (kind: number, type: number, isDirty: boolean): number =>
+  g_nCellFlag_init | (kind << 1) | (type << 3) | (isDirty ? CellRecord.dirtyFlag : 0);

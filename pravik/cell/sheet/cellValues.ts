@@ -1,0 +1,375 @@
+import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType, c_oKweNumFormatType, gc_nMaxDigCount } from '../../common/numbers/constants.ts';
+import { getShortDateFormat } from '../../common/numbers/culture.ts';
+import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
+import { type FormatRun, runsToText } from '../../common/numbers/runs.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
+import { CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { Font } from '../styles/Font.ts';
+import { aStandartNumFormatsId } from '../styles/standardNumFormats.ts';
+import { CCellValue } from './CCellValue.ts';
+import type { Cell } from './Cell.ts';
+import { cBoolLocal, cErrorLocal, cErrorOrigin, errorNameOf } from './errorTexts.ts';
+
+/** A piece of what a cell shows, with the font to draw it in. */
+export interface ShownText {
+  text: string;
+  format: Font;
+}
+
+const integer = /^\s*([+-]?)(?:0x([0-9a-f]+)|(\d+))/i;
+
+/** The whole number that a text begins with; 0 without one. */
+function leadingInteger(text: string): number {
+  const [, sign, hex, digits] = integer.exec(text) ?? [];
+  const value = hex ? Number.parseInt(hex, 16) : Number(digits ?? 0);
+  return sign === '-' && value !== 0 ? -value : value;
+}
+
+const fontsOfPieces = new WeakMap<Font, WeakMap<Font, Font>>();
+
+/** The font of a piece of a number: the format says little of it, the cell the rest. Such fonts are used again and again. */
+function withCellFont(own: Font, cellFont: Font, isRich: boolean): Font {
+  let byCell = fontsOfPieces.get(own);
+  if (!byCell) {
+    byCell = new WeakMap();
+    fontsOfPieces.set(own, byCell);
+  }
+  let font = byCell.get(cellFont);
+  if (!font) {
+    if (isRich) {
+      // What a piece of rich text doesn't say is not the cell's: such a piece in a bold cell is not bold.
+      font = own.clone();
+      font.fn ||= cellFont.fn;
+      font.fs ||= cellFont.fs;
+    } else font = own.merge(cellFont);
+    byCell.set(cellFont, font);
+  }
+  return font;
+}
+
+export const cellValues = methodsOf<Cell>()({
+  getType(): CellValueType {
+    return this.type;
+  },
+
+  isNullText(): boolean {
+    return this.number === null && this.text === null && this.multiText === null;
+  },
+
+  /** Neither a number nor any letter. */
+  isNullTextString(): boolean {
+    return this.number === null && !this.text && getStringFromMultiText(this.multiText) === '';
+  },
+
+  isEmptyTextString(): boolean {
+    return this.number === null && (this.text !== null || this.multiText !== null) && this.isNullTextString();
+  },
+
+  getNumberValue(): number | null {
+    this._checkDirty();
+    return this.number;
+  },
+
+  getBoolValue(): boolean {
+    this._checkDirty();
+    return this.type === CellValueType.Bool && this.number === 1;
+  },
+
+  _checkDirty(): void {
+    if (this.isDirty) this.ws.workbook.dependencyFormulas.checkDirty(this);
+  },
+
+  setIsDirty(value: boolean): void {
+    this.isDirty = value;
+    this.setChanged(true);
+  },
+
+  /** The code of the number format: the cell's, or that of a given format. */
+  getNumFormatStr(xfs?: CellXfs | null): string {
+    const { num } = (xfs === undefined ? this.xfs : xfs) ?? {};
+    return (num ?? g_oDefaultFormat.Num).getFormat();
+  },
+
+  /** What the cell shows, before fonts: the pieces that its number format makes. */
+  getFormattedRuns(digits: number = gc_nMaxDigCount, xfs?: CellXfs | null): FormatRun[] {
+    const { number, text, type } = this;
+    if (number !== null) {
+      if (type === CellValueType.Bool) return [{ text: number === 1 ? cBoolLocal.t : cBoolLocal.f }];
+      return oNumFormatCache.get(this.getNumFormatStr(xfs)).format(number, type, digits);
+    }
+    if (text === null) return [];
+    if (type === CellValueType.Error) return [{ text: this._getValueTypeError(text) }];
+    const format = oNumFormatCache.get(this.getNumFormatStr(xfs));
+    return format.getTextFormat() ? format.format(text, CellValueType.String, digits) : [{ text }];
+  },
+
+  /** The text that the cell shows, as far as it can be copied: without what only fills the cell. */
+  getValue(): string {
+    this._checkDirty();
+    if (this.multiText) return getStringFromMultiText(this.multiText);
+    return runsToText(this.getFormattedRuns());
+  },
+
+  /**
+   * What the cell shows, piece by piece, each with its font. `digits` is how many of them "General" has room for; `xfs` is
+   * the format with what tables and rules add to it, where the caller knows it.
+   */
+  getValue2(digits: number = gc_nMaxDigCount, xfs?: CellXfs | null): ShownText[] {
+    this._checkDirty();
+    const cellFont = (xfs === undefined ? this.xfs : xfs)?.font ?? g_oDefaultFormat.Font;
+    if (this.multiText) {
+      return this.multiText.map(({ text, format }) => ({
+        text: text ?? '',
+        format: format ? withCellFont(format, cellFont, true) : cellFont,
+      }));
+    }
+    return this.getFormattedRuns(digits, xfs).map((run) => ({
+      text: run.text,
+      format: run.format instanceof Font ? withCellFont(run.format, cellFont, false) : cellFont,
+    }));
+  },
+
+  /** The value as plain text, whatever its format. */
+  getValueWithoutFormat(): string {
+    this._checkDirty();
+    const { number } = this;
+    if (number !== null) {
+      if (this.type !== CellValueType.Bool) return String(number);
+      return number === 1 ? cBoolLocal.t : cBoolLocal.f;
+    }
+    return this.text ?? getStringFromMultiText(this.multiText);
+  },
+
+  _getValueTypeError(text: string): string {
+    const name = errorNameOf(text) ?? 'nil';
+    return name === 'name' ? cErrorLocal.name.replace('\\', '') : cErrorLocal[name];
+  },
+
+  /** What is edited: the formula, or the value as somebody would type it. */
+  getValueForEdit2(): CMultiTextElem[] {
+    this._checkDirty();
+    if (this.formulaParsed) return [new CMultiTextElem(`=${this.getFormula()}`)];
+    if (this.multiText) return this._cloneMultiText();
+    const { number, text } = this;
+    if (number !== null && this.type === CellValueType.Number) {
+      return [new CMultiTextElem(editTextOf(number, this.getNumFormatStr()))];
+    }
+    if (text === null) return [new CMultiTextElem(number === null ? '' : this.getValueWithoutFormat())];
+    if (this.type === CellValueType.Error) return [new CMultiTextElem(this._getValueTypeError(text))];
+    return [new CMultiTextElem(this.xfs?.QuotePrefix ? `'${text}` : text)];
+  },
+
+  getValueForEdit(checkFormulaArray = false): string {
+    const isProtected = this.ws.getSheetProtection() && this.xfs?.getHidden() === true;
+    if (isProtected) return '';
+    const text = getStringFromMultiText(this.getValueForEdit2());
+    const isArray = checkFormulaArray && this.formulaParsed?.getArrayFormulaRef() && !this.formulaParsed.getCm();
+    return isArray ? `{${text}}` : text;
+  },
+
+  getValueData(): UndoRedoData_CellValueData {
+    this._checkDirty();
+    const formula = this.formulaParsed;
+    const value = new CCellValue(this);
+    if (!formula) return new UndoRedoData_CellValueData(null, value);
+    return new UndoRedoData_CellValueData(
+      this.getFormula(),
+      value,
+      formula.getArrayFormulaRef(),
+      formula.ca,
+      formula.getCm(),
+      formula.getVm(),
+      formula.aca,
+    );
+  },
+
+  /** Sets a formula or a value as `getValueData` gives them. */
+  setValueData({ formula, value, formulaRef, ca, cm, vm, aca }: UndoRedoData_CellValueData): void {
+    const { workbook } = this.ws;
+    if (formula !== null) {
+      const old = { oldValue: value?.number, oldValueText: value?.text };
+      this.setFormula(formula, false, formulaRef, { ca, cm, vm, aca, ...old });
+    } else if (value) {
+      this.recordValueChange(() => {
+        this.setFormulaInternal(null);
+        this._setValueData(value);
+      });
+    } else this.setValue('');
+    workbook.handlers?.trigger('changeDocument', 'cellValue', this, null, this.ws.getId());
+  },
+
+  /** Changes the value and records it. Formulas that name the cell follow. */
+  recordValueChange(change: () => void): void {
+    const { workbook } = this.ws;
+    const before = sheetHistory().Is_On() ? this.getValueData() : null;
+    change();
+    workbook.dependencyFormulas.addToChangedCell(this);
+    workbook.sortDependency();
+    const after = before && this.getValueData();
+    if (after && !after.isEqual(before)) this.addHistory(historyitem_Cell_ChangeValue, before, after);
+  },
+
+  /** Sets what somebody typed: a formula, a number, a date, a logical value, an error or a text. */
+  setValue(text: string): void {
+    if (text.length > 1 && text.startsWith('=') && !this.isTextFormat()) {
+      this.setFormula(text.slice(1));
+      this.ws.workbook.sortDependency();
+      return;
+    }
+    this.recordValueChange(() => {
+      this.setFormulaInternal(null);
+      this._setValue(text);
+    });
+  },
+
+  isTextFormat(): boolean {
+    return oNumFormatCache.get(this.getNumFormatStr()).isTextFormat();
+  },
+
+  /** The same without history. A number that was typed as a date or an amount gives a cell without format its own. */
+  _setValue(text: string): void {
+    this.cleanText();
+    if (text === '') return this.setTypeInternal(CellValueType.Number);
+    if (this.isTextFormat()) return this.setPlainText(text);
+    if (text.startsWith("'")) {
+      this.setQuotePrefix(true);
+      return this.setPlainText(text.slice(1));
+    }
+    if (this.xfs?.QuotePrefix) this.setQuotePrefix(false);
+    const upper = text.toUpperCase();
+    if (upper === cBoolLocal.t.toUpperCase() || upper === cBoolLocal.f.toUpperCase()) {
+      this.setTypeInternal(CellValueType.Bool);
+      return this.setValueNumberInternal(upper === cBoolLocal.t.toUpperCase() ? 1 : 0);
+    }
+    const error = Object.entries(cErrorLocal).find(([, name]) => name === upper);
+    if (error) {
+      this.setTypeInternal(CellValueType.Error);
+      return this.setValueTextInternal(cErrorOrigin[error[0] as keyof typeof cErrorOrigin]);
+    }
+    const parsed = g_oFormatParser.parse(text);
+    if (!parsed) return this.setPlainText(text);
+    const isGeneral = aStandartNumFormatsId[this.getNumFormatStr()] === 0;
+    if (isGeneral && parsed.format !== 'General') this.setNumFormat(parsed.format);
+    this.setTypeInternal(CellValueType.Number);
+    this.setValueNumberInternal(parsed.value);
+  },
+
+  setPlainText(text: string): void {
+    this.setTypeInternal(CellValueType.String);
+    this.setValueTextInternal(text);
+  },
+
+  /** Sets a text whose pieces may have fonts of their own. */
+  setValue2(pieces: readonly CMultiTextElem[]): void {
+    this.recordValueChange(() => {
+      this.setFormulaInternal(null);
+      this.cleanText();
+      this._setValue2(pieces);
+    });
+    if (this.isNullTextString()) this.ws.getCell3(this.nRow, this.nCol).removeHyperlink();
+  },
+
+  /** Pieces that all look like the cell are a plain text, which is read as if typed. */
+  _setValue2(pieces: readonly CMultiTextElem[]): void {
+    const font = this.getCellFont();
+    if (!pieces.some(({ format }) => format && !format.isEqual(font)))
+      return this._setValue(getStringFromMultiText(pieces));
+    this.setTypeInternal(CellValueType.String);
+    this.setValueMultiTextInternal(pieces.map((piece) => piece.clone()));
+  },
+
+  _setValueData(value: CCellValue): void {
+    this.cleanText();
+    this.type = value.type;
+    this.number = value.number;
+    this.text = value.text;
+    this.multiText = value.multiText;
+  },
+
+  cleanText(): void {
+    this.number = null;
+    this.text = null;
+    this.multiText = null;
+    this.textIndex = 0;
+    this.setChanged(true);
+    if (this.ws.cellMetadata) this.ws.dropCellMetadata(this.nRow, this.nCol);
+  },
+
+  setValueNumberInternal(value: number | null): void {
+    this.cleanText();
+    this.number = value;
+  },
+
+  setValueTextInternal(value: string | null): void {
+    this.cleanText();
+    this.text = value;
+  },
+
+  setValueMultiTextInternal(value: readonly CMultiTextElem[] | null): void {
+    this.cleanText();
+    this.multiText = value;
+  },
+
+  setTypeInternal(type: CellValueType): void {
+    this.type = type;
+    this.setChanged(true);
+  },
+
+  setType(type: CellValueType): CellValueType {
+    if (this.type === type) return type;
+    const before = this.getValueData();
+    this.setTypeInternal(type);
+    this.correctValueByType();
+    this.addHistory(historyitem_Cell_ChangeValue, before, this.getValueData());
+    return type;
+  },
+
+  /** Turns the value into one of the cell's type. */
+  correctValueByType(): void {
+    const { number, text, multiText, type } = this;
+    const hasText = text !== null || multiText !== null;
+    if (type === CellValueType.Number && hasText) this.setValueNumberInternal(text === null ? 0 : leadingInteger(text));
+    else if (type === CellValueType.Bool && hasText) this.setValueNumberInternal(0);
+    else if (type === CellValueType.String && number !== null) this.setValueTextInternal(String(number));
+    else if (type === CellValueType.Error && number !== null) this.setValueTextInternal(cErrorOrigin.nil);
+  },
+
+  _cloneMultiText(): CMultiTextElem[] {
+    return (this.multiText ?? []).map((piece) => piece.clone());
+  },
+
+  /** Whether the cell is one that a search looks for. Without regard to case, `findWhat` comes in small letters. */
+  isEqual(options: {
+    lookInFormulas?: boolean;
+    isMatchCase?: boolean;
+    findWhat: string | RegExp;
+    isWholeCell?: boolean;
+  }): boolean {
+    const { findWhat } = options;
+    let text = options.lookInFormulas ? this.getValueForEdit() : this.getValue();
+    if (!options.isMatchCase) text = text.toLowerCase();
+    if (findWhat instanceof RegExp) return text.search(findWhat) >= 0;
+    return text.includes(findWhat) && (!options.isWholeCell || findWhat.length === text.length);
+  },
+});
+
+/** A number as somebody would type it: dates and percentages as such, all else with every digit. */
+function editTextOf(number: number, code: string): string {
+  const format = oNumFormatCache.get(code);
+  if (format.isDateTimeFormat() && number >= 0) {
+    const hasTime = format.isTimeFormat() || number % 1 !== 0;
+    const date = getShortDateFormat();
+    const editCode = format.isDateFormat() ? (hasTime ? `${date} h:mm:ss` : date) : 'h:mm:ss AM/PM';
+    return runsToText(oNumFormatCache.get(editCode).format(number, CellValueType.Number));
+  }
+  const isPercent = format.getType() === c_oKweNumFormatType.Percent;
+  if (isPercent) return `${oGeneralEditFormatCache.format(Number((number * 100).toPrecision(gc_nMaxDigCount)))}%`;
+  return oGeneralEditFormatCache.format(number);
+}

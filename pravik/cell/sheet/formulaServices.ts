@@ -1,0 +1,212 @@
+import type { CellBase } from '../base/CellBase.ts';
+import type { Range } from '../base/Range.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import type { CCellWithFormula } from './CCellWithFormula.ts';
+import type { Cell } from './Cell.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+// What the cells ask of formulas. The formula engine puts itself in place with `setFormulaEngine`; a program without it, such
+// as a converter, keeps the texts of formulas and the values that were calculated before.
+
+/** The block of cells that share one formula, and the cell for which its text is written. */
+export interface SharedFormula {
+  ref: Range;
+  base: { nRow: number; nCol: number };
+}
+
+/** What a file says of a table of values that a formula is worked out for. */
+export interface DataTable {
+  r1: string | null;
+  r2: string | null;
+  dt2d: boolean;
+  dtr: boolean;
+  del1: boolean;
+  del2: boolean;
+  ref: string | null;
+}
+
+export interface CellFormula {
+  /** The text without "=". */
+  Formula: string;
+  /** Calculated at every change, not only when a cell that it names changes. */
+  ca: boolean;
+  aca: boolean;
+  /** The cells that the result of an array formula fills. */
+  ref: Range | null;
+  shared: SharedFormula | null;
+  dataTable?: DataTable | null;
+  parent: CCellWithFormula | null;
+  ws: Worksheet;
+  getIndexNumber(): number | undefined;
+  setIndexNumber(index: number): void;
+  getFormula(): string;
+  setFormulaString(text: string): void;
+  getShared(): SharedFormula | null;
+  getArrayFormulaRef(): Range | null;
+  setArrayFormulaRef(ref: Range | null): void;
+  checkFirstCellArray(cell: Cell): boolean;
+  /** Places among the workbook's metadata, counted from 1 on. */
+  getCm(): number | null;
+  setCm(index: number | null): void;
+  getVm(): number | null;
+  setVm(index: number | null): void;
+  changeOffset(offset: CellBase, canResize: boolean): void;
+  buildDependencies(): void;
+  removeDependencies(): void;
+}
+
+/** The graph of what depends on what. */
+export interface FormulaGraph {
+  addToChangedCell(cell: { ws: Worksheet; nRow: number; nCol: number }): void;
+  addToChangedShared(formula: CellFormula): void;
+  /** The formula of the cell is new: it has to learn what it depends on. */
+  addToBuildDependencyCell(cell: Cell): void;
+  /** Works out a formula whose value is out of date. */
+  checkDirty(cell: Cell): void;
+  calcTree(): void;
+  lockRecal(): void;
+  unlockRecal(isCalculating?: boolean): void;
+  /** A sheet gets another name, place, or goes: formulas that name it are to follow. */
+  prepareChangeSheet(sheetId: string, change: object): unknown;
+  changeSheet(prepared: unknown): void;
+  removeSheet(prepared: unknown): void;
+  addDefNameOpen(
+    name: string,
+    ref: string,
+    sheetIndex: number | null,
+    isHidden: boolean | null,
+    kind: number,
+    comment?: string | null,
+  ): unknown;
+  /** The defined names for a file, in the form in which they were added. */
+  saveDefName(): readonly OpenDefName[];
+}
+
+/** A defined name as files have it. */
+export interface OpenDefName {
+  Name: string | null;
+  Ref: string | null;
+  /** The place of the sheet that it belongs to; null for a name of the whole workbook. */
+  LocalSheetId: number | null;
+  Hidden: boolean | null;
+  Comment?: string | null;
+}
+
+export interface FormulaEngine {
+  createFormula(text: string, parent: CCellWithFormula | null, ws: Worksheet): CellFormula;
+  createGraph(workbook: Workbook): FormulaGraph;
+}
+
+/** A formula that nobody calculates here. */
+class StoredFormula implements CellFormula {
+  Formula: string;
+  ca = false;
+  aca = false;
+  ref: Range | null = null;
+  shared: SharedFormula | null = null;
+  dataTable: DataTable | null = null;
+  parent: CCellWithFormula | null;
+  ws: Worksheet;
+  private index: number | undefined;
+  private cm: number | null = null;
+  private vm: number | null = null;
+
+  constructor(text: string, parent: CCellWithFormula | null, ws: Worksheet) {
+    this.Formula = text;
+    this.parent = parent;
+    this.ws = ws;
+  }
+
+  getIndexNumber(): number | undefined {
+    return this.index;
+  }
+
+  setIndexNumber(index: number): void {
+    this.index = index;
+  }
+
+  getFormula(): string {
+    return this.Formula;
+  }
+
+  setFormulaString(text: string): void {
+    this.Formula = text;
+  }
+
+  getShared(): SharedFormula | null {
+    return this.shared;
+  }
+
+  getArrayFormulaRef(): Range | null {
+    return this.ref;
+  }
+
+  setArrayFormulaRef(ref: Range | null): void {
+    this.ref = ref;
+  }
+
+  checkFirstCellArray({ nRow, nCol }: Cell): boolean {
+    return this.ref !== null && this.ref.r1 === nRow && this.ref.c1 === nCol;
+  }
+
+  getCm(): number | null {
+    return this.cm;
+  }
+
+  setCm(index: number | null): void {
+    this.cm = index;
+  }
+
+  getVm(): number | null {
+    return this.vm;
+  }
+
+  setVm(index: number | null): void {
+    this.vm = index;
+  }
+
+  changeOffset(): void {}
+  buildDependencies(): void {}
+  removeDependencies(): void {}
+}
+
+/** Keeps the defined names; nothing depends on anything. */
+class StoredNames implements FormulaGraph {
+  private readonly names: OpenDefName[] = [];
+
+  addDefNameOpen(
+    Name: string,
+    Ref: string,
+    LocalSheetId: number | null,
+    Hidden: boolean | null,
+    _kind: number,
+    Comment: string | null = null,
+  ): void {
+    this.names.push({ Name, Ref, LocalSheetId, Hidden, Comment });
+  }
+
+  saveDefName(): readonly OpenDefName[] {
+    return this.names;
+  }
+
+  addToChangedCell(): void {}
+  addToChangedShared(): void {}
+  addToBuildDependencyCell(): void {}
+  checkDirty(): void {}
+  calcTree(): void {}
+  lockRecal(): void {}
+  unlockRecal(): void {}
+  prepareChangeSheet(): void {}
+  changeSheet(): void {}
+  removeSheet(): void {}
+}
+
+const storedFormulas: FormulaEngine = {
+  createFormula: (text, parent, ws) => new StoredFormula(text, parent, ws),
+  createGraph: () => new StoredNames(),
+};
+
+export let formulaEngine: FormulaEngine = storedFormulas;
+export function setFormulaEngine(engine: FormulaEngine | null): void {
+  formulaEngine = engine ?? storedFormulas;
+}

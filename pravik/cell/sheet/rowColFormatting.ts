@@ -1,0 +1,65 @@
+import {
+  historyitem_RowCol_SetCellStyle,
+  historyitem_RowCol_SetFont,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { CCellStyle } from '../styles/CCellStyles.ts';
+import type { Font } from '../styles/Font.ts';
+import { Num } from '../styles/Num.ts';
+import type { FormatChange, Formatted } from '../styles/StyleManager.ts';
+import { type FormatSetterMethods, formatSetterList, type RowColFormatSetter } from './formatSetters.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+/** What this file asks of a row or column. */
+interface RowOrCol extends Formatted, FormatSetterMethods<RowColFormatSetter> {
+  readonly ws: Worksheet;
+  addHistory(type: number, before: unknown, after: unknown): void;
+  setFont(font: Font | null): void;
+  setNumFormat(code: string): void;
+}
+type AnySetter = (item: Formatted, value: unknown) => FormatChange;
+
+const copyOf = (value: unknown): unknown => (value as { clone(): unknown } | null)?.clone() ?? null;
+
+const setters = Object.fromEntries(
+  formatSetterList
+    .filter(([, { rowCol }]) => rowCol !== undefined)
+    .map(([name, { rowCol, isCopied }]) => [
+      name,
+      function (this: RowOrCol, value: unknown): void {
+        const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
+        if (!sheetHistory().Is_On() || oldVal === newVal) return;
+        if (isCopied) this.addHistory(rowCol!, copyOf(oldVal), copyOf(newVal));
+        else this.addHistory(rowCol!, oldVal, newVal);
+      },
+    ]),
+) as FormatSetterMethods<RowColFormatSetter>;
+
+const others = methodsOf<RowOrCol>()({
+  setNumFormat(code: string): void {
+    this.setNum(new Num({ f: code }));
+  },
+
+  setFont(font: Font | null): void {
+    const { oldVal, newVal } = this.ws.workbook.oStyleManager.setFont(this, font);
+    if (sheetHistory().Is_On() && oldVal !== newVal)
+      this.addHistory(historyitem_RowCol_SetFont, copyOf(oldVal), copyOf(newVal));
+  },
+
+  setCellStyle(name: string | null): CCellStyle | null {
+    const { CellStyles, oStyleManager } = this.ws.workbook;
+    const { oldVal, newVal } = oStyleManager.setCellStyle(
+      this,
+      name === null ? null : CellStyles._prepareCellStyle(name),
+    );
+    if (!sheetHistory().Is_On() || oldVal === newVal) return null;
+    this.addHistory(historyitem_RowCol_SetCellStyle, CellStyles.getStyleNameByXfId(oldVal), name);
+    const style = CellStyles.getStyleByXfId(newVal);
+    style?.applyTo(this);
+    return style;
+  },
+});
+
+/** What rows and columns have in common with cells. */
+export const rowColFormatting = { ...setters, ...others };

@@ -1,0 +1,242 @@
+import { historyitem_Worksheet_RemoveCell } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_nAllColIndex, gc_nMaxCol, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_CellData, UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { Cell } from './Cell.ts';
+import { Col } from './Col.ts';
+import { g_nRowFlag_hd, g_nRowFlag_init, Row } from './Row.ts';
+import type { CellMetadata, Worksheet } from './Worksheet.ts';
+import { WorksheetRange } from './WorksheetRange.ts';
+
+export const worksheetCells = methodsOf<Worksheet>()({
+  getRange3(r1: number, c1: number, r2: number, c2: number): WorksheetRange {
+    return new WorksheetRange(this, r1, c1, r2, c2);
+  },
+
+  getCell3(row: number, col: number): WorksheetRange {
+    return new WorksheetRange(this, row, col, row, col);
+  },
+
+  getRange4(row: number, col: number): WorksheetRange {
+    return this.getCell3(row, col);
+  },
+
+  /** The cells of a reference; null for other texts. */
+  getRange2(text: string): WorksheetRange | null {
+    const range = g_oRangeCache.getKweRange(text);
+    return range && this.getRange3(range.r1, range.c1, range.r2, range.c2);
+  },
+
+  getWholeRange(): WorksheetRange {
+    return this.getRange3(0, 0, gc_nMaxRow0, gc_nMaxCol0);
+  },
+
+  /** The object that somebody works with for a cell already, but for one that a walk uses for itself. */
+  findLoadedCell(row: number, col: number, except: Cell | null = null): Cell | undefined {
+    const { loadCells } = this.workbook;
+    for (let place = loadCells.length - 1; place >= 0; place--) {
+      const cell = loadCells[place]!;
+      if (cell.nRow === row && cell.nCol === col && cell.ws === this && cell !== except) return cell;
+    }
+    return undefined;
+  },
+
+  /** Works with a cell, which is made where there is none. */
+  _getCell(row: number, col: number, action: (cell: Cell) => void): void {
+    const inUse = this.findLoadedCell(row, col);
+    if (inUse) return action(inUse);
+    const { loadCells } = this.workbook;
+    const cell = new Cell(this);
+    loadCells.push(cell);
+    try {
+      if (!cell.loadContent(row, col)) this._initCell(cell, row, col);
+      action(cell);
+      cell.saveContent(true);
+    } finally {
+      loadCells.pop();
+    }
+  },
+
+  /** Works with a cell, or with null where there is none. */
+  _getCellNoEmpty(row: number, col: number, action: (cell: Cell | null) => void): void {
+    const inUse = this.findLoadedCell(row, col);
+    if (inUse) return action(inUse);
+    const cell = new Cell(this);
+    if (!cell.loadContent(row, col)) return action(null);
+    const { loadCells } = this.workbook;
+    loadCells.push(cell);
+    try {
+      action(cell);
+      cell.saveContent(true);
+    } finally {
+      loadCells.pop();
+    }
+  },
+
+  /** Gives a new cell the format of its row or column. */
+  _initCell(cell: Cell, row: number, col: number): void {
+    cell.setChanged(true);
+    cell.setStyleInternal(this.getInheritedFormat(row, col));
+    this.cellsByColRowsCount = Math.max(this.cellsByColRowsCount, row + 1);
+    this.setRowsCount(this.cellsByColRowsCount);
+    if (col >= this.nColsCount) this.setColsCount(col + 1);
+    this.getColData(col).checkIndex(row);
+  },
+
+  /** The format that a cell without one has from its row or, where that has none, from its column. */
+  getInheritedFormat(row: number, col: number): CellXfs | null {
+    let xfs: CellXfs | null = null;
+    this._getRowNoEmpty(row, (record) => {
+      xfs = record?.xfs ?? null;
+    });
+    return xfs ?? this._getColNoEmptyWithAll(col)?.xfs ?? null;
+  },
+
+  /** The format in which a cell is shown, before tables and rules add to it; null for the usual one. */
+  getCellFormat(row: number, col: number): CellXfs | null {
+    let found: { xfs: CellXfs | null } | null = null;
+    this._getCellNoEmpty(row, col, (cell) => {
+      found = cell && { xfs: cell.xfs };
+    });
+    return found ? (found as { xfs: CellXfs | null }).xfs : this.getInheritedFormat(row, col);
+  },
+
+  /** Takes a cell's content and format away. */
+  _removeCell(row: number, col: number, given: Cell | null = null, ignoreNoEmpty = false): void {
+    const remove = (cell: Cell | null): void => {
+      if (!cell) return;
+      if (!cell.isEmpty()) {
+        const { nRow, nCol } = cell;
+        const before = new UndoRedoData_CellData(cell.getValueData(), cell.xfs);
+        cell.setFormulaInternal(null);
+        const after = ignoreNoEmpty ? new UndoRedoData_CellData(cell.getValueData()) : null;
+        const data = new UndoRedoData_CellSimpleData(nRow, nCol, before, after);
+        const range = new Range(nCol, nRow, nCol, nRow);
+        sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_RemoveCell, this.getId(), range, data);
+      }
+      this.workbook.dependencyFormulas.addToChangedCell(cell);
+      cell.clearData();
+      cell.saveContent(true);
+    };
+    if (given) remove(given);
+    else this._getCellNoEmpty(row, col, remove);
+  },
+
+  /** The record of a column, which is made where there is none. */
+  _getCol(index: number): Col {
+    if (index === g_nAllColIndex) return this.getAllCol();
+    const known = this.aCols[index];
+    if (known) return known;
+    const col = new Col(this, index);
+    this.oAllCol?.cloneTo(col);
+    this.putCol(col);
+    return col;
+  },
+
+  putCol(col: Col): void {
+    while (this.aCols.length < col.index) this.aCols.push(undefined);
+    this.aCols[col.index] = col;
+    if (col.index >= this.nColsCount) this.setColsCount(col.index + 1);
+  },
+
+  _getColNoEmpty(index: number): Col | null {
+    return this.aCols[index] ?? null;
+  },
+
+  /** What says how a column looks: its own record, or that of all others. */
+  _getColNoEmptyWithAll(index: number): Col | null {
+    return this.aCols[index] ?? this.oAllCol;
+  },
+
+  getAllCol(): Col {
+    this.oAllCol ??= new Col(this, g_nAllColIndex);
+    return this.oAllCol;
+  },
+
+  /** Works with a row, which is made where there is none. */
+  _getRow(index: number, action: (row: Row) => void): void {
+    if (index < 0) return action(this.getAllRow());
+    const row = new Row(this);
+    if (!row.loadContent(index)) this._initRow(row, index);
+    action(row);
+    row.saveContent(true);
+  },
+
+  _getRowNoEmpty(index: number, action: (row: Row | null) => void): void {
+    const row = new Row(this);
+    if (!row.loadContent(index)) return action(null);
+    action(row);
+    row.saveContent(true);
+  },
+
+  /** A new row is like the sheet's usual one. */
+  _initRow(row: Row, index: number): void {
+    row.clear();
+    row.setIndex(index);
+    const usual = this.oSheetFormatPr.oAllRow;
+    if (usual) {
+      row.h = usual.h;
+      row.flags = usual.flags;
+      row.xfs = usual.xfs;
+    }
+    row._hasChanged = true;
+    this.setRowsCount(index + 1);
+  },
+
+  getRowHidden(index: number): boolean {
+    const { rowsData } = this;
+    if (rowsData.hasIndex(index)) {
+      const flags = rowsData.getInt32(index, 0);
+      if (flags & g_nRowFlag_init) {
+        if (!this.isRowInViewFilter(index)) return (flags & g_nRowFlag_hd) !== 0;
+        const row = new Row(this);
+        return row.loadContent(index) && row.getHidden();
+      }
+    }
+    return this.oSheetFormatPr.oAllRow?.getHidden() ?? false;
+  },
+
+  getColHidden(index: number): boolean {
+    return this._getColNoEmptyWithAll(index)?.getHidden() ?? false;
+  },
+
+  /** The height of a row in points; null for the usual one. */
+  getRowHeight(index: number): number | null {
+    let height: number | null = null;
+    let isKnown = false;
+    this._getRowNoEmpty(index, (row) => {
+      isKnown = row !== null && row.h !== null;
+      height = row?.h ?? null;
+    });
+    return isKnown ? height : (this.oSheetFormatPr.oAllRow?.h ?? null);
+  },
+
+  /** The width of a column in characters; null for the usual one. */
+  getColWidth(index: number): number | null {
+    return this._getColNoEmptyWithAll(index)?.width ?? this.oSheetFormatPr.dDefaultColWidth;
+  },
+
+  getCellMetadata(row: number, col: number): CellMetadata | null {
+    return this.cellMetadata?.get(row * gc_nMaxCol + col) ?? null;
+  },
+
+  setCellMetadata(row: number, col: number, cm: number, vm: number): void {
+    this.cellMetadata ??= new Map();
+    this.cellMetadata.set(row * gc_nMaxCol + col, { cm, vm });
+  },
+
+  /** A cell with a new value says no more than that. */
+  dropCellMetadata(row: number, col: number): void {
+    this.cellMetadata?.delete(row * gc_nMaxCol + col);
+  },
+
+  /** Whether a filter of the named view that is shown decides if the row is hidden. */
+  isRowInViewFilter(index: number): boolean {
+    return this.viewFilter !== null && index >= 0 && this.viewFilter(index);
+  },
+});

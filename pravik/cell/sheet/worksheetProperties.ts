@@ -1,0 +1,210 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_nSheetNameMaxLength, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { Color } from '../styles/colors.ts';
+import { colWidthToPixels } from '../workbook/columnWidths.ts';
+import type { Col } from './Col.ts';
+import type { Hyperlink } from './Hyperlink.ts';
+import type { RangeDataElement } from './RangeDataManager.ts';
+import type { Row } from './Row.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+type ViewFlag = 'showGridLines' | 'showRowColHeaders' | 'showZeros' | 'showFormulas' | 'rightToLeft';
+
+/** What an unset flag of a view means. */
+const usualFlags: Readonly<Record<ViewFlag, boolean>> = {
+  showGridLines: true,
+  showRowColHeaders: true,
+  showZeros: true,
+  showFormulas: false,
+  rightToLeft: false,
+};
+
+const wholeSheet = (): Range => new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0);
+
+export const worksheetProperties = methodsOf<Worksheet>()({
+  /** Records a change of the sheet. */
+  addHistory(type: number, before: unknown, after: unknown, range: Range | null = null): void {
+    const data = new UndoRedoData_FromTo(before, after);
+    sheetHistory().Add(g_oUndoRedoWorksheet, type, this.getId(), range, data);
+  },
+
+  isReplaying(): boolean {
+    return this.workbook.bUndoChanges || this.workbook.bRedoChanges;
+  },
+
+  setName(name: string): void {
+    if (name.length > g_nSheetNameMaxLength) {
+      console.error(new Error('The sheet name must be less than 31 characters.'));
+      return;
+    }
+    const { workbook, sName } = this;
+    const graph = workbook.dependencyFormulas;
+    sheetHistory().Create_NewPoint();
+    const prepared = graph.prepareChangeSheet(this.getId(), { rename: { from: sName, to: name } });
+    this.sName = name;
+    graph.changeSheet(prepared);
+    this.addHistory(items.historyitem_Worksheet_Rename, sName, name);
+    graph.calcTree();
+    if (!this.isReplaying()) workbook.handlers?.trigger('updateCellWatches');
+    workbook.handlers?.trigger('changeDocument', 'sheetRename', this.getIndex(), name, this.getId());
+  },
+
+  setTabColor(color: Color | null): void {
+    sheetHistory().Create_NewPoint();
+    const sheetPr = this.getSheetPr();
+    this.addHistory(items.historyitem_Worksheet_SetTabColor, sheetPr.TabColor, color);
+    sheetPr.TabColor = color;
+    if (!this.isReplaying()) this.workbook.handlers?.trigger('kwe_onUpdateTabColor', this.getIndex());
+  },
+
+  setHidden(isHidden: boolean): void {
+    const { workbook } = this;
+    const old = this.getHidden();
+    this.bHidden = isHidden;
+    if (old === isHidden) return;
+    const active = workbook.getActiveWs();
+    let next: Worksheet | null = null;
+    if (isHidden && active === this) next = workbook.findSheetNoHidden(this.getIndex());
+    else if (!isHidden && active !== this && !workbook.bCollaborativeChanges) next = this;
+    if (next) {
+      workbook.setActive(next.getIndex());
+      if (!this.isReplaying()) workbook.handlers?.trigger('undoRedoHideSheet', next.getIndex());
+    }
+    const history = sheetHistory();
+    history.Create_NewPoint();
+    this.addHistory(items.historyitem_Worksheet_Hide, old, isHidden);
+    if (!next || next === active || !active) return;
+    history.SetSheetUndo(active.getId());
+    history.SetSheetRedo(next.getId());
+  },
+
+  /** Changes how the sheet is shown. */
+  setViewFlag(name: ViewFlag, value: boolean, type: number, isWhole = false, addToHistory = true): void {
+    const view = this.getSheetView();
+    const old = view[name] ?? usualFlags[name];
+    if (old === value) return;
+    const { workbook } = this;
+    view[name] = value;
+    if (addToHistory) {
+      sheetHistory().Create_NewPoint();
+      this.addHistory(type, old, value, isWhole ? wholeSheet() : null);
+    }
+    workbook.handlers?.trigger('changeSheetViewSettings', this.getId(), type);
+    const isQuiet = isWhole ? workbook.bCollaborativeChanges : this.isReplaying();
+    if (isQuiet) return;
+    const event = name === 'showFormulas' ? 'kwe_onUpdateFormulasViewSettings' : 'kwe_onUpdateSheetViewSettings';
+    workbook.handlers?.trigger(event);
+  },
+
+  setDisplayGridlines(value: boolean): void {
+    this.setViewFlag('showGridLines', value, items.historyitem_Worksheet_SetDisplayGridlines);
+  },
+
+  setDisplayHeadings(value: boolean): void {
+    this.setViewFlag('showRowColHeaders', value, items.historyitem_Worksheet_SetDisplayHeadings);
+  },
+
+  setShowZeros(value: boolean): void {
+    this.setViewFlag('showZeros', value, items.historyitem_Worksheet_SetShowZeros);
+  },
+
+  setShowFormulas(value: boolean): void {
+    this.setViewFlag('showFormulas', value, items.historyitem_Worksheet_SetShowFormulas, true);
+  },
+
+  setRightToLeft(value: boolean, addToHistory = true): void {
+    this.setViewFlag('rightToLeft', value, items.historyitem_Worksheet_SetRightToLeft, true, addToHistory);
+  },
+
+  /** Whether the cells are protected against changes. */
+  getSheetProtection(): boolean {
+    return this.isProtected;
+  },
+
+  /** Works out what a column's width is on the screen. */
+  initColumn(col: Col): void {
+    const { maxDigitWidth } = this.workbook;
+    col.widthPx = col.width === null ? null : colWidthToPixels(col.width, maxDigitWidth);
+  },
+
+  /** Sets the width of columns, in characters. */
+  setColWidth(width: number, first: number, last: number): void {
+    this.changeCols(first, last, (col) => {
+      col.width = width;
+      col.CustomWidth = true;
+      col.BestFit = null;
+      this.initColumn(col);
+    });
+  },
+
+  setColHidden(isHidden: boolean, first: number, last: number): void {
+    this.changeCols(first, last, (col) => col.setHidden(isHidden));
+  },
+
+  changeCols(first: number, last: number, change: (col: Col) => void): void {
+    const history = sheetHistory();
+    history.Create_NewPoint();
+    for (let index = first; index <= last; index++) {
+      const col = this._getCol(index);
+      const before = col.getWidthProp();
+      change(col);
+      const after = col.getWidthProp();
+      if (before.isEqual(after)) continue;
+      col.addHistory(items.historyitem_Worksheet_ColProp, { ...before }, { ...after }, g_oUndoRedoWorksheet);
+    }
+  },
+
+  /** Sets the height of rows, in points. */
+  setRowHeight(height: number, first: number, last: number, isCustom = true): void {
+    this.changeRows(first, last, (row) => {
+      row.setHeight(height);
+      row.setCustomHeight(isCustom);
+      row.setCalcHeight(!isCustom);
+    });
+  },
+
+  setRowHidden(isHidden: boolean, first: number, last: number): void {
+    this.changeRows(first, last, (row) => row.setHidden(isHidden));
+  },
+
+  changeRows(first: number, last: number, change: (row: Row) => void): void {
+    const history = sheetHistory();
+    history.Create_NewPoint();
+    for (let index = first; index <= last; index++) {
+      this._getRow(index, (row) => {
+        const before = row.getHeightProp();
+        change(row);
+        const after = row.getHeightProp();
+        if (before.isEqual(after)) return;
+        row.addHistory(items.historyitem_Worksheet_RowProp, { ...before }, { ...after }, g_oUndoRedoWorksheet);
+      });
+    }
+  },
+});
+
+const boxOf = (element: RangeDataElement<unknown> | null): Range | null => element && element.bbox.clone();
+
+export function recordMergeChange(
+  ws: Worksheet,
+  before: RangeDataElement<null> | null,
+  after: RangeDataElement<null> | null,
+): void {
+  const range = after?.bbox ?? before!.bbox;
+  ws.addHistory(items.historyitem_Worksheet_ChangeMerge, boxOf(before), boxOf(after), range);
+}
+
+export function recordHyperlinkChange(
+  ws: Worksheet,
+  before: RangeDataElement<Hyperlink> | null,
+  after: RangeDataElement<Hyperlink> | null,
+): void {
+  const stateOf = (element: RangeDataElement<Hyperlink> | null) =>
+    element && { bbox: element.bbox.clone(), data: element.data };
+  const range = after?.bbox ?? before!.bbox;
+  ws.addHistory(items.historyitem_Worksheet_ChangeHyperlink, stateOf(before), stateOf(after), range);
+}

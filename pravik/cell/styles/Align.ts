@@ -1,0 +1,57 @@
+import { bool, byte, long } from '../../common/base/records/kinds.ts';
+import { absent, formatPart } from './formatPart.ts';
+
+const names = ['hor', 'indent', 'RelativeIndent', 'readingOrder', 'shrink', 'angle', 'ver', 'wrap'] as const;
+type AlignValues = { [Name in (typeof names)[number]]: Align[Name] };
+
+export class Align extends formatPart({
+  /** An `align_…`; null where numbers stand at the end of the cell and texts at its start. */
+  hor: absent(byte),
+  indent: absent(long),
+  RelativeIndent: absent(long),
+  /** 0 as the text has it, 1 from left to right, 2 from right to left. */
+  readingOrder: absent(long),
+  shrink: absent(bool),
+  /** Degrees: to 90 upwards, from 91 on downwards less 90, 255 for letters below each other. */
+  angle: absent(long),
+  ver: absent(byte),
+  wrap: absent(bool),
+}) {
+  /** The places that other code knows the properties by. */
+  static readonly Properties = {
+    Horizontal: 0,
+    Indent: 1,
+    RelativeIndent: 2,
+    ShrinkToFit: 4,
+    TextRotation: 5,
+    Vertical: 6,
+    WrapText: 7,
+  } as const;
+
+  constructor(values?: Partial<AlignValues>) {
+    super();
+    if (values) for (const name of names) assign(this, name, values[name] ?? null);
+  }
+
+  /** An alignment with what either of the two says; this one decides where both do. */
+  merge(other: Align): Align {
+    const align = new Align(other);
+    for (const name of names) if (this[name] !== null) assign(align, name, this[name]);
+    return align;
+  }
+
+  /** What differs from the other; null where nothing does. */
+  getDif(other: Align): Align | null {
+    const difference = new Align(this);
+    let isSame = true;
+    for (const name of names) {
+      if (this[name] === other[name]) assign(difference, name, null);
+      else isSame = false;
+    }
+    return isSame ? null : difference;
+  }
+}
+
+function assign<Name extends keyof AlignValues>(align: AlignValues, name: Name, value: AlignValues[Name]): void {
+  align[name] = value;
+}

@@ -1,0 +1,100 @@
+import type { Border } from './Border.ts';
+import type { CellXfs } from './CellXfs.ts';
+import { g_oDefaultFormat } from './defaultFormat.ts';
+import type { Fill } from './Fill.ts';
+import type { Font } from './Font.ts';
+
+/** What a style is applied to. */
+interface Styled {
+  setFont(font: Font | null): void;
+  setFill(fill: Fill | null): void;
+  setBorder(border: Border | null): void;
+  setNumFormat(code: string): void;
+}
+
+/** A named style of cells. */
+export class CCellStyle {
+  /** The number of a style that every workbook offers. */
+  BuiltinId: number | null = null;
+  CustomBuiltin: boolean | null = null;
+  Hidden: boolean | null = null;
+  ILevel: number | null = null;
+  Name: string | null = null;
+  /** The place of the style's format among those of styles. */
+  XfId: number | null = null;
+  ApplyBorder = true;
+  ApplyFill = true;
+  ApplyFont = true;
+  ApplyNumberFormat = true;
+  xfs: CellXfs | null = null;
+
+  /** A copy without a place: it gets one of its own. */
+  clone(): CCellStyle {
+    return Object.assign(new CCellStyle(), this, { XfId: null, xfs: this.xfs?.clone() ?? null });
+  }
+
+  getFont(): Font | null {
+    return this.xfs?.font ?? null;
+  }
+
+  getFill(): Fill | null {
+    return this.xfs?.fill ?? null;
+  }
+
+  getBorder(): Border | null {
+    return this.xfs?.border ?? null;
+  }
+
+  getNumFormatStr(): string {
+    return this.xfs?.num?.getFormat() ?? 'General';
+  }
+
+  applyTo(item: Styled): void {
+    if (this.ApplyFont) item.setFont(this.getFont());
+    if (this.ApplyFill) item.setFill(this.getFill());
+    if (this.ApplyBorder) item.setBorder(this.getBorder());
+    if (this.ApplyNumberFormat) item.setNumFormat(this.getNumFormatStr());
+  }
+}
+
+export class CCellStyles {
+  /** The styles that every workbook offers. */
+  DefaultStyles: CCellStyle[] = [];
+  /** The workbook's own, and those of the offered ones that it uses. */
+  CustomStyles: CCellStyle[] = [];
+
+  getStyleNameByXfId(xfId: number | null): string | null {
+    const style = xfId === null ? null : this.getStyleByXfId(xfId);
+    if (!style) return null;
+    return (style.BuiltinId === null ? null : this.getDefaultStyleNameByBuiltinId(style.BuiltinId)) ?? style.Name;
+  }
+
+  getStyleByXfId(xfId: number | null): CCellStyle | null {
+    return this.CustomStyles.find(({ XfId }) => XfId === xfId) ?? null;
+  }
+
+  getDefaultStyleNameByBuiltinId(id: number): string | null {
+    return this.DefaultStyles.find(({ BuiltinId }) => BuiltinId === id)?.Name ?? null;
+  }
+
+  /** The place of the style with this name. One that the workbook hasn't used before joins its own. */
+  _prepareCellStyle(name: string): number | null {
+    const offered = this.DefaultStyles.find(({ Name }) => Name === name);
+    const own = this.CustomStyles.find((style) =>
+      offered ? style.BuiltinId === offered.BuiltinId : style.Name === name,
+    );
+    if (own) return own.XfId;
+    if (!offered) return g_oDefaultFormat.XfId;
+    const style = offered.clone();
+    style.XfId = Math.max(-1, ...this.CustomStyles.map(({ XfId }) => XfId ?? -1)) + 1;
+    this.CustomStyles.push(style);
+    return style.XfId;
+  }
+
+  generateFontMap(fontMap: Record<string, number>): void {
+    for (const style of [...this.DefaultStyles, ...this.CustomStyles]) {
+      const name = style.getFont()?.fn;
+      if (name) fontMap[name] = 1;
+    }
+  }
+}

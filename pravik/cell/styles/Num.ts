@@ -1,0 +1,22 @@
+import { long, text } from '../../common/base/records/kinds.ts';
+import { canGetFormatByStandardId, getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+import { absent, formatPart } from './formatPart.ts';
+import { aStandartNumFormats } from './standardNumFormats.ts';
+
+/** A number format: its code, and the number of a built-in one that looks as the user's culture has it. */
+export class Num extends formatPart({ f: absent(text), id: absent(long) }) {
+  constructor(values?: { f?: string | null; id?: number | null }) {
+    super();
+    const { f = null, id = null } = values ?? {};
+    this.f = f ?? (id === null ? null : (aStandartNumFormats[id] ?? 'General'));
+    if (id !== null && canGetFormatByStandardId(id)) this.id = id;
+  }
+
+  getFormat(): string {
+    return (this.id === null ? null : getFormatByStandardId(this.id)) ?? this.f ?? 'General';
+  }
+
+  getNumFormat(): string {
+    return this.getFormat();
+  }
+}

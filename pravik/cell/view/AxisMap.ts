@@ -1,0 +1,46 @@
+/** Where the rows or the columns of a sheet stand. Beyond the known ones, all are of the usual size. */
+export class AxisMap {
+  private readonly ends: Float64Array;
+  private readonly usual: number;
+  readonly count: number;
+
+  constructor(known: number, count: number, usual: number, sizeOf: (index: number) => number) {
+    this.ends = new Float64Array(known);
+    this.usual = usual;
+    this.count = count;
+    let end = 0;
+    for (let index = 0; index < known; index++) {
+      end += sizeOf(index);
+      this.ends[index] = end;
+    }
+  }
+
+  /** The edge before a row or column; that of the one behind the last is the end of everything. */
+  startOf(index: number): number {
+    const { ends, usual } = this;
+    if (index <= 0) return 0;
+    if (index <= ends.length) return ends[index - 1]!;
+    return (ends.length ? ends[ends.length - 1]! : 0) + (index - ends.length) * usual;
+  }
+
+  sizeOf(index: number): number {
+    return this.startOf(index + 1) - this.startOf(index);
+  }
+
+  /** The row or column at a distance from the first; hidden ones have no room to be met in. */
+  indexAt(position: number): number {
+    const { ends, usual, count } = this;
+    const known = ends.length ? ends[ends.length - 1]! : 0;
+    if (position >= known) {
+      const beyond = usual > 0 ? Math.floor((position - known) / usual) : 0;
+      return Math.min(count - 1, ends.length + beyond);
+    }
+    let [first, last] = [0, ends.length - 1];
+    while (first < last) {
+      const middle = (first + last) >> 1;
+      if (ends[middle]! > position) last = middle;
+      else first = middle + 1;
+    }
+    return first;
+  }
+}

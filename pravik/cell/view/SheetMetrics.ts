@@ -1,0 +1,55 @@
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { colWidthToPixels } from '../workbook/columnWidths.ts';
+import { AxisMap } from './AxisMap.ts';
+
+export const pixelsPerPoint = 96 / 72;
+const usualRowHeight = 15;
+const usualColumnChars = 8.43;
+
+/** The sizes of a sheet's rows and columns, in pixels at 96 dots to an inch. */
+export class SheetMetrics {
+  readonly rows: AxisMap;
+  readonly columns: AxisMap;
+
+  constructor(readonly sheet: Worksheet) {
+    const { maxDigitWidth } = sheet.workbook;
+    const usualHeight = sheet.oSheetFormatPr.oAllRow?.h ?? usualRowHeight;
+    const pixels = (points: number): number => Math.round(points * pixelsPerPoint);
+    this.rows = new AxisMap(sheet.nRowsCount, gc_nMaxRow0 + 1, pixels(usualHeight), (row) =>
+      sheet.getRowHidden(row) ? 0 : pixels(sheet.getRowHeight(row) ?? usualHeight),
+    );
+    const usualWidth =
+      sheet.oAllCol?.width ?? sheet.oSheetFormatPr.dDefaultColWidth ?? usualColumnChars + 5 / maxDigitWidth;
+    const width = (chars: number): number => colWidthToPixels(chars, maxDigitWidth);
+    const isRestHidden = sheet.oAllCol?.getHidden() ?? false;
+    this.columns = new AxisMap(sheet.nColsCount, gc_nMaxCol0 + 1, isRestHidden ? 0 : width(usualWidth), (column) =>
+      sheet.getColHidden(column) ? 0 : width(sheet.getColWidth(column) ?? usualWidth),
+    );
+  }
+
+  /** The room of some cells. */
+  boxOf({ c1, r1, c2, r2 }: Pick<Range, 'c1' | 'r1' | 'c2' | 'r2'>): Box {
+    const x = this.columns.startOf(c1);
+    const y = this.rows.startOf(r1);
+    return { x, y, w: this.columns.startOf(c2 + 1) - x, h: this.rows.startOf(r2 + 1) - y };
+  }
+
+  /** The cell at a place, with those that it is merged with. */
+  cellAt(x: number, y: number): Range {
+    const [row, column] = [this.rows.indexAt(y), this.columns.indexAt(x)];
+    return this.wholeCell(row, column);
+  }
+
+  wholeCell(row: number, column: number): Range {
+    return this.sheet.mergeManager.getByCell(row, column)?.bbox ?? new Range(column, row, column, row);
+  }
+}
+
+export interface Box {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}

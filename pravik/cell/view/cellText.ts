@@ -1,0 +1,251 @@
+import { c_oKweVAlign, EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import {
+  align_Center,
+  align_CenterContinuous,
+  align_Distributed,
+  align_Justify,
+  align_Left,
+  align_Right,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../common/base/codes/textFormatting.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import type { ShownText } from '../sheet/cellValues.ts';
+import type { Align } from '../styles/Align.ts';
+import { Font } from '../styles/Font.ts';
+import { isRightToLeftText, type ShapedText, shapeText } from './ShapedText.ts';
+import type { Box } from './SheetMetrics.ts';
+
+// The text in a cell. Lengths are millimetres.
+
+/** The room between a text and the edge of its cell. */
+export const padding = 0.55;
+const indentStep = 2.4;
+const scriptSize = 0.66;
+const stackedLetters = 255;
+
+interface Piece {
+  readonly shaped: ShapedText;
+  readonly font: Font;
+  readonly size: number;
+  readonly rise: number;
+}
+
+interface Line {
+  pieces: Piece[];
+  width: number;
+  ascent: number;
+  descent: number;
+}
+
+const metrics = new Map<string, { ascent: number; descent: number }>();
+
+function metricsOf(name: string, style: number, size: number): { ascent: number; descent: number } {
+  const key = `${name}/${style}/${size}`;
+  let found = metrics.get(key);
+  if (found) return found;
+  g_oTextMeasurer.SetFontInternal(name, size, style);
+  found = { ascent: g_oTextMeasurer.GetAscender(), descent: -g_oTextMeasurer.GetDescender() };
+  metrics.set(key, found);
+  return found;
+}
+
+const newLine = (): Line => ({ pieces: [], width: 0, ascent: 0, descent: 0 });
+
+function add(line: Line, text: string, font: Font, scale: number): void {
+  const name = font.getName() ?? Font.defaultName;
+  const style = (font.getBold() ? 1 : 0) + (font.getItalic() ? 2 : 0);
+  const full = (font.getSize() ?? Font.defaultSize) * scale;
+  const { ascent, descent } = metricsOf(name, style, full);
+  line.ascent = Math.max(line.ascent, ascent);
+  line.descent = Math.max(line.descent, descent);
+  if (!text) return;
+  const size = font.isSuperOrSubscript() ? full * scriptSize : full;
+  const shaped = shapeText(text, name, style, size);
+  const va = font.getVerticalAlign();
+  const rise = va === vertalign_SuperScript ? ascent * 0.35 : va === vertalign_SubScript ? -descent * 0.5 : 0;
+  line.pieces.push({ shaped, font, size, rise });
+  line.width += shaped.width;
+}
+
+/** The text in lines. With a width, they break between words, and within a word that is wider. */
+function toLines(runs: readonly ShownText[], width: number | null, isStacked: boolean, scale: number): Line[] {
+  const lines = [newLine()];
+  const last = (): Line => lines[lines.length - 1]!;
+  for (const { text, format } of runs) {
+    if (format.getSkip() || format.getRepeat()) continue;
+    for (const [index, paragraph] of text.split(/\r?\n/).entries()) {
+      if (index > 0) lines.push(newLine());
+      if (isStacked) {
+        for (const letter of paragraph) {
+          if (last().pieces.length) lines.push(newLine());
+          add(last(), letter, format, scale);
+        }
+      } else if (width === null) add(last(), paragraph, format, scale);
+      else for (const word of paragraph.match(/\s+|[^\s]+\s*/g) ?? ['']) addWord(lines, word, format, scale, width);
+    }
+  }
+  return lines;
+}
+
+function addWord(lines: Line[], word: string, font: Font, scale: number, width: number): void {
+  const last = lines[lines.length - 1]!;
+  const probe = newLine();
+  add(probe, word.trimEnd(), font, scale);
+  if (last.pieces.length && last.width + probe.width > width) {
+    lines.push(newLine());
+    addWord(lines, word, font, scale, width);
+    return;
+  }
+  if (probe.width <= width || word.length < 2) {
+    add(last, word, font, scale);
+    return;
+  }
+  // A word wider than the cell breaks where it has to.
+  let length = Math.max(1, Math.floor((word.length * width) / probe.width));
+  for (; length > 1; length--) {
+    const part = newLine();
+    add(part, word.slice(0, length), font, scale);
+    if (part.width <= width) break;
+  }
+  add(last, word.slice(0, length), font, scale);
+  lines.push(newLine());
+  addWord(lines, word.slice(length), font, scale, width);
+}
+
+/** The text of a cell, ready to be placed. */
+export class CellText {
+  readonly lines: readonly Line[];
+  readonly width: number;
+  readonly height: number;
+
+  constructor(
+    runs: readonly ShownText[],
+    private readonly align: Align | null,
+    private readonly isNumber: boolean,
+    roomWidth: number,
+  ) {
+    const isStacked = align?.angle === stackedLetters;
+    const isWrapped = align?.wrap === true || align?.hor === align_Justify || align?.hor === align_Distributed;
+    const room = Math.max(1, roomWidth - 2 * padding - this.indent);
+    const lay = (scale: number): readonly Line[] =>
+      toLines(runs, isWrapped && !this.angle ? room : null, isStacked, scale);
+    const widest = (lines: readonly Line[]): number => Math.max(...lines.map((line) => line.width));
+    let lines = lay(1);
+    if (align?.shrink && !isWrapped && widest(lines) > room) lines = lay(room / widest(lines));
+    this.lines = lines;
+    this.width = widest(lines);
+    this.height = lines.reduce((sum, { ascent, descent }) => sum + ascent + descent, 0);
+  }
+
+  private get indent(): number {
+    return (this.align?.indent ?? 0) * indentStep;
+  }
+
+  /** The turn of the text in degrees, against the clock. */
+  private get angle(): number {
+    const angle = this.align?.angle ?? 0;
+    if (angle === stackedLetters) return 0;
+    return angle > 90 ? 90 - angle : angle;
+  }
+
+  /** Whether the text may go on over empty cells beside its own. */
+  get canOverflow(): boolean {
+    return !this.isNumber && !this.align?.wrap && !this.align?.shrink && this.angle === 0;
+  }
+
+  /** Where the text stands across its cell: an `align_…`. */
+  get side(): number {
+    const given = this.align?.hor ?? null;
+    if (given !== null) return given;
+    if (this.isNumber) return align_Right;
+    const first = this.lines[0]?.pieces[0];
+    return first && this.startsRightToLeft ? align_Right : align_Left;
+  }
+
+  startsRightToLeft = false;
+
+  private left(box: Box, width: number): number {
+    const { side } = this;
+    if (side === align_Center || side === align_CenterContinuous) return box.x + (box.w - width) / 2;
+    if (side === align_Right) return box.x + box.w - padding - this.indent - width;
+    return box.x + padding + this.indent;
+  }
+
+  private top(box: Box, height: number): number {
+    const align = this.align?.ver ?? c_oKweVAlign.Bottom;
+    if (align === c_oKweVAlign.Center) return box.y + (box.h - height) / 2;
+    return align === c_oKweVAlign.Bottom ? Math.max(box.y, box.y + box.h - height) : box.y;
+  }
+
+  draw(graphics: CGraphicsBase, box: Box): void {
+    if (this.angle) {
+      this.drawTurned(graphics, box);
+      return;
+    }
+    let y = this.top(box, this.height);
+    for (const line of this.lines) {
+      drawLine(graphics, line, this.left(box, line.width), y + line.ascent);
+      y += line.ascent + line.descent;
+    }
+  }
+
+  private drawTurned(graphics: CGraphicsBase, box: Box): void {
+    const radians = (this.angle * Math.PI) / 180;
+    const [sin, cos] = [Math.abs(Math.sin(radians)), Math.abs(Math.cos(radians))];
+    const width = this.width * cos + this.height * sin;
+    const height = this.width * sin + this.height * cos;
+    const x = this.left(box, width) + width / 2;
+    const y = this.top(box, height) + height / 2;
+    const matrix = new CMatrix();
+    global_MatrixTransformer.RotateRadAppend(matrix, radians);
+    global_MatrixTransformer.TranslateAppend(matrix, x, y);
+    const outer = graphics.m_oTransform.CreateDublicate();
+    global_MatrixTransformer.MultiplyAppend(matrix, outer);
+    graphics.SaveGrState();
+    graphics.transform3(matrix);
+    let top = -this.height / 2;
+    for (const line of this.lines) {
+      drawLine(graphics, line, -line.width / 2, top + line.ascent);
+      top += line.ascent + line.descent;
+    }
+    graphics.RestoreGrState();
+  }
+}
+
+const lineWidth = 0.2;
+
+function drawLine(graphics: CGraphicsBase, line: Line, start: number, baseline: number): void {
+  let x = start;
+  for (const { shaped, font, size, rise } of line.pieces) {
+    const rgb = font.getColor()?.rgb ?? 0;
+    const [r, g, b] = [(rgb >> 16) & 255, (rgb >> 8) & 255, rgb & 255];
+    graphics.b_color1(r, g, b, 255);
+    shaped.draw(graphics, x, baseline - rise);
+    const rule = (y: number): void => {
+      graphics.p_color(r, g, b, 255);
+      graphics.drawHorLine(0, y, x, x + shaped.width, lineWidth);
+    };
+    const underline = font.getUnderline();
+    const mm = (size * 25.4) / 72;
+    if (underline !== EUnderline.underlineNone) rule(baseline + 0.1 * mm);
+    if (underline === EUnderline.underlineDouble || underline === EUnderline.underlineDoubleAccounting)
+      rule(baseline + 0.2 * mm);
+    if (font.getStrikeout()) rule(baseline - 0.28 * mm);
+    x += shaped.width;
+  }
+}
+
+/** Lays out what a cell shows. */
+export function layCellText(
+  runs: readonly ShownText[],
+  align: Align | null,
+  isNumber: boolean,
+  roomWidth: number,
+): CellText {
+  const text = new CellText(runs, align, isNumber, roomWidth);
+  text.startsRightToLeft = isRightToLeftText(runs[0]?.text.trimStart().slice(0, 1) ?? '');
+  return text;
+}

@@ -1,0 +1,220 @@
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import type { BorderProp } from '../styles/Border.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { type CellText, layCellText, padding } from './cellText.ts';
+import type { Box, SheetMetrics } from './SheetMetrics.ts';
+
+/** Millimetres for a pixel of the metrics. */
+export const mmPerPixel = 25.4 / 96;
+
+/** How far a text from outside may reach into what is drawn, in columns. */
+const furthestText = 12;
+const gridColor = 212;
+
+interface ShownCell {
+  readonly range: Range;
+  readonly box: Box;
+  readonly xfs: CellXfs | null;
+  readonly text: CellText | null;
+}
+
+const inMillimetres = ({ x, y, w, h }: Box): Box => ({
+  x: x * mmPerPixel,
+  y: y * mmPerPixel,
+  w: w * mmPerPixel,
+  h: h * mmPerPixel,
+});
+
+/** Draws a part of a sheet. The graphics' place (0, 0) is the corner of the first cell of the sheet. */
+export function drawSheet(
+  graphics: CGraphicsBase,
+  metrics: SheetMetrics,
+  part: Range,
+  options: { isGridShown: boolean },
+): void {
+  const { sheet } = metrics;
+  const cells = new Map<string, ShownCell>();
+  const filled = new Set<number>();
+  const keyOf = (row: number, column: number): string => `${row},${column}`;
+  const first = Math.max(0, part.c1 - furthestText);
+  const last = Math.min(gc_nMaxCol0, part.c2 + furthestText);
+  sheet.getRange3(part.r1, first, part.r2, last)._foreachNoEmpty((cell, row, column) => {
+    const range = metrics.wholeCell(row, column);
+    // The first of merged cells stands for them all.
+    if (range.r1 !== row || range.c1 !== column) return;
+    const box = inMillimetres(metrics.boxOf(range));
+    if (box.w <= 0 || box.h <= 0) return;
+    const shown = { range, box, xfs: cell.xfs, text: textOf(cell, box) };
+    cells.set(keyOf(row, column), shown);
+    if (shown.text) filled.add(row * (gc_nMaxCol0 + 1) + column);
+  });
+  addMergedFromOutside(metrics, part, cells, keyOf);
+  const whole = inMillimetres(metrics.boxOf(part));
+  if (options.isGridShown) drawGrid(graphics, metrics, part, whole);
+  drawEmptyFormats(graphics, metrics, part, cells, keyOf);
+  for (const { box, xfs, range } of cells.values()) {
+    drawFill(graphics, box, xfs);
+    if (!xfs?.fill?.bg() && !range.isOneCell() && options.isGridShown) {
+      // Merged cells cover the lines between them.
+      graphics.b_color1(255, 255, 255, 255);
+      const inset = mmPerPixel;
+      graphics.TableRect(box.x + inset, box.y + inset, box.w - 2 * inset, box.h - 2 * inset);
+    }
+  }
+  for (const { box, xfs } of cells.values()) drawBorders(graphics, box, xfs);
+  for (const shown of cells.values())
+    drawText(graphics, shown, (row, column) => filled.has(row * (gc_nMaxCol0 + 1) + column), metrics);
+}
+
+/** Merged cells whose first one lies outside are seen in part. */
+function addMergedFromOutside(
+  metrics: SheetMetrics,
+  part: Range,
+  cells: Map<string, ShownCell>,
+  keyOf: (row: number, column: number) => string,
+): void {
+  for (const { bbox } of metrics.sheet.mergeManager.get(part).all) {
+    const key = keyOf(bbox.r1, bbox.c1);
+    if (cells.has(key)) continue;
+    const box = inMillimetres(metrics.boxOf(bbox));
+    metrics.sheet._getCellNoEmpty(bbox.r1, bbox.c1, (cell) => {
+      cells.set(key, { range: bbox, box, xfs: cell?.xfs ?? null, text: cell && textOf(cell, box) });
+    });
+  }
+}
+
+/** What a cell shows. A number that has no room shows signs in its place. */
+function textOf(cell: Cell, box: Box): CellText | null {
+  const runs = cell.getValue2();
+  if (!runs.some(({ text }) => text)) return null;
+  const align = cell.xfs?.align ?? g_oDefaultFormat.Align;
+  const type = cell.getType();
+  const isNumber = cell.number !== null && type !== CellValueType.Bool;
+  const lay = (pieces: typeof runs): CellText => layCellText(pieces, align, isNumber, box.w);
+  let text = lay(runs);
+  if (!isNumber || text.width <= box.w - padding) return text;
+  const font = runs[0]!.format;
+  const digit = lay([{ text: '0', format: font }]).width;
+  const room = Math.floor((box.w - 2 * padding) / digit);
+  // Numbers without a format of their own show as many digits as there is room for.
+  if (room > 2) text = lay(cell.getValue2(Math.min(11, room - 1)));
+  if (text.width <= box.w - padding) return text;
+  return lay([{ text: '#'.repeat(Math.max(1, room)), format: font }]);
+}
+
+function drawGrid(graphics: CGraphicsBase, { rows, columns }: SheetMetrics, part: Range, whole: Box): void {
+  graphics.p_color(gridColor, gridColor, gridColor, 255);
+  const line = c_oKweLineDrawingRule.Right;
+  for (let column = part.c1; column <= part.c2; column++)
+    if (columns.sizeOf(column) > 0)
+      graphics.drawVerLine(line, columns.startOf(column + 1) * mmPerPixel, whole.y, whole.y + whole.h, 0);
+  for (let row = part.r1; row <= part.r2; row++)
+    if (rows.sizeOf(row) > 0)
+      graphics.drawHorLine(line, rows.startOf(row + 1) * mmPerPixel, whole.x, whole.x + whole.w, 0);
+}
+
+/** Rows and columns can have a look of their own where they have no cells. */
+function drawEmptyFormats(
+  graphics: CGraphicsBase,
+  metrics: SheetMetrics,
+  part: Range,
+  cells: ReadonlyMap<string, ShownCell>,
+  keyOf: (row: number, column: number) => string,
+): void {
+  const { sheet } = metrics;
+  const ofColumns: (CellXfs | null)[] = [];
+  for (let column = part.c1; column <= part.c2; column++)
+    ofColumns[column] = sheet._getColNoEmptyWithAll(column)?.xfs ?? null;
+  const isAnyColumn = ofColumns.some((xfs) => xfs?.fill ?? xfs?.border);
+  for (let row = part.r1; row <= part.r2; row++) {
+    let ofRow: CellXfs | null = null;
+    sheet._getRowNoEmpty(row, (record) => {
+      ofRow = record?.xfs ?? null;
+    });
+    if (!ofRow && !isAnyColumn) continue;
+    for (let column = part.c1; column <= part.c2; column++) {
+      const xfs = ofRow ?? ofColumns[column];
+      if (!xfs || cells.has(keyOf(row, column)) || sheet.mergeManager.getByCell(row, column)) continue;
+      const box = inMillimetres(metrics.boxOf(new Range(column, row, column, row)));
+      drawFill(graphics, box, xfs);
+      drawBorders(graphics, box, xfs);
+    }
+  }
+}
+
+function drawFill(graphics: CGraphicsBase, { x, y, w, h }: Box, xfs: CellXfs | null | undefined): void {
+  const color = xfs?.fill?.bg();
+  if (!color || w <= 0 || h <= 0) return;
+  graphics.b_color1((color.rgb >> 16) & 255, (color.rgb >> 8) & 255, color.rgb & 255, 255);
+  // The fill covers the lines of the grid around it.
+  graphics.TableRect(x - mmPerPixel / 2, y - mmPerPixel / 2, w + mmPerPixel / 2, h + mmPerPixel / 2);
+}
+
+function drawBorders(graphics: CGraphicsBase, { x, y, w, h }: Box, xfs: CellXfs | null | undefined): void {
+  const border = xfs?.border;
+  if (!border || w <= 0 || h <= 0) return;
+  const set = (side: BorderProp): number => {
+    const rgb = side.c?.rgb ?? 0;
+    graphics.p_color((rgb >> 16) & 255, (rgb >> 8) & 255, rgb & 255, 255);
+    graphics.p_dash(side.getDashSegments().map((length) => length * mmPerPixel));
+    return side.w * mmPerPixel;
+  };
+  const { l, t, r, b, d } = border;
+  const middle = c_oKweLineDrawingRule.Center;
+  if (l && !l.isEmpty()) graphics.drawVerLine(middle, x, y, y + h, set(l));
+  if (r && !r.isEmpty()) graphics.drawVerLine(middle, x + w, y, y + h, set(r));
+  if (t && !t.isEmpty()) graphics.drawHorLine(middle, y, x, x + w, set(t));
+  if (b && !b.isEmpty()) graphics.drawHorLine(middle, y + h, x, x + w, set(b));
+  if (d && !d.isEmpty()) {
+    const width = set(d);
+    const line = (y0: number, y1: number): void => {
+      graphics.p_width(width * 1000);
+      graphics._s();
+      graphics._m(x, y0);
+      graphics._l(x + w, y1);
+      graphics.ds();
+      graphics._e();
+    };
+    if (border.dd) line(y, y + h);
+    if (border.du) line(y + h, y);
+  }
+  graphics.p_dash(null);
+}
+
+/** A text that is wider than its cell goes on over the empty ones beside it. */
+function drawText(
+  graphics: CGraphicsBase,
+  { range, box, text }: ShownCell,
+  isFilled: (row: number, column: number) => boolean,
+  metrics: SheetMetrics,
+): void {
+  if (!text) return;
+  const room = { ...box };
+  if (text.canOverflow && text.width > box.w - 2 * padding && range.isOneCell()) {
+    const missing = text.width + 2 * padding - box.w;
+    const grow = (step: 1 | -1, needed: number): number => {
+      let width = 0;
+      for (let column = range.c1 + step; width < needed && column >= 0 && column <= gc_nMaxCol0; column += step) {
+        if (isFilled(range.r1, column) || metrics.sheet.mergeManager.getByCell(range.r1, column)) break;
+        width += metrics.columns.sizeOf(column) * mmPerPixel;
+      }
+      return width;
+    };
+    const { side } = text;
+    const isCentered = side !== 0 && side !== 1;
+    const before = side === 1 ? 0 : grow(-1, isCentered ? missing / 2 : missing);
+    const after = side === 0 ? 0 : grow(1, isCentered ? missing / 2 : missing);
+    room.x -= before;
+    room.w += before + after;
+  }
+  graphics.SaveGrState();
+  graphics.AddClipRect(room.x, box.y, room.w, box.h);
+  text.draw(graphics, box);
+  graphics.RestoreGrState();
+}

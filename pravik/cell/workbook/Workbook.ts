@@ -1,0 +1,79 @@
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { EditorApi } from '../../common/base/services.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import { type CellFormula, type FormulaGraph, formulaEngine, type OpenDefName } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { CSharedStrings } from '../strings/CSharedStrings.ts';
+import { CCellStyles } from '../styles/CCellStyles.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { StyleManager } from '../styles/StyleManager.ts';
+import { IndexedTable } from './IndexedTable.ts';
+import { workbookProperties } from './workbookProperties.ts';
+import { workbookSheets } from './workbookSheets.ts';
+
+/** What the workbook says of itself. */
+export class WorkbookPr {
+  Date1904: boolean | null = null;
+  DateCompatibility: boolean | null = null;
+  HidePivotFieldList: boolean | null = null;
+  ShowPivotChartFilter: boolean | null = null;
+  UpdateLinks: number | null = null;
+  CodeName: string | null = null;
+
+  setDate1904(value: boolean | null): void {
+    this.Date1904 = value;
+  }
+}
+
+/** The width of a digit in the usual font at its usual size, until a view measures it. */
+const usualDigitWidth = 7;
+
+const groups = [workbookSheets, workbookProperties] as const;
+
+export interface Workbook extends MethodsIn<typeof groups> {}
+
+/** A spreadsheet document. */
+export class Workbook {
+  readonly oApi: EditorApi | null;
+  /** Who hears of changes: the view and the interface. */
+  handlers: kwe_CHandlersList | null;
+  /** What every sheet tells of its tables. */
+  readonly wsHandlers = new kwe_CHandlersList();
+
+  aWorksheets: Worksheet[] = [];
+  readonly aWorksheetsById = new Map<string, Worksheet>();
+  nActive: number | null = null;
+
+  readonly workbookFormulas = new IndexedTable<CellFormula>();
+  readonly dependencyFormulas: FormulaGraph;
+  readonly sharedStrings = new CSharedStrings();
+  readonly CellStyles = new CCellStyles();
+  readonly oStyleManager = new StyleManager();
+  theme: CTheme | null = null;
+  /** The theme is no longer the one that the file has. */
+  isThemeChanged = false;
+  workbookPr = new WorkbookPr();
+  showVerticalScroll: boolean | null = null;
+  showHorizontalScroll: boolean | null = null;
+  /** The formats that rules, tables and filters name by their places. */
+  aDxfs: CellXfs[] = [];
+  /** Defined names as they were read, until formulas take them over. */
+  defNames: OpenDefName[] = [];
+
+  /** The objects that somebody works with for cells now. */
+  readonly loadCells: Cell[] = [];
+  bUndoChanges = false;
+  bRedoChanges = false;
+  bCollaborativeChanges = false;
+  /** Pixels: what widths of columns count in. */
+  maxDigitWidth = usualDigitWidth;
+
+  constructor(handlers: kwe_CHandlersList | null = null, api: EditorApi | null = null) {
+    this.handlers = handlers;
+    this.oApi = api;
+    this.dependencyFormulas = formulaEngine.createGraph(this);
+  }
+}
+addMethods(Workbook, groups);

@@ -1,0 +1,137 @@
+import {
+  historyitem_Workbook_ChangeColorScheme,
+  historyitem_Workbook_Date1904,
+  historyitem_Workbook_ShowHorizontalScroll,
+  historyitem_Workbook_ShowVerticalScroll,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { setDate1904 } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
+import { getColorSchemeByIdx, getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
+import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_ClrScheme, UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { g_oColorManager } from '../styles/colors.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import type { Workbook } from './Workbook.ts';
+
+type ScrollFlag = 'showVerticalScroll' | 'showHorizontalScroll';
+
+const scrollItems = {
+  showVerticalScroll: historyitem_Workbook_ShowVerticalScroll,
+  showHorizontalScroll: historyitem_Workbook_ShowHorizontalScroll,
+} as const;
+
+export const workbookProperties = methodsOf<Workbook>()({
+  /** Calculates what depends on cells that have changed. */
+  sortDependency(): void {
+    this.dependencyFormulas.calcTree();
+  },
+
+  getDefaultFont(): string {
+    return g_oDefaultFormat.Font.getName() ?? '';
+  },
+
+  getDefaultSize(): number {
+    return g_oDefaultFormat.Font.getSize() ?? 11;
+  },
+
+  /** The names of all fonts that the workbook shows texts in. */
+  _generateFontMap(): Record<string, number> {
+    const fonts: Record<string, number> = { Arial: 1 };
+    const add = (name: string | null | undefined): void => {
+      if (name) fonts[name] = 1;
+    };
+    add(g_oDefaultFormat.Font.fn);
+    const { majorFont, minorFont } = this.theme?.themeElements.fontScheme ?? {};
+    for (const font of [majorFont, minorFont]) for (const name of [font?.latin, font?.ea, font?.cs]) add(name);
+    for (let index = 1; index <= g_StyleCache.getXfCount(); index++) add(g_StyleCache.getXf(index)?.font?.fn);
+    this.sharedStrings.generateFontMap(fonts);
+    this.CellStyles.generateFontMap(fonts);
+    return fonts;
+  },
+
+  /** Dates count from 1904 rather than from 1900. */
+  setDate1904(value: boolean, addToHistory = false): void {
+    const old = this.workbookPr.Date1904;
+    setDate1904(value);
+    this.workbookPr.setDate1904(value);
+    const ws = addToHistory ? this.getActiveWs() : null;
+    if (!ws) return;
+    const range = new Range(0, 0, ws.getColsCount(), ws.getRowsCount());
+    const data = new UndoRedoData_FromTo(old ?? false, value);
+    sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_Date1904, ws.getId(), range, data);
+  },
+
+  setScrollFlag(name: ScrollFlag, value: boolean | null, addToHistory: boolean): void {
+    const old = this[name];
+    if (old === value) return;
+    if (addToHistory) {
+      sheetHistory().Create_NewPoint();
+      sheetHistory().Add(g_oUndoRedoWorkbook, scrollItems[name], null, null, new UndoRedoData_FromTo(old, value));
+    }
+    this[name] = value;
+    this.handlers?.trigger('updateScrollVisibility');
+  },
+
+  setShowVerticalScroll(value: boolean | null, addToHistory = false): void {
+    this.setScrollFlag('showVerticalScroll', value, addToHistory);
+  },
+
+  setShowHorizontalScroll(value: boolean | null, addToHistory = false): void {
+    this.setScrollFlag('showHorizontalScroll', value, addToHistory);
+  },
+
+  rebuildColors(): void {
+    g_oColorManager.rebuildColors();
+  },
+
+  setColorScheme(scheme: ClrScheme): void {
+    this.theme?.changeColorScheme(scheme);
+    this.isThemeChanged = true;
+    this.rebuildColors();
+  },
+
+  applyColorScheme(scheme: ClrScheme | null | undefined): true | undefined {
+    const { theme } = this;
+    if (!scheme || !theme) return undefined;
+    const history = sheetHistory();
+    history.Create_NewPoint();
+    const data = new UndoRedoData_ClrScheme(theme.themeElements.clrScheme, scheme);
+    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeColorScheme, null, null, data);
+    history.TurnOff();
+    this.setColorScheme(scheme);
+    history.TurnOn();
+    return true;
+  },
+
+  changeColorScheme(name: string): true | undefined {
+    return this.applyColorScheme(getColorSchemeByName(name) ?? this.theme?.getExtraClrScheme(name));
+  },
+
+  changeColorSchemeByIdx(index: number): true | undefined {
+    return this.applyColorScheme(getColorSchemeByIdx(index));
+  },
+
+  /** The sheet and the cells of a reference, which may name its sheet. */
+  getRangeAndSheetFromStr(text: string): { sheet: Worksheet | null; range: Range | null } {
+    if (!text) return { sheet: null, range: null };
+    const end = text.lastIndexOf('!');
+    if (end < 0) return { sheet: this.getActiveWs(), range: g_oRangeCache.getKweRange(text) };
+    const name = text.slice(0, end);
+    const sheetName = /^'.*'$/s.test(name) ? name.slice(1, -1).replaceAll("''", "'") : name;
+    return { sheet: this.getWorksheetByName(sheetName), range: g_oRangeCache.getKweRange(text.slice(end + 1)) };
+  },
+
+  /** Calculates formulas again, all or those of the active sheet. */
+  recalculate(_kind: number): void {
+    this.forEach((ws) => {
+      ws.forEachFormula((_formula, cell) => this.dependencyFormulas.addToChangedCell(cell));
+    });
+    this.sortDependency();
+  },
+});

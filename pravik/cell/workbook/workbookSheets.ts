@@ -1,0 +1,197 @@
+import {
+  historyitem_Workbook_SheetAdd,
+  historyitem_Workbook_SheetRemove,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { g_oTableId } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_nSheetNameMaxLength } from '../base/limits.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_SheetAdd, UndoRedoData_SheetRemove } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from './Workbook.ts';
+
+const highestNumber = 9999;
+const forbiddenInNames = /[[\]*?:/\\]|^'|'$/;
+
+export const workbookSheets = methodsOf<Workbook>()({
+  getActive(): number {
+    return this.nActive ?? 0;
+  },
+
+  getActiveWs(): Worksheet | null {
+    return this.getWorksheet(this.getActive());
+  },
+
+  setActive(index: number): boolean {
+    if (!this.aWorksheets[index]) return false;
+    this.nActive = index;
+    return true;
+  },
+
+  getWorksheet(index: number): Worksheet | null {
+    return this.aWorksheets[index] ?? null;
+  },
+
+  getWorksheetById(id: string): Worksheet | null {
+    return this.aWorksheetsById.get(id) ?? null;
+  },
+
+  /** Names of sheets differ by more than the size of their letters. */
+  getWorksheetByName(name: string): Worksheet | null {
+    const wanted = name.toLowerCase();
+    return this.aWorksheets.find(({ sName }) => sName.toLowerCase() === wanted) ?? null;
+  },
+
+  getWorksheetCount(): number {
+    return this.aWorksheets.length;
+  },
+
+  getSheetIdByIndex(index: number): string | undefined {
+    return this.aWorksheets[index]?.getId();
+  },
+
+  forEach(callback: (ws: Worksheet, index: number) => void): void {
+    for (const [index, ws] of this.aWorksheets.entries()) callback(ws, index);
+  },
+
+  checkValidSheetName(name: string | null | undefined): name is string {
+    if (!name || name.length > g_nSheetNameMaxLength || forbiddenInNames.test(name)) return false;
+    return this.getWorksheetByName(name) === null;
+  },
+
+  getUniqueSheetNameFrom(name: string, bCopy: boolean): string {
+    let base = name;
+    let suffixOf = (number: number): string => String(number);
+    if (bCopy) {
+      const isNumbered = /\(\d\)$/.test(name);
+      if (isNumbered) base = name.slice(0, name.lastIndexOf('('));
+      suffixOf = (number) => (isNumbered ? `(${number})` : ` (${number})`);
+    }
+    let candidate = '';
+    for (let number = 1; number <= highestNumber; number++) {
+      const suffix = suffixOf(number);
+      if (base.length + suffix.length > g_nSheetNameMaxLength)
+        base = base.slice(0, g_nSheetNameMaxLength - suffix.length);
+      candidate = base + suffix;
+      if (!this.aWorksheets.some(({ sName }) => sName === candidate)) break;
+    }
+    return candidate;
+  },
+
+  /** Numbers the sheets anew; the one that was active stays so. */
+  _updateWorksheetIndexes(active: Worksheet | null): void {
+    for (const [index, ws] of this.aWorksheets.entries()) ws.index = index;
+    if (active && this.aWorksheets[active.index] === active) this.nActive = active.index;
+  },
+
+  /** Puts a sheet among the others. Answers where. */
+  placeWorksheet(insertBefore: number | null, ws: Worksheet): number {
+    const active = this.getActiveWs();
+    const count = this.aWorksheets.length;
+    const place = insertBefore !== null && insertBefore >= 0 && insertBefore < count ? insertBefore : count;
+    this.aWorksheets.splice(place, 0, ws);
+    this.aWorksheetsById.set(ws.getId(), ws);
+    this._updateWorksheetIndexes(active);
+    return place;
+  },
+
+  createWorksheet(insertBefore: number | null = null, name: string | null = null, id?: string): Worksheet {
+    const graph = this.dependencyFormulas;
+    const history = sheetHistory();
+    graph.lockRecal();
+    history.Create_NewPoint();
+    history.TurnOff();
+    const active = this.getActiveWs();
+    const ws = new Worksheet(this, this.aWorksheets.length, id);
+    if (this.checkValidSheetName(name)) ws.sName = name;
+    ws.initPostOpen(this.wsHandlers);
+    const place = this.placeWorksheet(insertBefore, ws);
+    history.TurnOn();
+    const data = new UndoRedoData_SheetAdd(place, ws.getName(), null, ws.getId());
+    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetAdd, null, null, data);
+    if (active) history.SetSheetUndo(active.getId());
+    history.SetSheetRedo(ws.getId());
+    graph.unlockRecal();
+    return ws;
+  },
+
+  /** Puts a sheet back that was removed. */
+  insertWorksheet(index: number, ws: Worksheet): void {
+    this.placeWorksheet(index, ws);
+    g_oTableId.Add(ws, ws.getId());
+    ws.forEachFormula((_formula, cell) => this.dependencyFormulas.addToBuildDependencyCell(cell));
+    this.sortDependency();
+  },
+
+  /** The redo of an added sheet: the same sheet where it is known still, else a new one with its name and id. */
+  putBackWorksheet(index: number, id: string, name: string): void {
+    const known = g_oTableId.Get_ById<Worksheet>(id);
+    if (known) return this.insertWorksheet(index, known);
+    const ws = this.createWorksheet(index, name, id);
+    ws.sName = name;
+  },
+
+  removeWorksheet(index: number): Worksheet | null {
+    const ws = this.getWorksheet(index);
+    if (!ws || this.aWorksheets.length === 1) return null;
+    const history = sheetHistory();
+    const graph = this.dependencyFormulas;
+    const active = this.getActiveWs();
+    graph.lockRecal();
+    history.Create_NewPoint();
+    const prepared = graph.prepareChangeSheet(ws.getId(), { remove: ws.getId() });
+    const next = active === ws ? (this.findSheetNoHidden(index + 1) ?? active) : active;
+    this.takeOutWorksheet(ws.getId());
+    graph.removeSheet(prepared);
+    const data = new UndoRedoData_SheetRemove(index, ws.getId(), ws);
+    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, data);
+    if (active) history.SetSheetUndo(active.getId());
+    if (next) {
+      history.SetSheetRedo(next.getId());
+      this.setActive(next.getIndex());
+    }
+    graph.unlockRecal(true);
+    return ws;
+  },
+
+  /** Takes a sheet out of the list, as undo and redo do. */
+  takeOutWorksheet(id: string): void {
+    const ws = this.getWorksheetById(id);
+    if (!ws) return;
+    const active = this.getActiveWs();
+    this.aWorksheets.splice(ws.getIndex(), 1);
+    this.aWorksheetsById.delete(id);
+    this._updateWorksheetIndexes(active);
+    this.nActive = Math.min(this.getActive(), Math.max(this.aWorksheets.length - 1, 0));
+  },
+
+  /** Moves a sheet. */
+  replaceWorksheet(indexFrom: number, indexTo: number): void {
+    const ws = this.getWorksheet(indexFrom);
+    if (!ws || !this.getWorksheet(indexTo)) return;
+    const graph = this.dependencyFormulas;
+    const active = this.getActiveWs();
+    graph.lockRecal();
+    const target = indexFrom < indexTo ? indexTo + 1 : indexTo;
+    const prepared = graph.prepareChangeSheet(ws.getId(), { replace: { wF: ws, wFI: indexFrom, wTI: target } });
+    this.aWorksheets.splice(indexFrom, 1);
+    this.aWorksheets.splice(indexTo, 0, ws);
+    this._updateWorksheetIndexes(active);
+    graph.changeSheet(prepared);
+    const history = sheetHistory();
+    const id = ws.getId();
+    const removed = new UndoRedoData_SheetRemove(indexFrom, id, ws, true);
+    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, removed);
+    const added = new UndoRedoData_SheetAdd(indexTo, ws.getName(), null, id, null, null, id);
+    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetAdd, null, null, added);
+    graph.unlockRecal();
+    if (!this.bUndoChanges && !this.bRedoChanges) this.handlers?.trigger('updateCellWatches', true);
+  },
+
+  /** The next sheet that is shown, from a place on; else the last one before it. */
+  findSheetNoHidden(index: number): Worksheet | null {
+    const isShown = (ws: Worksheet): boolean => !ws.getHidden();
+    return this.aWorksheets.slice(index).find(isShown) ?? this.aWorksheets.slice(0, index).findLast(isShown) ?? null;
+  },
+});
