@@ -1,6 +1,6 @@
 import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase, viewerPage } from '../../common/api/EditorApiBase.ts';
-import { g_oTextMeasurer, resetIds, setHistory } from '../../common/base/globals.ts';
+import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
@@ -34,7 +34,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const handlers = new kwe_CHandlersList();
     const workbook = new Workbook(handlers, this);
     setHistory(new SpreadsheetHistory(workbook));
-    if (!new BinaryFileReader().Read(bytes, workbook)) throw new Error('The binary holds no spreadsheet');
+    // What is read asks for the fonts of its characters.
+    setCheckSymbols(true);
+    try {
+      if (!new BinaryFileReader().Read(bytes, workbook)) throw new Error('The binary holds no spreadsheet');
+    } finally {
+      setCheckSymbols(false);
+    }
     FontPickerByCharacter.extendFonts(Object.keys(workbook._generateFontMap()).map((name) => new CFont(name)));
     await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, () => resolve()));
     this.measureDigits(workbook);

@@ -27,9 +27,7 @@ export class Main extends Controller {
   readonly #engine = loadEngine();
 
   override onLaunch(): void {
-    const frame = element(
-      html`<div class="editor-frame" style="display:flex;flex-direction:column;height:100%"></div>`,
-    );
+    const frame = element(html`<div style="display:flex;flex-direction:column;width:100%;height:100%"></div>`);
     document.getElementById('viewport')!.append(frame);
     this.header = this.createView<Header>('Common.Views.Header').render(frame);
     frame.append(element(html`<div id="editor_sdk" style="flex:1;min-height:0;position:relative"></div>`));
