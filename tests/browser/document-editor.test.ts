@@ -53,9 +53,9 @@ async function open(
     mimeType: 'application/octet-stream',
     buffer: docx(texts),
   });
-  await page.frameLocator('iframe').locator('#loading-mask').waitFor({ state: 'detached' });
-  const frame = page.frames().find((one) => one.url().includes('documenteditor'))!;
+  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return { page, frame, errors };
 }
 
@@ -122,6 +122,6 @@ test('a phone leaves the page most of its screen, with the tools below it', asyn
   await frame.locator('.btn-tabs button').click();
   await frame.locator('.btn-tabs .menu-item', { hasText: 'View' }).click();
   await button(frame, 'navigation').click();
-  expect((await box('.navigation-panel')).width).toBe(390);
+  expect((await box('#left-menu')).width).toBe(390);
   expect(errors).toEqual([]);
 });

@@ -1,0 +1,32 @@
+import { inject, test } from 'vitest';
+import { useBrowser } from './browser.ts';
+const browser = useBrowser();
+test('eq', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await page.setViewportSize({ width: 1200, height: 900 });
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page.locator('input[type=file]').setInputFiles('/work/shared/samples/docx-equations-text.docx');
+  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  await frame.waitForFunction(() => (window as any).editor?.isDocumentLoadComplete);
+  await page.waitForTimeout(3000);
+  await page.screenshot({ path: '/tmp/eq/ed1.png' });
+  const info = await frame.evaluate(() => {
+    const d = (window as any).editor.logicDocument;
+    const e = d.GetAllParaMaths()[0];
+    d.RemoveSelection();
+    e.Root.MoveCursorToEndPos();
+    e.SetThisElementCurrent();
+    e.Paragraph.Document_SetThisElementCurrent(false);
+    d.RecalculateCurPos?.();
+    d.UpdateSelection();
+    return e.Root.GetTextContent().str;
+  });
+  console.log(info);
+  await page.keyboard.type('+a/b +\\alpha ^2 =√(x+1) ');
+  await page.waitForTimeout(500);
+  await page.keyboard.press('ArrowLeft'); await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('Shift+ArrowLeft');await page.keyboard.press('Shift+ArrowLeft');
+  await page.waitForTimeout(800);
+  await page.screenshot({ path: '/tmp/eq/ed2.png' });
+  console.log(await frame.evaluate(() => (window as any).editor.logicDocument.GetAllParaMaths()[0].Root.GetTextContent().str), errors);
+});
