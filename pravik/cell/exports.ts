@@ -6,8 +6,8 @@ export { g_oCellAddressUtils, g_oRangeCache, getSqRefString } from './base/range
 export { BinaryFileReader } from './binary/BinaryFileReader.ts';
 export { BinaryFileWriter } from './binary/BinaryFileWriter.ts';
 export { SpreadsheetHistory, sheetHistory } from './history/SpreadsheetHistory.ts';
-export { UndoRedoItemSerializable } from './history/UndoRedoItemSerializable.ts';
 export * from './history/UndoRedoData.ts';
+export { UndoRedoItemSerializable } from './history/UndoRedoItemSerializable.ts';
 export * from './history/undoRedoClasses.ts';
 export { SheetMemory } from './memory/SheetMemory.ts';
 export { CCellValue } from './sheet/CCellValue.ts';

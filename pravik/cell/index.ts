@@ -1,7 +1,7 @@
 // Loading this module fills the namespaces of spreadsheets.
 
 import * as historyItems from '../common/base/codes/spreadsheetHistoryItems.ts';
-import { KweCH, KweCommonExcel, Kwe } from '../common/base/namespaces.ts';
+import { Kwe, KweCH, KweCommonExcel } from '../common/base/namespaces.ts';
 import * as rangeClasses from './base/Range.ts';
 import * as cell from './exports.ts';
 

@@ -6,6 +6,8 @@ import * as objectTypes from './base/codes/objectTypes.ts';
 import * as globals from './base/globals.ts';
 import { kwe_CHandlersList } from './base/kwe_CHandlersList.ts';
 import { Kwe, KweCommon, KweCommonExcel, KweDFH, KweFonts, KweFormat } from './base/namespaces.ts';
+import * as charts from './charts/exports.ts';
+import { kwe_CChartBinary } from './charts/kwe_CChartBinary.ts';
 import * as common from './exports.ts';
 import * as fonts from './fonts/exports.ts';
 import * as format from './format/exports.ts';
@@ -16,6 +18,7 @@ import * as shapes from './shapes/exports.ts';
 import * as shapeImages from './shapes/objects/ShapeToImageConverter.ts';
 
 type Common = typeof common;
+type Charts = typeof charts;
 /** What an editor sets anew for each document. */
 type Live = Pick<typeof globals, 'CollaborativeEditing' | 'g_oIdCounter' | 'g_oTableId' | 'History'>;
 type Fonts = typeof fonts;
@@ -36,8 +39,10 @@ declare module './base/namespaces.ts' {
   interface KweFonts extends Fonts {
     IsCheckSymbols: boolean;
   }
-  interface KweFormat extends Format, Shapes {}
-  interface Kwe extends Numbers, FormatInterface {}
+  interface KweFormat extends Format, Shapes, Charts {}
+  interface Kwe extends Numbers, FormatInterface {
+    kwe_CChartBinary: typeof kwe_CChartBinary;
+  }
   interface KweDFH extends Descriptions, Items, ObjectTypes, Changes {}
   interface KweCommonExcel {
     kwe_CHandlersList: typeof kwe_CHandlersList;
@@ -54,7 +59,7 @@ Object.defineProperties(KweCommon, {
 });
 Object.assign(KweFonts, fonts);
 Object.defineProperty(KweFonts, 'IsCheckSymbols', { get: () => globals.IsCheckSymbols, set: globals.setCheckSymbols });
-Object.assign(KweFormat, format, shapes);
-Object.assign(Kwe, numbers, formatInterface);
+Object.assign(KweFormat, format, shapes, charts);
+Object.assign(Kwe, numbers, formatInterface, { kwe_CChartBinary });
 Object.assign(KweDFH, historyDescriptions, historyItems, objectTypes, changes);
 Object.assign(KweCommonExcel, { kwe_CHandlersList });

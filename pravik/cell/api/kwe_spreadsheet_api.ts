@@ -61,6 +61,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   canEdit(): boolean {
     return !this.isViewMode && this.workbook !== null;
   }
+  showPictures(names: readonly string[], onArrival: () => void): void {
+    void this.loadPictures(names, onArrival);
+  }
   onSelection(): void {
     this.sendEvent('kwe_onSelectionChanged');
   }

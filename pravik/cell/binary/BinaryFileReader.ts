@@ -13,9 +13,9 @@ import { resetDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { keepTable } from './keptTables.ts';
 import { type SheetDataContext, SheetDataReader } from './readSheetData.ts';
+import { readStyles } from './StyleTable.ts';
 import { readSharedStrings } from './sharedStringsTable.ts';
 import { readCols, readSheetProp, sheetItems } from './sheetItems.ts';
-import { readStyles } from './StyleTable.ts';
 import { workbookItems } from './workbookItems.ts';
 
 const signature = 'XLSY';

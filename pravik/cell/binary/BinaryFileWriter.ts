@@ -9,10 +9,10 @@ import type { ItemOutput } from '../../word/binary/ItemList.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { keptTablesOf } from './keptTables.ts';
-import { StringsForWrite, writeSharedStrings } from './sharedStringsTable.ts';
-import { sheetItems, writeCols, writeSheetProp } from './sheetItems.ts';
 import { StylesForWrite } from './StylesForWrite.ts';
 import { writeStyles } from './StyleTable.ts';
+import { StringsForWrite, writeSharedStrings } from './sharedStringsTable.ts';
+import { sheetItems, writeCols, writeSheetProp } from './sheetItems.ts';
 import { workbookItems } from './workbookItems.ts';
 import { SheetDataWriter } from './writeSheetData.ts';
 

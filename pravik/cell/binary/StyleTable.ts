@@ -1,7 +1,4 @@
-import {
-  c_oSer_Dxf as DxfItem,
-  c_oSerStylesTypes as T,
-} from '../../common/base/codes/spreadsheetStyles.ts';
+import { c_oSer_Dxf as DxfItem, c_oSerStylesTypes as T } from '../../common/base/codes/spreadsheetStyles.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { type ItemField, type ItemInput, ItemList, type ItemOutput } from '../../word/binary/ItemList.ts';
@@ -13,7 +10,8 @@ import { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { StylesForWrite } from './StylesForWrite.ts';
+import type { StylesForWrite } from './StylesForWrite.ts';
+import { readTableStyles } from './tableStyleItems.ts';
 import {
   borderItems,
   cellStyleItems,
@@ -80,7 +78,10 @@ function readDxf(input: ItemInput, length: number): CellXfs {
 function writeDxf(out: ItemOutput, dxf: CellXfs): void {
   const { memory } = out;
   const source = dxfSources.get(dxf);
-  if (source) return memory.WriteBuffer(source);
+  if (source) {
+    memory.WriteBuffer(source);
+    return;
+  }
   dxfItems.write(out, dxf);
   const { border, num } = dxf;
   if (border) writeItem(memory, DxfItem.Border, () => borderItems.write(out, border));
@@ -126,10 +127,12 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
   const open = new OpenStyles();
   const table = tableOf(workbook);
   const styles: CCellStyle[] = [];
+  let customStyles: readonly [place: number, length: number] = [0, 0];
   const start = stream.cur;
   furtherItems.read(input, length, table);
   stream.Seek2(start);
   items.read(stream, length, (list, size) => {
+    if (list === T.TableStyles) customStyles = [stream.cur, size];
     if (!readLists.includes(list)) return;
     items.read(stream, size, (_entry, entrySize) => {
       switch (list) {
@@ -158,6 +161,8 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
       }
     });
   });
+  stream.Seek2(customStyles[0]);
+  readTableStyles(input, customStyles[1], workbook);
   table.styleXfs = open.aCellStyleXfs.map((xf) => ({ open: xf, xfs: open.resolve(xf) }));
   const cellXfs = open.aCellXfs.map((xf) => open.resolve(xf));
   const firstXf = cellXfs[0] ?? g_StyleCache.addXf(new CellXfs());
@@ -196,7 +201,12 @@ function putStyle(workbook: Workbook, style: CCellStyle): void {
 /** Writes the table. The cells that use the formats were written before. */
 export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesForWrite): void {
   const { memory } = out;
-  const list = <Entry>(item: number, entryItem: number, entries: Iterable<Entry>, write: (entry: Entry) => void): void =>
+  const list = <Entry>(
+    item: number,
+    entryItem: number,
+    entries: Iterable<Entry>,
+    write: (entry: Entry) => void,
+  ): void =>
     writeItem(memory, item, () => {
       for (const entry of entries) writeItem(memory, entryItem, () => write(entry));
     });

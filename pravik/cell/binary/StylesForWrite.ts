@@ -1,3 +1,4 @@
+import { c_oKwePatternType } from '../../common/base/codes/cellFormatting.ts';
 import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
@@ -7,7 +8,6 @@ import type { FormatPart } from '../styles/formatPart.ts';
 import type { Num } from '../styles/Num.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { aStandartNumFormatsId } from '../styles/standardNumFormats.ts';
-import { c_oKwePatternType } from '../../common/base/codes/cellFormatting.ts';
 import { type OpenNum, OpenXf } from './styleItems.ts';
 
 /** Shared records in the order in which they are first named. */

@@ -1,23 +1,22 @@
 import {
+  c_oSerWorksheetColTypes as ColItem,
+  c_nMaxHyperlinkLength,
+  c_oKwePaneState,
+  c_oSerSheetProtection,
   EActivePane,
   EVisibleType,
+  c_oSerSheetFormatPrTypes as FormatItem,
+  c_oSerHyperlinkTypes as LinkItem,
   c_oSer_Pane as PaneItem,
   c_oSerWorksheetPropTypes as PropItem,
   c_oSer_Selection as SelectionItem,
   c_oSer_SheetPr as SheetPrItem,
-  c_oSerSheetProtection,
   c_oSerWorksheetsTypes as T,
   c_oSer_SheetView as ViewItem,
-  c_nMaxHyperlinkLength,
-  c_oKwePaneState,
-  c_oSerWorksheetColTypes as ColItem,
-  c_oSerHyperlinkTypes as LinkItem,
-  c_oSerSheetFormatPrTypes as FormatItem,
 } from '../../common/base/codes/spreadsheetSheet.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import {
-  byte,
   converted,
   double,
   flag,
@@ -36,14 +35,19 @@ import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { Col } from '../sheet/Col.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Row } from '../sheet/Row.ts';
-import type { SelectionRange } from '../sheet/SelectionRange.ts';
+import { SelectionRange } from '../sheet/SelectionRange.ts';
 import { cellOfName, kwe_CPane, kwe_CSheetPr, kwe_CSheetViewSettings } from '../sheet/SheetViewSettings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { autoFilter, tableParts } from './tableItems.ts';
 import { color, mark } from './styleItems.ts';
 
 // What a sheet says of itself besides its cells.
 
-const list = <T extends object>(item: number, read: ItemField<T>['read'], write: (out: ItemOutput, from: T) => void): ItemField<T> => ({
+const list = <T extends object>(
+  item: number,
+  read: ItemField<T>['read'],
+  write: (out: ItemOutput, from: T) => void,
+): ItemField<T> => ({
   items: [item],
   read,
   write(out, framing, from) {
@@ -101,6 +105,10 @@ const sheetPr = whole<Worksheet, kwe_CSheetPr>(
   () => new kwe_CSheetPr(),
 );
 
+/** Numbers that are written only where they are not 0. */
+const level = converted<number>({ wire: 'long', read: (value) => value, write: (value) => value || undefined });
+const kind = converted<number>({ wire: 'byte', read: (value) => value, write: (value) => value || undefined });
+
 const cellName = converted<CellBase>({
   wire: 'text',
   read: (name: string) => cellOfName(name) ?? undefined,
@@ -117,7 +125,10 @@ const paneItems = new ItemList<kwe_CPane>(items, [
 function writePane(out: ItemOutput, pane: kwe_CPane): void {
   const { memory } = out;
   const frozen = pane.topLeftFrozenCell;
-  if (!frozen) return paneItems.write(out, pane);
+  if (!frozen) {
+    paneItems.write(out, pane);
+    return;
+  }
   const [cols, rows] = [frozen.getCol0(), frozen.getRow0()];
   const active = rows === 0 ? EActivePane.topRight : cols === 0 ? EActivePane.bottomLeft : EActivePane.bottomRight;
   if (cols > 0 || rows > 0) items.byte(memory, PaneItem.ActivePane, active);
@@ -129,7 +140,7 @@ function writePane(out: ItemOutput, pane: kwe_CPane): void {
 
 const selectionItems = new ItemList<SelectionRange>(items, [
   cellName(SelectionItem.ActiveCell, 'activeCell'),
-  long(SelectionItem.ActiveCellId, 'activeCellId'),
+  level(SelectionItem.ActiveCellId, 'activeCellId'),
   {
     items: [SelectionItem.Sqref],
     read({ stream }, into, _item, length) {
@@ -150,7 +161,7 @@ const viewItems = new ItemList<kwe_CSheetViewSettings>(
     flag(ViewItem.RightToLeft, 'rightToLeft'),
     flag(ViewItem.TabSelected, 'tabSelected'),
     long(ViewItem.ZoomScale, 'zoomScale'),
-    byte(ViewItem.View, 'view'),
+    kind(ViewItem.View, 'view'),
     cellName(ViewItem.TopLeftCell, 'topLeftCell'),
     {
       items: [ViewItem.Pane],
@@ -177,7 +188,8 @@ const sheetViews = list<Worksheet>(
       ws.sheetViews.push(viewItems.read(input, size, new kwe_CSheetViewSettings()));
       stream.Seek2(start);
       items.read(stream, size, (viewItem, viewSize) => {
-        if (viewItem === ViewItem.Selection) selectionItems.read(input, viewSize, ws.selectionRange);
+        if (viewItem === ViewItem.Selection)
+          ws.selectionRange = selectionItems.read(input, viewSize, new SelectionRange(ws));
       });
     });
     const { selectionRange } = ws;
@@ -297,18 +309,19 @@ const hyperlinks = list<Worksheet>(
 );
 
 /** Files say how a sheet is protected in more detail than anybody here asks: they get it back as it was. */
-const protections = new WeakMap<Worksheet, Uint8Array>();
+const protections = new WeakMap<Worksheet, { bytes: Uint8Array; isProtected: boolean }>();
 const sheetProtection: ItemField<Worksheet> = {
   items: [T.SheetProtection],
   read({ stream }, ws, _item, length) {
-    protections.set(ws, stream.data.slice(stream.cur, stream.cur + length));
+    const bytes = stream.data.slice(stream.cur, stream.cur + length);
     properties.read(stream, length, (item) => {
       if (item === c_oSerSheetProtection.Sheet) ws.isProtected = stream.GetBool();
     });
+    protections.set(ws, { bytes, isProtected: ws.isProtected });
   },
   write({ memory }, framing, ws) {
     const source = protections.get(ws);
-    if (source && ws.isProtected) framing.bytes(memory, T.SheetProtection, source);
+    if (source?.isProtected === ws.isProtected) framing.bytes(memory, T.SheetProtection, source.bytes);
   },
 };
 
@@ -317,12 +330,25 @@ const elsewhere = [T.WorksheetProp, T.Cols, T.SheetData];
 
 export const sheetItems = new ItemList<Worksheet>(
   items,
-  [sheetPr, sheetFormatPr, sheetViews, sheetProtection, mergeCells, hyperlinks],
+  [
+    sheetPr,
+    sheetFormatPr,
+    sheetViews,
+    sheetProtection,
+    autoFilter(T.AutoFilter),
+    mergeCells,
+    hyperlinks,
+    tableParts(T.TableParts),
+  ],
   elsewhere,
 );
 
 /** Answers the number that the file has for the sheet. */
-export function readSheetProp({ stream }: Parameters<ItemField<Worksheet>['read']>[0], ws: Worksheet, length: number): number {
+export function readSheetProp(
+  { stream }: Parameters<ItemField<Worksheet>['read']>[0],
+  ws: Worksheet,
+  length: number,
+): number {
   let id = 0;
   properties.read(stream, length, (item, size) => {
     if (item === PropItem.Name) ws.sName = stream.GetString2LE(size);
@@ -351,8 +377,6 @@ interface ColumnRun {
   Max: number;
   col: Col;
 }
-
-const level = converted<number>({ wire: 'long', read: (value) => value, write: (value) => value || undefined });
 
 const colItems = new ItemList<Col>(properties, [
   flag(ColItem.BestFit, 'BestFit'),

@@ -2,7 +2,6 @@ import { c_oKweBorderStyles, HorizontalAlignmentCode } from '../../common/base/c
 import {
   c_oSerAligmentTypes as AlignItem,
   c_oSerBorderTypes as BorderItem,
-  c_oSer_CellStyle as StyleItem,
   c_oSer_ColorObjectType as ColorItem,
   c_oSer_Dxf as DxfItem,
   c_oSerFillTypes as FillItem,
@@ -10,6 +9,7 @@ import {
   c_oSerNumFmtTypes as NumItem,
   c_oSerProtectionTypes as ProtectionItem,
   c_oSerBorderPropTypes as SideItem,
+  c_oSer_CellStyle as StyleItem,
   c_oSerXfsTypes as XfItem,
 } from '../../common/base/codes/spreadsheetStyles.ts';
 import {
@@ -25,9 +25,9 @@ import {
   converted,
   double,
   flag,
-  inner,
   type ItemField,
   ItemList,
+  inner,
   long,
   text,
 } from '../../word/binary/ItemList.ts';
@@ -190,7 +190,10 @@ export interface OpenNum {
   f: string | null;
   id: number | null;
 }
-export const numItems = new ItemList<OpenNum>(properties, [text(NumItem.FormatCode, 'f'), long(NumItem.NumFmtId, 'id')]);
+export const numItems = new ItemList<OpenNum>(properties, [
+  text(NumItem.FormatCode, 'f'),
+  long(NumItem.NumFmtId, 'id'),
+]);
 
 /** What says whether a cell is protected. */
 interface Protection {

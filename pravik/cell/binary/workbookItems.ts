@@ -7,7 +7,7 @@ import {
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { byte, flag, ItemList, long, part, text } from '../../word/binary/ItemList.ts';
 import type { OpenDefName } from '../sheet/formulaServices.ts';
-import { type Workbook, WorkbookPr } from '../workbook/Workbook.ts';
+import type { Workbook, WorkbookPr } from '../workbook/Workbook.ts';
 
 // What belongs to the workbook as a whole.
 

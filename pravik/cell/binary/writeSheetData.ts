@@ -7,8 +7,8 @@ import type { CellFormula } from '../sheet/formulaServices.ts';
 import { Row } from '../sheet/Row.ts';
 import { RowIterator } from '../sheet/RowIterator.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { StringsForWrite } from './sharedStringsTable.ts';
 import type { StylesForWrite } from './StylesForWrite.ts';
+import type { StringsForWrite } from './sharedStringsTable.ts';
 
 const isCalculatedAlways = 2;
 

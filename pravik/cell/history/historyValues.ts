@@ -51,15 +51,23 @@ export function registerHistoryValue(kind: number, Class: new () => WrittenValue
 const Kind = { absent: 0, no: 1, yes: 2, number: 3, text: 4, list: 5, range: 6, rgb: 7, theme: 8, record: 9 } as const;
 
 export function writeValue(writer: CMemory, value: unknown): void {
-  if (value === null || value === undefined) return writer.WriteByte(Kind.absent);
-  if (typeof value === 'boolean') return writer.WriteByte(value ? Kind.yes : Kind.no);
+  if (value === null || value === undefined) {
+    writer.WriteByte(Kind.absent);
+    return;
+  }
+  if (typeof value === 'boolean') {
+    writer.WriteByte(value ? Kind.yes : Kind.no);
+    return;
+  }
   if (typeof value === 'number') {
     writer.WriteByte(Kind.number);
-    return writer.WriteDouble2(value);
+    writer.WriteDouble2(value);
+    return;
   }
   if (typeof value === 'string') {
     writer.WriteByte(Kind.text);
-    return writer.WriteString2(value);
+    writer.WriteString2(value);
+    return;
   }
   if (Array.isArray(value)) {
     writer.WriteByte(Kind.list);
@@ -74,7 +82,8 @@ export function writeValue(writer: CMemory, value: unknown): void {
   }
   if (value instanceof RgbColor || value instanceof ThemeColor) {
     writer.WriteByte(value instanceof RgbColor ? Kind.rgb : Kind.theme);
-    return value.Write_ToBinary2(writer);
+    value.Write_ToBinary2(writer);
+    return;
   }
   for (const [kind, Class] of dataClasses) {
     if (value.constructor !== Class) continue;
@@ -87,10 +96,14 @@ export function writeValue(writer: CMemory, value: unknown): void {
   for (const [kind, Class] of valueClasses) {
     if (value.constructor !== Class) continue;
     writer.WriteByte(kind);
-    return (value as WrittenValue).Write_ToBinary2(writer);
+    (value as WrittenValue).Write_ToBinary2(writer);
+    return;
   }
   // Objects of the open document, such as a removed sheet, stay here.
-  if (typeof value !== 'object' || value.constructor !== Object) return writer.WriteByte(Kind.absent);
+  if (typeof value !== 'object' || value.constructor !== Object) {
+    writer.WriteByte(Kind.absent);
+    return;
+  }
   writer.WriteByte(Kind.record);
   const entries = Object.entries(value);
   writer.WriteLong(entries.length);

@@ -16,6 +16,10 @@ import { SelectionRange } from './SelectionRange.ts';
 import { kwe_CSheetPr, kwe_CSheetViewSettings } from './SheetViewSettings.ts';
 import { worksheetCells } from './worksheetCells.ts';
 import { worksheetFormulas } from './worksheetFormulas.ts';
+import { worksheetTables } from './worksheetTables.ts';
+import type { AutoFilter } from '../tables/AutoFilter.ts';
+import { SheetMergedStyles } from '../tables/SheetMergedStyles.ts';
+import type { TablePart } from '../tables/TablePart.ts';
 import { recordHyperlinkChange, recordMergeChange, worksheetProperties } from './worksheetProperties.ts';
 
 /** What rows and columns look like that say nothing of it. */
@@ -32,7 +36,7 @@ export interface CellMetadata {
   vm: number;
 }
 
-const groups = [worksheetCells, worksheetProperties, worksheetFormulas] as const;
+const groups = [worksheetCells, worksheetProperties, worksheetFormulas, worksheetTables] as const;
 
 export interface Worksheet extends MethodsIn<typeof groups> {}
 
@@ -68,6 +72,10 @@ export class Worksheet {
     () => new Hyperlink(),
     (before, after) => recordHyperlinkChange(this, before, after),
   );
+
+  TableParts: TablePart[] = [];
+  AutoFilter: AutoFilter | null = null;
+  readonly sheetMergedStyles = new SheetMergedStyles(this);
 
   sheetViews: kwe_CSheetViewSettings[] = [];
   sheetPr: kwe_CSheetPr | null = null;

@@ -45,7 +45,10 @@ export const cellFormulas = methodsOf<Cell>()({
     if (!formula) return;
     const { parent } = formula;
     const base = formula.getShared()?.base;
-    if (!base || !parent || (base.nRow === this.nRow && base.nCol === this.nCol)) return callback(formula);
+    if (!base || !parent || (base.nRow === this.nRow && base.nCol === this.nCol)) {
+      callback(formula);
+      return;
+    }
     const [rows, cols] = [this.nRow - base.nRow, this.nCol - base.nCol];
     const { nRow, nCol } = parent;
     formula.changeOffset(new CellBase(rows, cols), false);
@@ -76,7 +79,10 @@ export const cellFormulas = methodsOf<Cell>()({
     if (props.aca) formula.aca = true;
     if (props.cm) formula.setCm(props.cm);
     if (props.vm) formula.setVm(props.vm);
-    if (!formulaRef) return this.setFormulaParsed(formula, bHistoryUndo, props);
+    if (!formulaRef) {
+      this.setFormulaParsed(formula, bHistoryUndo, props);
+      return;
+    }
     if (!formulaRef.isOneCell() && (formulaRef.r1 !== nRow || formulaRef.c1 !== nCol)) return;
     const ref = formulaRef.isOneCell() || props.vm ? this.getRange() : formulaRef;
     formula.setArrayFormulaRef(ref);

@@ -236,25 +236,37 @@ export const cellValues = methodsOf<Cell>()({
   /** The same without history. A number that was typed as a date or an amount gives a cell without format its own. */
   _setValue(text: string): void {
     this.cleanText();
-    if (text === '') return this.setTypeInternal(CellValueType.Number);
-    if (this.isTextFormat()) return this.setPlainText(text);
+    if (text === '') {
+      this.setTypeInternal(CellValueType.Number);
+      return;
+    }
+    if (this.isTextFormat()) {
+      this.setPlainText(text);
+      return;
+    }
     if (text.startsWith("'")) {
       this.setQuotePrefix(true);
-      return this.setPlainText(text.slice(1));
+      this.setPlainText(text.slice(1));
+      return;
     }
     if (this.xfs?.QuotePrefix) this.setQuotePrefix(false);
     const upper = text.toUpperCase();
     if (upper === cBoolLocal.t.toUpperCase() || upper === cBoolLocal.f.toUpperCase()) {
       this.setTypeInternal(CellValueType.Bool);
-      return this.setValueNumberInternal(upper === cBoolLocal.t.toUpperCase() ? 1 : 0);
+      this.setValueNumberInternal(upper === cBoolLocal.t.toUpperCase() ? 1 : 0);
+      return;
     }
     const error = Object.entries(cErrorLocal).find(([, name]) => name === upper);
     if (error) {
       this.setTypeInternal(CellValueType.Error);
-      return this.setValueTextInternal(cErrorOrigin[error[0] as keyof typeof cErrorOrigin]);
+      this.setValueTextInternal(cErrorOrigin[error[0] as keyof typeof cErrorOrigin]);
+      return;
     }
     const parsed = g_oFormatParser.parse(text);
-    if (!parsed) return this.setPlainText(text);
+    if (!parsed) {
+      this.setPlainText(text);
+      return;
+    }
     const isGeneral = aStandartNumFormatsId[this.getNumFormatStr()] === 0;
     if (isGeneral && parsed.format !== 'General') this.setNumFormat(parsed.format);
     this.setTypeInternal(CellValueType.Number);
@@ -279,8 +291,10 @@ export const cellValues = methodsOf<Cell>()({
   /** Pieces that all look like the cell are a plain text, which is read as if typed. */
   _setValue2(pieces: readonly CMultiTextElem[]): void {
     const font = this.getCellFont();
-    if (!pieces.some(({ format }) => format && !format.isEqual(font)))
-      return this._setValue(getStringFromMultiText(pieces));
+    if (!pieces.some(({ format }) => format && !format.isEqual(font))) {
+      this._setValue(getStringFromMultiText(pieces));
+      return;
+    }
     this.setTypeInternal(CellValueType.String);
     this.setValueMultiTextInternal(pieces.map((piece) => piece.clone()));
   },

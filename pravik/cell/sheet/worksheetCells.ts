@@ -49,7 +49,10 @@ export const worksheetCells = methodsOf<Worksheet>()({
   /** Works with a cell, which is made where there is none. */
   _getCell(row: number, col: number, action: (cell: Cell) => void): void {
     const inUse = this.findLoadedCell(row, col);
-    if (inUse) return action(inUse);
+    if (inUse) {
+      action(inUse);
+      return;
+    }
     const { loadCells } = this.workbook;
     const cell = new Cell(this);
     loadCells.push(cell);
@@ -65,9 +68,15 @@ export const worksheetCells = methodsOf<Worksheet>()({
   /** Works with a cell, or with null where there is none. */
   _getCellNoEmpty(row: number, col: number, action: (cell: Cell | null) => void): void {
     const inUse = this.findLoadedCell(row, col);
-    if (inUse) return action(inUse);
+    if (inUse) {
+      action(inUse);
+      return;
+    }
     const cell = new Cell(this);
-    if (!cell.loadContent(row, col)) return action(null);
+    if (!cell.loadContent(row, col)) {
+      action(null);
+      return;
+    }
     const { loadCells } = this.workbook;
     loadCells.push(cell);
     try {
@@ -160,7 +169,10 @@ export const worksheetCells = methodsOf<Worksheet>()({
 
   /** Works with a row, which is made where there is none. */
   _getRow(index: number, action: (row: Row) => void): void {
-    if (index < 0) return action(this.getAllRow());
+    if (index < 0) {
+      action(this.getAllRow());
+      return;
+    }
     const row = new Row(this);
     if (!row.loadContent(index)) this._initRow(row, index);
     action(row);
@@ -169,7 +181,10 @@ export const worksheetCells = methodsOf<Worksheet>()({
 
   _getRowNoEmpty(index: number, action: (row: Row | null) => void): void {
     const row = new Row(this);
-    if (!row.loadContent(index)) return action(null);
+    if (!row.loadContent(index)) {
+      action(null);
+      return;
+    }
     action(row);
     row.saveContent(true);
   },

@@ -187,7 +187,7 @@ export const worksheetProperties = methodsOf<Worksheet>()({
   },
 });
 
-const boxOf = (element: RangeDataElement<unknown> | null): Range | null => element && element.bbox.clone();
+const boxOf = (element: RangeDataElement<unknown> | null): Range | null => element?.bbox.clone() ?? null;
 
 export function recordMergeChange(
   ws: Worksheet,

@@ -34,7 +34,10 @@ export class CSharedStrings {
 
   /** Fills the table; entries that it has already are used again. `indexMap` gets the place of each entry. */
   initWithSharedStrings(entries: readonly SharedString[], indexMap?: number[]): void {
-    if (this.all.length === 0) return this.replaceSharedStrings(entries, indexMap);
+    if (this.all.length === 0) {
+      this.replaceSharedStrings(entries, indexMap);
+      return;
+    }
     for (const entry of entries) {
       const index = typeof entry === 'string' ? this.addText(entry) : this.addMultiText(entry);
       indexMap?.push(index);

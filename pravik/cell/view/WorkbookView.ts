@@ -7,8 +7,9 @@ import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CellEditor } from './CellEditor.ts';
-import { drawSheet, mmPerPixel } from './drawSheet.ts';
+import { drawSheet, inMillimetres, mmPerPixel } from './drawSheet.ts';
 import { make } from './make.ts';
+import { SheetDrawings } from './SheetDrawings.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
 import { SheetTabs } from './SheetTabs.ts';
 
@@ -28,6 +29,8 @@ export interface WorkbookListener {
   onSelection(): void;
   onZoom(percent: number): void;
   canEdit(): boolean;
+  /** Loads pictures; `onArrival` runs as they come. */
+  showPictures(names: readonly string[], onArrival: () => void): void;
   /** Runs an edit as one step to undo. */
   edit(action: () => void): void;
 }
@@ -55,6 +58,8 @@ export class WorkbookView {
   private readonly grid: HTMLElement;
   private readonly tabs: SheetTabs;
   private metrics: SheetMetrics | null = null;
+  private drawings: SheetDrawings | null = null;
+  private readonly knownDrawings = new WeakMap<Worksheet, SheetDrawings>();
   private zoom = 1;
   private isPending = false;
   private dragStart: Range | null = null;
@@ -105,12 +110,22 @@ export class WorkbookView {
     this.editor.close(true);
     workbook.setActive(index);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
+    this.drawings = this.drawingsOf(this.metrics.sheet);
     this.tabs.select(index);
     const scale = this.metrics.sheet.getSheetView().zoomScale;
     this.resizeRoom();
     this.scroller.scrollTo(0, 0);
     if (scale && !this.isNarrow) this.setZoom(scale);
     this.onSelection();
+  }
+
+  private drawingsOf(sheet: Worksheet): SheetDrawings {
+    let drawings = this.knownDrawings.get(sheet);
+    if (drawings) return drawings;
+    drawings = new SheetDrawings(sheet);
+    this.knownDrawings.set(sheet, drawings);
+    this.listener.showPictures(Object.keys(drawings.pictures), () => this.requestPaint());
+    return drawings;
   }
 
   /** The cells have changed: their sizes too, maybe. */
@@ -337,9 +352,13 @@ export class WorkbookView {
       context.rect(pane.left * ratio, pane.top * ratio, pane.width * ratio, pane.height * ratio);
       context.clip();
       graphics.forgetStyles();
-      const shift = (at: number, place: number): number => (at / zoom - place) * mmPerPixel;
-      graphics.transform(1, 0, 0, 1, shift(pane.left, pane.x), shift(pane.top, pane.y));
+      // The corner of the sheet is the origin, for cells and for drawings.
+      const origin = graphics.m_oCoordTransform;
+      origin.tx = (pane.left - pane.x * zoom) * ratio;
+      origin.ty = (pane.top - pane.y * zoom) * ratio;
+      graphics.transform(1, 0, 0, 1, 0, 0);
       drawSheet(graphics, metrics, pane.cells, { isGridShown });
+      this.drawings?.draw(graphics, metrics, inMillimetres(metrics.boxOf(pane.cells)));
       context.restore();
     }
     this.paintHeaders(context, ratio);

@@ -24,7 +24,7 @@ interface ShownCell {
   readonly text: CellText | null;
 }
 
-const inMillimetres = ({ x, y, w, h }: Box): Box => ({
+export const inMillimetres = ({ x, y, w, h }: Box): Box => ({
   x: x * mmPerPixel,
   y: y * mmPerPixel,
   w: w * mmPerPixel,

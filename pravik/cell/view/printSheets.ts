@@ -2,7 +2,8 @@ import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRen
 import { Range } from '../base/Range.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
-import { drawSheet, mmPerPixel } from './drawSheet.ts';
+import { drawSheet, inMillimetres, mmPerPixel } from './drawSheet.ts';
+import { SheetDrawings } from './SheetDrawings.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
 
 /** What sheets are printed on that say nothing of it: A4 with the usual margins, in millimetres. */
@@ -39,6 +40,7 @@ export function printSheets(renderer: CDocumentRenderer, workbook: Workbook): vo
   for (const sheet of workbook.aWorksheets) {
     if (sheet.getHidden()) continue;
     const metrics = new SheetMetrics(sheet);
+    const drawings = new SheetDrawings(sheet);
     for (const page of pagesOf(metrics)) {
       isEmpty = false;
       const { x, y, w, h } = metrics.boxOf(page);
@@ -48,6 +50,8 @@ export function printSheets(renderer: CDocumentRenderer, workbook: Workbook): vo
       renderer.AddClipRect(paper.side - mmPerPixel, paper.end - mmPerPixel, (w + 2) * mmPerPixel, (h + 2) * mmPerPixel);
       renderer.transform(1, 0, 0, 1, paper.side - x * mmPerPixel, paper.end - y * mmPerPixel);
       drawSheet(renderer, metrics, page, { isGridShown: false });
+      const [dx, dy] = [paper.side - x * mmPerPixel, paper.end - y * mmPerPixel];
+      drawings.draw(renderer, metrics, inMillimetres({ x, y, w, h }), dx, dy);
       renderer.RestoreGrState();
     }
   }

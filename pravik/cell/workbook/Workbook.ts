@@ -9,6 +9,7 @@ import { CSharedStrings } from '../strings/CSharedStrings.ts';
 import { CCellStyles } from '../styles/CCellStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { StyleManager } from '../styles/StyleManager.ts';
+import { CTableStyles } from '../tables/CTableStyles.ts';
 import { IndexedTable } from './IndexedTable.ts';
 import { workbookProperties } from './workbookProperties.ts';
 import { workbookSheets } from './workbookSheets.ts';
@@ -50,6 +51,7 @@ export class Workbook {
   readonly dependencyFormulas: FormulaGraph;
   readonly sharedStrings = new CSharedStrings();
   readonly CellStyles = new CCellStyles();
+  readonly TableStyles = new CTableStyles();
   readonly oStyleManager = new StyleManager();
   theme: CTheme | null = null;
   /** The theme is no longer the one that the file has. */

@@ -9,6 +9,8 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SheetAdd, UndoRedoData_SheetRemove } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from './Workbook.ts';
 
 const highestNumber = 9999;
@@ -127,7 +129,10 @@ export const workbookSheets = methodsOf<Workbook>()({
   /** The redo of an added sheet: the same sheet where it is known still, else a new one with its name and id. */
   putBackWorksheet(index: number, id: string, name: string): void {
     const known = g_oTableId.Get_ById<Worksheet>(id);
-    if (known) return this.insertWorksheet(index, known);
+    if (known) {
+      this.insertWorksheet(index, known);
+      return;
+    }
     const ws = this.createWorksheet(index, name, id);
     ws.sName = name;
   },
@@ -187,6 +192,28 @@ export const workbookSheets = methodsOf<Workbook>()({
     history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetAdd, null, null, added);
     graph.unlockRecal();
     if (!this.bUndoChanges && !this.bRedoChanges) this.handlers?.trigger('updateCellWatches', true);
+  },
+
+  getTableByName(name: string): TablePart | null {
+    for (const ws of this.aWorksheets) {
+      const table = ws.getTableByName(name);
+      if (table) return table;
+    }
+    return null;
+  },
+
+  getTableByNameAndSheet(name: string, sheetId: string): TablePart | null {
+    return this.getWorksheetById(sheetId)?.getTableByName(name) ?? null;
+  },
+
+  checkCorrectTables(): void {
+    for (const ws of this.aWorksheets) ws.checkCorrectTables();
+  },
+
+  /** The place of a differential format in the workbook's list, which it joins where it isn't there. */
+  placeOfDxf(dxf: CellXfs): number {
+    const place = this.aDxfs.indexOf(dxf);
+    return place < 0 ? this.aDxfs.push(dxf) - 1 : place;
   },
 
   /** The next sheet that is shown, from a place on; else the last one before it. */

@@ -5,6 +5,9 @@ import type { EditorApi } from '../base/services.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
+import { viewerPage } from './viewerPage.ts';
+
+export { viewerPage };
 
 /** Milliseconds after the first change. */
 const savingDelay = 1000;
@@ -20,21 +23,6 @@ export interface OpenedDocument {
   mode?: 'edit' | 'view';
   user?: { id: string; name: string };
   permissions?: Readonly<Record<string, unknown>>;
-}
-
-/** The hooks of the viewer page around the editor's frame. */
-interface ViewerPage {
-  printPdf?(container: { data: Uint8Array }, callback: (result: null) => void): void;
-  getImageURL?(source: string, callback: (url: string) => void): void;
-}
-
-export function viewerPage(): ViewerPage | null {
-  try {
-    return (window.parent as unknown as { APP?: ViewerPage }).APP ?? null;
-  } catch {
-    // A page of another origin has none.
-    return null;
-  }
 }
 
 /** What the API objects of all editors share: events, opening, and the keys. */
@@ -117,6 +105,19 @@ export abstract class EditorApiBase implements EditorApi {
     });
     if (address) g_oDocumentUrls.addImageUrl(name, address);
     return address || name;
+  }
+
+  /** Loads pictures by their names in the document: what shows them is drawn anew as they arrive. */
+  protected async loadPictures(names: readonly string[], onArrival: () => void): Promise<void> {
+    const addresses = new Set(names.map((name) => g_image_loader.getFullImageSrc2(name)));
+    const load = (address: string): Promise<void> =>
+      new Promise((resolve) => {
+        g_image_loader.LoadImagesWithCallback([address], () => {
+          onArrival();
+          resolve();
+        });
+      });
+    await Promise.all(Array.from(addresses, load));
   }
 
   /** Reads a document and lays out what is seen first. */

@@ -1,9 +1,11 @@
 // What drawing formatting adds to the namespace Kwe, which the interface uses.
 
 export {
+  c_oKweChartDataLabelsPos,
   c_oKweChartLegendShowSettings,
   c_oKweTickLabelsPos,
   c_oKweTickMark,
+  c_oKweValAxUnits,
 } from '../base/codes/charts.ts';
 export * from '../base/codes/editorNotices.ts';
 export { CBullet as kwe_CBullet } from './bullets/CBullet.ts';

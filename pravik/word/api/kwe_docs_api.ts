@@ -1,7 +1,9 @@
 import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase, type OpenedDocument, viewerPage } from '../../common/api/EditorApiBase.ts';
-import { g_image_loader, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import { resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
+import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
@@ -13,10 +15,13 @@ import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { DocReadResult } from '../binary/DocReadResult.ts';
 import { CDocument } from '../document/CDocument.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
+import { clipboardApi } from './clipboardApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
 import { navigationApi } from './navigationApi.ts';
+import { pageSetupApi } from './pageSetupApi.ts';
 import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
 import { selectedElementsApi } from './selectedElementsApi.ts';
 import { tableApi } from './tableApi.ts';
@@ -41,7 +46,15 @@ function fontsOf(document: CDocument, { headers, footers }: DocReadResult): Set<
   ]);
 }
 
-const groups = [textFormattingApi, paragraphFormattingApi, navigationApi, tableApi, selectedElementsApi] as const;
+const groups = [
+  textFormattingApi,
+  paragraphFormattingApi,
+  navigationApi,
+  tableApi,
+  selectedElementsApi,
+  clipboardApi,
+  pageSetupApi,
+] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
 /** The editor of text documents, as its page, the viewer and plug-ins use it. */
@@ -50,13 +63,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   readonly WordControl: CEditorPage;
   readonly brush: FormatBrush;
   ShowParaMarks = false;
+  /** What was copied last, and the data that it went to the clipboard as. */
+  lastCopy: { data: string; document: CDocument; content: CSelectedContent } | null = null;
   /** Settled when every picture of the document has come or failed. */
   private pictures: Promise<void> = Promise.resolve();
 
   constructor(options: { 'id-view': string }) {
     super(options);
     this.WordControl = new CEditorPage(this, options['id-view']);
-    InitBrowserInputContext(this, caretId, viewId);
+    g_clipboardBase.Init(this, InitBrowserInputContext(this, caretId, viewId));
+    g_specialPasteHelper.Api = this;
     this.brush = new FormatBrush(this);
   }
 
@@ -99,21 +115,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     document.RecalculateFromStart();
     this.WordControl.fitToWidth();
     document.MoveCursorToStartOfDocument();
-    this.pictures = this.loadPictures(shown.pictures);
-  }
-
-  /** The text is shown before its pictures have come: pages are painted again as they arrive. */
-  private async loadPictures(names: readonly string[]): Promise<void> {
-    const view = this.WordControl.m_oDrawingDocument;
-    const addresses = new Set(names.map((name) => g_image_loader.getFullImageSrc2(name)));
-    const load = (address: string): Promise<void> =>
-      new Promise((resolve) => {
-        g_image_loader.LoadImagesWithCallback([address], () => {
-          view.ClearCachePages();
-          resolve();
-        });
-      });
-    await Promise.all(Array.from(addresses, load));
+    // The text is shown before its pictures have come.
+    this.pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
   }
 
   // The view

@@ -45,9 +45,16 @@ export class DocSaveParams {
     return numbersOf(comment.GetData());
   }
 
+  /** The styles that were named so far. */
+  readonly namedStyles = new Set<string>();
+
   /** The name under which a style is written. */
   fileStyleId(id: string): string {
-    return this.styles?.Get(id)?.StyleId ?? id;
+    this.namedStyles.add(id);
+    const style = this.styles?.Get(id);
+    if (!style) return id;
+    style.StyleId ??= style.Name?.replace(/\s/g, '') ?? id;
+    return style.StyleId;
   }
 
   numberOf(numId: string): number {

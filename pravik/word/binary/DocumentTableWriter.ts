@@ -6,7 +6,6 @@ import {
   c_oSer_HyperlinkType as Link,
   c_oSerParType as P,
   c_oSerRunType as R,
-  c_oSer_FldSimpleType as Simple,
 } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
 import {
@@ -51,6 +50,7 @@ import type { CTable } from '../table/CTable.ts';
 import { controlItems } from './controlItems.ts';
 import { writeDrawing } from './drawingItems.ts';
 import { writeEquation } from './equationItems.ts';
+import { fieldCharItems } from './fieldItems.ts';
 import { firstNoteId } from './furnitureTables.ts';
 import type { ItemOutput } from './ItemList.ts';
 import { writeMark } from './markItems.ts';
@@ -90,7 +90,7 @@ export class DocumentTableWriter {
     closeItem(memory, mark);
   }
 
-  writeBlocks(content: CDocumentContentBase): void {
+  writeBlocks(content: Pick<CDocumentContentBase, 'Content'>): void {
     for (const element of content.Content) {
       if (element.IsParagraph()) this.within(P.Par, () => this.writeParagraph(element as Paragraph));
       else if (element.IsTable())
@@ -215,7 +215,7 @@ export class DocumentTableWriter {
     else if (element.Type === para_NewLine)
       this.within(R.Break, () => items.byte(memory, c_oSerBreak.Type, (element as CRunBreak).BreakType));
     else if (element.Type === para_FieldChar)
-      this.within(R.FldChar, () => items.byte(memory, Simple.CharType, (element as ParaFieldChar).CharType));
+      this.within(R.FldChar, () => fieldCharItems.write(this.out, element as ParaFieldChar));
     else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
       this.writeNoteReference(element as CRunFootnoteReference);
     else if (element.Type === para_Drawing) writeDrawing(this.out, element as ParaDrawing);

@@ -28,6 +28,10 @@ export interface ItemField<T> {
 /** Items of a record that nobody here knows: they go back into the file as they came. */
 const unknownItems = new WeakMap<object, { item: number; bytes: Uint8Array }[]>();
 
+/** What an object came with that its list does not know. */
+export const keptItemsOf = (object: object): readonly { readonly item: number; readonly bytes: Uint8Array }[] =>
+  unknownItems.get(object) ?? [];
+
 export class ItemList<T extends object> {
   readonly framing: Framing;
   private readonly fields: readonly ItemField<T>[];
@@ -151,6 +155,23 @@ export const inner = <T, Value extends object>(
     (typeof list === 'function' ? list() : list).write(out, value);
     if (out.memory.pos === mark) out.memory.pos = start;
     else closeItem(out.memory, mark);
+  },
+});
+
+/** A record that says something by being there, however little it holds. */
+export const whole = <T, Value extends object>(
+  item: number,
+  name: NamesOf<T, Value>,
+  list: ItemList<Value>,
+  create: () => Value,
+): ItemField<T> => ({
+  ...inner<T, Value>(item, name, list, create),
+  write(out, framing, from) {
+    const value = from[name] as Value | null | undefined;
+    if (!value) return;
+    const mark = framing.open(out.memory, item);
+    list.write(out, value);
+    closeItem(out.memory, mark);
   },
 });
 

@@ -92,7 +92,7 @@ function writeComment(out: ItemOutput, data: CCommentData, number: number): void
   closeItem(out.memory, mark);
 }
 
-export function writeCommentsTable(out: ItemOutput, comments: CComments): void {
+export function writeCommentsTable(out: ItemOutput, comments: Pick<CComments, 'GetAllComments'>): void {
   for (const one of Object.values(comments.GetAllComments()))
     writeComment(out, one.GetData(), out.params.commentNumbers(one)[0]!);
 }

@@ -11,7 +11,7 @@ import {
   type DocPartObj,
 } from '../controls/sdtRecords.ts';
 import { plainColor } from './colorItems.ts';
-import { byte, converted, flag, type ItemField, ItemList, long, part, text } from './ItemList.ts';
+import { byte, converted, flag, type ItemField, ItemList, long, part, text, whole } from './ItemList.ts';
 import { textItems } from './textItems.ts';
 
 /** What stands in an item that the model knows as a flag: it goes back as it came. */
@@ -30,26 +30,6 @@ const presence = (item: number, name: FlagName): ItemField<CSdtPr> => ({
   },
   write({ memory }, framing, from) {
     if (from[name]) framing.bytes(memory, item, bodies.get(from)?.get(item) ?? new Uint8Array());
-  },
-});
-
-/** A record whose being there says of what kind the control is, however little it holds. */
-const kind = <Name extends 'DataBinding' | 'ComboBox' | 'DropDown' | 'Date' | 'CheckBox'>(
-  item: number,
-  name: Name,
-  list: ItemList<NonNullable<CSdtPr[Name]>>,
-  create: () => NonNullable<CSdtPr[Name]>,
-): ItemField<CSdtPr> => ({
-  items: [item],
-  read(input, into, _item, length) {
-    into[name] = list.read(input, length, create());
-  },
-  write(out, framing, from) {
-    const value = from[name];
-    if (!value) return;
-    const mark = framing.open(out.memory, item);
-    list.write(out, value);
-    closeItem(out.memory, mark);
   },
 });
 
@@ -132,7 +112,7 @@ export const controlItems = new ItemList<CSdtPr>(
     text<CSdtPr>(T.Placeholder, 'Placeholder'),
     flag<CSdtPr>(T.Temporary, 'Temporary'),
     flag<CSdtPr>(T.ShowingPlcHdr, 'ShowingPlcHdr'),
-    kind(T.DataBinding, 'DataBinding', binding, () => new DataBinding()),
+    whole(T.DataBinding, 'DataBinding', binding, () => new DataBinding()),
     byte<CSdtPr>(T.Appearance, 'Appearance'),
     plainColor<CSdtPr>(T.Color, 'Color'),
     presence(T.Equation, 'Equation'),
@@ -140,11 +120,11 @@ export const controlItems = new ItemList<CSdtPr>(
     presence(T.Text, 'Text'),
     presence(T.RepeatingSection, 'RepeatingSection'),
     presence(T.RepeatingSectionItem, 'RepeatingSectionItem'),
-    kind(T.ComboBox, 'ComboBox', choices, () => new CSdtComboBoxPr()),
-    kind(T.DropDownList, 'DropDown', choices, () => new CSdtComboBoxPr()),
-    kind(T.Date, 'Date', date, () => new CSdtDatePickerPr()),
+    whole(T.ComboBox, 'ComboBox', choices, () => new CSdtComboBoxPr()),
+    whole(T.DropDownList, 'DropDown', choices, () => new CSdtComboBoxPr()),
+    whole(T.Date, 'Date', date, () => new CSdtDatePickerPr()),
     part(T.DocPartObj, ({ DocPartObj }: CSdtPr) => DocPartObj, docPart),
-    kind(T.Checkbox, 'CheckBox', checkBox, () => new CSdtCheckBoxPr()),
+    whole(T.Checkbox, 'CheckBox', checkBox, () => new CSdtCheckBoxPr()),
   ],
   [],
 );

@@ -45,6 +45,7 @@ import { SectPr } from '../sections/SectPr.ts';
 import { controlItems } from './controlItems.ts';
 import { readDrawing, readObject } from './drawingItems.ts';
 import { readEquations } from './equationItems.ts';
+import { type FieldCharRecord, fieldCharItems } from './fieldItems.ts';
 import type { ItemInput } from './ItemList.ts';
 import { readMark } from './markItems.ts';
 import { paragraphItems } from './paragraphItems.ts';
@@ -201,9 +202,12 @@ export class DocumentTableReader {
     const { stream } = this.input;
     items.read(stream, length, (item, size) => {
       switch (item) {
-        case P.Run:
-          take(this.readRun(size, paragraph));
+        case P.Run: {
+          // Empty ones say nothing. Those that refer to a comment are written anew with its marks.
+          const run = this.readRun(size, paragraph);
+          if (run.Content.length > 0) take(run);
           break;
+        }
         case P.Hyperlink:
           this.readHyperlink(size, paragraph, take);
           break;
@@ -366,9 +370,7 @@ export class DocumentTableReader {
           add(readObject(this.input, size, run.Paragraph!));
           break;
         case R.FldChar:
-          items.read(stream, size, (part) => {
-            if (part === Simple.CharType) add(this.readFieldChar(stream.GetUChar()));
-          });
+          add(this.readFieldChar(fieldCharItems.read(this.input, size, { CharType: 0, fldData: null, ffData: null })));
           break;
         default:
       }
@@ -393,16 +395,16 @@ export class DocumentTableReader {
   }
 
   /** The characters of a field stand in different runs, and fields stand in fields. */
-  private readFieldChar(type: number): ParaFieldChar | null {
+  private readFieldChar({ CharType: type, ...data }: FieldCharRecord): ParaFieldChar | null {
     const { fields } = this;
     if (type === fldchartype_Begin) {
-      const begin = new ParaFieldChar(type);
+      const begin = Object.assign(new ParaFieldChar(type), data);
       fields.push(begin.GetComplexField()!);
       return begin;
     }
     const field = type === fldchartype_End ? fields.pop() : fields.at(-1);
     if (!field) return null;
-    const char = new ParaFieldChar(type, field);
+    const char = Object.assign(new ParaFieldChar(type, field), data);
     if (type === fldchartype_End) field.SetEndChar(char);
     else field.SetSeparateChar(char);
     return char;

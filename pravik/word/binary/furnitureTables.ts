@@ -96,11 +96,13 @@ export function readNotesTable(
   });
 }
 
+/** Writes the notes that the text refers to; those of a whole document with the lines that part notes from the text. */
 export function writeNotesTable(
   { memory, params }: ItemOutput,
   document: CDocument,
   isFootnotes: boolean,
   writeFlow: WriteFlow,
+  isWhole = true,
 ): void {
   const notes = isFootnotes ? document.Footnotes : document.Endnotes;
   const write = (id: number, note: CFootEndnote, kind?: number): void => {
@@ -113,7 +115,7 @@ export function writeNotesTable(
     closeItem(memory, mark);
   };
   let id = -1;
-  for (const [name, kind] of specialKinds) {
+  for (const [name, kind] of isWhole ? specialKinds : []) {
     const note = notes[name];
     if (note) write(id++, note, kind);
   }

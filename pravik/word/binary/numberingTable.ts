@@ -224,7 +224,7 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
   result.resolveNumbers();
 }
 
-export function writeNumberingTable(out: ItemOutput, numbering: CNumbering): void {
+export function writeNumberingTable(out: ItemOutput, numbering: Pick<CNumbering, 'AbstractNum' | 'Num'>): void {
   const { memory } = out;
   const abstracts = Object.values(numbering.AbstractNum);
   const definitions = items.open(memory, T.AbstractNums);

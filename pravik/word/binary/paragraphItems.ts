@@ -166,6 +166,7 @@ export const paragraphItems = new ItemList<CParaPr>(
     ),
     inner<CParaPr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
     tabs,
+    flag<CParaPr>(T.SnapToGrid, 'SnapToGrid'),
     flag<CParaPr>(T.Bidi, 'Bidi'),
     lineSpacing,
     part<CParaPr, CParaInd>(T.Ind, ({ Ind }) => Ind, indent),

@@ -22,7 +22,6 @@ export function readReview(
 export function writeReview({ memory, params }: ItemOutput, info: ReviewInfo | undefined): void {
   items.long(memory, c_oSerRevision.Id, params.trackRevisionId++);
   if (info?.UserName) items.text(memory, c_oSerRevision.Author, info.UserName);
-  if (info?.DateTime)
-    items.text(memory, c_oSerRevision.Date, `${new Date(info.DateTime).toISOString().slice(0, 19)}Z`);
+  if (info?.DateTime) items.text(memory, c_oSerRevision.Date, `${new Date(info.DateTime).toISOString().slice(0, 19)}Z`);
   if (info?.UserId) items.text(memory, c_oSerRevision.UserId, info.UserId);
 }

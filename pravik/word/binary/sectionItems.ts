@@ -5,6 +5,7 @@ import {
   c_oKweSectionBreakType,
   c_oSerNumTypes,
   ESectionMark,
+  c_oSerDocGrid as Grid,
   c_oSerProp_secPrLineNumType as L,
   c_oSer_pgMarType as Margin,
   c_oSerProp_secPrPageNumType as Page,
@@ -18,6 +19,7 @@ import { g_dKoef_twips_to_mm, MMToTwips } from '../../common/base/units.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { FootnotePr } from '../sections/FootnotePr.ts';
 import {
+  SectionDocGrid,
   SectionLnNumType,
   type SectionPageBorders,
   type SectionPageMargins,
@@ -109,6 +111,12 @@ const lineNumbers = new ItemList<SectionLnNumType>(items, [
   long<SectionLnNumType>(L.Start, 'Start'),
   twips<SectionLnNumType>(L.Distance, 'Distance'),
   byte<SectionLnNumType>(L.Restart, 'Restart'),
+]);
+
+const documentGrid = new ItemList<SectionDocGrid>(items, [
+  byte<SectionDocGrid>(Grid.Type, 'Type'),
+  twips<SectionDocGrid>(Grid.LinePitch, 'LinePitch'),
+  long<SectionDocGrid>(Grid.CharSpace, 'CharSpace'),
 ]);
 
 const pageNumbers = new ItemList<SectionPageNumType>(items, [
@@ -235,6 +243,7 @@ export const sectionItems = new ItemList<SectPr>(
     part<SectPr, SectionPageNumType>(T.pageNumType, ({ PageNumType }) => PageNumType, pageNumbers),
     part<SectPr, SectionColumns>(T.cols, ({ Columns }) => Columns, columns),
     flag<SectPr>(T.rtlGutter, 'GutterRTL'),
+    inner<SectPr, SectionDocGrid>(T.docGrid, 'DocGrid', documentGrid, () => new SectionDocGrid()),
   ],
   [],
 );

@@ -1,5 +1,6 @@
 import {
   c_oSerCompat,
+  compatibilityFlags,
   compatibilityUri,
   c_oSerClrSchemeMapping as Mapping,
   c_oSer_SettingsType as T,
@@ -13,11 +14,31 @@ import { type ClrMap, GenerateDefaultColorMap } from '../../common/format/colors
 import type { CDocument } from '../document/CDocument.ts';
 import { MathPr } from '../properties/MathPr.ts';
 import { schemeColorOf } from '../styles/CreateThemeUnifill.ts';
-import { equationSettings } from './equationItems.ts';
+import { equationSettings } from './equationProperties.ts';
 import type { ItemInput, ItemOutput } from './ItemList.ts';
+
+/** The rules of older programs that layout follows: the flag of each in a file, and its name in the settings. */
+const olderRules = [
+  ['balanceSingleByteDoubleByteWidth', 'BalanceSingleByteDoubleByteWidth'],
+  ['ulTrailSpace', 'UlTrailSpace'],
+  ['doNotExpandShiftReturn', 'DoNotExpandShiftReturn'],
+  ['useFELayout', 'UseFELayout'],
+  ['splitPgBreakAndParaMark', 'SplitPageBreakAndParaMark'],
+  ['adjustLineHeightInTable', 'AdjustLineHeightInTable'],
+  ['doNotUseHTMLParagraphAutoSpacing', 'DoNotUseHTMLParagraphAutoSpacing'],
+] as const;
+const flagWords = [c_oSerCompat.Flags1, c_oSerCompat.Flags2, c_oSerCompat.Flags3];
 
 function readCompatibility({ stream }: ItemInput, length: number, document: CDocument): void {
   items.read(stream, length, (item, size) => {
+    const word = flagWords.indexOf(item);
+    if (word !== -1) {
+      const bits = stream.GetLong();
+      for (const [flag, name] of olderRules) {
+        const place = compatibilityFlags.indexOf(flag);
+        if (place >> 5 === word) document.Settings[name] = ((bits >>> (place & 31)) & 1) === 1;
+      }
+    }
     if (item !== c_oSerCompat.CompatSetting) return;
     const setting = { name: '', uri: '', value: '' };
     items.read(stream, size, (part, inner) => {
@@ -76,6 +97,7 @@ export function readSettingsTable(input: ItemInput, length: number, document: CD
   const { Settings } = document;
   // A document that does not say so was made before the rules could be told apart.
   Settings.CompatibilityMode = document_compatibility_mode_Word12;
+  for (const [, name] of olderRules) Settings[name] = false;
   document.keptSettings = [];
   items.read(stream, length, (item, size) => {
     const start = stream.cur;

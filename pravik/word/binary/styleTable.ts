@@ -178,8 +178,12 @@ export function readStyleTable(input: ItemInput, length: number): ReadStyle[] {
   return styles;
 }
 
-/** Writes the styles with the formatting that the document itself starts from. */
-export function writeStyleTable(out: ItemOutput, styles: CStyles): void {
+/** Writes the styles, or some of them, with the formatting that the document itself starts from. */
+export function writeStyleTable(
+  out: ItemOutput,
+  styles: CStyles,
+  written: readonly CStyle[] = Object.values(styles.Style),
+): void {
   const { memory } = out;
   const defaults = [
     [c_oSer_st.DefpPr, () => paragraphItems.write(out, styles.GetDefaultParaPrForWrite())],
@@ -197,8 +201,8 @@ export function writeStyleTable(out: ItemOutput, styles: CStyles): void {
     styles.Get_Default_Table(),
     styles.Get_Default_Numbering(),
   ]);
-  for (const style of Object.values(styles.Style)) {
-    style.StyleId ??= style.Name?.replace(/\s/g, '') ?? style.Id;
+  for (const style of written) {
+    out.params.fileStyleId(style.Id);
     const mark = items.open(memory, T.Style);
     headItems.write(out, style);
     if (usual.has(style.Id)) items.byte(memory, T.Default, 1);

@@ -19,4 +19,11 @@ export const c_oKweMouseMoveLockedObjectType = { Common: 0, Header: 1, Footer: 2
 export const c_oKweConfirm = { ConfirmMaxChangesSize: 2 } as const;
 
 /** What the selection can be in. */
-export const c_oKweTypeSelectElement = { Paragraph: 0, Table: 1, Image: 2, Header: 3, Hyperlink: 4, SpellCheck: 5 } as const;
+export const c_oKweTypeSelectElement = {
+  Paragraph: 0,
+  Table: 1,
+  Image: 2,
+  Header: 3,
+  Hyperlink: 4,
+  SpellCheck: 5,
+} as const;

@@ -115,3 +115,5 @@ export const historydescription_Document_PasteFormatting = 111;
 export const historydescription_Document_ClearFormatting = 112;
 export const historydescription_Document_EditTable = 113;
 export const historydescription_Document_AddTable = 114;
+export const historydescription_Document_Paste = 115;
+export const historydescription_Document_Cut = 116;

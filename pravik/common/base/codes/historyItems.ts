@@ -190,6 +190,7 @@ export const historyitem_Section_EndnotePos = 0x0008_0025;
 export const historyitem_Section_EndnoteNumFormat = 0x0008_0026;
 export const historyitem_Section_EndnoteNumStart = 0x0008_0027;
 export const historyitem_Section_EndnoteNumRestart = 0x0008_0028;
+export const historyitem_Section_DocGrid = 0x0008_0029;
 
 export const historyitem_Style_BasedOn = 0x0009_0001;
 export const historyitem_Style_Hidden = 0x0009_0002;

@@ -54,6 +54,8 @@ export const historyitem_Worksheet_ChangeRowColBreaks = 0x021d;
 export const historyitem_Worksheet_AddCellWatch = 0x021e;
 export const historyitem_Worksheet_DelCellWatch = 0x021f;
 export const historyitem_Worksheet_ChangeLegacyDrawingHFDrawing = 0x0220;
+export const historyitem_Worksheet_ChangeMerge = 0x0221;
+export const historyitem_Worksheet_ChangeHyperlink = 0x0222;
 
 // A cell.
 

@@ -151,13 +151,8 @@ interface Scalar<Value> {
 }
 
 const number = (wire: Wire): Scalar<number> => ({ wire, decode: (value) => value, encode: (value) => value });
-const scalars = {
-  flag: { wire: 'byte', decode: (value) => value !== 0, encode: Number } satisfies Scalar<boolean>,
-  long: number('long'),
-  count: { ...number('long'), decode: (value) => value >>> 0 } satisfies Scalar<number>,
-  double: number('double'),
-  byte: number('byte'),
-};
+const onOff: Scalar<boolean> = { wire: 'byte', decode: (value) => value !== 0, encode: (value) => (value ? 1 : 0) };
+const unsigned: Scalar<number> = { ...number('long'), decode: (value) => value >>> 0 };
 
 /** One of the numbers that a table has for its words. */
 const choice = (words: Readonly<Record<string, number>>, other: number | null = null): Scalar<number> => {
@@ -187,19 +182,19 @@ const bare = <Value>({ wire, decode, encode }: Scalar<Value>): ItemForm<Value> =
   },
 });
 
-export const flag = worth(scalars.flag);
+export const flag = worth(onOff);
 /** A flag that is on where its item says nothing. */
-export const flagOrOn = worth(scalars.flag, true);
-export const whole = worth(scalars.long);
-export const count = worth(scalars.count);
-export const real = worth(scalars.double);
+export const flagOrOn = worth(onOff, true);
+export const whole = worth(number('long'));
+export const count = worth(unsigned);
+export const real = worth(number('double'));
 export const oneOf = (words: Readonly<Record<string, number>>): ItemForm<number> => worth(choice(words));
 
-export const bareFlag = bare(scalars.flag);
-export const bareLong = bare(scalars.long);
-export const bareCount = bare(scalars.count);
-export const bareDouble = bare(scalars.double);
-export const bareByte = bare(scalars.byte);
+export const bareFlag = bare(onOff);
+export const bareLong = bare(number('long'));
+export const bareCount = bare(unsigned);
+export const bareDouble = bare(number('double'));
+export const bareByte = bare(number('byte'));
 /** A word whose number is not known stands for the other one. */
 export const bareOneOf = (words: Readonly<Record<string, number>>, other?: number): ItemForm<number> =>
   bare(choice(words, other));

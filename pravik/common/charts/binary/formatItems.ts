@@ -47,6 +47,10 @@ const T = c_oserct;
 export const spPr = record(partSpPr);
 export const txPr = record(textBody);
 
+/** Whether shape properties say nothing of the looks. */
+export const isPlain = ({ bwMode, geometry, Fill, ln, effectProps }: CSpPr): boolean =>
+  bwMode === null && !geometry && !Fill && !ln && !effectProps;
+
 /** Lines, and the bars between two lines, are told by how they look alone. */
 const lineLooks = listOf<{ spPr: CSpPr | null; setSpPr(looks: CSpPr): void }, 'spPr'>(
   () => ({
@@ -60,7 +64,7 @@ const lineLooks = listOf<{ spPr: CSpPr | null; setSpPr(looks: CSpPr): void }, 's
 );
 export const lines: ItemForm<CSpPr> = {
   read: (input, length) => lineLooks.read(input, length).spPr ?? new CSpPr(),
-  write: (writer, looks) => lineLooks.write(writer, { spPr: looks, setSpPr() {} }),
+  write: (writer, looks) => lineLooks.write(writer, { spPr: isPlain(looks) ? null : looks, setSpPr() {} }),
 };
 
 // Places

@@ -70,8 +70,8 @@ import {
   valid,
 } from './formatItems.ts';
 import {
-  ChartList,
   type ChartInput,
+  ChartList,
   count,
   each,
   field,
@@ -94,23 +94,19 @@ type SeriesItem = keyof typeof T.ser;
 /** Series are lists with the same numbers; each kind has some of them. */
 function seriesOf<Series extends CSeriesBase>(
   create: () => Series,
-  members: ItemsOf<Series, SeriesItem>,
+  members: ItemsOf<NoInfer<Series>, SeriesItem>,
 ): ChartList<Series> {
   const shared: ItemsOf<CSeriesBase, SeriesItem> = { idx: count, order: count, tx: valid('tx', seriesText), spPr };
-  return listOf<Series, SeriesItem | 'filtering'>(
-    create,
-    { ...T.ser, filtering: c_oserct_chartFiltering },
-    {
-      ...(shared as ItemsOf<Series, SeriesItem>),
-      ...members,
-      filtering: {
-        take: (input: ChartInput, length: number, into: Series) => void chartFiltering.readInto(input, length, into),
-        give(writer: CBinaryFileWriter, item: number, series: Series) {
-          if (series.datalabelsRange) writeItem(writer, item, chartFiltering, series);
-        },
+  return listOf<Series, SeriesItem | 'filtering'>(create, { ...T.ser, filtering: c_oserct_chartFiltering }, {
+    ...(shared as ItemsOf<Series, SeriesItem>),
+    ...members,
+    filtering: {
+      take: (input: ChartInput, length: number, into: Series) => void chartFiltering.readInto(input, length, into),
+      give(writer: CBinaryFileWriter, item: number, series: Series) {
+        if (series.datalabelsRange) writeItem(writer, item, chartFiltering, series);
       },
-    } as ItemsOf<Series, SeriesItem | 'filtering'>,
-  );
+    },
+  } as ItemsOf<Series, SeriesItem | 'filtering'>);
 }
 
 const sources = {
@@ -129,7 +125,7 @@ const statistics = {
   trendline: each<CSeriesBase, CSeriesBase['trendlines'][number]>(
     ({ trendlines }) => trendlines,
     trendline,
-    (into, line) => into.addTrendlines(line),
+    (into, line) => into.addTrendline(line),
   ),
   errBars: each<CSeriesBase, CSeriesBase['errBars'][number]>(
     (series) => series.errBars,

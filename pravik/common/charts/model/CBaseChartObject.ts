@@ -1,6 +1,7 @@
 import { historyitem_CommonChartFormat_SetParent } from '../../base/codes/historyItems.ts';
 import { historyitem_type_ChartSpace, historyitem_type_PlotArea } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
+import { addMethods, type MethodsIn } from '../../base/methods.ts';
 import type { ObjectWithId } from '../../base/services.ts';
 import { CBaseFormatObject, type CBaseNoIdObject } from '../../format/base/CBaseObject.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
@@ -10,13 +11,11 @@ import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
 import type { CChartSpace } from './CChartSpace.ts';
 import type { CPlotArea } from './CPlotArea.ts';
+import { chartStyling } from './chartStyling.ts';
 
 /** What a part can tell the chart of a change. */
 export type ChartNotice =
-  | 'onChartUpdateType'
-  | 'onChangeDataRefs'
-  | 'onChartInternalUpdate'
-  | 'onChartUpdateDataLabels';
+  'onChartUpdateType' | 'onChangeDataRefs' | 'onChartInternalUpdate' | 'onChartUpdateDataLabels';
 
 const CChangesChartParent = propertyChange(
   historyitem_CommonChartFormat_SetParent,
@@ -28,6 +27,10 @@ const CChangesChartParent = propertyChange(
 );
 const withId = (parent: object | null): ObjectWithId | null =>
   parent && 'Get_Id' in parent ? (parent as ObjectWithId) : null;
+
+const groups = [chartStyling] as const;
+
+export interface CBaseChartObject extends MethodsIn<typeof groups> {}
 
 /** The base of everything inside a chart. A part knows its owner, and tells the chart what has changed. */
 export abstract class CBaseChartObject extends CBaseFormatObject {
@@ -122,3 +125,4 @@ export abstract class CBaseChartObject extends CBaseFormatObject {
     this.onChartInternalUpdate();
   }
 }
+addMethods(CBaseChartObject, groups);

@@ -82,7 +82,11 @@ export class CChartColors extends CBaseNoIdObject {
   }
 
   /** The base colours again and again, each time with the next variation in place of what modifies them. */
-  generateCycleColors(colors: readonly CUniColor[], variations: readonly CColorModifiers[], count: number): CUniColor[] {
+  generateCycleColors(
+    colors: readonly CUniColor[],
+    variations: readonly CColorModifiers[],
+    count: number,
+  ): CUniColor[] {
     return Array.from({ length: count }, (_, index) => {
       const color = colors[index % colors.length]!.createDuplicate();
       const variation = variations[Math.floor(index / colors.length) % variations.length];

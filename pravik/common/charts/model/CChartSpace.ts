@@ -1,4 +1,5 @@
 import { chartChanges } from '../../base/codes/chartChanges.ts';
+import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import {
   historyitem_AutoShapes_AddToDrawingObjects,
   historyitem_AutoShapes_SetDrawingBaseCoors,
@@ -21,9 +22,10 @@ import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from '../../shapes/objects/types.ts';
 import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import type { CChart } from './CChart.ts';
-import { type CChartColors, chartColors } from './CChartColors.ts';
+import { chartColors } from './CChartColors.ts';
 import type { CChartStyle } from './CChartStyle.ts';
 import type { CChartData } from './extendedData.ts';
+import { numberNewSeries } from './numberNewSeries.ts';
 import { CChartRecalcInfo, type ChartStep, stepsAfter } from './recalcInfo.ts';
 import type { CSeriesBase } from './series.ts';
 import type { CChartExternalReference, CPivotSource, CPrintSettings, CProtection } from './spaceRecords.ts';
@@ -102,6 +104,11 @@ export class CChartSpace extends CGraphicObjectBase {
     return 'Chart';
   }
 
+  /** A chart is taken wherever it is touched, filled or not. */
+  override isFilled(): boolean {
+    return true;
+  }
+
   // The chart
 
   /** Whether the chart is of the newer kinds, whose data stand beside it. */
@@ -119,14 +126,29 @@ export class CChartSpace extends CGraphicObjectBase {
   getAllSeries(): CSeriesBase[] {
     return this.chart?.plotArea?.getAllSeries() ?? [];
   }
+  /** Numbers a series that was made for the chart. */
+  setNewSeriesIdxAndOrder(series: CSeriesBase): void {
+    numberNewSeries(series, this.getAllSeries());
+  }
+  /** The names along the axis, or the first coordinates as texts. */
+  getCatValues(): string[] {
+    const [first] = this.getAllSeries();
+    return first?.getCategories()?.getValues(first.getValuesCount()) ?? [];
+  }
+  /** The kind of chart as the interface knows it. */
+  getChartType(): number {
+    return this.chart?.plotArea?.getChartType() ?? c_oKweChartTypeSettings.unknown;
+  }
+  is3dChart(): boolean {
+    return this.chart?.plotArea?.is3dChart() ?? false;
+  }
   correctAxes(): void {
     this.chart?.plotArea?.correctAxes();
   }
 
   addUserShape(position: number | undefined, shape: UserShape): void {
     const at = position ?? this.userShapes.length;
-    if (History.CanAddChanges())
-      History.Add(new CChangesDrawingsContent(this, changes.userShapes, at, [shape], true));
+    if (History.CanAddChanges()) History.Add(new CChangesDrawingsContent(this, changes.userShapes, at, [shape], true));
     this.userShapes.splice(at, 0, shape);
     shape.setParent(this);
   }
@@ -218,7 +240,7 @@ export class CChartSpace extends CGraphicObjectBase {
     recalcInfo.recalculateBounds = false;
   }
 
-  private traceFrame2(graphics: CGraphicsBase): void {
+  private outlineFrame(graphics: CGraphicsBase): void {
     const { extX, extY } = this;
     graphics._s();
     graphics._m(0, 0);
@@ -231,7 +253,7 @@ export class CChartSpace extends CGraphicObjectBase {
   draw(graphics: DrawingRenderer): void {
     if (graphics.isBoundsChecker()) {
       graphics.transform3(this.transform);
-      this.traceFrame2(graphics);
+      this.outlineFrame(graphics);
       graphics._e();
       return;
     }
@@ -245,7 +267,7 @@ export class CChartSpace extends CGraphicObjectBase {
       graphics.transform3(this.transform);
       graphics.p_color(outline, outline, outline, 255);
       graphics.p_width(outlineWidth);
-      this.traceFrame2(graphics);
+      this.outlineFrame(graphics);
       graphics.ds();
       graphics._e();
     }

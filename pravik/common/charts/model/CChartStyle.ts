@@ -1,3 +1,4 @@
+import { textPr } from '../../../word/properties/CTextPr.ts';
 import { chartStyleEntries } from '../../base/codes/chartBinary.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import {
@@ -18,7 +19,6 @@ import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import { bodyPr } from '../../format/text/CBodyPr.ts';
 import { fontRef, styleRef } from '../../format/theme/StyleRef.ts';
-import { textPr } from '../../../word/properties/CTextPr.ts';
 import { chartObject, registerParts } from './chartObject.ts';
 import type { CSeriesBase } from './series.ts';
 

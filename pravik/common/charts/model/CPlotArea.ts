@@ -1,9 +1,15 @@
 import { chartChanges } from '../../base/codes/chartChanges.ts';
+import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import {
+  historyitem_type_AreaChart,
+  historyitem_type_BarChart,
   historyitem_type_CatAx,
   historyitem_type_DateAx,
+  historyitem_type_LineChart,
+  historyitem_type_PieChart,
   historyitem_type_PlotArea,
   historyitem_type_SerAx,
+  historyitem_type_SurfaceChart,
   historyitem_type_ValAx,
 } from '../../base/codes/objectTypes.ts';
 import type { IdMap } from '../../format/base/CBaseObject.ts';
@@ -11,6 +17,7 @@ import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CAxisBase } from './axes.ts';
+import type { CChart } from './CChart.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
 import type { CPlotAreaRegion } from './extendedSeries.ts';
 import type { CSeriesBase } from './series.ts';
@@ -29,6 +36,14 @@ export interface AxesByTypes {
 }
 
 const newSize = 5;
+
+const kindsWithDepth = [
+  historyitem_type_BarChart,
+  historyitem_type_LineChart,
+  historyitem_type_PieChart,
+  historyitem_type_AreaChart,
+  historyitem_type_SurfaceChart,
+];
 
 /** What is plotted: charts over each other, and the axes that they share. */
 export class CPlotArea extends chartObject(
@@ -103,6 +118,43 @@ export class CPlotArea extends chartObject(
       dateAx: [],
       serAx: of(historyitem_type_SerAx),
     };
+  }
+
+  /** Whether the charts are drawn with depth. */
+  is3dChart(): boolean {
+    const [first] = this.charts;
+    const isDeepKind = first ? kindsWithDepth.includes(first.getObjectType()) : false;
+    return isDeepKind && (this.parent as CChart | null)?.getView3d() != null;
+  }
+
+  /** The kind of the whole as the interface knows it. */
+  getChartType(): number {
+    const [first, second, ...others] = this.charts;
+    if (!first) return Kind.unknown;
+    if (!second) return first.getChartType();
+    const isPrimary = first.isSecondaryAxis() !== true;
+    const isTogether = second.isSecondaryAxis() !== true;
+    const kinds = [first.getChartType(), second.getChartType()];
+    if (others.length || !isPrimary) return Kind.comboCustom;
+    if (kinds[0] === Kind.barNormal && kinds[1] === Kind.lineNormal)
+      return isTogether ? Kind.comboBarLine : Kind.comboBarLineSecondary;
+    return kinds[0] === Kind.areaStacked && kinds[1] === Kind.barNormal && isTogether
+      ? Kind.comboAreaBar
+      : Kind.comboCustom;
+  }
+
+  /** Where labels can stand in all charts. */
+  getPossibleDLblsPosition(): number[] {
+    const [first = [], ...others] = this.charts.map((chart) => chart.getPossibleDLblsPosition());
+    return first.filter((position) => others.every((one) => one.includes(position)));
+  }
+
+  /** The series whose categories and formats an axis shows. */
+  getSeriesWithSmallestIndexForAxis(axis: CAxisBase): CSeriesBase | null {
+    const all = this.charts.filter(({ axId }) => axId.includes(axis)).flatMap(({ series }) => series);
+    const named = all.filter(({ cat }) => cat !== null);
+    if (!named.length) return all[0] ?? null;
+    return named.reduce((best, one) => ((one.idx ?? 0) < (best.idx ?? 0) ? one : best));
   }
 
   /** The first of the axes that stand upright, or lie. */

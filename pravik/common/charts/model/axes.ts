@@ -5,18 +5,20 @@ import {
   historyitem_type_DateAx,
   historyitem_type_DispUnits,
   historyitem_type_Scaling,
+  historyitem_type_ScatterSer,
   historyitem_type_SerAx,
   historyitem_type_ValAx,
 } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
 import { bool, double, given, long } from '../../base/records/kinds.ts';
+import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { chartObject, registerParts } from './chartObject.ts';
-import { AX_POS_B, AX_POS_T, CROSSES_AUTO_ZERO } from './constants.ts';
+import { AX_POS_B, AX_POS_T, CROSSES_AUTO_ZERO, ORIENTATION_MAX_MIN } from './constants.ts';
 import type { CDLbl, CNumFmt, CTitle } from './texts.ts';
 
 /** The part of the numbers that an axis shows, and the way in which it runs. What is unset the axis finds itself. */
@@ -40,6 +42,7 @@ export interface AxisPoint {
   pos: number;
 }
 
+const general = 'General';
 const commonAxis = 0;
 const { crossAx: crossAxChange, ...axisChanges } = chartChanges.axis;
 
@@ -77,6 +80,48 @@ export class CAxisBase extends chartObject(commonAxis, axisChanges, {
     if (History.CanAddChanges()) History.Add(new CChangesCrossAx(this, this.crossAx, axis));
     this.crossAx = axis;
     this.onChartInternalUpdate();
+  }
+
+  /** Takes over what a preset says of its axis. */
+  applyAdditionalSettings(preset: CAxisBase | null | undefined): void {
+    if (!preset) return;
+    this.setDelete(preset.bDelete);
+    this.setMajorGridlines(preset.majorGridlines?.createDuplicate());
+    this.setMinorGridlines(preset.minorGridlines?.createDuplicate());
+    this.setTitle(preset.title?.createDuplicate());
+    this.setMajorTickMark(preset.majorTickMark);
+    this.setMinorTickMark(preset.minorTickMark);
+    this.setTickLblPos(preset.tickLblPos);
+    this.setCrosses(preset.crosses);
+    this.setCrossesAt(preset.crossesAt);
+  }
+
+  isReversed(): boolean {
+    return this.scaling?.orientation === ORIENTATION_MAX_MIN;
+  }
+
+  /** How the numbers along the axis are shown, where that comes from the data. */
+  getSourceFormatCode(): string {
+    return general;
+  }
+  getFormatCode(): string {
+    const { numFmt } = this;
+    return numFmt && !numFmt.sourceLinked ? numFmt.formatCode || general : this.getSourceFormatCode();
+  }
+
+  /** Puts the labels of a logarithmic axis where their values lie: layout has spread them evenly. */
+  checkLogScale(): void {
+    const points = this.yPoints ?? this.xPoints;
+    const base = this.scaling?.logBase;
+    if (!isRealNumber(base) || !points || points.length <= 2) return;
+    points.sort((one, other) => one.val - other.val);
+    const [first, last] = [points[0]!, points.at(-1)!];
+    if (first.val <= 0) return;
+    const log = (value: number): number => Math.log(value) / Math.log(base);
+    const span = log(last.val) - log(first.val);
+    const scale = span > 0 ? (last.pos - first.pos) / span : 0;
+    if (fApproxEqual(scale, 0)) return;
+    for (const point of points.slice(1, -1)) point.pos = first.pos + (log(point.val) - log(first.val)) * scale;
   }
 
   isHorizontal(): boolean {
@@ -135,7 +180,14 @@ export class CValAx extends chartObject(
   },
   'onChartInternalUpdate',
   CAxisBase,
-) {}
+) {
+  override getSourceFormatCode(): string {
+    const series = this.getPlotArea()?.getSeriesWithSmallestIndexForAxis(this);
+    if (!series) return general;
+    const isOfFirst = series.getObjectType() === historyitem_type_ScatterSer && this.isHorizontal();
+    return (isOfFirst ? series.getCatSourceNumFormat() : series.getValSourceNumFormat()) || general;
+  }
+}
 
 /** The series one behind the other. */
 export class CSerAx extends chartObject(

@@ -27,7 +27,13 @@ type NotLists<Table> = {
 }[keyof Table] &
   string;
 type ValueOf<Kind> =
-  Kind extends PartList<infer T> ? T[] : Kind extends GivenField<infer T> ? T : Kind extends FieldKind<infer T> ? T | null : never;
+  Kind extends PartList<infer T>
+    ? T[]
+    : Kind extends GivenField<infer T>
+      ? T
+      : Kind extends FieldKind<infer T>
+        ? T | null
+        : never;
 
 /** The fields of a part, with a setter for each that is no list. */
 export type PartMembers<Table> = { -readonly [Name in keyof Table]: ValueOf<Table[Name]> } & {

@@ -24,6 +24,18 @@ import { chartObject, parts, registerParts } from './chartObject.ts';
 
 const notice = 'onChangeDataRefs';
 
+/** A cell as the interface knows it when a chart is made. */
+export interface SourceCell {
+  readonly val: string | number;
+  readonly numFormatStr?: string | null;
+}
+/** Cells that a new chart shows, with what they hold. */
+export interface SourceCells {
+  readonly Formula: string;
+  readonly NumCache: readonly (SourceCell | null | undefined)[];
+  readonly formatCode?: string | null;
+}
+
 /** A number at its place in a series. Its own format goes before that of the whole cache. */
 export class CNumericPoint extends chartObject(
   historyitem_type_NumericPoint,
@@ -43,10 +55,17 @@ interface Placed {
   readonly idx: number | null;
 }
 
-/** The point at a place; null for a blank. Points mostly stand where their place says. */
+/** The point at a place; null for a blank. Points stand in the order of their places, except in careless files. */
 function pointAt<Point extends Placed>(pts: readonly Point[], index: number): Point | null {
-  const guess = pts[index];
-  return guess?.idx === index ? guess : (pts.find(({ idx }) => idx === index) ?? null);
+  let [low, high] = [0, pts.length - 1];
+  while (low <= high) {
+    const middle = (low + high) >> 1;
+    const place = pts[middle]!.idx ?? 0;
+    if (place === index) return pts[middle]!;
+    if (place < index) low = middle + 1;
+    else high = middle - 1;
+  }
+  return pts.find(({ idx }) => idx === index) ?? null;
 }
 
 /** Numbers that were read last, or that stand in the chart itself. Blanks count as places, but have no point. */
@@ -138,7 +157,24 @@ export class CNumRef extends chartObject(
   chartChanges.numRef,
   { f: text, numCache: ownedObject<CNumLit>() },
   notice,
-) {}
+) {
+  /** Refers to cells, and keeps what they hold where that is wanted. */
+  fillFromKwe({ Formula, NumCache }: SourceCells, isWithCache: boolean): void {
+    this.setF(Formula);
+    if (!isWithCache) return;
+    const cache = new CNumLit();
+    cache.setPtCount(NumCache.length);
+    for (const [index, cell] of NumCache.entries()) {
+      const point = cell && new CNumericPoint();
+      if (!point) continue;
+      point.setIdx(index);
+      point.setFormatCode(cell.numFormatStr);
+      point.setVal(Number.parseFloat(String(cell.val)) || 0);
+      cache.addPt(point);
+    }
+    this.setNumCache(cache);
+  }
+}
 
 export class CStrRef extends chartObject(
   historyitem_type_StrRef,
@@ -146,6 +182,15 @@ export class CStrRef extends chartObject(
   { f: text, strCache: ownedObject<CStrCache>() },
   notice,
 ) {
+  fillFromKwe({ Formula, NumCache }: SourceCells, isWithCache: boolean): void {
+    this.setF(Formula);
+    if (!isWithCache) return;
+    const cache = new CStrCache();
+    for (const [index, cell] of NumCache.entries()) if (cell) cache.addStringPoint(index, String(cell.val));
+    cache.setPtCount(NumCache.length);
+    this.setStrCache(cache);
+  }
+
   /** All its texts as one, words apart. */
   getText(): string {
     return this.strCache?.getValues().filter(Boolean).join(' ') ?? '';
@@ -193,6 +238,21 @@ export class CTx extends chartObject(
   getText(): string {
     return this.strRef ? this.strRef.getText() : (this.val ?? '');
   }
+
+  fillFromKwe(cells: SourceCells, isWithCache: boolean): void {
+    this.setStrRef(new CStrRef());
+    this.strRef!.fillFromKwe(cells, isWithCache);
+  }
+}
+
+const isDate = (code: string): boolean => oNumFormatCache.get(code).isDateTimeFormat();
+
+/** Whether cells hold days or times, which are numbers with a format of their own. */
+function areDates({ formatCode, NumCache }: SourceCells): boolean {
+  if (!formatCode || !isDate(formatCode)) return false;
+  return NumCache.every(
+    (cell) => !cell?.numFormatStr || (isDate(cell.numFormatStr) && !Number.isNaN(Number.parseFloat(String(cell.val)))),
+  );
 }
 
 const numbers = { numLit: ownedObject<CNumLit>(), numRef: ownedObject<CNumRef>() };
@@ -209,6 +269,11 @@ export class CYVal extends chartObject(historyitem_type_YVal, chartChanges.yVal,
 
   getLit(): CNumLit | null {
     return this.numRef?.numCache ?? this.numLit;
+  }
+
+  fillFromKwe(cells: SourceCells, isWithCache: boolean): void {
+    this.setNumRef(new CNumRef());
+    this.numRef!.fillFromKwe(cells, isWithCache);
   }
 }
 
@@ -265,6 +330,17 @@ export class CCat extends chartObject(
 
   getValues(count?: number): string[] {
     return this.getLit()?.getValues(count) ?? [];
+  }
+
+  /** Categories are texts, whatever their cells hold, unless they are days or times. */
+  fillFromKwe(cells: SourceCells, isWithCache: boolean): void {
+    if (areDates(cells)) {
+      this.setNumRef(new CNumRef());
+      this.numRef!.fillFromKwe(cells, isWithCache);
+    } else {
+      this.setStrRef(new CStrRef());
+      this.strRef!.fillFromKwe(cells, isWithCache);
+    }
   }
 }
 

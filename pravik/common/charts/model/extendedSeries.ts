@@ -1,4 +1,5 @@
 import { chartChanges } from '../../base/codes/chartChanges.ts';
+import { c_oKweTickMark } from '../../base/codes/charts.ts';
 import {
   historyitem_type_Axis,
   historyitem_type_AxisUnits,
@@ -26,13 +27,7 @@ import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { CAxisBase } from './axes.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
-import {
-  AX_POS_B,
-  AX_POS_L,
-  AX_POS_R,
-  SERIES_LAYOUT_PARETO_LINE,
-  SERIES_LAYOUT_REGION_MAP,
-} from './constants.ts';
+import { AX_POS_B, AX_POS_L, AX_POS_R, SERIES_LAYOUT_PARETO_LINE, SERIES_LAYOUT_REGION_MAP } from './constants.ts';
 import type { CData } from './extendedData.ts';
 import { CSeriesBase } from './series.ts';
 import type { CChartText, CNumFmt } from './texts.ts';
@@ -181,7 +176,7 @@ export class CSeries extends chartObject(
   }
 
   override getSeriesName(): string {
-    return this.text?.txData?.v ?? this.text?.rich?.content.GetText() ?? '';
+    return this.text?.txData?.v || this.text?.rich?.content.GetText() || this.getDefaultName();
   }
 }
 
@@ -240,6 +235,11 @@ export class CAxis extends chartObject(
   'onChartInternalUpdate',
   CAxisBase,
 ) {
+  constructor() {
+    super();
+    this.majorTickMark = c_oKweTickMark.TICK_MARK_NONE;
+  }
+
   /** The first axis lies under the plot, the second stands left of it, a third one right. */
   initializeAxPos(index: number): void {
     this.setAxPos([AX_POS_B, AX_POS_L, AX_POS_R][index] ?? AX_POS_L);

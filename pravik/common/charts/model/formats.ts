@@ -125,14 +125,4 @@ export class CChartWall extends chartObject(historyitem_type_ChartWall, chartCha
   pictureOptions,
 }) {}
 
-registerParts(
-  CMarker,
-  CPictureOptions,
-  CDPt,
-  CTrendLine,
-  CErrBars,
-  CUpDownBars,
-  CBandFmt,
-  CView3d,
-  CChartWall,
-);
+registerParts(CMarker, CPictureOptions, CDPt, CTrendLine, CErrBars, CUpDownBars, CBandFmt, CView3d, CChartWall);

@@ -10,12 +10,21 @@ import {
   historyitem_type_SurfaceSeries,
 } from '../../base/codes/objectTypes.ts';
 import { bool, long } from '../../base/records/kinds.ts';
+import { translateManager } from '../../base/translateManager.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
-import type { CCat, CDataLabelsRange, CNumLit, CTx, CYVal } from './data.ts';
-import type { CDPt, CErrBars, CMarker, CPictureOptions, CTrendLine } from './formats.ts';
+import { CCat, type CDataLabelsRange, type CNumLit, CTx, CYVal, type SourceCells } from './data.ts';
+import { CDPt, type CErrBars, type CMarker, type CPictureOptions, type CTrendLine } from './formats.ts';
 import type { CDLbls } from './texts.ts';
+
+/** The cells of a series of a new chart. */
+export interface SourceSeries {
+  readonly Val: SourceCells;
+  readonly Cat?: SourceCells | null;
+  readonly TxCache?: SourceCells | null;
+  readonly FormatCode?: string;
+}
 
 const notice = 'onChangeDataRefs';
 const commonSeries = 0;
@@ -50,8 +59,16 @@ export class CSeriesBase extends chartObject(
   addErrBars(bars: CErrBars): void {
     this.addPart('errBars', bars);
   }
-  addTrendlines(line: CTrendLine): void {
+  addTrendline(line: CTrendLine): void {
     this.addPart('trendlines', line);
+  }
+  addTrendlines(lines: readonly CTrendLine[]): void {
+    for (const line of lines) this.addTrendline(line);
+  }
+  removeTrendlines(start: number, count: number): CTrendLine[] {
+    const removed = this.trendlines.slice(start, start + count);
+    for (const _line of removed) this.removePart('trendlines', start);
+    return removed;
   }
 
   /** Whether the chart that holds the series has depth. */
@@ -61,6 +78,25 @@ export class CSeriesBase extends chartObject(
 
   supportsErrorBars(): boolean {
     return false;
+  }
+
+  protected setSources(numbers: CYVal, categories: CCat | null): void {
+    this.setVal(numbers);
+    if (categories) this.setCat(categories);
+  }
+
+  /** Takes the cells of a new chart for its own. */
+  fillFromKweSeries({ Val, Cat, TxCache, FormatCode }: SourceSeries, isWithCache: boolean): void {
+    const numbers = new CYVal();
+    numbers.fillFromKwe(Val, isWithCache);
+    if (FormatCode) numbers.numRef?.numCache?.setFormatCode(FormatCode);
+    const categories = Cat?.Formula ? new CCat() : null;
+    categories?.fillFromKwe(Cat!, isWithCache);
+    this.setSources(numbers, categories);
+    if (!TxCache?.Formula) return;
+    const name = new CTx();
+    name.fillFromKwe(TxCache, isWithCache);
+    this.setTx(name);
   }
 
   /** The names along the axis, or the first coordinates. */
@@ -75,13 +111,52 @@ export class CSeriesBase extends chartObject(
     return this.getNumbers()?.getLit() ?? null;
   }
 
-  /** The name; an empty text for a series without one. */
+  /** The name; a series without one is told by its number. */
   getSeriesName(): string {
-    return this.tx?.getText() ?? '';
+    const { tx } = this;
+    if (tx && (tx.val !== null || tx.strRef?.strCache?.ptCount)) return tx.getText();
+    return this.getDefaultName();
+  }
+  protected getDefaultName(): string {
+    return `${translateManager.getValue('Series')} ${(this.idx ?? 0) + 1}`;
+  }
+
+  /** How the cells of the values are shown, and those of the categories where they are numbers. */
+  getValSourceNumFormat(): string {
+    const lit = this.getValLit();
+    return lit?.formatCode || lit?.pts[0]?.formatCode || '';
+  }
+  getCatSourceNumFormat(): string {
+    const lit = this.getCategories()?.getLit();
+    return (lit && 'formatCode' in lit && (lit.formatCode || lit.pts[0]?.formatCode)) || '';
+  }
+
+  /** What a point is called along the axis: without a name it is its number. */
+  getCatName(index: number): string {
+    const source = this.getCategories();
+    const name = (source?.strRef?.strCache ?? source?.numRef?.numCache)?.getPtByIndex(index)?.val;
+    return name === undefined || name === null ? String(index + 1) : String(name);
   }
 
   getDptByIdx(index: number): CDPt | null {
     return this.dPt.find(({ idx }) => idx === index) ?? null;
+  }
+
+  /** Whether each point has a colour of its own. */
+  isVaryColors(): boolean {
+    const chart = this.parent as { varyColors?: boolean | null; series?: readonly CSeriesBase[] } | null;
+    const isPie = this.getObjectType() === historyitem_type_PieSeries;
+    return chart?.varyColors === true && (isPie || chart.series?.length === 1);
+  }
+
+  /** Makes room for what each point has for itself. */
+  addMissingPoints(): void {
+    for (let index = 0; index < this.getValuesCount(); index++) {
+      if (this.getDptByIdx(index)) continue;
+      const point = new CDPt();
+      point.setIdx(index);
+      this.addDPt(point);
+    }
   }
 
   /** How many points there are room for: categories and values may differ in number. */
@@ -161,6 +236,10 @@ export class CScatterSeries extends chartObject(
   override supportsErrorBars(): boolean {
     return !this.isIn3D();
   }
+  protected override setSources(numbers: CYVal, categories: CCat | null): void {
+    this.setYVal(numbers);
+    if (categories) this.setXVal(categories);
+  }
   override getCategories(): CCat | null {
     return this.xVal;
   }
@@ -179,6 +258,10 @@ export class CBubbleSeries extends chartObject(
 ) {
   override supportsErrorBars(): boolean {
     return !this.isIn3D();
+  }
+  protected override setSources(numbers: CYVal, categories: CCat | null): void {
+    this.setYVal(numbers);
+    if (categories) this.setXVal(categories);
   }
   override getCategories(): CCat | null {
     return this.xVal;

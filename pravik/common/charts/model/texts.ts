@@ -120,16 +120,12 @@ const labelFields = {
   showSerName: bool,
   showVal: bool,
 };
-const shownParts = [
-  'showLegendKey',
-  'showVal',
-  'showCatName',
-  'showSerName',
-  'showPercent',
-  'showBubbleSize',
-] as const;
+const shownParts = ['showLegendKey', 'showVal', 'showCatName', 'showSerName', 'showPercent', 'showBubbleSize'] as const;
 
-type Shown = Record<(typeof shownParts)[number], boolean | null> & { bDelete: boolean | null; showLeaderLines?: boolean | null };
+type Shown = Record<(typeof shownParts)[number], boolean | null> & {
+  bDelete: boolean | null;
+  showLeaderLines?: boolean | null;
+};
 
 /** What a label that is there does not say it shows, it does not show. */
 function hideUnset(label: Shown): void {
@@ -178,7 +174,8 @@ export class CDLbls extends chartObject(
 
   /** A point has one label: a new one takes the place of the old. */
   addDLbl(label: CDLbl): void {
-    for (let at = this.dLbl.length - 1; at >= 0; at--) if (this.dLbl[at]!.idx === label.idx) this.removePart('dLbl', at);
+    for (let at = this.dLbl.length - 1; at >= 0; at--)
+      if (this.dLbl[at]!.idx === label.idx) this.removePart('dLbl', at);
     this.addPart('dLbl', label);
   }
 

@@ -123,7 +123,8 @@ const piecesOf = (items: readonly CParagraphContentBase[], link: CT_Hyperlink | 
     return item.IsRun() && !(item as ParaRun).IsParaEndRun() ? piecesOfRun(item as ParaRun, link) : [];
   });
 
-const paragraph = new DrawingRecord<Paragraph>(
+/** A paragraph of drawing text. It is read into one that its content has made. */
+export const paragraph = new DrawingRecord<Paragraph>(
   () => {
     throw new Error('a paragraph is made by its content');
   },

@@ -1,0 +1,111 @@
+import { beforeEach, expect, it } from 'vitest';
+import '../common/index.ts';
+import './index.ts';
+import { align_Center } from '../common/base/codes/textFormatting.ts';
+import { CellValueType } from '../common/numbers/constants.ts';
+import type { WorksheetRange } from './sheet/WorksheetRange.ts';
+import type { Worksheet } from './sheet/Worksheet.ts';
+import { CMultiTextElem } from './strings/CMultiTextElem.ts';
+import { createRgbColor } from './styles/colors.ts';
+import { Fill } from './styles/Fill.ts';
+import { Font } from './styles/Font.ts';
+import { dumpSheet, makeWorkbook, reopen } from './testing.ts';
+
+const bold = (): Font => Object.assign(new Font(), { fn: 'Arial', fs: 10, b: true });
+const red = (): Fill => {
+  const fill = new Fill();
+  fill.fromColor(createRgbColor(255, 0, 0));
+  return fill;
+};
+
+it.each([
+  ['12.50', CellValueType.Number, '12.5'],
+  ['true', CellValueType.Bool, 'TRUE'],
+  ['#n/a', CellValueType.Error, '#N/A'],
+  ["'007", CellValueType.String, '007'],
+  ['25%', CellValueType.Number, '25%'],
+  ['1/2/2024', CellValueType.Number, '1/2/2024'],
+  ['two words', CellValueType.String, 'two words'],
+])('reads the typed text %s', (text, type, shown) => {
+  const { ws } = makeWorkbook({ A1: text });
+  ws._getCell(0, 0, (cell) => {
+    expect(cell.getType()).toBe(type);
+    expect(cell.getValue()).toBe(shown);
+  });
+});
+
+const edits: readonly (readonly [name: string, edit: (range: WorksheetRange, ws: Worksheet) => void, line: string])[] = [
+  ['a value', (range) => range.setValue('new'), 'B2 new'],
+  ['a formula', (range) => range.setValue('=A1+1'), 'B2  =A1+1'],
+  ['bold', (range) => range.setBold(true), 'B2 5 bold'],
+  ['a fill', (range) => range.setFill(red()), 'B2 5 on ff0000'],
+  ['a number format', (range) => range.setNumFormat('0.00'), 'B2 5.00 0.00'],
+  ['merged cells', (range) => range.merge(), 'merged B2:C3'],
+  ['a removed cell', (range) => range.cleanAll(), 'A1 one'],
+  ['the width of a column', (_, ws) => ws.setColWidth(20, 1, 1), 'col 1: 20'],
+  ['a hidden row', (_, ws) => ws.setRowHidden(true, 1, 1), 'row 1:  hidden'],
+  ['the height of a row', (_, ws) => ws.setRowHeight(30, 0, 2), 'row 2: 30'],
+  ['the font of a column', (_, ws) => ws.getRange2('B:B')!.setItalic(true), 'B2 5 italic'],
+];
+
+it.each(edits)('takes back, makes again and saves %s', (_name, edit, line) => {
+  const { workbook, ws, history } = makeWorkbook({ A1: 'one', B2: '5', C3: 'x' });
+  const before = dumpSheet(ws);
+  edit(ws.getRange2('B2:C3')!, ws);
+  const after = dumpSheet(ws);
+  expect(after).toContain(line);
+  expect(history.Points).toHaveLength(1);
+  history.Undo();
+  // Formats of cells that there were not stay behind as cells without content.
+  const withoutEmpty = (lines: string[]): string[] => lines.filter((text) => !/^[A-Z]+\d+ ?$/.test(text));
+  expect(withoutEmpty(dumpSheet(ws))).toEqual(before);
+  history.Redo();
+  expect(withoutEmpty(dumpSheet(ws))).toEqual(withoutEmpty(after));
+  expect(withoutEmpty(dumpSheet(reopen(workbook).getWorksheet(0)!))).toEqual(withoutEmpty(after));
+});
+
+let ws: Worksheet;
+beforeEach(() => {
+  ({ ws } = makeWorkbook());
+});
+
+it('gives a new cell the format of its row, else that of its column', () => {
+  ws.getRange2('B:B')!.setBold(true);
+  ws.getRange2('3:3')!.setItalic(true);
+  ws.getRange2('B2:B3')!.setValue('x');
+  expect(dumpSheet(ws)).toEqual(expect.arrayContaining(['B2 x bold', 'B3 x bold italic']));
+});
+
+it('hands a nested change the cell that is in use', () => {
+  ws._getCell(0, 0, (outer) => {
+    outer.setValue('a');
+    ws._getCell(0, 0, (inner) => {
+      expect(inner).toBe(outer);
+      inner.setBold(true);
+    });
+  });
+  expect(dumpSheet(ws)).toEqual(['A1 a bold']);
+});
+
+it('keeps the fonts of pieces of text until they are all the same', () => {
+  ws._getCell(0, 0, (cell) => {
+    cell.setValue2([new CMultiTextElem('plain '), new CMultiTextElem('strong', bold())]);
+  });
+  expect(dumpSheet(ws)).toEqual(['A1 plain strong [plain ][strong*]']);
+  ws._getCell(0, 0, (cell) => cell.setFont(bold()));
+  expect(dumpSheet(ws)).toEqual(['A1 plain strong bold']);
+});
+
+it('works a change of formats out once for all cells with the same', () => {
+  ws.getRange2('A1:C3')!.setAlignHorizontal(align_Center);
+  const formats = new Set<unknown>();
+  ws._forEachCell((cell) => void formats.add(cell.xfs));
+  expect(formats.size).toBe(1);
+});
+
+it('walks rows over the columns that have cells there', () => {
+  for (const name of ['C6:C9', 'H1:H4']) ws.getRange2(name)!.setValue('x');
+  const seen: string[] = [];
+  ws.getRange2('A3:J7')!._foreachNoEmpty((cell) => void seen.push(cell.getName()));
+  expect(seen).toEqual(['H3', 'H4', 'C6', 'C7']);
+});

@@ -1,0 +1,66 @@
+import { CellBase } from '../base/CellBase.ts';
+import type { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import type { SortState } from './SortState.ts';
+
+/** What a column of a filter shows. The filters themselves are records of their own, which are copied as a whole. */
+export class FilterColumn {
+  /** The column's place in the filtered range. */
+  ColId: number | null = null;
+  /** Unset means shown. */
+  ShowButton: boolean | null = null;
+
+  clone(): FilterColumn {
+    return Object.assign(new FilterColumn(), this);
+  }
+}
+
+/** Hides the rows of a range that its columns' filters leave out. */
+export class AutoFilter {
+  Ref: Range | null = null;
+  FilterColumns: FilterColumn[] | null = null;
+  SortState: SortState | null = null;
+
+  clone(): AutoFilter {
+    return Object.assign(new AutoFilter(), this, {
+      Ref: this.Ref?.clone() ?? null,
+      FilterColumns: this.FilterColumns?.map((column) => column.clone()) ?? null,
+      SortState: this.SortState?.clone() ?? null,
+    });
+  }
+
+  setStringRef(text: string): void {
+    this.Ref = g_oRangeCache.getKweRange(text);
+  }
+
+  changeRef(col: number | null, row: number | null, bIsFirst = false): void {
+    const Ref = this.Ref?.clone() ?? null;
+    const offset = new CellBase(row ?? 0, col ?? 0);
+    if (bIsFirst) Ref?.setOffsetFirst(offset);
+    else Ref?.setOffsetLast(offset);
+    this.Ref = Ref;
+  }
+
+  /** Whether the column at this place has a button to open its filter. */
+  isShowButton(colId: number): boolean {
+    return this.FilterColumns?.find(({ ColId }) => ColId === colId)?.ShowButton !== false;
+  }
+
+  showButton(isShown: boolean): void {
+    if (isShown) {
+      for (const column of this.FilterColumns ?? []) column.ShowButton = true;
+      return;
+    }
+    this.FilterColumns ??= [];
+    const width = this.Ref?.getWidth() ?? 0;
+    for (let colId = 0; colId < width; colId++) {
+      let column = this.FilterColumns.find(({ ColId }) => ColId === colId);
+      if (!column) {
+        column = new FilterColumn();
+        column.ColId = colId;
+        this.FilterColumns.push(column);
+      }
+      column.ShowButton = false;
+    }
+  }
+}

@@ -1,0 +1,206 @@
+import type { Range } from '../base/Range.ts';
+import type { HiddenManager } from '../sheet/HiddenManager.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { Border, type BorderProp } from '../styles/Border.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import type { CTableStyle, TableStyleElement } from './CTableStyle.ts';
+import type { TablePart } from './TablePart.ts';
+
+/** Formats that are laid over those of a cell: by tables, then by rules. The later ones of a list decide. */
+export interface StyleComponents {
+  table: CellXfs[];
+  conditional: CellXfs[];
+}
+
+/** Tells the formats that rules give a cell. */
+export type ConditionalStyles = (row: number, col: number) => readonly CellXfs[];
+
+const noStyles: CellXfs[] = [];
+
+/** What tables and rules add to the look of a sheet's cells. */
+export class SheetMergedStyles {
+  private readonly ws: Worksheet;
+  private conditional: ConditionalStyles | null = null;
+  /** The formats of elements with the sides that a cell at some place of the element shows. */
+  private readonly placed = new WeakMap<CellXfs, Map<number, CellXfs>>();
+
+  constructor(ws: Worksheet) {
+    this.ws = ws;
+  }
+
+  setConditionalStyles(styles: ConditionalStyles | null): void {
+    this.conditional = styles;
+  }
+
+  get hasConditional(): boolean {
+    return this.conditional !== null;
+  }
+
+  getStyle(hiddenManager: HiddenManager, row: number, col: number): StyleComponents {
+    const table = this.ws.TableParts.find(({ Ref }) => Ref?.contains(col, row));
+    return {
+      table: table ? this.getTableStyles(table, hiddenManager, row, col) : noStyles,
+      conditional: (this.conditional?.(row, col) as CellXfs[] | undefined) ?? noStyles,
+    };
+  }
+
+  private getTableStyles(table: TablePart, hiddenManager: HiddenManager, row: number, col: number): CellXfs[] {
+    const info = table.TableStyleInfo;
+    const style = info?.Name ? this.ws.workbook.TableStyles.getStyle(info.Name) : null;
+    if (!style) return noStyles;
+    const Ref = table.Ref!;
+    const formats: CellXfs[] = [];
+    const add = (element: TableStyleElement | null, area: Range): void => {
+      if (element && area.contains(col, row)) formats.push(this.place(element.dxf, area, row, col));
+    };
+    add(style.wholeTable, Ref);
+    const data = table.getRangeWithoutHeaderFooter()!;
+    if (info!.ShowColumnStripes) {
+      const [element, area] = stripeOf(style, 'Column', data, col - Ref.c1);
+      area.c1 += Ref.c1;
+      area.c2 += Ref.c1;
+      add(element, area);
+    }
+    if (info!.ShowRowStripes && data.containsRow(row)) {
+      const before = row - data.r1 - hiddenManager.getHiddenRowsCount(data.r1, row - 1);
+      const [element, area] = stripeOf(style, 'Row', data, before);
+      // Hidden rows take no part: the stripe is told by its distance from the cell.
+      area.r1 += row - before;
+      area.r2 += row - before;
+      add(element, area);
+    }
+    const side = (c: number): Range => Object.assign(Ref.clone(), { c1: c, c2: c });
+    const line = (r: number): Range => Object.assign(Ref.clone(), { r1: r, r2: r });
+    if (info!.ShowLastColumn) add(style.lastColumn, side(Ref.c2));
+    if (info!.ShowFirstColumn) add(style.firstColumn, side(Ref.c1));
+    if (table.isHeaderRow()) {
+      add(style.headerRow, line(Ref.r1));
+      if (info!.ShowFirstColumn) add(style.firstHeaderCell, side(Ref.c1).intersectionSimple(line(Ref.r1))!);
+      if (info!.ShowLastColumn) add(style.lastHeaderCell, side(Ref.c2).intersectionSimple(line(Ref.r1))!);
+    }
+    if (table.isTotalsRow()) {
+      add(style.totalRow, line(Ref.r2));
+      if (info!.ShowFirstColumn) add(style.firstTotalCell, side(Ref.c1).intersectionSimple(line(Ref.r2))!);
+      if (info!.ShowLastColumn) add(style.lastTotalCell, side(Ref.c2).intersectionSimple(line(Ref.r2))!);
+    }
+    return formats;
+  }
+
+  /** A format as one cell of an area has it: at the edges it shows the outer sides, elsewhere the lines in between. */
+  private place(dxf: CellXfs, area: Range, row: number, col: number): CellXfs {
+    const { border } = dxf;
+    if (!border) return dxf;
+    const edges =
+      (row === area.r1 ? 1 : 0) | (row === area.r2 ? 2 : 0) | (col === area.c1 ? 4 : 0) | (col === area.c2 ? 8 : 0);
+    let byEdges = this.placed.get(dxf);
+    if (!byEdges) {
+      byEdges = new Map();
+      this.placed.set(dxf, byEdges);
+    }
+    let placed = byEdges.get(edges);
+    if (!placed) {
+      placed = dxf.clone();
+      const own = new Border();
+      const pick = (edge: number, outer: BorderProp | null, inner: BorderProp | null): BorderProp | null =>
+        (edges & edge ? outer : inner)?.clone() ?? null;
+      own.t = pick(1, border.t, border.ih);
+      own.b = pick(2, border.b, border.ih);
+      own.l = pick(4, border.l, border.iv);
+      own.r = pick(8, border.r, border.iv);
+      placed.border = own;
+      byEdges.set(edges, placed);
+    }
+    return placed;
+  }
+}
+
+/** The stripe that a row or column belongs to, by its place among those with data, and where that stripe lies. */
+function stripeOf(
+  style: CTableStyle,
+  kind: 'Row' | 'Column',
+  data: Range,
+  place: number,
+): [element: TableStyleElement | null, area: Range] {
+  const first = style[`first${kind}Stripe`];
+  const second = style[`second${kind}Stripe`];
+  const firstSize = first?.size ?? 1;
+  const size = firstSize + (second?.size ?? 1);
+  const start = place - (place % size);
+  const isFirst = place - start < firstSize;
+  const from = isFirst ? start : start + firstSize;
+  const to = isFirst ? start + firstSize - 1 : start + size - 1;
+  const area = data.clone();
+  if (kind === 'Row') Object.assign(area, { r1: from, r2: to });
+  else Object.assign(area, { c1: from, c2: to });
+  return [isFirst ? first : second, area];
+}
+
+/** Joins formats into one, of which the later ones decide. */
+export function getCompiledStyleFromArray(start: CellXfs | null, formats: readonly CellXfs[]): CellXfs | null {
+  let result = start;
+  for (const xfs of formats) result = result ? xfs.merge(result) : xfs;
+  return result;
+}
+
+const joined = new WeakMap<CellXfs, WeakMap<CellXfs, CellXfs>>();
+
+/** The format of a cell in a table. There are few pairs, and many cells with each. */
+function joinTable(table: CellXfs, own: CellXfs): CellXfs {
+  let byCell = joined.get(table);
+  if (!byCell) {
+    byCell = new WeakMap();
+    joined.set(table, byCell);
+  }
+  let result = byCell.get(own);
+  if (!result) {
+    result = table.merge(own, true);
+    byCell.set(own, result);
+  }
+  return result;
+}
+
+const compiledLists = new Map<string, CellXfs>();
+let formatIds = 0;
+const ids = new WeakMap<CellXfs, number>();
+const idOf = (xfs: CellXfs): number => {
+  let id = ids.get(xfs);
+  if (id === undefined) {
+    id = ++formatIds;
+    ids.set(xfs, id);
+  }
+  return id;
+};
+
+/** The same list of formats comes for many cells: it is joined once. */
+function compileList(formats: readonly CellXfs[]): CellXfs | null {
+  if (formats.length < 2) return formats[0] ?? null;
+  const key = formats.map(idOf).join();
+  let result = compiledLists.get(key);
+  if (!result) {
+    result = getCompiledStyleFromArray(null, formats)!;
+    if (compiledLists.size > listLimit) compiledLists.clear();
+    compiledLists.set(key, result);
+  }
+  return result;
+}
+const listLimit = 10_000;
+
+/**
+ * The format in which a cell shows: its own (or, where there is no cell, that of its row or column), with what tables and rules
+ * add to it. Null where nothing says anything.
+ */
+export function getCompiledStyle(
+  sheetMergedStyles: SheetMergedStyles,
+  hiddenManager: HiddenManager,
+  row: number,
+  col: number,
+  own: CellXfs | null,
+  components: StyleComponents = sheetMergedStyles.getStyle(hiddenManager, row, col),
+): CellXfs | null {
+  const table = compileList(components.table);
+  const base = table && own ? joinTable(table, own) : (table ?? own);
+  if (components.conditional.length === 0) return base;
+  const result = getCompiledStyleFromArray(base, components.conditional);
+  return result && result !== base ? g_StyleCache.addXf(result.withSameParts()) : result;
+}

@@ -1,0 +1,245 @@
+import { ETotalsRowFunction } from '../../common/base/codes/spreadsheetFilters.ts';
+import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import type { AutoFilter } from './AutoFilter.ts';
+import type { SortState } from './SortState.ts';
+
+/** Which parts of its style a table shows. */
+export class TableStyleInfo {
+  Name: string | null = null;
+  ShowColumnStripes: boolean | null = null;
+  ShowRowStripes: boolean | null = null;
+  ShowFirstColumn: boolean | null = null;
+  ShowLastColumn: boolean | null = null;
+
+  clone(): TableStyleInfo {
+    return Object.assign(new TableStyleInfo(), this);
+  }
+}
+
+/** The numbers by which SUBTOTAL knows the functions of a totals row; hidden rows don't count. */
+const subtotalCodes: Readonly<Record<number, number | undefined>> = {
+  [ETotalsRowFunction.totalrowfunctionAverage]: 101,
+  [ETotalsRowFunction.totalrowfunctionCount]: 103,
+  [ETotalsRowFunction.totalrowfunctionMax]: 104,
+  [ETotalsRowFunction.totalrowfunctionMin]: 105,
+  [ETotalsRowFunction.totalrowfunctionStdDev]: 107,
+  [ETotalsRowFunction.totalrowfunctionSum]: 109,
+  [ETotalsRowFunction.totalrowfunctionVar]: 110,
+};
+
+export class TableColumn {
+  Name: string | null = null;
+  _lowerCaseName: string | null = null;
+  TotalsRowLabel: string | null = null;
+  TotalsRowFunction: number | null = null;
+  TotalsRowFormula: string | null = null;
+  CalculatedColumnFormula: string | null = null;
+  dxfId: number | null = null;
+  dxf: CellXfs | null = null;
+  queryTableFieldId: number | null = null;
+  uniqueName: string | null = null;
+  id: number | null = null;
+
+  getTableColumnName(): string | null {
+    return this.Name;
+  }
+
+  setTableColumnName(name: string): void {
+    this.Name = name;
+    this._lowerCaseName = name.toLowerCase();
+  }
+
+  clone(): TableColumn {
+    return Object.assign(new TableColumn(), this, { dxf: this.dxf?.clone() ?? null });
+  }
+
+  /** The column's cells; null where the table has no such column. */
+  getRange(table: TablePart, includeHeader = false, includeTotal = false): Range | null {
+    const { Ref, TableColumns } = table;
+    const place = TableColumns.findIndex(({ Name }) => Name === this.Name);
+    if (!Ref || place < 0) return null;
+    const r1 = table.isHeaderRow() && !includeHeader ? Ref.r1 + 1 : Ref.r1;
+    const r2 = table.isTotalsRow() && !includeTotal ? Ref.r2 - 1 : Ref.r2;
+    return new Range(Ref.c1 + place, r1, Ref.c1 + place, r2);
+  }
+
+  /** Chooses the usual total: a sum, or how many values there are where not all are numbers. */
+  generateTotalsRowFunction(ws: Worksheet, table: TablePart): void {
+    if (this.TotalsRowFunction !== null || this.TotalsRowLabel !== null) return;
+    const range = this.getRange(table);
+    const hasOthers =
+      range &&
+      ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell) => {
+        return !cell.isNullText() && cell.getType() !== CellValueType.Number ? true : undefined;
+      });
+    this.TotalsRowFunction = hasOthers
+      ? ETotalsRowFunction.totalrowfunctionCount
+      : ETotalsRowFunction.totalrowfunctionSum;
+  }
+
+  /** The text of the formula in the totals row; null where there is none. */
+  getTotalRowFormula({ DisplayName }: TablePart, separator = ','): string | null {
+    const { TotalsRowFunction: totalsFunction } = this;
+    if (totalsFunction === ETotalsRowFunction.totalrowfunctionCustom) return this.TotalsRowFormula;
+    const code = totalsFunction === null ? undefined : subtotalCodes[totalsFunction];
+    return code === undefined ? null : `SUBTOTAL(${code}${separator}${DisplayName}[${this.Name}])`;
+  }
+}
+
+/** A table on a sheet: a range whose columns have names. */
+export class TablePart {
+  Ref: Range | null = null;
+  HeaderRowCount: number | null = null;
+  TotalsRowCount: number | null = null;
+  DisplayName: string | null = null;
+  AutoFilter: AutoFilter | null = null;
+  SortState: SortState | null = null;
+  TableColumns: TableColumn[] = [];
+  TableStyleInfo: TableStyleInfo | null = null;
+  tableType: number | null = null;
+  altText: string | null = null;
+  altTextSummary: string | null = null;
+  handlers: kwe_CHandlersList | null;
+
+  constructor(handlers: kwe_CHandlersList | null = null) {
+    this.handlers = handlers;
+  }
+
+  clone(): TablePart {
+    return Object.assign(new TablePart(this.handlers), this, {
+      Ref: this.Ref?.clone() ?? null,
+      AutoFilter: this.AutoFilter?.clone() ?? null,
+      SortState: this.SortState?.clone() ?? null,
+      TableColumns: this.TableColumns.map((column) => column.clone()),
+      TableStyleInfo: this.TableStyleInfo?.clone() ?? null,
+    });
+  }
+
+  isHeaderRow(): boolean {
+    return this.HeaderRowCount === null || this.HeaderRowCount > 0;
+  }
+
+  isTotalsRow(): boolean {
+    return this.TotalsRowCount !== null && this.TotalsRowCount > 0;
+  }
+
+  /** The rows between header and totals. */
+  getRangeWithoutHeaderFooter(): Range | null {
+    const { Ref } = this;
+    if (!Ref) return null;
+    return new Range(
+      Ref.c1,
+      Ref.r1 + (this.isHeaderRow() ? 1 : 0),
+      Ref.c2,
+      Ref.r2 - (this.isTotalsRow() ? 1 : 0),
+    );
+  }
+
+  /** Moves a corner of the table. */
+  changeRef(col: number | null, row: number | null, bIsFirst = false, bIsNotChangeAutoFilter = false): void {
+    const offset = new CellBase(row ?? 0, col ?? 0);
+    const Ref = this.Ref?.clone() ?? null;
+    if (bIsFirst) Ref?.setOffsetFirst(offset);
+    else Ref?.setOffsetLast(offset);
+    this.Ref = Ref;
+    this.handlers?.trigger('changeRefTablePart', this);
+    if (!bIsNotChangeAutoFilter) this.AutoFilter?.changeRef(col, row, bIsFirst);
+    this.SortState?.changeRef(col, row, bIsFirst);
+  }
+
+  /** Follows columns of the sheet that were removed. The caller moves the table's range. */
+  deleteTableColumns({ c1, c2 }: Range): void {
+    const { Ref } = this;
+    if (!Ref) return;
+    const isBefore = c1 < Ref.c1 && Ref.c1 <= c2 && c2 < Ref.c2;
+    const isBehind = Ref.c1 < c1 && c1 <= Ref.c2 && Ref.c2 < c2;
+    const isWithin = Ref.c1 <= c1 && c2 <= Ref.c2;
+    if (!isBefore && !isBehind && !isWithin) return;
+    const first = Math.max(c1, Ref.c1) - Ref.c1;
+    const removed = this.TableColumns.splice(first, Math.min(c2, Ref.c2) - Ref.c1 - first + 1);
+    const names = Object.fromEntries(removed.map(({ Name }) => [Name ?? '', 1]));
+    this.handlers?.trigger('deleteColumnTablePart', this.DisplayName, names);
+    if (this.SortState?.changeColumns(new Range(c1, 0, c2, 0), true)) this.SortState = null;
+  }
+
+  /** Follows columns of the sheet that were inserted. */
+  addTableColumns(activeRange: Range): void {
+    const { Ref } = this;
+    if (!Ref) return;
+    const rest = this.TableColumns;
+    const columns: TableColumn[] = [];
+    for (let col = Ref.c1, place = 0; place < rest.length; col++)
+      columns.push(activeRange.containsCol(col) ? new TableColumn() : rest[place++]!);
+    this.TableColumns = columns;
+    this.nameColumns();
+    this.SortState?.changeColumns(activeRange);
+  }
+
+  addTableLastColumn(): void {
+    this.TableColumns.push(new TableColumn());
+    this.nameColumns();
+  }
+
+  private nameColumns(): void {
+    const names = new Set(this.TableColumns.map(({ _lowerCaseName }) => _lowerCaseName));
+    let number = 1;
+    for (const column of this.TableColumns) {
+      if (column.Name !== null) continue;
+      while (names.has(`column${number}`)) number++;
+      column.setTableColumnName(`Column${number}`);
+      names.add(column._lowerCaseName);
+    }
+  }
+
+  /** The column with this name, whatever the size of its letters. */
+  getTableIndexColumnByName(name: string): { index: number; name: string } | null {
+    const wanted = name.toLowerCase();
+    const index = this.TableColumns.findIndex(({ _lowerCaseName }) => _lowerCaseName === wanted);
+    return index < 0 ? null : { index, name: this.TableColumns[index]!.Name! };
+  }
+
+  getTableNameColumnByIndex(index: number): { columnName: string } | null {
+    const name = this.TableColumns[index]?.Name;
+    return name ? { columnName: name } : null;
+  }
+
+  getTableRangeColumnByName(name: string): Range | null {
+    const found = this.getTableIndexColumnByName(name);
+    return found && this.TableColumns[found.index]!.getRange(this);
+  }
+
+  /** Takes the labels of the totals row over from the sheet. */
+  syncTotalLabels(ws: Worksheet): void {
+    const { Ref } = this;
+    if (!Ref || !this.isTotalsRow()) return;
+    for (const [place, column] of this.TableColumns.entries()) {
+      if (column.TotalsRowLabel === null) continue;
+      ws._getCellNoEmpty(Ref.r2, Ref.c1 + place, (cell) => {
+        if (!cell?.isFormula()) {
+          column.TotalsRowLabel = cell?.getValue() ?? '';
+          return;
+        }
+        column.TotalsRowLabel = null;
+        column.TotalsRowFunction ??= ETotalsRowFunction.totalrowfunctionCustom;
+      });
+    }
+  }
+
+  /** How another range meets the table: not at all, whole, in part of its rows, or otherwise. */
+  _getContainsRange(
+    range: Range,
+    tablePartRange: Range,
+    checkPartialIntersection = false,
+  ): boolean | { all: true } | { partialIntersection: true } {
+    const common = range.intersectionSimple(tablePartRange);
+    if (!common) return false;
+    if (common.isEqual(tablePartRange)) return { all: true };
+    const isPartial = common.r1 !== tablePartRange.r1 || common.r2 !== tablePartRange.r2;
+    return checkPartialIntersection && isPartial ? { partialIntersection: true } : true;
+  }
+}

@@ -1,0 +1,148 @@
+import {
+  c_oKweCellAnchorType,
+  c_oSer_DrawingExtType,
+  c_oSer_DrawingPosType,
+  c_oSer_DrawingFromToType as Place,
+  c_oSer_DrawingType as T,
+} from '../../common/base/codes/spreadsheetDrawings.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { AnchorCell } from '../../common/shapes/objects/sheetAnchor.ts';
+import type { DrawingContainer, ParentObjects } from '../../common/shapes/objects/types.ts';
+import { keptItemsOf } from '../../word/binary/ItemList.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { mmPerPixel } from './drawSheet.ts';
+import type { Box, SheetMetrics } from './SheetMetrics.ts';
+
+/** A drawing over the cells, with what ties it to them. Lengths are millimetres. */
+interface PlacedDrawing {
+  object: CGraphicObjectBase | null;
+  from: AnchorCell | null;
+  to: AnchorCell | null;
+  size: { cx: number; cy: number } | null;
+  corner: { X: number; Y: number } | null;
+  anchor: number;
+}
+
+/** What drawings take their colours from. */
+class SheetGround implements DrawingContainer {
+  constructor(private readonly sheet: Worksheet) {}
+
+  getParentObjects(): ParentObjects {
+    return { theme: this.sheet.workbook.theme, slide: null, layout: null, master: null };
+  }
+}
+
+/** Shows the pictures, shapes and charts of a sheet. */
+export class SheetDrawings {
+  readonly pictures: Record<string, boolean> = {};
+  private readonly drawings: PlacedDrawing[] = [];
+
+  constructor(sheet: Worksheet) {
+    const ground = new SheetGround(sheet);
+    pptx_content_loader.ImageMapChecker = this.pictures;
+    for (const { item, bytes } of keptItemsOf(sheet)) {
+      if (item !== SheetItem.Drawings) continue;
+      const stream = new FT_Stream2(bytes);
+      ExecuteNoHistory(
+        () =>
+          items.read(stream, bytes.length, (type, length) => {
+            if (type === SheetItem.Drawing) this.drawings.push(readDrawing(stream, length, ground));
+          }),
+        this,
+        [],
+      );
+    }
+    pptx_content_loader.ImageMapChecker = null;
+  }
+
+  get isEmpty(): boolean {
+    return this.drawings.length === 0;
+  }
+
+  /** Draws what lies over a part of the sheet, in the order in which it lies there; the sheet's corner may be moved. */
+  draw(graphics: CGraphicsBase, metrics: SheetMetrics, part: Box, dx = 0, dy = 0): void {
+    for (const drawing of this.drawings) {
+      const { object } = drawing;
+      const box = object && boxOf(drawing, metrics);
+      if (!box || box.w <= 0 || box.h <= 0) continue;
+      const isSeen =
+        box.x < part.x + part.w && box.x + box.w > part.x && box.y < part.y + part.h && box.y + box.h > part.y;
+      if (!isSeen) continue;
+      ExecuteNoHistory(() => place(object, { ...box, x: box.x + dx, y: box.y + dy }), this, []);
+      object.recalculate();
+      object.draw(graphics);
+    }
+  }
+}
+
+function place(object: CGraphicObjectBase, { x, y, w, h }: Box): void {
+  if (!object.spPr?.xfrm) object.checkEmptySpPrAndXfrm();
+  const xfrm = object.spPr!.xfrm!;
+  const isSame = xfrm.offX === x && xfrm.offY === y && xfrm.extX === w && xfrm.extY === h;
+  if (isSame) return;
+  xfrm.setOffX(x);
+  xfrm.setOffY(y);
+  xfrm.setExtX(w);
+  xfrm.setExtY(h);
+}
+
+function readCell(stream: FT_Stream2, length: number): AnchorCell {
+  const cell: AnchorCell = { col: 0, colOff: 0, row: 0, rowOff: 0 };
+  properties.read(stream, length, (item) => {
+    if (item === Place.Col) cell.col = stream.GetLong();
+    else if (item === Place.Row) cell.row = stream.GetLong();
+    else if (item === Place.ColOff) cell.colOff = stream.GetDoubleLE();
+    else if (item === Place.RowOff) cell.rowOff = stream.GetDoubleLE();
+  });
+  return cell;
+}
+
+function readPair(stream: FT_Stream2, length: number, first: number): [number, number] {
+  const pair: [number, number] = [0, 0];
+  properties.read(stream, length, (item) => {
+    pair[item === first ? 0 : 1] = stream.GetDoubleLE();
+  });
+  return pair;
+}
+
+function readDrawing(stream: FT_Stream2, length: number, ground: DrawingContainer): PlacedDrawing {
+  const anchor = c_oKweCellAnchorType['cellanchorTwoCell']!;
+  const drawing: PlacedDrawing = { object: null, from: null, to: null, size: null, corner: null, anchor };
+  items.read(stream, length, (item, size) => {
+    if (item === T.From) drawing.from = readCell(stream, size);
+    else if (item === T.To) drawing.to = readCell(stream, size);
+    else if (item === T.Ext) {
+      const [cx, cy] = readPair(stream, size, c_oSer_DrawingExtType.Cx);
+      drawing.size = { cx, cy };
+    } else if (item === T.Pos) {
+      const [X, Y] = readPair(stream, size, c_oSer_DrawingPosType.X);
+      drawing.corner = { X, Y };
+    } else if (item === T.EditAs) drawing.anchor = stream.GetUChar();
+    else if (item === T.pptxDrawing) {
+      const object = pptx_content_loader.ReadGraphicObject(stream);
+      if (object) object.parent = ground;
+      drawing.object = object;
+    }
+  });
+  return drawing;
+}
+
+function boxOf({ from, to, size, corner, object }: PlacedDrawing, { rows, columns }: SheetMetrics): Box | null {
+  const at = ({ col, colOff, row, rowOff }: AnchorCell): [number, number] => [
+    columns.startOf(col) * mmPerPixel + Math.min(colOff, columns.sizeOf(col) * mmPerPixel),
+    rows.startOf(row) * mmPerPixel + Math.min(rowOff, rows.sizeOf(row) * mmPerPixel),
+  ];
+  const [x, y] = from ? at(from) : [corner?.X ?? 0, corner?.Y ?? 0];
+  if (to) {
+    const [right, bottom] = at(to);
+    return { x, y, w: right - x, h: bottom - y };
+  }
+  const xfrm = object?.spPr?.xfrm;
+  return { x, y, w: size?.cx ?? xfrm?.extX ?? 0, h: size?.cy ?? xfrm?.extY ?? 0 };
+}

@@ -1,0 +1,16 @@
+/** The hooks of the viewer page around the editor's frame. */
+interface ViewerPage {
+  printPdf?(container: { data: Uint8Array }, callback: (result: null) => void): void;
+  getImageURL?(source: string, callback: (url: string) => void): void;
+  /** Takes a new picture among the files of the document. */
+  addPicture?(name: string, bytes: Uint8Array): void;
+}
+
+export function viewerPage(): ViewerPage | null {
+  try {
+    return (window.parent as unknown as { APP?: ViewerPage }).APP ?? null;
+  } catch {
+    // A page of another origin has none.
+    return null;
+  }
+}

@@ -1,0 +1,83 @@
+import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
+import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
+import { CChart } from '../model/CChart.ts';
+import { CChartSpace } from '../model/CChartSpace.ts';
+import { CPlotArea } from '../model/CPlotArea.ts';
+import { DISP_BLANKS_AS_GAP } from '../model/constants.ts';
+import { CreateView3d } from '../model/createCharts.ts';
+import { CChartWall } from '../model/formats.ts';
+import { CPieSeries, type SourceSeries } from '../model/series.ts';
+import { CHeaderFooterChart, CPageMarginsChart, CPageSetup, CPrintSettings } from '../model/spaceRecords.ts';
+import { CLayout, CLegend } from '../model/texts.ts';
+import { CDoughnutChart, CPieChart } from '../model/typedCharts.ts';
+import { g_oChartStyles } from './presetTables.ts';
+import './applyPreset.ts';
+
+function defaultPrintSettings(): CPrintSettings {
+  const settings = new CPrintSettings();
+  settings.setHeaderFooter(new CHeaderFooterChart());
+  const margins = new CPageMarginsChart();
+  for (const set of [margins.setL, margins.setR]) set.call(margins, 0.7);
+  for (const set of [margins.setT, margins.setB]) set.call(margins, 0.75);
+  for (const set of [margins.setHeader, margins.setFooter]) set.call(margins, 0.3);
+  settings.setPageMargins(margins);
+  settings.setPageSetup(new CPageSetup());
+  return settings;
+}
+
+function defaultWall(): CChartWall {
+  const wall = new CChartWall();
+  wall.setThickness(0);
+  return wall;
+}
+
+/** A chart space with one pie, or with a ring. */
+export function CreatePieChart(
+  series: readonly SourceSeries[],
+  isDoughnut: boolean,
+  isWithCache: boolean,
+  is3D = false,
+): CChartSpace {
+  const space = new CChartSpace();
+  space.setDate1904(false);
+  space.setLang('en-US');
+  space.setRoundedCorners(false);
+  space.setStyle(2);
+  const chart = new CChart();
+  space.setChart(chart);
+  chart.setAutoTitleDeleted(false);
+  if (is3D) {
+    chart.setView3D(CreateView3d(30, 0, true, 100));
+    chart.setFloor(defaultWall());
+    chart.setSideWall(defaultWall());
+    chart.setBackWall(defaultWall());
+  }
+  const area = new CPlotArea();
+  chart.setPlotArea(area);
+  area.setLayout(new CLayout());
+  const pie = isDoughnut ? new CDoughnutChart() : new CPieChart();
+  area.addChart(pie);
+  pie.setVaryColors(true);
+  for (const [index, source] of series.entries()) {
+    const one = new CPieSeries();
+    one.setIdx(index);
+    one.setOrder(index);
+    one.fillFromKweSeries(source, isWithCache);
+    pie.addSer(one);
+  }
+  pie.setFirstSliceAng(0);
+  if (pie instanceof CDoughnutChart) pie.setHoleSize(75);
+  const legend = new CLegend();
+  chart.setLegend(legend);
+  legend.setLegendPos(c_oKweChartLegendShowSettings.right);
+  legend.setLayout(new CLayout());
+  legend.setOverlay(false);
+  chart.setPlotVisOnly(true);
+  chart.setDispBlanksAs(DISP_BLANKS_AS_GAP);
+  chart.setShowDLblsOverMax(false);
+  space.setPrintSettings(defaultPrintSettings());
+  const { doughnut, pie: flat, pie3d } = c_oKweChartTypeSettings;
+  const [preset] = g_oChartStyles[isDoughnut ? doughnut : is3D ? pie3d : flat] ?? [];
+  if (preset) space.applyChartStyleByIds(preset);
+  return space;
+}

@@ -1,0 +1,125 @@
+import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
+import { g_image_loader } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
+import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
+import { c_oKweClipboardDataFormat as formats, type SpecialPasteOption } from '../../common/clipboard/codes.ts';
+import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
+import { _getClassBinaryFromHtml, type InternalPayloads } from '../../common/clipboard/internalData.ts';
+import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import type { ImageMap } from '../../common/clipboard/pastePreparation.ts';
+import type { CopySink, PastedValue } from '../../common/clipboard/types.ts';
+import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** Copying and pasting. */
+export const clipboardApi = methodsOf<kwe_docs_api>()({
+  // What buttons and menus call
+
+  Copy(): boolean {
+    return g_clipboardBase.Button_Copy();
+  },
+  Cut(): boolean {
+    return g_clipboardBase.Button_Cut();
+  },
+  Paste(): boolean {
+    return g_clipboardBase.Button_Paste();
+  },
+  /** Pastes again what was pasted last, in another way. */
+  kwe_SpecialPaste(option: SpecialPasteOption): void {
+    g_specialPasteHelper.Special_Paste_Start(option, () => this.logicDocument?.Document_Undo());
+  },
+
+  isCopyEnabled(): boolean {
+    return this.document.permissions?.copy !== false;
+  },
+  isCopyOutEnabled(): boolean {
+    return this.document.permissions?.copyOut !== false;
+  },
+
+  // What the clipboard calls
+
+  kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
+    const document = this.logicDocument;
+    if (!document?.IsSelectionUse() || document.IsSelectionEmpty()) return false;
+    const copier = new CopyProcessor(document);
+    if (copier.isEmpty) return false;
+    if (kinds & formats.Text) sink.pushData(formats.Text, copier.getText());
+    const internal = kinds & (formats.Internal | formats.Html) ? copier.getInternal() : '';
+    if (kinds & formats.Html) sink.pushData(formats.Html, copier.getHtml(internal));
+    if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
+    this.lastCopy = { data: internal, document, content: copier.selected };
+    return true;
+  },
+
+  kwe_SelectionCut(): void {
+    const document = this.logicDocument;
+    if (!document?.IsSelectionUse()) return;
+    document.edit(historydescription_Document_Cut, () => void document.onTarget('Remove', 1, true, true));
+  },
+
+  /** The data that this editor reads: that of its own kind. For others there is the HTML. */
+  readableData({ base64FromWord, base64FromPresentation }: InternalPayloads): string | null {
+    return this.logicDocument?.IsDocumentEditor() ? base64FromWord : base64FromPresentation;
+  },
+  kwe_canPasteInternal(data: string): boolean {
+    return this.readableData(_getClassBinaryFromHtml(null, data)) !== null;
+  },
+
+  kwe_PasteData(kind: number, data: PastedValue, frame?: HTMLIFrameElement | null, text?: string | null): void {
+    const document = this.logicDocument;
+    if (!document?.canEnterText()) return;
+    if (!g_specialPasteHelper.specialPasteStart)
+      g_specialPasteHelper.specialPasteData.repeat = () => this.kwe_PasteData(kind, data, frame, text);
+    const processor = new PasteProcessor(this, document);
+    if (data instanceof Blob) processor.pastePictures([data]);
+    else if (kind === formats.Text) processor.pasteText(String(data));
+    else {
+      // What comes from the frame of the paste is no object of this page's classes.
+      const isHtml = kind === formats.HtmlElement;
+      const own = this.readableData(
+        isHtml
+          ? _getClassBinaryFromHtml(data as HTMLElement)
+          : _getClassBinaryFromHtml(null, data as string | Uint8Array),
+      );
+      const isRead =
+        (own !== null && this.pasteOwnData(own, processor)) || (isHtml && processor.pasteHtml(data as HTMLElement));
+      if (!isRead && text) processor.pasteText(text);
+    }
+  },
+
+  /** What was copied from this document comes as it was, with its place in its list. */
+  pasteOwnData(data: string, processor: PasteProcessor): boolean {
+    const { lastCopy, logicDocument: document } = this;
+    if (lastCopy?.document === document && lastCopy?.data.endsWith(data)) {
+      processor.insertAsOneStep(() => lastCopy.content);
+      return true;
+    }
+    return document?.IsDocumentEditor() ? processor.pasteDocumentData(data) : processor.pasteSlideData(data);
+  },
+
+  /** Loads the fonts and the pictures of what is about to be pasted. */
+  pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void {
+    FontPickerByCharacter.extendFonts([...fonts]);
+    FontPickerByCharacter.loadFonts(null, () => {
+      const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
+      if (addresses.length) g_image_loader.LoadImagesWithCallback(addresses, callback);
+      else callback();
+    });
+  },
+
+  // The button with other ways to paste: the interface shows it
+
+  kwe_ShowSpecialPasteButton(info: SpecialPasteShowOptions): void {
+    this.sendEvent('kwe_onShowSpecialPasteOptions', info);
+  },
+  kwe_specialPasteShowButton(): boolean {
+    const { buttonInfo } = g_specialPasteHelper;
+    if (buttonInfo.isClean()) return false;
+    this.kwe_ShowSpecialPasteButton(buttonInfo);
+    return true;
+  },
+  kwe_hideSpecialPasteButton(): void {
+    this.sendEvent('kwe_onHideSpecialPasteOptions');
+  },
+});

@@ -1,0 +1,65 @@
+import { c_oSer_FldSimpleType as Field, c_oSerFFData as Form } from '../../common/base/codes/documentBinary.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
+import { FFCheckBox, FFData, FFDataText, FFDropDown, FFTextInput } from '../fields/FFData.ts';
+import { byte, flag, ItemList, long, text, whole } from './ItemList.ts';
+
+const checkBox = new ItemList<FFCheckBox>(items, [
+  long<FFCheckBox>(Form.CBSize, 'size'),
+  flag<FFCheckBox>(Form.CBSizeAuto, 'sizeAuto'),
+  flag<FFCheckBox>(Form.CBDefault, 'default'),
+  flag<FFCheckBox>(Form.CBChecked, 'checked'),
+]);
+
+const dropDown = new ItemList<FFDropDown>(items, [
+  long<FFDropDown>(Form.DLResult, 'result'),
+  long<FFDropDown>(Form.DLDefault, 'default'),
+  {
+    items: [Form.DLListEntry],
+    read: ({ stream }, { list }, _item, length) => {
+      list.push(stream.GetString2LE(length));
+    },
+    write({ memory }, framing, { list }) {
+      for (const entry of list) framing.text(memory, Form.DLListEntry, entry);
+    },
+  },
+]);
+
+const textInput = new ItemList<FFTextInput>(items, [
+  byte<FFTextInput>(Form.TIType, 'type'),
+  text<FFTextInput>(Form.TIDefault, 'default'),
+  long<FFTextInput>(Form.TIMaxLength, 'maxLength'),
+  text<FFTextInput>(Form.TIFormat, 'format'),
+]);
+
+const help = new ItemList<FFDataText>(items, [
+  byte<FFDataText>(Form.HTType, 'type'),
+  text<FFDataText>(Form.HTVal, 'val'),
+]);
+
+const formData = new ItemList<FFData>(items, [
+  text<FFData>(Form.Name, 'name'),
+  long<FFData>(Form.Label, 'label'),
+  long<FFData>(Form.TabIndex, 'tabIndex'),
+  flag<FFData>(Form.Enabled, 'enabled'),
+  flag<FFData>(Form.CalcOnExit, 'calcOnExit'),
+  text<FFData>(Form.EntryMacro, 'entryMacro'),
+  text<FFData>(Form.ExitMacro, 'exitMacro'),
+  whole(Form.HelpText, 'helpText', help, () => new FFDataText()),
+  whole(Form.StatusText, 'statusText', help, () => new FFDataText()),
+  whole(Form.CheckBox, 'checkBox', checkBox, () => new FFCheckBox()),
+  whole(Form.DDList, 'ddList', dropDown, () => new FFDropDown()),
+  whole(Form.TextInput, 'textInput', textInput, () => new FFTextInput()),
+]);
+
+/** What a character of a field is written with. */
+export interface FieldCharRecord {
+  CharType: number;
+  fldData: string | null;
+  ffData: FFData | null;
+}
+
+export const fieldCharItems = new ItemList<FieldCharRecord>(items, [
+  byte<FieldCharRecord>(Field.CharType, 'CharType'),
+  text<FieldCharRecord>(Field.PrivateData, 'fldData'),
+  whole(Field.FFData, 'ffData', formData, () => new FFData()),
+]);
