@@ -1,3 +1,4 @@
+import { ownBytes } from './bytes.ts';
 import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import { printPdf } from './pdf.ts';
@@ -8,6 +9,7 @@ export interface ViewerHooks {
   printPdf: typeof printPdf;
   localFonts(frame: FontListPage): void;
   getImageURL(source: string, callback: (url: string) => void): void;
+  addPicture(name: string, bytes: Uint8Array): void;
   urlArgs: string;
 }
 
@@ -37,7 +39,12 @@ function getImageURL(source: string, callback: (url: string) => void): void {
   callback((name && open.doc?.mediaUrls.get(name)) || '');
 }
 
+/** Takes a picture that came into the document in the editor: it is saved and printed with the others. */
+function addPicture(name: string, bytes: Uint8Array): void {
+  open.doc?.media.set(name, ownBytes(bytes));
+}
+
 export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
-  window.APP = { printPdf, localFonts, getImageURL, urlArgs: '' };
+  window.APP = { printPdf, localFonts, getImageURL, addPicture, urlArgs: '' };
 }

@@ -1,14 +1,17 @@
 import { beforeEach, expect, it } from 'vitest';
 import '../common/index.ts';
 import './index.ts';
+import { c_oKweBorderStyles } from '../common/base/codes/cellFormatting.ts';
 import { align_Center } from '../common/base/codes/textFormatting.ts';
 import { CellValueType } from '../common/numbers/constants.ts';
-import type { WorksheetRange } from './sheet/WorksheetRange.ts';
 import type { Worksheet } from './sheet/Worksheet.ts';
+import type { WorksheetRange } from './sheet/WorksheetRange.ts';
 import { CMultiTextElem } from './strings/CMultiTextElem.ts';
+import { Border, BorderProp } from './styles/Border.ts';
 import { createRgbColor } from './styles/colors.ts';
 import { Fill } from './styles/Fill.ts';
 import { Font } from './styles/Font.ts';
+import { c_oKweSortOptions } from './tables/SortState.ts';
 import { dumpSheet, makeWorkbook, reopen } from './testing.ts';
 
 const bold = (): Font => Object.assign(new Font(), { fn: 'Arial', fs: 10, b: true });
@@ -17,6 +20,16 @@ const red = (): Fill => {
   fill.fromColor(createRgbColor(255, 0, 0));
   return fill;
 };
+
+/** Thin lines around a range, thick ones between its cells. */
+function thinLines(): Border {
+  const border = new Border();
+  for (const side of ['l', 't', 'r', 'b', 'ih', 'iv'] as const) {
+    border[side] = new BorderProp();
+    border[side].setStyle(side.startsWith('i') ? c_oKweBorderStyles.Medium : c_oKweBorderStyles.Thin);
+  }
+  return border;
+}
 
 it.each([
   ['12.50', CellValueType.Number, '12.5'],
@@ -34,19 +47,29 @@ it.each([
   });
 });
 
-const edits: readonly (readonly [name: string, edit: (range: WorksheetRange, ws: Worksheet) => void, line: string])[] = [
-  ['a value', (range) => range.setValue('new'), 'B2 new'],
-  ['a formula', (range) => range.setValue('=A1+1'), 'B2  =A1+1'],
-  ['bold', (range) => range.setBold(true), 'B2 5 bold'],
-  ['a fill', (range) => range.setFill(red()), 'B2 5 on ff0000'],
-  ['a number format', (range) => range.setNumFormat('0.00'), 'B2 5.00 0.00'],
-  ['merged cells', (range) => range.merge(), 'merged B2:C3'],
-  ['a removed cell', (range) => range.cleanAll(), 'A1 one'],
-  ['the width of a column', (_, ws) => ws.setColWidth(20, 1, 1), 'col 1: 20'],
-  ['a hidden row', (_, ws) => ws.setRowHidden(true, 1, 1), 'row 1:  hidden'],
-  ['the height of a row', (_, ws) => ws.setRowHeight(30, 0, 2), 'row 2: 30'],
-  ['the font of a column', (_, ws) => ws.getRange2('B:B')!.setItalic(true), 'B2 5 italic'],
-];
+const edits: readonly (readonly [name: string, edit: (range: WorksheetRange, ws: Worksheet) => void, line: string])[] =
+  [
+    ['a value', (range) => range.setValue('new'), 'B2 new'],
+    ['an address', (range) => range.setValue('www.example.org'), 'C3 www.example.org -> http://www.example.org'],
+    ['a formula', (range) => range.setValue('=A1+1'), 'B2  =A1+1'],
+    ['bold', (range) => range.setBold(true), 'B2 5 bold'],
+    ['a fill', (range) => range.setFill(red()), 'B2 5 on ff0000'],
+    ['a number format', (range) => range.setNumFormat('0.00'), 'B2 5.00 0.00'],
+    ['merged cells', (range) => range.merge(), 'merged B2:C3'],
+    ['a removed cell', (range) => range.cleanAll(), 'A1 one'],
+    ['the width of a column', (_, ws) => ws.setColWidth(20, 1, 1), 'col 1: 20'],
+    ['a hidden row', (_, ws) => ws.setRowHidden(true, 1, 1), 'row 1:  hidden'],
+    ['the height of a row', (_, ws) => ws.setRowHeight(30, 0, 2), 'row 2: 30'],
+    ['inserted rows', (_, ws) => void ws.insertRowsBefore(1, 2), 'B4 5'],
+    ['inserted columns', (_, ws) => void ws.insertColsBefore(0, 1), 'C2 5'],
+    ['removed rows', (_, ws) => ws.removeRows(0, 1), 'C1 x'],
+    ['removed columns', (_, ws) => ws.removeCols(1, 1), 'B3 x'],
+    ['inserted cells', (range) => void range.addCellsShiftRight(), 'D2 5'],
+    ['removed cells', (range) => void range.deleteCellsShiftLeft(), 'A1 one'],
+    ['sorted rows', (_, ws) => void ws._doSort(ws.getRange2('A1:C3')!, c_oKweSortOptions.Ascending, 2), 'C1 x'],
+    ['the border of a range', (range) => range.setBorder(thinLines()), 'B2 5 t1r2b2l1'],
+    ['the font of a column', (_, ws) => ws.getRange2('B:B')!.setItalic(true), 'B2 5 italic'],
+  ];
 
 it.each(edits)('takes back, makes again and saves %s', (_name, edit, line) => {
   const { workbook, ws, history } = makeWorkbook({ A1: 'one', B2: '5', C3: 'x' });
@@ -108,4 +131,10 @@ it('walks rows over the columns that have cells there', () => {
   const seen: string[] = [];
   ws.getRange2('A3:J7')!._foreachNoEmpty((cell) => void seen.push(cell.getName()));
   expect(seen).toEqual(['H3', 'H4', 'C6', 'C7']);
+});
+
+it('sorts by value, empty cells last, and moves formulas along', () => {
+  ({ ws } = makeWorkbook({ A1: 'n', A2: '10', A3: 'b', A5: '9', A6: 'A', B2: '=A2+1', B5: '=A5+$A$2' }));
+  ws.getRange2('A1:B6')!.sort(c_oKweSortOptions.Ascending, 0, null, true);
+  expect(dumpSheet(ws)).toEqual(['A1 n', 'A2 9', 'B2  =A2+$A$2', 'A3 10', 'B3  =A3+1', 'A4 A', 'A5 b']);
 });

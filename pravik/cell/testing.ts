@@ -31,20 +31,24 @@ export function makeWorkbook(cells: Readonly<Record<string, string>> = {}): {
 export function dumpSheet(ws: Worksheet): string[] {
   const lines: string[] = [];
   for (const [index, col] of ws.aCols.entries())
-    if (col && (col.width !== null || col.getHidden())) lines.push(`col ${index}: ${col.width ?? ''}${col.getHidden() ? ' hidden' : ''}`);
+    if (col && (col.width !== null || col.getHidden()))
+      lines.push(`col ${index}: ${col.width ?? ''}${col.getHidden() ? ' hidden' : ''}`);
   ws.getWholeRange()._foreachNoEmpty(null, (row) => {
     const { h, index } = row;
     if (h !== null || row.getHidden()) lines.push(`row ${index}: ${h ?? ''}${row.getHidden() ? ' hidden' : ''}`);
   });
   ws._forEachCell((cell) => {
-    const { font, fill, num } = cell.xfs ?? {};
+    const { font, fill, border, num } = cell.xfs ?? {};
+    const link = ws.hyperlinkManager.getByCell(cell.nRow, cell.nCol)?.data;
     const marks = [
+      link && `-> ${link.Hyperlink}`,
       cell.formulaParsed && `=${cell.getFormula()}`,
       font?.b && 'bold',
       font?.i && 'italic',
       fill?.bg() && `on ${fill.bg()!.rgb.toString(16)}`,
+      border?.notEmpty() && `t${border.t?.s}r${border.r?.s}b${border.b?.s}l${border.l?.s}`,
       num && num.getFormat() !== 'General' && num.getFormat(),
-      cell.multiText && cell.multiText.map(({ text, format }) => `[${text}${format?.b ? '*' : ''}]`).join(''),
+      cell.multiText?.map(({ text, format }) => `[${text}${format?.b ? '*' : ''}]`).join(''),
     ];
     lines.push([cell.getName(), cell.getValue(), ...marks.filter(Boolean)].join(' '));
   });

@@ -17,7 +17,7 @@ export { vaKSize, vaKSub, vaKSuper } from './base/scriptText.ts';
 export { translateManager } from './base/translateManager.ts';
 export { UserInfoParser } from './base/UserInfoParser.ts';
 export * from './base/units.ts';
-export { c_oKweUrlType, getUrlType } from './base/urlTypes.ts';
+export { c_oKweUrlType, getUrlType, prepareUrl } from './base/urlTypes.ts';
 export { ZLib } from './base/zip/ZipArchive.ts';
 export { isRealObject } from './format/base/comparison.ts';
 export { g_nodeAttributeEnd, g_nodeAttributeStart } from './format/base/ppty.ts';

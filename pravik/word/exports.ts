@@ -7,6 +7,19 @@ export {
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../common/base/codes/documentDrawings.ts';
+export * from '../common/base/codes/fieldTypes.ts';
+export { CBookmarksManager } from './annotations/CBookmarksManager.ts';
+export { CComment } from './annotations/CComment.ts';
+export { CCommentData } from './annotations/CCommentData.ts';
+export { CComments } from './annotations/CComments.ts';
+export { CParagraphBookmark } from './annotations/CParagraphBookmark.ts';
+export { ParaComment } from './annotations/ParaComment.ts';
+export { ParagraphPermEnd, ParagraphPermStart } from './annotations/permissionMarks.ts';
+export { CBlockLevelSdt } from './controls/CBlockLevelSdt.ts';
+export { CInlineLevelSdt } from './controls/CInlineLevelSdt.ts';
+export { CSdtPr } from './controls/CSdtPr.ts';
+export { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr, CSdtListItem } from './controls/sdtRecords.ts';
+export { CSelectedElementsInfo } from './document/CSelectedElementsInfo.ts';
 export { CAnchorPosition } from './drawing/CAnchorPosition.ts';
 export { CFlowParagraph, CFlowTable } from './drawing/CFlowBase.ts';
 export { CParagraphLayout } from './drawing/CParagraphLayout.ts';
@@ -14,7 +27,17 @@ export { CPolygonPoint, CWrapPolygon } from './drawing/CWrapPolygon.ts';
 export { ParaDrawing } from './drawing/ParaDrawing.ts';
 export { TrackNewPointWrapPolygon, TrackPointWrapPointWrapPolygon } from './drawing/wrapPolygonTracks.ts';
 export { CComplexField } from './fields/CComplexField.ts';
+export { CFieldInstructionParser } from './fields/CFieldInstructionParser.ts';
+export { FFData } from './fields/FFData.ts';
+export { CFormulaParser } from './fields/formulas/CFormulaParser.ts';
+export { GeneralToNumFormat } from './fields/instructions/generalSwitches.ts';
+export { getRefInstruction } from './fields/instructions/referenceInstructions.ts';
 export { ParaFieldChar, ParaInstrText } from './fields/ParaFieldChar.ts';
+export { ParaHyperlink } from './fields/ParaHyperlink.ts';
+export { CHeaderFooter } from './headers-footers/CHeaderFooter.ts';
+export { SectionPageNumInfo } from './headers-footers/SectionPageNumInfo.ts';
+export { CDocumentFootnotesRangeEngine } from './notes/CDocumentFootnotesRangeEngine.ts';
+export { CFootEndnote } from './notes/CFootEndnote.ts';
 export { CAbstractNum } from './numbering/CAbstractNum.ts';
 export { CLvlOverride } from './numbering/CLvlOverride.ts';
 export { CNum } from './numbering/CNum.ts';
@@ -30,8 +53,12 @@ export { GetNumberingObjectByDeprecatedTypes, GetNumberingSymbols } from './numb
 export { CParagraphContentPos } from './paragraph/CParagraphContentPos.ts';
 export { CParagraphRunElements } from './paragraph/CParagraphRunElements.ts';
 export { CParagraphSearchPos } from './paragraph/CParagraphSearchPos.ts';
+export { ParagraphPositionCalculator } from './paragraph/caret/ParagraphPositionCalculator.ts';
+export { ParagraphSearchPositionXY } from './paragraph/caret/ParagraphSearchPositionXY.ts';
 export { Paragraph } from './paragraph/Paragraph.ts';
 export { ParagraphStatePool } from './paragraph/ParagraphStatePool.ts';
+export { CParagraphSpellChecker } from './paragraph/spelling/CParagraphSpellChecker.ts';
+export { SpellMarkEnd, SpellMarkStart } from './paragraph/spelling/SpellMark.ts';
 export {
   convertFromKweTypeToPresentation,
   IsPrNumberingSameType,
@@ -64,6 +91,9 @@ export { ParaSpacing } from './properties/ParaSpacing.ts';
 export { ParaTextPr } from './properties/ParaTextPr.ts';
 export { ReviewInfo } from './properties/ReviewInfo.ts';
 export { FromXml_ST_Shd, ToXml_ST_Shd } from './properties/shadingNames.ts';
+export { CParagraphRevisionsChangesChecker } from './review/CParagraphRevisionsChangesChecker.ts';
+export { CRevisionsChange } from './review/CRevisionsChange.ts';
+export { CParaRevisionMove, CRunRevisionMove } from './review/moveMarks.ts';
 export { CRunBreak } from './run/elements/CRunBreak.ts';
 export { CRunPageNum, CRunPagesCount } from './run/elements/CRunPageNum.ts';
 export { CRunParagraphMark } from './run/elements/CRunParagraphMark.ts';
@@ -100,3 +130,5 @@ export {
   table_Selection_Common,
   table_Selection_Text,
 } from './table/tableSelection.ts';
+export { CSelectedContent } from './transfer/CSelectedContent.ts';
+export { CSelectedElement } from './transfer/CSelectedElement.ts';

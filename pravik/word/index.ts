@@ -5,6 +5,7 @@ import * as textFormatting from '../common/base/codes/textFormatting.ts';
 import { Kwe, KweCommon, KweCommonWord, KweWord } from '../common/base/namespaces.ts';
 import * as api from './api/exports.ts';
 import * as word from './exports.ts';
+import './math/index.ts';
 import { IntToNumberFormat } from './numbering/formats/IntToNumberFormat.ts';
 import * as sections from './sections/interfaceExports.ts';
 import { CTableLook } from './table/CTableLook.ts';

@@ -1,7 +1,7 @@
 import { g_fontManager } from '../../pravik/common/base/globals.ts';
 import type { CGraphicsBase } from '../../pravik/common/graphics/CGraphicsBase.ts';
 import { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
-import { c_oKweMathInputType, equationFromLaTeX } from '../../pravik/word/math/equationEditing.ts';
+import { c_oKweMathInputType } from '../../pravik/word/math/equationEditing.ts';
 import '../../pravik/word/math/index.ts';
 import { ParaMath } from '../../pravik/word/math/ParaMath.ts';
 import { TextFlow } from '../textFlow.ts';
@@ -48,9 +48,7 @@ export async function equationsBoard(page: (width: number, height: number) => CG
     if (typeof formula === 'string') addFormula(flow, '', formula);
     else addFormula(flow, ...formula);
   }
-  flow.add('', (paragraph) =>
-    paragraph.AddToContent(0, equationFromLaTeX(new ParaMath(), '\\frac{d}{dx}\\int_a^x f(t)\\,dt = f(x)')),
-  );
+  flow.add('', (paragraph) => paragraph.AddToContent(0, ParaMath.fromLatex('\\frac{d}{dx}\\int_a^x f(t)\\,dt = f(x)')));
   flow.layOut();
   for (const paragraph of flow.Content) paragraph.Draw(0, graphics);
 }

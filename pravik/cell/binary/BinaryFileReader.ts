@@ -9,6 +9,7 @@ import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import type { ItemInput } from '../../word/binary/ItemList.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { makeDefaultCellStyles } from '../styles/defaultCellStyles.ts';
 import { resetDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { keepTable } from './keptTables.ts';
@@ -67,9 +68,10 @@ export class BinaryFileReader {
     read(SpreadsheetTable.Styles, (length) => {
       cellXfs = readStyles(input, length, workbook);
     });
+    workbook.CellStyles.init(makeDefaultCellStyles(workbook.theme));
     read(SpreadsheetTable.Workbook, (length) => void workbookItems.read(input, length, workbook));
-    const { Date1904 } = workbook.workbookPr;
-    if (Date1904 !== null) setDate1904(Date1904);
+    // A workbook that says nothing counts from 1900, whatever was open before.
+    setDate1904(workbook.workbookPr.Date1904 === true);
     const active = workbook.getActive();
     read(SpreadsheetTable.Worksheets, (length) =>
       items.read(stream, length, (item, size) => {
@@ -77,6 +79,7 @@ export class BinaryFileReader {
       }),
     );
     workbook.nActive = Math.min(Math.max(active, 0), Math.max(workbook.getWorksheetCount() - 1, 0));
+    workbook.checkCorrectTables();
     for (const { Name, Ref, LocalSheetId, Hidden, Comment } of workbook.defNames) {
       if (Name && Ref) workbook.dependencyFormulas.addDefNameOpen(Name, Ref, LocalSheetId, Hidden, 0, Comment);
     }

@@ -11,7 +11,6 @@ import { Num } from '../styles/Num.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { StylesForWrite } from './StylesForWrite.ts';
-import { readTableStyles } from './tableStyleItems.ts';
 import {
   borderItems,
   cellStyleItems,
@@ -23,6 +22,7 @@ import {
   OpenXf,
   xfItems,
 } from './styleItems.ts';
+import { readTableStyles } from './tableStyleItems.ts';
 
 /** The styles of a file while they are read: cells and styles name their parts by place. */
 class OpenStyles {

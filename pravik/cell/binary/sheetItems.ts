@@ -38,8 +38,8 @@ import type { Row } from '../sheet/Row.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import { cellOfName, kwe_CPane, kwe_CSheetPr, kwe_CSheetViewSettings } from '../sheet/SheetViewSettings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { autoFilter, tableParts } from './tableItems.ts';
 import { color, mark } from './styleItems.ts';
+import { autoFilter, tableParts } from './tableItems.ts';
 
 // What a sheet says of itself besides its cells.
 

@@ -1,21 +1,21 @@
 import {
-  c_oSer_AutoFilter as FilterItem,
-  c_oSer_FilterColumn as FilterColumnItem,
-  c_oSer_SortState as SortItem,
   c_oSer_TableColumns as ColumnItem,
-  c_oSer_TablePart as T,
+  c_oSer_FilterColumn as FilterColumnItem,
+  c_oSer_AutoFilter as FilterItem,
+  c_oSer_SortState as SortItem,
   c_oSer_TableStyleInfo as StyleItem,
+  c_oSer_TablePart as T,
 } from '../../common/base/codes/spreadsheetFilters.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import {
   byte,
   converted,
   flag,
-  inner,
   type ItemField,
   type ItemInput,
   ItemList,
   type ItemOutput,
+  inner,
   long,
   text,
 } from '../../word/binary/ItemList.ts';
@@ -199,7 +199,8 @@ export const tableParts = (item: number): ItemField<Worksheet> => ({
     items.read(input.stream, length, (kind, size) => {
       if (kind !== T.Table) return;
       const table = tableItems.read(input, size, ws.createTablePart());
-      for (const column of table.TableColumns) column.dxf = column.dxfId === null ? null : (aDxfs[column.dxfId] ?? null);
+      for (const column of table.TableColumns)
+        column.dxf = column.dxfId === null ? null : (aDxfs[column.dxfId] ?? null);
       ws.TableParts.push(table);
     });
   },

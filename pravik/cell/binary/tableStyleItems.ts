@@ -1,6 +1,6 @@
 import {
-  c_oSer_TableStyle as StyleItem,
   c_oSer_TableStyleElement as ElementItem,
+  c_oSer_TableStyle as StyleItem,
   c_oSer_TableStyles as T,
   tableStyleElements,
 } from '../../common/base/codes/spreadsheetStyles.ts';

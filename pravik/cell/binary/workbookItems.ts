@@ -1,13 +1,14 @@
 import {
   c_oSerDefinedNameTypes as NameItem,
   c_oSerWorkbookPrTypes as PrItem,
+  c_oSerWorkbookProtection as ProtectionItem,
   c_oSerWorkbookTypes as T,
   c_oSerWorkbookViewTypes as ViewItem,
 } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
-import { byte, flag, ItemList, long, part, text } from '../../word/binary/ItemList.ts';
+import { byte, flag, ItemList, inner, long, part, text } from '../../word/binary/ItemList.ts';
 import type { OpenDefName } from '../sheet/formulaServices.ts';
-import type { Workbook, WorkbookPr } from '../workbook/Workbook.ts';
+import { CWorkbookProtection, type Workbook, type WorkbookPr } from '../workbook/Workbook.ts';
 
 // What belongs to the workbook as a whole.
 
@@ -42,6 +43,20 @@ export const workbookItems = new ItemList<Workbook>(
         flag(ViewItem.ShowVerticalScroll, 'showVerticalScroll'),
         flag(ViewItem.ShowHorizontalScroll, 'showHorizontalScroll'),
       ]),
+    ),
+    inner<Workbook, CWorkbookProtection>(
+      T.WorkbookProtection,
+      'workbookProtection',
+      new ItemList<CWorkbookProtection>(
+        properties,
+        [
+          flag(ProtectionItem.LockStructure, 'lockStructure'),
+          flag(ProtectionItem.LockWindows, 'lockWindows'),
+          flag(ProtectionItem.LockRevision, 'lockRevision'),
+        ],
+        [],
+      ),
+      () => new CWorkbookProtection(),
     ),
     {
       items: [T.DefinedNames],

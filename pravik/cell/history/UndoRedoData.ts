@@ -119,3 +119,24 @@ export class UndoRedoData_SortState<T = unknown> {
     readonly to: T,
   ) {}
 }
+
+/** Cells that were inserted or removed, while others moved. */
+export class UndoRedoData_ShiftCells {
+  constructor(
+    readonly bbox: Range,
+    readonly isHorizontal: boolean,
+    readonly isInsert: boolean,
+    /** What undo puts back. It stays here. */
+    readonly kept: object | null = null,
+  ) {}
+}
+
+/** Rows or columns of a range that went to the places of others. */
+export class UndoRedoData_SortCells {
+  constructor(
+    readonly bbox: Range,
+    readonly from: readonly number[],
+    readonly to: readonly number[],
+    readonly isByRow: boolean,
+  ) {}
+}

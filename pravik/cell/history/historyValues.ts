@@ -39,6 +39,8 @@ const dataClasses: readonly (readonly [number, DataClass])[] = [
   data.UndoRedoData_ClrScheme,
   data.UndoRedoData_ArrayFormula,
   data.UndoRedoData_SortState,
+  data.UndoRedoData_ShiftCells,
+  data.UndoRedoData_SortCells,
 ].map((Class, place) => [64 + place, Class]);
 
 /** Lets values of a class travel. The numbers from 128 on are for records of tables, rules, pages and drawings. */

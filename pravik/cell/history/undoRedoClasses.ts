@@ -18,7 +18,9 @@ import type {
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_SheetAdd,
   UndoRedoData_SheetRemove,
+  UndoRedoData_ShiftCells,
   UndoRedoData_SingleProperty,
+  UndoRedoData_SortCells,
 } from './UndoRedoData.ts';
 
 // What undo and redo do with the items of the history. Values come from the items of the same operation that wrote them.
@@ -119,6 +121,7 @@ const rowColChanges = <Target extends Row | Col>(): [number, Apply<Target>][] =>
       : [[number, (item, value) => (item as unknown as Record<string, (value: unknown) => void>)[name]!(value)]],
   ),
   [items.historyitem_RowCol_SetFont, (item, value) => item.setFont(value)],
+  [items.historyitem_RowCol_SetStyle, (item, value) => item.setStyle(value)],
   [items.historyitem_RowCol_SetCellStyle, (item, value) => void item.setCellStyle(value)],
 ];
 
@@ -222,6 +225,21 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
       },
     ],
     [
+      items.historyitem_Worksheet_SetFitToPage,
+      fromTo((ws, value) => {
+        ws.getSheetPr().FitToPage = value;
+      }),
+    ],
+    [
+      items.historyitem_Worksheet_SortCells,
+      (ws, { bbox, from, to, isByRow }: UndoRedoData_SortCells, isUndo) =>
+        isUndo ? ws.moveLines(bbox, to, from, isByRow) : ws.moveLines(bbox, from, to, isByRow),
+    ],
+    [
+      items.historyitem_Worksheet_ShiftCells,
+      (ws, data: UndoRedoData_ShiftCells, isUndo) => ws.replayShift(data, isUndo),
+    ],
+    [
       items.historyitem_Worksheet_ChangeMerge,
       (ws, { from, to }: UndoRedoData_FromTo<Range | null>, isUndo) => {
         const [old, next] = isUndo ? [to, from] : [from, to];
@@ -278,7 +296,7 @@ export const g_oUndoRedoWorkbook = registerUndoRedoClass(
     [
       items.historyitem_Workbook_Calculate,
       (workbook, { elem }: UndoRedoData_SingleProperty<number>, isUndo) => {
-        if (!isUndo) workbook.recalculate(elem);
+        if (!isUndo) workbook.recalculate(elem, null);
       },
     ],
     [

@@ -1,4 +1,7 @@
-import { historyitem_Worksheet_GroupCol } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import {
+  historyitem_RowCol_SetStyle,
+  historyitem_Worksheet_GroupCol,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { c_maxOutlineLevel, g_nAllColIndex, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -139,6 +142,12 @@ export class Col {
 
   setStyle(xfs: CellXfs | null): void {
     this.setStyleInternal(xfs);
+  }
+
+  setStyleWithHistory(xfs: CellXfs | null): void {
+    const old = this.xfs;
+    this.setStyleInternal(xfs);
+    if (old !== this.xfs) this.addHistory(historyitem_RowCol_SetStyle, old, this.xfs);
   }
 
   setStyleInternal(xfs: CellXfs | null): void {

@@ -15,6 +15,15 @@ export class Hyperlink {
     return Object.assign(new Hyperlink(), this);
   }
 
+  /** A link that leads somewhere. */
+  isValid(): boolean {
+    return Boolean(this.Hyperlink || this.Location);
+  }
+
+  isEqual(other: Hyperlink): boolean {
+    return this.Hyperlink === other.Hyperlink && this.Location === other.Location && this.Tooltip === other.Tooltip;
+  }
+
   getLocation(): string | null {
     return this.Location;
   }

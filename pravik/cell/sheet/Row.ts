@@ -1,5 +1,8 @@
 import { XLSB } from '../../common/base/codes/spreadsheetBinary.ts';
-import { historyitem_Worksheet_GroupRow } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import {
+  historyitem_RowCol_SetStyle,
+  historyitem_Worksheet_GroupRow,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
@@ -182,6 +185,12 @@ export class Row {
 
   setStyle(xfs: CellXfs | null): void {
     this.setStyleInternal(xfs);
+  }
+
+  setStyleWithHistory(xfs: CellXfs | null): void {
+    const old = this.xfs;
+    this.setStyleInternal(xfs);
+    if (old !== this.xfs) this.addHistory(historyitem_RowCol_SetStyle, old, this.xfs);
   }
 
   setStyleInternal(xfs: CellXfs | null): void {

@@ -5,6 +5,9 @@ import { translateManager } from '../../common/base/translateManager.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { SheetMemory } from '../memory/SheetMemory.ts';
+import type { AutoFilter } from '../tables/AutoFilter.ts';
+import { SheetMergedStyles } from '../tables/SheetMergedStyles.ts';
+import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { Col } from './Col.ts';
 import { cellRecordSize } from './cellRecord.ts';
@@ -12,15 +15,16 @@ import { HiddenManager } from './HiddenManager.ts';
 import { Hyperlink } from './Hyperlink.ts';
 import { RangeDataManager } from './RangeDataManager.ts';
 import { Row, rowRecordSize } from './Row.ts';
+import { worksheetSort } from './rangeSort.ts';
 import { SelectionRange } from './SelectionRange.ts';
 import { kwe_CSheetPr, kwe_CSheetViewSettings } from './SheetViewSettings.ts';
 import { worksheetCells } from './worksheetCells.ts';
 import { worksheetFormulas } from './worksheetFormulas.ts';
-import { worksheetTables } from './worksheetTables.ts';
-import type { AutoFilter } from '../tables/AutoFilter.ts';
-import { SheetMergedStyles } from '../tables/SheetMergedStyles.ts';
-import type { TablePart } from '../tables/TablePart.ts';
 import { recordHyperlinkChange, recordMergeChange, worksheetProperties } from './worksheetProperties.ts';
+import { worksheetSearch } from './worksheetSearch.ts';
+import { worksheetShift } from './worksheetShift.ts';
+import { worksheetSizes } from './worksheetSizes.ts';
+import { worksheetTables } from './worksheetTables.ts';
 
 /** What rows and columns look like that say nothing of it. */
 export class SheetFormatPr {
@@ -36,7 +40,16 @@ export interface CellMetadata {
   vm: number;
 }
 
-const groups = [worksheetCells, worksheetProperties, worksheetFormulas, worksheetTables] as const;
+const groups = [
+  worksheetCells,
+  worksheetProperties,
+  worksheetFormulas,
+  worksheetTables,
+  worksheetShift,
+  worksheetSort,
+  worksheetSearch,
+  worksheetSizes,
+] as const;
 
 export interface Worksheet extends MethodsIn<typeof groups> {}
 

@@ -6,12 +6,13 @@ import { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
 import { Row } from './Row.ts';
 import { RowIterator } from './RowIterator.ts';
+import { rangeBorders } from './rangeBorders.ts';
 import { rangeFormatting } from './rangeFormatting.ts';
+import { rangeShift } from './rangeShift.ts';
+import { rangeSort } from './rangeSort.ts';
+import { c_oRangeType } from './rangeType.ts';
+import { rangeValues } from './rangeValues.ts';
 import type { Worksheet } from './Worksheet.ts';
-
-/** What a range consists of. */
-export const c_oRangeType = { Range: 0, Col: 1, Row: 2, All: 3 } as const;
-export type c_oRangeType = (typeof c_oRangeType)[keyof typeof c_oRangeType];
 
 // An action that answers anything but nothing ends the walk, which answers the same.
 
@@ -28,7 +29,7 @@ type ColAction = (col: Col) => unknown;
 
 const isAnswer = (answer: unknown): boolean => answer !== null && answer !== undefined;
 
-const groups = [rangeFormatting] as const;
+const groups = [rangeFormatting, rangeBorders, rangeValues, rangeShift, rangeSort] as const;
 
 export interface WorksheetRange extends MethodsIn<typeof groups> {}
 

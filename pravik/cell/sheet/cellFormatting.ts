@@ -1,5 +1,6 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { DecodeGeneralFormat } from '../../common/numbers/generalFormat.ts';
@@ -14,6 +15,7 @@ import { Num } from '../styles/Num.ts';
 import type { FormatChange, Formatted } from '../styles/StyleManager.ts';
 import type { Cell } from './Cell.ts';
 import { type FormatSetter, type FormatSetterMethods, formatSetterList, type RunProperty } from './formatSetters.ts';
+import { Hyperlink } from './Hyperlink.ts';
 
 type AnySetter = (item: Formatted, value: unknown) => FormatChange;
 
@@ -127,6 +129,17 @@ const others = methodsOf<Cell>()({
     if (pieces.some(({ format }) => format && !format.isEqual(common!))) return false;
     this.setValueTextInternal(getStringFromMultiText(pieces));
     return true;
+  },
+
+  /** Makes a typed address a link. */
+  _autoformatHyperlink(text: string): void {
+    const type = getUrlType(text);
+    if (type === c_oKweUrlType.Invalid || this.ws.isReplaying()) return;
+    const range = this.ws.getCell3(this.nRow, this.nCol);
+    const link = new Hyperlink();
+    link.Ref = range;
+    link.Hyperlink = prepareUrl(text, type);
+    range.setHyperlink(link);
   },
 
   /** Installs pieces that the history kept. */

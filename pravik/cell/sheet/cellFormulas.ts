@@ -50,6 +50,7 @@ export const cellFormulas = methodsOf<Cell>()({
       return;
     }
     const [rows, cols] = [this.nRow - base.nRow, this.nCol - base.nCol];
+    const text = formula.Formula;
     const { nRow, nCol } = parent;
     formula.changeOffset(new CellBase(rows, cols), false);
     parent.nRow = this.nRow;
@@ -58,9 +59,17 @@ export const cellFormulas = methodsOf<Cell>()({
       callback(formula);
     } finally {
       formula.changeOffset(new CellBase(-rows, -cols), false);
+      formula.Formula = text;
       parent.nRow = nRow;
       parent.nCol = nCol;
     }
+  },
+
+  /** Gives the cell a formula of its own in place of one that it shares. Answers whether it shared any. */
+  transformSharedFormula(): boolean {
+    if (!this.formulaParsed?.getShared()) return false;
+    this.setFormulaInternal(this.copyFormula(this));
+    return true;
   },
 
   /** The formula's text as a formula of another cell. */

@@ -13,6 +13,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
 import { aStandartNumFormatsId } from '../styles/standardNumFormats.ts';
+import { c_oKweFindLookIn, type kwe_CFindOptions, textMatcher } from '../workbook/findOptions.ts';
 import { CCellValue } from './CCellValue.ts';
 import type { Cell } from './Cell.ts';
 import { cBoolLocal, cErrorLocal, cErrorOrigin, errorNameOf } from './errorTexts.ts';
@@ -227,6 +228,7 @@ export const cellValues = methodsOf<Cell>()({
       this.setFormulaInternal(null);
       this._setValue(text);
     });
+    if (this.type === CellValueType.String && !this.xfs?.QuotePrefix) this._autoformatHyperlink(text);
   },
 
   isTextFormat(): boolean {
@@ -359,18 +361,10 @@ export const cellValues = methodsOf<Cell>()({
     return (this.multiText ?? []).map((piece) => piece.clone());
   },
 
-  /** Whether the cell is one that a search looks for. Without regard to case, `findWhat` comes in small letters. */
-  isEqual(options: {
-    lookInFormulas?: boolean;
-    isMatchCase?: boolean;
-    findWhat: string | RegExp;
-    isWholeCell?: boolean;
-  }): boolean {
-    const { findWhat } = options;
-    let text = options.lookInFormulas ? this.getValueForEdit() : this.getValue();
-    if (!options.isMatchCase) text = text.toLowerCase();
-    if (findWhat instanceof RegExp) return text.search(findWhat) >= 0;
-    return text.includes(findWhat) && (!options.isWholeCell || findWhat.length === text.length);
+  /** Whether the cell is one that a search looks for. */
+  isEqual(options: kwe_CFindOptions): boolean {
+    const isFormula = options.lookIn === c_oKweFindLookIn.Formulas;
+    return textMatcher(options)(isFormula ? this.getValueForEdit() : this.getValue());
   },
 });
 

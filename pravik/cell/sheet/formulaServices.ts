@@ -1,5 +1,6 @@
 import type { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CCellWithFormula } from './CCellWithFormula.ts';
 import type { Cell } from './Cell.ts';
@@ -78,6 +79,9 @@ export interface FormulaGraph {
     kind: number,
     comment?: string | null,
   ): unknown;
+  /** Cells are inserted or removed (a negative offset) there, or a block moves: formulas that name them are to follow. */
+  shift(sheetId: string, bbox: Range, offset: CellBase): void;
+  move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void;
   /** The defined names for a file, in the form in which they were added. */
   saveDefName(): readonly OpenDefName[];
 }
@@ -165,7 +169,10 @@ class StoredFormula implements CellFormula {
     this.vm = index;
   }
 
-  changeOffset(): void {}
+  changeOffset({ row, col }: CellBase): void {
+    this.Formula = shiftReferences(this.Formula, row, col);
+  }
+
   buildDependencies(): void {}
   removeDependencies(): void {}
 }
@@ -199,6 +206,8 @@ class StoredNames implements FormulaGraph {
   prepareChangeSheet(): void {}
   changeSheet(): void {}
   removeSheet(): void {}
+  shift(): void {}
+  move(): void {}
 }
 
 const storedFormulas: FormulaEngine = {

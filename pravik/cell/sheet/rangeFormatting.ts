@@ -1,31 +1,35 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
-import {
-  type FormatSetter,
-  type FormatSetterMethods,
-  formatSetterList,
-  type RowColFormatSetter,
-} from './formatSetters.ts';
+import type { Font } from '../styles/Font.ts';
+import type { Cell } from './Cell.ts';
+import type { Col } from './Col.ts';
+import { type FormatSetter, type FormatSetterMethods, formatSetterList } from './formatSetters.ts';
+import type { Row } from './Row.ts';
+import { c_oRangeType } from './rangeType.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
 
+type Item = Row | Col | Cell;
 type Setters = Record<FormatSetter, (value: unknown) => void>;
+
+/** Those of a range do more than to set the same in every cell. */
+type OwnSetter = 'setBorder' | 'setIndent';
+const ownSetters: readonly string[] = ['setBorder', 'setIndent'] satisfies OwnSetter[];
 
 /** The setters of cells for a whole range, as one step of the history. */
 const setters = Object.fromEntries(
-  formatSetterList.map(([name, { rowCol }]) => [
-    name,
-    function (this: WorksheetRange, value: unknown): void {
-      const set = (item: unknown): void => (item as Setters)[name](value);
-      this.changeAsOne(() => {
-        this.createCellOnRowColCross();
-        this._setProperty(rowCol ? set : null, rowCol ? set : null, set);
-      });
-    },
-  ]),
-) as FormatSetterMethods<FormatSetter & (RowColFormatSetter | FormatSetter)>;
+  formatSetterList
+    .filter(([name]) => !ownSetters.includes(name))
+    .map(([name, { rowCol }]) => [
+      name,
+      function (this: WorksheetRange, value: unknown): void {
+        this.changeFormat((item) => (item as unknown as Setters)[name](value), rowCol !== undefined);
+      },
+    ]),
+) as FormatSetterMethods<Exclude<FormatSetter, OwnSetter>>;
 
 const others = methodsOf<WorksheetRange>()({
+  /** Makes several changes one step of the history. */
   changeAsOne(change: () => void): void {
     const history = sheetHistory();
     history.Create_NewPoint();
@@ -37,94 +41,43 @@ const others = methodsOf<WorksheetRange>()({
     }
   },
 
-  setNumFormat(code: string): void {
+  /** Changes the format of whatever the range consists of. */
+  changeFormat(set: (item: Item) => void, hasRowsAndCols = true): void {
+    const setRowCol = hasRowsAndCols ? set : null;
     this.changeAsOne(() => {
       this.createCellOnRowColCross();
-      this._setProperty(
-        (row) => row.setNumFormat(code),
-        (col) => col.setNumFormat(code),
-        (cell) => cell.setNumFormat(code),
-      );
+      if (this._getRangeType() !== c_oRangeType.All) {
+        this._setProperty(setRowCol, setRowCol, set);
+        return;
+      }
+      setRowCol?.(this.worksheet.getAllCol());
+      // A row without a format of its own has that of the columns.
+      const setRow = (row: Row): void => {
+        if (row.xfs) setRowCol?.(row);
+      };
+      this._setPropertyNoEmpty(setRow, setRowCol, set);
     });
+  },
+
+  /** A negative indent is none that a cell could have. */
+  setIndent(value: number | null): void {
+    if (value === null || value >= 0) this.changeFormat((item) => item.setIndent(value));
+  },
+
+  setNumFormat(code: string): void {
+    this.changeFormat((item) => item.setNumFormat(code));
+  },
+
+  setFont(font: Font | null): void {
+    this.changeFormat((item) => item.setFont(font));
+  },
+
+  setStyle(xfs: CellXfs | null): void {
+    if (xfs) this.changeFormat((item) => item.setStyle(xfs));
   },
 
   setCellStyle(name: string): void {
-    this.changeAsOne(() => {
-      this.createCellOnRowColCross();
-      this._setProperty(
-        (row) => void row.setCellStyle(name),
-        (col) => void col.setCellStyle(name),
-        (cell) => void cell.setCellStyle(name),
-      );
-    });
-  },
-
-  /** Sets what somebody typed into every cell. */
-  setValue(text: string): void {
-    this.changeAsOne(() => this._foreach((cell) => cell.setValue(text)));
-  },
-
-  /** Takes away values and formulas; formats stay. */
-  cleanText(): void {
-    this.changeAsOne(() => this._foreachNoEmpty((cell) => cell.setValue('')));
-  },
-
-  /** Removes cells altogether. */
-  cleanAll(): void {
-    const { worksheet } = this;
-    this.changeAsOne(() => {
-      this._foreachNoEmpty((cell, row, col) => worksheet._removeCell(row, col, cell));
-    });
-  },
-
-  /** The format of the first cell, with what rows and columns give it. */
-  getXfs(): CellXfs | null {
-    return this.worksheet.getCellFormat(this.bbox.r1, this.bbox.c1);
-  },
-
-  getValue(): string {
-    let text = '';
-    this.worksheet._getCellNoEmpty(this.bbox.r1, this.bbox.c1, (cell) => {
-      text = cell?.getValue() ?? '';
-    });
-    return text;
-  },
-
-  getValueForEdit(): string {
-    let text = '';
-    this.worksheet._getCellNoEmpty(this.bbox.r1, this.bbox.c1, (cell) => {
-      text = cell?.getValueForEdit() ?? '';
-    });
-    return text;
-  },
-
-  /** The link of the first cell goes. */
-  removeHyperlink(): void {
-    const { workbook, hyperlinkManager } = this.worksheet;
-    if (workbook.bUndoChanges || workbook.bRedoChanges) return;
-    const element = hyperlinkManager.getByCell(this.bbox.r1, this.bbox.c1);
-    if (element) hyperlinkManager.removeElement(element);
-  },
-
-  /** Makes the range one cell. What the other cells held goes. */
-  merge(): void {
-    const { worksheet, bbox } = this;
-    if (bbox.isOneCell()) return;
-    this.changeAsOne(() => {
-      worksheet.mergeManager.remove(bbox, true);
-      this._foreachNoEmpty((cell, row, col) => {
-        if (row !== bbox.r1 || col !== bbox.c1) cell.setValue('');
-      });
-      worksheet.mergeManager.add(bbox.clone());
-    });
-  },
-
-  unmerge(): void {
-    this.changeAsOne(() => this.worksheet.mergeManager.remove(this.bbox, true));
-  },
-
-  hasMerged(): boolean {
-    return this.worksheet.mergeManager.getAny(this.bbox) !== null;
+    this.changeFormat((item) => void item.setCellStyle(name));
   },
 });
 

@@ -6,11 +6,8 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Color } from '../styles/colors.ts';
-import { colWidthToPixels } from '../workbook/columnWidths.ts';
-import type { Col } from './Col.ts';
 import type { Hyperlink } from './Hyperlink.ts';
 import type { RangeDataElement } from './RangeDataManager.ts';
-import type { Row } from './Row.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 type ViewFlag = 'showGridLines' | 'showRowColHeaders' | 'showZeros' | 'showFormulas' | 'rightToLeft';
@@ -124,66 +121,6 @@ export const worksheetProperties = methodsOf<Worksheet>()({
   /** Whether the cells are protected against changes. */
   getSheetProtection(): boolean {
     return this.isProtected;
-  },
-
-  /** Works out what a column's width is on the screen. */
-  initColumn(col: Col): void {
-    const { maxDigitWidth } = this.workbook;
-    col.widthPx = col.width === null ? null : colWidthToPixels(col.width, maxDigitWidth);
-  },
-
-  /** Sets the width of columns, in characters. */
-  setColWidth(width: number, first: number, last: number): void {
-    this.changeCols(first, last, (col) => {
-      col.width = width;
-      col.CustomWidth = true;
-      col.BestFit = null;
-      this.initColumn(col);
-    });
-  },
-
-  setColHidden(isHidden: boolean, first: number, last: number): void {
-    this.changeCols(first, last, (col) => col.setHidden(isHidden));
-  },
-
-  changeCols(first: number, last: number, change: (col: Col) => void): void {
-    const history = sheetHistory();
-    history.Create_NewPoint();
-    for (let index = first; index <= last; index++) {
-      const col = this._getCol(index);
-      const before = col.getWidthProp();
-      change(col);
-      const after = col.getWidthProp();
-      if (before.isEqual(after)) continue;
-      col.addHistory(items.historyitem_Worksheet_ColProp, { ...before }, { ...after }, g_oUndoRedoWorksheet);
-    }
-  },
-
-  /** Sets the height of rows, in points. */
-  setRowHeight(height: number, first: number, last: number, isCustom = true): void {
-    this.changeRows(first, last, (row) => {
-      row.setHeight(height);
-      row.setCustomHeight(isCustom);
-      row.setCalcHeight(!isCustom);
-    });
-  },
-
-  setRowHidden(isHidden: boolean, first: number, last: number): void {
-    this.changeRows(first, last, (row) => row.setHidden(isHidden));
-  },
-
-  changeRows(first: number, last: number, change: (row: Row) => void): void {
-    const history = sheetHistory();
-    history.Create_NewPoint();
-    for (let index = first; index <= last; index++) {
-      this._getRow(index, (row) => {
-        const before = row.getHeightProp();
-        change(row);
-        const after = row.getHeightProp();
-        if (before.isEqual(after)) return;
-        row.addHistory(items.historyitem_Worksheet_RowProp, { ...before }, { ...after }, g_oUndoRedoWorksheet);
-      });
-    }
   },
 });
 

@@ -1,11 +1,8 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Range } from '../base/Range.ts';
-import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { getCompiledStyle } from '../tables/SheetMergedStyles.ts';
 import { TablePart } from '../tables/TablePart.ts';
-import { CCellValue } from './CCellValue.ts';
 import type { Cell } from './Cell.ts';
 import type { Worksheet } from './Worksheet.ts';
 
@@ -42,8 +39,10 @@ export const worksheetTables = methodsOf<Worksheet>()({
       for (const [place, { Name }] of TableColumns.entries()) {
         this._getCell(Ref.r1, Ref.c1 + place, (cell) => {
           if (cell.getValueData().value?.text === Name || cell.multiText) return;
-          const value = new CCellValue({ text: Name, type: CellValueType.String });
-          cell.setValueData(new UndoRedoData_CellValueData(null, value));
+          cell.recordValueChange(() => {
+            cell.setFormulaInternal(null);
+            cell.setPlainText(Name ?? '');
+          });
         });
       }
       graph.unlockRecal(true);

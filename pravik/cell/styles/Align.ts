@@ -1,5 +1,8 @@
 import { bool, byte, long } from '../../common/base/records/kinds.ts';
+import type { AttributeGetter } from '../../common/xml/EasySAXParser.ts';
+import { FromXml_ST_HorizontalAlignment, FromXml_ST_VerticalAlignment } from './enumerations.ts';
 import { absent, formatPart } from './formatPart.ts';
+import { attributesOf, getBoolFromXml, getNumFromXml } from './xmlValues.ts';
 
 const names = ['hor', 'indent', 'RelativeIndent', 'readingOrder', 'shrink', 'angle', 'ver', 'wrap'] as const;
 type AlignValues = { [Name in (typeof names)[number]]: Align[Name] };
@@ -31,6 +34,20 @@ export class Align extends formatPart({
   constructor(values?: Partial<AlignValues>) {
     super();
     if (values) for (const name of names) assign(this, name, values[name] ?? null);
+  }
+
+  readAttributes(attributes: AttributeGetter): void {
+    const values = attributesOf(attributes);
+    const hor = FromXml_ST_HorizontalAlignment(values['horizontal'] ?? '', true);
+    if (hor !== null) this.hor = hor;
+    const ver = FromXml_ST_VerticalAlignment(values['vertical'] ?? '');
+    if (ver >= 0) this.ver = ver;
+    this.angle = getNumFromXml(values['textRotation'], this.angle);
+    this.indent = getNumFromXml(values['indent'], this.indent);
+    this.RelativeIndent = getNumFromXml(values['relativeIndent'], this.RelativeIndent);
+    this.readingOrder = getNumFromXml(values['readingOrder'], this.readingOrder);
+    if (values['wrapText'] !== undefined) this.wrap = getBoolFromXml(values['wrapText']);
+    if (values['shrinkToFit'] !== undefined) this.shrink = getBoolFromXml(values['shrinkToFit']);
   }
 
   /** An alignment with what either of the two says; this one decides where both do. */

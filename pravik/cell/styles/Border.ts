@@ -1,7 +1,10 @@
 import { c_oKweBorderStyles } from '../../common/base/codes/cellFormatting.ts';
 import { bool, byte, given } from '../../common/base/records/kinds.ts';
+import type { AttributeGetter } from '../../common/xml/EasySAXParser.ts';
 import { type Color, color, g_oColorManager } from './colors.ts';
+import { FromXml_ST_BorderStyle } from './enumerations.ts';
 import { absent, formatPart, part, propertiesOf } from './formatPart.ts';
+import { attributesOf, getBoolFromXml, getColorFromXml } from './xmlValues.ts';
 
 const styles = c_oKweBorderStyles;
 
@@ -59,6 +62,16 @@ export class BorderProp extends formatPart({
     this.w = widths[style] ?? c_oKweBorderWidth.None;
   }
 
+  readAttributes(attributes: AttributeGetter): void {
+    const style = FromXml_ST_BorderStyle(attributesOf(attributes)['style'] ?? '');
+    if (style >= 0) this.setStyle(style);
+  }
+
+  onStartNode(name: string, attributes: AttributeGetter): null {
+    if (name === 'color') this.c = getColorFromXml(attributes);
+    return null;
+  }
+
   getDashSegments(): number[] {
     return [...(dashes[this.s] ?? [])];
   }
@@ -90,6 +103,19 @@ const side = absent(part<BorderProp>(() => BorderProp));
 const sides = ['l', 't', 'r', 'b', 'd', 'ih', 'iv'] as const;
 type Side = (typeof sides)[number];
 
+/** The sides by the names of their elements in files. */
+const sideElements: Readonly<Record<string, Side | undefined>> = {
+  start: 'l',
+  left: 'l',
+  end: 'r',
+  right: 'r',
+  top: 't',
+  bottom: 'b',
+  diagonal: 'd',
+  vertical: 'iv',
+  horizontal: 'ih',
+};
+
 export class Border extends formatPart({
   l: side,
   t: side,
@@ -105,6 +131,21 @@ export class Border extends formatPart({
 }) {
   static readonly Properties = propertiesOf('l', 't', 'r', 'b', 'd', 'ih', 'iv', 'dd', 'du');
   private hash: string | undefined;
+
+  readAttributes(attributes: AttributeGetter): void {
+    const { diagonalDown, diagonalUp } = attributesOf(attributes);
+    if (diagonalDown !== undefined) this.dd = getBoolFromXml(diagonalDown);
+    if (diagonalUp !== undefined) this.du = getBoolFromXml(diagonalUp);
+  }
+
+  onStartNode(name: string, attributes: AttributeGetter): BorderProp | null {
+    const slot = sideElements[name];
+    if (!slot) return null;
+    const value = new BorderProp();
+    value.readAttributes(attributes);
+    this[slot] = value;
+    return value;
+  }
 
   /** All sides, none of which draws anything. */
   initDefault(): this {

@@ -63,6 +63,17 @@ export class CCellStyles {
   /** The workbook's own, and those of the offered ones that it uses. */
   CustomStyles: CCellStyle[] = [];
 
+  /** Takes the offered styles. A workbook without any of its own gets the first of them. */
+  init(defaultStyles: CCellStyle[]): void {
+    this.DefaultStyles = defaultStyles;
+    g_oDefaultFormat.XfId ??= 0;
+    const [normal] = defaultStyles;
+    if (this.CustomStyles.length > 0 || !normal) return;
+    const style = normal.clone();
+    style.XfId = 0;
+    this.CustomStyles.push(style);
+  }
+
   getStyleNameByXfId(xfId: number | null): string | null {
     const style = xfId === null ? null : this.getStyleByXfId(xfId);
     if (!style) return null;

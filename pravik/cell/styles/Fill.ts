@@ -1,7 +1,11 @@
 import { c_oKwePatternType } from '../../common/base/codes/cellFormatting.ts';
 import { byte, double, given, list } from '../../common/base/records/kinds.ts';
+import type { AttributeGetter } from '../../common/xml/EasySAXParser.ts';
+import type { ParseContext } from '../../common/xml/SaxParserBase.ts';
 import { type Color, color } from './colors.ts';
+import { FromXml_ST_GradientType, FromXml_ST_PatternType } from './enumerations.ts';
 import { absent, formatPart, part, propertiesOf } from './formatPart.ts';
+import { attributesOf, getColorFromXml, getNumFromXml } from './xmlValues.ts';
 
 /** The patterns by the numbers that the interface has for them. */
 const interfacePatterns: Readonly<Record<number, number>> = {
@@ -45,12 +49,28 @@ export class PatternFill extends formatPart({
     return this.patternType === c_oKwePatternType.Solid;
   }
 
+  readAttributes(attributes: AttributeGetter): void {
+    const type = FromXml_ST_PatternType(attributesOf(attributes)['patternType'] ?? '');
+    if (type >= 0) this.patternType = type;
+  }
+
+  onStartNode(name: string, attributes: AttributeGetter): null {
+    if (name === 'fgColor') this.fgColor = getColorFromXml(attributes);
+    else if (name === 'bgColor') this.bgColor = getColorFromXml(attributes);
+    return null;
+  }
+
   notEmpty(): boolean {
     return this.patternType !== null && this.patternType !== c_oKwePatternType.None;
   }
 }
 
-export class GradientStop extends formatPart({ position: absent(double), color: absent(color) }) {}
+export class GradientStop extends formatPart({ position: absent(double), color: absent(color) }) {
+  onStartNode(name: string, attributes: AttributeGetter): null {
+    if (name === 'color') this.color = getColorFromXml(attributes);
+    return null;
+  }
+}
 
 export class GradientFill extends formatPart({
   type: absent(byte),
@@ -62,12 +82,39 @@ export class GradientFill extends formatPart({
   stop: given(list(part<GradientStop>(() => GradientStop)), () => []),
 }) {
   static readonly Properties = propertiesOf('type', 'degree', 'left', 'right', 'top', 'bottom', 'stop');
+
+  readAttributes(attributes: AttributeGetter): void {
+    const values = attributesOf(attributes);
+    const type = FromXml_ST_GradientType(values['type'] ?? '');
+    if (type >= 0) this.type = type;
+    for (const name of ['degree', 'left', 'right', 'top', 'bottom'] as const) this[name] = getNumFromXml(values[name]);
+  }
+
+  onStartNode(name: string, attributes: AttributeGetter): GradientStop | null {
+    if (name !== 'stop') return null;
+    const stop = new GradientStop();
+    stop.position = getNumFromXml(attributesOf(attributes)['position']);
+    this.stop.push(stop);
+    return stop;
+  }
 }
 
 export class Fill extends formatPart({
   patternFill: absent(part<PatternFill>(() => PatternFill)),
   gradientFill: absent(part<GradientFill>(() => GradientFill)),
 }) {
+  onStartNode(name: string, attributes: AttributeGetter): ParseContext | null {
+    if (name === 'patternFill') {
+      this.patternFill = new PatternFill();
+      this.patternFill.readAttributes(attributes);
+      return this.patternFill;
+    }
+    if (name !== 'gradientFill') return null;
+    this.gradientFill = new GradientFill();
+    this.gradientFill.readAttributes(attributes);
+    return this.gradientFill;
+  }
+
   fromColor(value: Color | null): void {
     this.gradientFill = null;
     this.patternFill = null;

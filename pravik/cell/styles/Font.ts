@@ -1,14 +1,32 @@
 import { EFontScheme, EUnderline } from '../../common/base/codes/cellFormatting.ts';
-import { vertalign_SubScript, vertalign_SuperScript } from '../../common/base/codes/textFormatting.ts';
+import {
+  vertalign_Baseline,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../common/base/codes/textFormatting.ts';
 import { bool, byte, double, text } from '../../common/base/records/kinds.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { RunFont } from '../../common/numbers/runs.ts';
+import type { AttributeGetter, EntityDecoder } from '../../common/xml/EasySAXParser.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import { type Color, color, createRgbColor, g_oColorManager } from './colors.ts';
+import { FromXml_ST_UnderlineValues } from './enumerations.ts';
 import { absent, formatPart, propertiesOf } from './formatPart.ts';
+import { getBoolFromXml, getColorFromXml, getNumFromXml, readValAttr } from './xmlValues.ts';
 
 const names = ['fn', 'scheme', 'fs', 'b', 'i', 'u', 's', 'c', 'va', 'skip', 'repeat'] as const;
 type FontValues = { [Name in (typeof names)[number]]: Font[Name] };
+
+const schemes: Readonly<Record<string, number | undefined>> = {
+  none: EFontScheme.fontschemeNone,
+  major: EFontScheme.fontschemeMajor,
+  minor: EFontScheme.fontschemeMinor,
+};
+const verticalAligns: Readonly<Record<string, number | undefined>> = {
+  baseline: vertalign_Baseline,
+  superscript: vertalign_SuperScript,
+  subscript: vertalign_SubScript,
+};
 
 /** The font of a cell, or of a piece of its text. */
 export class Font
@@ -125,6 +143,23 @@ export class Font
 
   setRepeat(value: boolean | null): void {
     this.repeat = value;
+  }
+
+  /** Reads an element of a file's font. */
+  onStartNode(name: string, attributes: AttributeGetter, decode: EntityDecoder): this | null {
+    const val = readValAttr(attributes);
+    const word = decode(val ?? '');
+    if (name === 'b') this.b = getBoolFromXml(val);
+    else if (name === 'i') this.i = getBoolFromXml(val);
+    else if (name === 'strike') this.s = getBoolFromXml(val);
+    else if (name === 'sz') this.fs = getNumFromXml(val, this.fs);
+    else if (name === 'name') this.fn = word;
+    else if (name === 'color') this.c = getColorFromXml(attributes);
+    else if (name === 'scheme') this.scheme = schemes[word] ?? this.scheme;
+    else if (name === 'u') this.u = FromXml_ST_UnderlineValues(val === undefined ? 'single' : word) ?? this.u;
+    else if (name === 'vertAlign') this.va = verticalAligns[word] ?? this.va;
+    else return null;
+    return this;
   }
 
   /** Fills in the name and the size of new text. */

@@ -1,7 +1,9 @@
 import { long, text } from '../../common/base/records/kinds.ts';
 import { canGetFormatByStandardId, getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+import type { AttributeGetter, EntityDecoder } from '../../common/xml/EasySAXParser.ts';
 import { absent, formatPart } from './formatPart.ts';
 import { aStandartNumFormats } from './standardNumFormats.ts';
+import { attributesOf, getNumFromXml } from './xmlValues.ts';
 
 /** A number format: its code, and the number of a built-in one that looks as the user's culture has it. */
 export class Num extends formatPart({ f: absent(text), id: absent(long) }) {
@@ -10,6 +12,14 @@ export class Num extends formatPart({ f: absent(text), id: absent(long) }) {
     const { f = null, id = null } = values ?? {};
     this.f = f ?? (id === null ? null : (aStandartNumFormats[id] ?? 'General'));
     if (id !== null && canGetFormatByStandardId(id)) this.id = id;
+  }
+
+  readAttributes(attributes: AttributeGetter, decode: EntityDecoder): void {
+    const { numFmtId, formatCode } = attributesOf(attributes);
+    const f = formatCode === undefined ? null : decode(formatCode);
+    const read = new Num({ f, id: getNumFromXml(numFmtId) });
+    this.f = read.f ?? 'General';
+    this.id = read.id;
   }
 
   getFormat(): string {

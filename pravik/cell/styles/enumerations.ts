@@ -5,12 +5,7 @@ import {
   EUnderline,
 } from '../../common/base/codes/cellFormatting.ts';
 import { c_oSerGradientType } from '../../common/base/codes/spreadsheetStyles.ts';
-import {
-  align_Center,
-  align_Justify,
-  align_Left,
-  align_Right,
-} from '../../common/base/codes/textFormatting.ts';
+import { align_Center, align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 
 // The words that files of spreadsheets have for the values of formats.
@@ -18,7 +13,7 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 /** A word with its value. Where several words have one value, the first is written. */
 type Words = readonly (readonly [word: string, value: number])[];
 
-const valueOf = (words: Words, word: string): number | undefined => words.find(([name]) => name === word)?.[1];
+const numberOf = (words: Words, word: string): number | undefined => words.find(([name]) => name === word)?.[1];
 const wordOf = (words: Words, value: number | null | undefined): string | undefined =>
   words.find(([, number]) => number === value)?.[0];
 
@@ -29,10 +24,10 @@ const wordsOf = (values: Readonly<Record<string, number>>): Words =>
 const patterns = wordsOf(c_oKwePatternType);
 const borders = wordsOf(c_oKweBorderStyles);
 
-export const FromXml_ST_PatternType = (word: string): number => valueOf(patterns, word) ?? -1;
+export const FromXml_ST_PatternType = (word: string): number => numberOf(patterns, word) ?? -1;
 export const ToXml_ST_PatternType = (value: number): string | undefined => wordOf(patterns, value);
 
-export const FromXml_ST_BorderStyle = (word: string): number => valueOf(borders, word) ?? -1;
+export const FromXml_ST_BorderStyle = (word: string): number => numberOf(borders, word) ?? -1;
 /** A side without a line is not written. */
 export const ToXml_ST_BorderStyle = (value: number): string | null =>
   value === c_oKweBorderStyles.None ? null : (wordOf(borders, value) ?? null);
@@ -50,7 +45,7 @@ const horizontal: Words = [
 const generalAlign = -1;
 
 export const FromXml_ST_HorizontalAlignment = (word: string, isNullDefault = false): number | null =>
-  valueOf(horizontal, word) ?? (isNullDefault ? null : generalAlign);
+  numberOf(horizontal, word) ?? (isNullDefault ? null : generalAlign);
 export function ToXml_ST_HorizontalAlignment(value: number | null, isNullDefault = false): string | number | null {
   if (value === generalAlign) return 'general';
   return wordOf(horizontal, value) ?? (isNullDefault ? null : generalAlign);
@@ -63,7 +58,7 @@ const vertical: Words = [
   ['justify', c_oKweVAlign.Just],
   ['distributed', c_oKweVAlign.Dist],
 ];
-export const FromXml_ST_VerticalAlignment = (word: string): number => valueOf(vertical, word) ?? -1;
+export const FromXml_ST_VerticalAlignment = (word: string): number => numberOf(vertical, word) ?? -1;
 export const ToXml_ST_VerticalAlignment = (value: number | null, isNullDefault = false): string | number | null =>
   wordOf(vertical, value) ?? (isNullDefault ? null : -1);
 
@@ -74,10 +69,10 @@ const underlines: Words = [
   ['doubleAccounting', EUnderline.underlineDoubleAccounting],
   ['none', EUnderline.underlineNone],
 ];
-export const FromXml_ST_UnderlineValues = (word: string): number | null => valueOf(underlines, word) ?? null;
+export const FromXml_ST_UnderlineValues = (word: string): number | null => numberOf(underlines, word) ?? null;
 export const ToXml_ST_UnderlineValues = (value: number): string | null => wordOf(underlines, value) ?? null;
 
-export const FromXml_ST_GradientType = (word: string): number => valueOf(wordsOf(c_oSerGradientType), word) ?? -1;
+export const FromXml_ST_GradientType = (word: string): number => numberOf(wordsOf(c_oSerGradientType), word) ?? -1;
 
 const cellTypes: Words = [
   ['s', CellValueType.String],
@@ -89,7 +84,7 @@ const cellTypes: Words = [
   ['b', CellValueType.Bool],
 ];
 export const FromXml_ST_CellValueType = (word: string): CellValueType | undefined =>
-  valueOf(cellTypes, word) as CellValueType | undefined;
+  numberOf(cellTypes, word) as CellValueType | undefined;
 
 /** The patterns of drawings that look like those of cells. */
 const hatches: Readonly<Record<number, string | undefined>> = {

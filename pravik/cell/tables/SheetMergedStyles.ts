@@ -37,6 +37,11 @@ export class SheetMergedStyles {
     return this.conditional !== null;
   }
 
+  /** Whether tables or rules may change the look of any cell of a range. */
+  isAnyIn(range: Range): boolean {
+    return this.hasConditional || this.ws.TableParts.some(({ Ref }) => Ref?.isIntersect(range));
+  }
+
   getStyle(hiddenManager: HiddenManager, row: number, col: number): StyleComponents {
     const table = this.ws.TableParts.find(({ Ref }) => Ref?.contains(col, row));
     return {

@@ -132,12 +132,7 @@ export class TablePart {
   getRangeWithoutHeaderFooter(): Range | null {
     const { Ref } = this;
     if (!Ref) return null;
-    return new Range(
-      Ref.c1,
-      Ref.r1 + (this.isHeaderRow() ? 1 : 0),
-      Ref.c2,
-      Ref.r2 - (this.isTotalsRow() ? 1 : 0),
-    );
+    return new Range(Ref.c1, Ref.r1 + (this.isHeaderRow() ? 1 : 0), Ref.c2, Ref.r2 - (this.isTotalsRow() ? 1 : 0));
   }
 
   /** Moves a corner of the table. */

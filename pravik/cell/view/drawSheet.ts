@@ -50,7 +50,8 @@ export function drawSheet(
     if (range.r1 !== row || range.c1 !== column) return;
     const box = inMillimetres(metrics.boxOf(range));
     if (box.w <= 0 || box.h <= 0) return;
-    const shown = { range, box, xfs: cell.xfs, text: textOf(cell, box) };
+    const xfs = sheet.getCompiledStyle(row, column, cell);
+    const shown = { range, box, xfs, text: textOf(cell, box, xfs) };
     cells.set(keyOf(row, column), shown);
     if (shown.text) filled.add(row * (gc_nMaxCol0 + 1) + column);
   });
@@ -84,16 +85,17 @@ function addMergedFromOutside(
     if (cells.has(key)) continue;
     const box = inMillimetres(metrics.boxOf(bbox));
     metrics.sheet._getCellNoEmpty(bbox.r1, bbox.c1, (cell) => {
-      cells.set(key, { range: bbox, box, xfs: cell?.xfs ?? null, text: cell && textOf(cell, box) });
+      const xfs = metrics.sheet.getCompiledStyle(bbox.r1, bbox.c1, cell);
+      cells.set(key, { range: bbox, box, xfs, text: cell && textOf(cell, box, xfs) });
     });
   }
 }
 
 /** What a cell shows. A number that has no room shows signs in its place. */
-function textOf(cell: Cell, box: Box): CellText | null {
-  const runs = cell.getValue2();
+function textOf(cell: Cell, box: Box, xfs: CellXfs | null): CellText | null {
+  const runs = cell.getValue2(undefined, xfs);
   if (!runs.some(({ text }) => text)) return null;
-  const align = cell.xfs?.align ?? g_oDefaultFormat.Align;
+  const align = xfs?.align ?? g_oDefaultFormat.Align;
   const type = cell.getType();
   const isNumber = cell.number !== null && type !== CellValueType.Bool;
   const lay = (pieces: typeof runs): CellText => layCellText(pieces, align, isNumber, box.w);
@@ -103,7 +105,7 @@ function textOf(cell: Cell, box: Box): CellText | null {
   const digit = lay([{ text: '0', format: font }]).width;
   const room = Math.floor((box.w - 2 * padding) / digit);
   // Numbers without a format of their own show as many digits as there is room for.
-  if (room > 2) text = lay(cell.getValue2(Math.min(11, room - 1)));
+  if (room > 2) text = lay(cell.getValue2(Math.min(11, room - 1), xfs));
   if (text.width <= box.w - padding) return text;
   return lay([{ text: '#'.repeat(Math.max(1, room)), format: font }]);
 }
@@ -119,7 +121,7 @@ function drawGrid(graphics: CGraphicsBase, { rows, columns }: SheetMetrics, part
       graphics.drawHorLine(line, rows.startOf(row + 1) * mmPerPixel, whole.x, whole.x + whole.w, 0);
 }
 
-/** Rows and columns can have a look of their own where they have no cells. */
+/** Rows, columns and tables can have a look of their own where they have no cells. */
 function drawEmptyFormats(
   graphics: CGraphicsBase,
   metrics: SheetMetrics,
@@ -132,15 +134,17 @@ function drawEmptyFormats(
   for (let column = part.c1; column <= part.c2; column++)
     ofColumns[column] = sheet._getColNoEmptyWithAll(column)?.xfs ?? null;
   const isAnyColumn = ofColumns.some((xfs) => xfs?.fill ?? xfs?.border);
+  const isMerged = sheet.sheetMergedStyles.isAnyIn(part);
   for (let row = part.r1; row <= part.r2; row++) {
     let ofRow: CellXfs | null = null;
     sheet._getRowNoEmpty(row, (record) => {
       ofRow = record?.xfs ?? null;
     });
-    if (!ofRow && !isAnyColumn) continue;
+    if (!ofRow && !isAnyColumn && !isMerged) continue;
     for (let column = part.c1; column <= part.c2; column++) {
-      const xfs = ofRow ?? ofColumns[column];
-      if (!xfs || cells.has(keyOf(row, column)) || sheet.mergeManager.getByCell(row, column)) continue;
+      if (cells.has(keyOf(row, column)) || sheet.mergeManager.getByCell(row, column)) continue;
+      const xfs = isMerged ? sheet.getCompiledStyle(row, column) : (ofRow ?? ofColumns[column]);
+      if (!xfs) continue;
       const box = inMillimetres(metrics.boxOf(new Range(column, row, column, row)));
       drawFill(graphics, box, xfs);
       drawBorders(graphics, box, xfs);

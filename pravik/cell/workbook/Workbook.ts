@@ -10,8 +10,10 @@ import { CCellStyles } from '../styles/CCellStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { StyleManager } from '../styles/StyleManager.ts';
 import { CTableStyles } from '../tables/CTableStyles.ts';
+import type { kwe_CFindOptions } from './findOptions.ts';
 import { IndexedTable } from './IndexedTable.ts';
 import { workbookProperties } from './workbookProperties.ts';
+import { workbookSearch } from './workbookSearch.ts';
 import { workbookSheets } from './workbookSheets.ts';
 
 /** What the workbook says of itself. */
@@ -28,10 +30,17 @@ export class WorkbookPr {
   }
 }
 
+/** What the workbook is protected against. */
+export class CWorkbookProtection {
+  lockStructure: boolean | null = null;
+  lockWindows: boolean | null = null;
+  lockRevision: boolean | null = null;
+}
+
 /** The width of a digit in the usual font at its usual size, until a view measures it. */
 const usualDigitWidth = 7;
 
-const groups = [workbookSheets, workbookProperties] as const;
+const groups = [workbookSheets, workbookProperties, workbookSearch] as const;
 
 export interface Workbook extends MethodsIn<typeof groups> {}
 
@@ -57,6 +66,7 @@ export class Workbook {
   /** The theme is no longer the one that the file has. */
   isThemeChanged = false;
   workbookPr = new WorkbookPr();
+  workbookProtection: CWorkbookProtection | null = null;
   showVerticalScroll: boolean | null = null;
   showHorizontalScroll: boolean | null = null;
   /** The formats that rules, tables and filters name by their places. */
@@ -66,6 +76,9 @@ export class Workbook {
 
   /** The objects that somebody works with for cells now. */
   readonly loadCells: Cell[] = [];
+  /** The last search, and the cells that it has shown. */
+  lastFindOptions: kwe_CFindOptions | null = null;
+  readonly lastFindCells = new Set<string>();
   bUndoChanges = false;
   bRedoChanges = false;
   bCollaborativeChanges = false;

@@ -1,6 +1,10 @@
 // Widths of columns are in characters: in digits of the workbook's usual font, which the view measures. What files have is
 // such a width with 5 pixels of room, in steps of 1/256.
 
+/** The width of columns in characters, and the height of rows in points, that a new sheet has. */
+export const usualCharCount = 8.43;
+export const usualRowHeight = 15;
+
 const steps = 256;
 const padding = 5;
 

@@ -1,4 +1,5 @@
 import {
+  historyitem_Workbook_Calculate,
   historyitem_Workbook_ChangeColorScheme,
   historyitem_Workbook_Date1904,
   historyitem_Workbook_ShowHorizontalScroll,
@@ -11,13 +12,18 @@ import { getColorSchemeByIdx, getColorSchemeByName } from '../../common/format/t
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { UndoRedoData_ClrScheme, UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { UndoRedoData_ClrScheme, UndoRedoData_FromTo, UndoRedoData_SingleProperty } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { Workbook } from './Workbook.ts';
+
+/** Which formulas are calculated again. */
+export const c_oKweCalculateType = { All: 0, Workbook: 1, ActiveSheet: 2 } as const;
+
+export const c_oKweWorkbookProtectType = { lockStructure: 0, lockWindows: 1, lockRevisions: 2 } as const;
 
 type ScrollFlag = 'showVerticalScroll' | 'showHorizontalScroll';
 
@@ -127,11 +133,33 @@ export const workbookProperties = methodsOf<Workbook>()({
     return { sheet: this.getWorksheetByName(sheetName), range: g_oRangeCache.getKweRange(text.slice(end + 1)) };
   },
 
-  /** Calculates formulas again, all or those of the active sheet. */
-  recalculate(_kind: number): void {
-    this.forEach((ws) => {
+  /** Calculates formulas again: all of them, or those of one sheet. */
+  recalculate(type: number, sheetId: string | null): void {
+    const isOneSheet = type === c_oKweCalculateType.ActiveSheet;
+    for (const ws of this.aWorksheets) {
+      if (isOneSheet && ws.getId() !== sheetId) continue;
       ws.forEachFormula((_formula, cell) => this.dependencyFormulas.addToChangedCell(cell));
-    });
+    }
     this.sortDependency();
+  },
+
+  /** The same because somebody asks for it: co-authors calculate too. */
+  calculate(type: number, opt_sheetId: string | null = null): void {
+    const isOneSheet = type === c_oKweCalculateType.ActiveSheet;
+    const sheetId = opt_sheetId ?? (isOneSheet ? (this.getActiveWs()?.getId() ?? null) : null);
+    this.recalculate(type, sheetId);
+    const history = sheetHistory();
+    history.Create_NewPoint();
+    const data = new UndoRedoData_SingleProperty(type);
+    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_Calculate, sheetId, null, data);
+  },
+
+  /** Whether the workbook is protected against changes of some kind. */
+  getWorkbookProtection(type: number = c_oKweWorkbookProtectType.lockStructure): boolean {
+    const { workbookProtection } = this;
+    if (!workbookProtection) return false;
+    if (type === c_oKweWorkbookProtectType.lockWindows) return workbookProtection.lockWindows === true;
+    if (type === c_oKweWorkbookProtectType.lockRevisions) return workbookProtection.lockRevision === true;
+    return workbookProtection.lockStructure === true;
   },
 });

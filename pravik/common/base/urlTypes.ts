@@ -9,3 +9,10 @@ export function getUrlType(url: string): number {
   if (mailAddress.test(text)) return c_oKweUrlType.Email;
   return webAddress.test(text) ? c_oKweUrlType.Http : c_oKweUrlType.Invalid;
 }
+
+/** The address of a typed text, with what people leave out. */
+export function prepareUrl(url: string, type: number): string {
+  const text = url.trim();
+  if (type === c_oKweUrlType.Email) return /^mailto:/i.test(text) ? text : `mailto:${text}`;
+  return type === c_oKweUrlType.Http && /^www\./i.test(text) ? `http://${text}` : text;
+}

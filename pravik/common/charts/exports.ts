@@ -2,9 +2,11 @@
 
 import './binary/chartFrame.ts';
 import './presets/applyPreset.ts';
+import './drawing/index.ts';
 
 export { BinaryChartReader } from './binary/BinaryChartReader.ts';
 export { BinaryChartWriter } from './binary/BinaryChartWriter.ts';
+export { CChartsDrawer } from './drawing/CChartsDrawer.ts';
 export * from './model/axes.ts';
 export { CAdditionalStyleData } from './model/CAdditionalStyleData.ts';
 export { CBaseChartObject } from './model/CBaseChartObject.ts';

@@ -107,22 +107,28 @@ export class CClipboardBase implements CopySink {
       this.CommonDiv_Copy();
       return undefined;
     }
-    this.LastCopyBinary = null;
-    this.checkCopy(allOfText);
-    return this.endCopyEvent(event);
+    return this.collectCopy() ? this.endCopyEvent(event) : undefined;
   }
 
   _private_oncut(event: ClipboardEvent): boolean | undefined {
     if (!this.isReadyToCopy(event)) return undefined;
     this.bCut = true;
+    let isCopied = true;
     if (this.IsNeedDivOnCopy) this.CommonDiv_Copy();
-    else {
-      this.LastCopyBinary = null;
-      this.checkCopy(allOfText);
-    }
-    this.Api.kwe_SelectionCut();
+    else isCopied = this.collectCopy();
+    if (isCopied) this.Api.kwe_SelectionCut();
     this.bCut = false;
-    return this.IsNeedDivOnCopy ? undefined : this.endCopyEvent(event);
+    return this.IsNeedDivOnCopy || !isCopied ? undefined : this.endCopyEvent(event);
+  }
+
+  /** Where nothing is selected, the clipboard keeps what it has. */
+  private collectCopy(): boolean {
+    const { LastCopyBinary: before } = this;
+    this.LastCopyBinary = null;
+    this.checkCopy(allOfText);
+    if (this.LastCopyBinary !== null) return true;
+    this.LastCopyBinary = before;
+    return false;
   }
 
   private isReadyToCopy(event: ClipboardEvent): boolean {
@@ -207,7 +213,7 @@ export class CClipboardBase implements CopySink {
     const { Api: api } = this;
     this.PasteFlag = true;
     try {
-      if (internal) api.kwe_PasteData(formats.Internal, internal, null, text);
+      if (internal && api.kwe_canPasteInternal(internal)) api.kwe_PasteData(formats.Internal, internal, null, text);
       // The picture itself is better than its address, which may lead to a file of another program.
       else if (pictures.length && (!html || isLonePicture(html)))
         for (const picture of pictures) api.kwe_PasteData(formats.Image, picture);

@@ -5,12 +5,6 @@ export const escapeHtml = (text: string): string => text.replace(/[&<>"]/g, (let
 /** Elements that have no end. */
 const lone = new Set(['br', 'img', 'meta', 'hr']);
 
-/** Browsers keep no second blank, none at an end, and no tab. */
-const keepBlanks = (text: string): string =>
-  escapeHtml(text)
-    .replace(/ {2}/g, ' &nbsp;')
-    .replace(/^ | $/g, '&nbsp;');
-
 /** An element of copied HTML. */
 export class CopyElement {
   readonly sName: string;
@@ -31,7 +25,7 @@ export class CopyElement {
 
   getInnerHtml(): string {
     return this.aChildren
-      .map((child) => (typeof child === 'string' ? keepBlanks(child) : child.getOuterHtml()))
+      .map((child) => (typeof child === 'string' ? escapeHtml(child) : child.getOuterHtml()))
       .join('');
   }
 

@@ -2,10 +2,16 @@ import { ParaComment } from '../../word/annotations/ParaComment.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
+import { CParaPr } from '../../word/properties/CParaPr.ts';
+import { CTextPr } from '../../word/properties/CTextPr.ts';
 import { NumPr } from '../../word/properties/NumPr.ts';
-import { CRunEndnoteReference, CRunFootnoteReference } from '../../word/run/elements/noteReferences.ts';
+import type { CRunElementBase } from '../../word/run/elements/CRunElementBase.ts';
+import type { CRunFootnoteReference } from '../../word/run/elements/noteReferences.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
+import type { CStyles } from '../../word/styles/CStyles.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
+import { styletype_Paragraph } from '../base/codes/documentProperties.ts';
+import { para_EndnoteReference, para_FootnoteReference } from '../base/codes/paraItems.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DocumentPayload } from './documentPayload.ts';
 import { paragraphsOf, runElementsOf, runsOf, tablesOf } from './walk.ts';
@@ -15,19 +21,46 @@ export type ForeignContent = Omit<DocumentPayload, 'images'>;
 
 type NewIds = ReadonlyMap<string, string>;
 
-/** A style that the document has by name stays as it is there; the others come along. */
-function adoptStyles(styles: ReadonlyMap<string, CStyle>, document: CDocument): NewIds {
+/** What a style of another document comes to without that document's own formatting below it. */
+function withBase(style: CStyle, base: NonNullable<ForeignContent['base']>): void {
+  if (style.BasedOn || style.Type !== styletype_Paragraph) return;
+  const [paraPr, textPr] = [new CParaPr(), new CTextPr()];
+  paraPr.Merge(base.ParaPr);
+  paraPr.Merge(style.ParaPr);
+  textPr.Merge(base.TextPr);
+  textPr.Merge(style.TextPr);
+  style.ParaPr = paraPr;
+  style.TextPr = textPr;
+}
+
+const isAlike = (first: CStyle, second: CStyle): boolean =>
+  first.TextPr.Is_Equal(second.TextPr) && first.ParaPr.Is_Equal(second.ParaPr);
+
+/** A name that no style of the document has. */
+function freeName(name: string, sheet: CStyles): string {
+  let free = name;
+  for (let number = 2; sheet.GetStyleIdByName(free); number++) free = `${name} (${number})`;
+  return free;
+}
+
+/**
+ * A style that the document has by name stays as it is there; the others come along. To keep the look of the text, so do
+ * those that look different.
+ */
+function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keepsLook: boolean): NewIds {
   const ids = new Map<string, string>();
   const { Styles: sheet } = document;
   if (!sheet) return ids;
   const added: [CStyle, CStyle][] = [];
   for (const [id, style] of styles) {
     const known = sheet.Get(style.Name ? sheet.GetStyleIdByName(style.Name) : null);
-    if (known?.Type === style.Type) {
+    if (keepsLook && base) withBase(style, base);
+    if (known?.Type === style.Type && !(keepsLook && !isAlike(known, style))) {
       ids.set(id, known.Id);
       continue;
     }
     const own = style.Copy();
+    if (known) own.Name = freeName(style.Name!, sheet);
     const isFree = style.StyleId && !sheet.GetStyleByStyleId(style.StyleId);
     own.StyleId = isFree ? style.StyleId : null;
     sheet.Add(own);
@@ -58,8 +91,10 @@ function adoptLists({ Num }: CNumbering, document: CDocument): NewIds {
 }
 
 /** The blocks have no history yet: what they name is changed in place. */
-function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds): void {
-  const styleOf = (id: string | undefined): string | undefined => (id === undefined ? undefined : styles.get(id));
+function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds, known: CStyles): void {
+  // What has no place in the map names a style of this document already.
+  const styleOf = (id: string | undefined): string | undefined =>
+    id === undefined ? undefined : (styles.get(id) ?? (known.Get(id) ? id : undefined));
   for (const paragraph of paragraphsOf(blocks)) {
     const { Pr } = paragraph;
     Pr.PStyle = styleOf(Pr.PStyle);
@@ -72,11 +107,14 @@ function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds
   for (const table of tablesOf(blocks)) table.TableStyle = styleOf(table.TableStyle ?? undefined) ?? null;
 }
 
+const isNoteReference = (element: CRunElementBase): element is CRunFootnoteReference =>
+  element.Type === para_FootnoteReference || element.Type === para_EndnoteReference;
+
 /** A reference that is copied refers to a note of its own. */
 export function copyNotes(blocks: readonly BlockElement[], document: CDocument): void {
   for (const element of runElementsOf(blocks)) {
-    if (!(element instanceof CRunFootnoteReference) || !element.Footnote) continue;
-    const isEndnote = element instanceof CRunEndnoteReference;
+    const isEndnote = element.Type === para_EndnoteReference;
+    if (!isNoteReference(element) || !element.Footnote) continue;
     const controller = isEndnote ? document.Endnotes : document.Footnotes;
     const note = element.Footnote.Copy(controller);
     if (isEndnote) document.Endnotes.AddEndnote(note);
@@ -87,19 +125,20 @@ export function copyNotes(blocks: readonly BlockElement[], document: CDocument):
 }
 
 /** Makes foreign content such that it can be put into a document. Styles and lists of the document change on the way. */
-export function adoptContent({ Elements, styles, numbering, comments }: ForeignContent, document: CDocument): CSelectedContent {
+export function adoptContent(content: ForeignContent, document: CDocument, keepsLook = false): CSelectedContent {
+  const { Elements, styles, numbering, comments, base } = content;
   const blocks = Elements.map(({ Element }) => Element);
-  const styleIds = adoptStyles(styles, document);
+  const styleIds = adoptStyles(content, document, keepsLook);
+  if (keepsLook && base?.style) for (const { Pr } of paragraphsOf(blocks)) Pr.PStyle ??= base.style;
   const listIds = adoptLists(numbering, document);
   const notes = runElementsOf(blocks).flatMap((element) =>
-    element instanceof CRunFootnoteReference && element.Footnote ? element.Footnote.Content : [],
+    isNoteReference(element) && element.Footnote ? element.Footnote.Content : [],
   );
-  renameIn([...blocks, ...notes], styleIds, listIds);
+  if (document.Styles) renameIn([...blocks, ...notes], styleIds, listIds, document.Styles);
   for (const [id, style] of styles) {
     const own = document.Styles?.Get(styleIds.get(id));
     const { NumPr: list } = style.ParaPr;
-    if (!own || own.Name !== style.Name || !list?.NumId || !own.ParaPr.NumPr) continue;
-    if (own.ParaPr.NumPr.NumId === list.NumId) own.SetNumPr(listIds.get(list.NumId) ?? null, list.Lvl);
+    if (list?.NumId && own?.ParaPr.NumPr?.NumId === list.NumId) own.SetNumPr(listIds.get(list.NumId) ?? null, list.Lvl);
   }
   const selected = new CSelectedContent();
   for (const element of Elements) selected.Add(element);

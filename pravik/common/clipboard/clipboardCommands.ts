@@ -131,10 +131,10 @@ export const clipboardCommands = methodsOf<CClipboardBase>()({
     const text = lastOf(record, formats.Text);
     const internal = lastOf(record, formats.Internal);
     if (internal !== null) this.Api.kwe_PasteData(formats.Internal, internal, null, text);
-    else if (first.data !== null) this.Api.kwe_PasteData(first.type, valueOf(first.data), null, text);
+    else if (first.data !== null) this.Api.kwe_PasteData(first.type, pastedValue(first.data), null, text);
     return false;
   },
 });
 
-const valueOf = (data: NonNullable<CopyRecord[number]['data']>): PastedValue =>
+const pastedValue = (data: NonNullable<CopyRecord[number]['data']>): PastedValue =>
   typeof data === 'string' ? data : new Blob([...data], { type: 'image/png' });

@@ -60,7 +60,8 @@ const listTypes: Readonly<Record<number, string | undefined>> = {
   [formats.UpperLetter]: 'upper-alpha',
 };
 
-const tabText = '\u00a0\u00a0\u00a0\u00a0';
+const noBreakSpace = '\u00a0';
+const tabText = noBreakSpace.repeat(4);
 
 interface ListPlace {
   list: string;
@@ -84,6 +85,10 @@ export class TextCopier {
   /** The instruction of the field that has begun; the link that its result stands in. */
   private instructionHyperlinkStart: string | null = null;
   private fieldLink: string | null = null;
+  /** Where the last text went, and its look: text of the same look goes on there. */
+  private last: { into: CopyElement; look: string; element: CopyElement; outer: CopyElement } | null = null;
+  /** HTML shows one blank for many, and none at the start of a line. */
+  private isBehindBlank = true;
 
   constructor(private readonly document: CDocument) {}
 
@@ -116,6 +121,7 @@ export class TextCopier {
     const element = holder.addChild(
       new CopyElement(heading ? `h${heading}` : 'p', { style: this.paragraphStyle(ParaPr, place !== null) }),
     );
+    this.isBehindBlank = true;
     this.copyItems(paragraph.Content, element);
     // An empty paragraph has no height in HTML unless something stands in it.
     if (element.aChildren.length === 0) element.addChild('\u00a0');
@@ -229,7 +235,9 @@ export class TextCopier {
     };
     for (const element of run.Content) {
       if (element.IsText() || element.IsSpace()) {
-        if (element.Type !== para_InstrText) text += String.fromCodePoint(element.GetCodePoint());
+        const isBlank = element.IsSpace();
+        text += isBlank && this.isBehindBlank ? noBreakSpace : String.fromCodePoint(element.GetCodePoint());
+        this.isBehindBlank = isBlank;
       } else if (element.IsTab()) {
         flush();
         place()
@@ -285,9 +293,7 @@ export class TextCopier {
 
   /** The elements that give a run its look, from the outermost in; answers the innermost. */
   private runElement(textPr: CTextPr, into: CopyElement): CopyElement {
-    let holder = this.fieldLink ? into.addChild(new CopyElement('a', { href: this.fieldLink })) : into;
     const style = this.runStyle(textPr);
-    if (style) holder = holder.addChild(new CopyElement('span', { style }));
     const tags = [
       textPr.Bold && 'b',
       textPr.Italic && 'i',
@@ -296,7 +302,15 @@ export class TextCopier {
       textPr.VertAlign === vertalign_SuperScript && 'sup',
       textPr.VertAlign === vertalign_SubScript && 'sub',
     ];
+    const look = [style, this.fieldLink, ...tags].join();
+    const { last } = this;
+    if (last?.into === into && last.look === look && into.aChildren.at(-1) === last.outer) return last.element;
+    let holder = into;
+    if (this.fieldLink) holder = holder.addChild(new CopyElement('a', { href: this.fieldLink }));
+    if (style) holder = holder.addChild(new CopyElement('span', { style }));
     for (const tag of tags) if (tag) holder = holder.addChild(new CopyElement(tag));
+    const outer = into.aChildren.at(-1);
+    if (holder !== into && outer instanceof CopyElement) this.last = { into, look, element: holder, outer };
     return holder;
   }
 

@@ -13,12 +13,15 @@ import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { CNumbering } from '../../word/numbering/CNumbering.ts';
 import { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { CParaPr } from '../../word/properties/CParaPr.ts';
+import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
 import { c_nVersionBase64, c_oSerTableTypes as Table } from '../base/codes/documentBinary.ts';
+import { styletype_Paragraph as paragraphStyle } from '../base/codes/documentProperties.ts';
 import { unpack } from '../base/memory/binaryEnvelope.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { closeItem, items } from '../base/memory/itemFraming.ts';
@@ -45,7 +48,10 @@ function usedStyles(styles: CStyles, named: Iterable<string>): CStyle[] {
   return [...found];
 }
 
-function usedLists({ Num, AbstractNum }: CNumbering, ids: ReadonlySet<string>): Pick<CNumbering, 'AbstractNum' | 'Num'> {
+function usedLists(
+  { Num, AbstractNum }: CNumbering,
+  ids: ReadonlySet<string>,
+): Pick<CNumbering, 'AbstractNum' | 'Num'> {
   const lists = Object.values(Num).filter(({ Id }) => ids.has(Id));
   const definitions = new Set(lists.map(({ AbstractNumId }) => AbstractNumId));
   return {
@@ -87,6 +93,8 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
     table(Table.Document, () => writeFlow(flowOf(selected)));
     table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow, false));
     table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow, false));
+    const usual = document.Styles?.GetDefaultParagraph();
+    if (usual) params.namedStyles.add(usual);
     const styles = document.Styles ? usedStyles(document.Styles, params.namedStyles) : [];
     const lists = new Set(params.numbers.keys());
     for (const { ParaPr } of styles) if (ParaPr.NumPr?.NumId) lists.add(ParaPr.NumPr.NumId);
@@ -107,6 +115,8 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
 export interface DocumentPayload {
   Elements: CSelectedElement[];
   styles: ReadonlyMap<string, CStyle>;
+  /** What the text looks like where it says nothing. */
+  base?: { ParaPr: CParaPr | null; TextPr: CTextPr | null; style: string | null };
   numbering: CNumbering;
   comments: CComments;
   images: CBuilderImages[];
@@ -129,9 +139,15 @@ export function readDocumentPayload(data: string | Uint8Array, document: CDocume
     stream.Seek2(place.start);
     work(place.length);
   };
+  let base: DocumentPayload['base'];
   const readTables = (): BlockElement[] => {
     items.read(stream, stream.GetLong(), (table, length) => places.set(table, { start: stream.cur, length }));
-    read(Table.Style, (length) => readStyleTable(input, length));
+    read(Table.Style, (length) => {
+      const usual = readStyleTable(input, length).find(
+        ({ isDefault, style }) => isDefault && style.Type === paragraphStyle,
+      );
+      base = { ParaPr: result.DefpPr, TextPr: result.DefrPr, style: usual?.style.Id ?? null };
+    });
     read(Table.Numbering, (length) => readNumberingTable(input, length, numbering));
     read(Table.Comments, (length) => readCommentsTable(input, length, comments));
     const flow = new DocumentTableReader(input);
@@ -159,5 +175,12 @@ export function readDocumentPayload(data: string | Uint8Array, document: CDocume
   const last = blocks.at(-1);
   const Elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
   if (Elements.length === 0) return null;
-  return { Elements, styles: new Map([...result.styles.values()].map((style) => [style.Id, style])), numbering, comments, images };
+  return {
+    Elements,
+    styles: new Map([...result.styles.values()].map((style) => [style.Id, style])),
+    numbering,
+    comments,
+    images,
+    ...(base && { base }),
+  };
 }

@@ -16,12 +16,23 @@ export function definePastedFrom(page: Document | null | undefined): PastedFrom 
   return from;
 }
 
+/** Nothing of the HTML runs, and nothing is loaded but pictures. */
+const policy =
+  '<meta http-equiv="Content-Security-Policy" content="default-src \'none\'; img-src * data: blob:; style-src \'unsafe-inline\'">';
+
+/** A page that leads elsewhere would take the frame along. */
+const withoutRedirects = (html: string): string => html.replace(/http-equiv\s*=\s*["']?\s*refresh/gi, 'name="refresh"');
+
 type FrameCallback = (body: HTMLElement | null, text?: string, frame?: HTMLIFrameElement) => void;
 
 /** Pasted HTML is laid out in a frame of its own, where no script runs: so its styles can be asked for. */
 export const pasteFrame = methodsOf<CClipboardBase>()({
   pasteFrameOf(): HTMLIFrameElement {
     let frame = document.getElementById(this.CommonIframeId) as HTMLIFrameElement | null;
+    if (frame && !frame.contentDocument) {
+      frame.remove();
+      frame = null;
+    }
     if (!frame) {
       frame = document.createElement('iframe');
       frame.name = this.CommonIframeId;
@@ -42,7 +53,7 @@ export const pasteFrame = methodsOf<CClipboardBase>()({
     const frame = this.pasteFrameOf();
     const page = frame.contentDocument;
     page?.open();
-    page?.write(html);
+    page?.write(policy + withoutRedirects(html));
     page?.close();
     const body = page?.body as HTMLElement | null | undefined;
     if (body && !callback) {

@@ -1,5 +1,5 @@
-import { forgetShapedWords } from './shapedWords.ts';
 import type { FontStream } from '../../../fontengine/index.ts';
+import { forgetShapedWords } from './shapedWords.ts';
 
 /** The bytes of all font files that were loaded. A font file's record names its place here. */
 export const g_fonts_streams: FontStream[] = [];

@@ -1,3 +1,4 @@
+import { viewerPage } from '../api/viewerPage.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
 import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts';
@@ -39,6 +40,7 @@ async function keep(picture: Blob): Promise<UploadedImage | null> {
   const url = URL.createObjectURL(picture);
   g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   g_oDocumentUrls.addImageUrl(name, url);
+  viewerPage()?.addPicture?.(name, bytes);
   return { url, path: g_oDocumentUrls.mediaPrefix + name };
 }
 

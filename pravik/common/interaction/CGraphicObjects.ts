@@ -22,6 +22,8 @@ interface PlacedDrawing {
   isEarly: boolean;
   /** How often the page was laid out again for it. */
   rounds: number;
+  /** The paragraph of its anchor is looking for its own place, as if the drawing were not there. */
+  isOpen: boolean;
 }
 
 interface PlacedFlow {
@@ -78,20 +80,34 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     const { X: x, Y: y } = drawing;
     const known = page.drawings.find((placed) => placed.drawing === drawing);
     const isMoved = !known || Math.abs(known.x - x) > near || Math.abs(known.y - y) > near;
-    const placed = known ?? { drawing, content, x, y, isEarly: false, rounds: 0 };
+    const isOpen = known?.isOpen ?? false;
+    const placed = known ?? { drawing, content, x, y, isEarly: false, rounds: 0, isOpen };
     if (!known) page.drawings.push(placed);
     // A header stands on many pages, all other text on one.
     const before = this.places.get(drawing.Id);
     if (before !== undefined && before !== drawing.PageNum && !content?.IsHdrFtr()) this.removeById(before, drawing.Id);
     this.places.set(drawing.Id, drawing.PageNum);
-    Object.assign(placed, { content, x, y });
-    if (!isMoved || !drawing.Use_TextWrap()) return DrawingRoom.Settled;
+    Object.assign(placed, { content, x, y, isOpen: false });
+    if (!(isMoved || isOpen) || !drawing.Use_TextWrap()) return DrawingRoom.Settled;
+    if (!isMoved) return DrawingRoom.Paragraph;
     const isAbove = drawing.Get_Bounds().Top < textTop - near;
     if (!isAbove || !content?.IsDocument() || placed.rounds >= mostRounds) return DrawingRoom.Paragraph;
     placed.rounds++;
     placed.isEarly = true;
     page.isRepeated = true;
     return DrawingRoom.Page;
+  }
+
+  /** A paragraph begins to be laid out on a page: the drawings that it holds follow it, not it them. */
+  openDrawings(index: number, paragraph: object): void {
+    for (const placed of this.pages[index]?.drawings ?? [])
+      if (placed.drawing.Get_ParentParagraph() === paragraph) placed.isOpen = true;
+  }
+
+  /** Text flows around the drawing where it stands: it stays there while its paragraph makes room for it. */
+  isAtRest(drawing: ParaDrawing, index: number): boolean {
+    const placed = this.pages[index]?.drawings.find((one) => one.drawing === drawing);
+    return placed !== undefined && !placed.isOpen && drawing.Use_TextWrap();
   }
 
   removeById(index: number, id: string): void {
@@ -132,7 +148,15 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     page.flows = page.flows.filter(({ content }) => !content?.IsHdrFtr());
     for (const drawing of [...headerDrawings, ...footerDrawings]) {
       const { X: x, Y: y } = drawing;
-      page.drawings.push({ drawing, content: drawing.GetDocumentContent(), x, y, isEarly: false, rounds: 0 });
+      page.drawings.push({
+        drawing,
+        content: drawing.GetDocumentContent(),
+        x,
+        y,
+        isEarly: false,
+        rounds: 0,
+        isOpen: false,
+      });
     }
     for (const flow of [...headerTables, ...footerTables]) {
       const { Parent: content = null } = flow.Table as { readonly Parent?: BlockContainer | null };
@@ -158,8 +182,8 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     if (!page) return into;
     const bands: WrapBand[] = [];
     const line = [x0, y0, x1, y1, lineY0, lineY1, xLeft, xRight, bands, isMathWrap] as const;
-    for (const { drawing, content: owner } of page.drawings)
-      if (drawing.Use_TextWrap() && concerns(owner, content)) drawing.getArrayWrapIntervals(...line);
+    for (const { drawing, content: owner, isOpen } of page.drawings)
+      if (!isOpen && drawing.Use_TextWrap() && concerns(owner, content)) drawing.getArrayWrapIntervals(...line);
     for (const { flow, content: owner } of page.flows)
       if (concerns(owner, content)) flow.getArrayWrapIntervals(...line);
     into.push(...joinWrapBands(bands, x0, x1));

@@ -1,6 +1,8 @@
 import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { g_image_loader } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import '../../common/clipboard/index.ts';
+import { CMarkdownConverter } from '../../common/clipboard/CMarkdownConverter.ts';
 import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { c_oKweClipboardDataFormat as formats, type SpecialPasteOption } from '../../common/clipboard/codes.ts';
@@ -37,6 +39,22 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     return this.document.permissions?.copyOut !== false;
   },
 
+  /** The document, or what is selected of it, as text with marks or as HTML. */
+  ConvertDocument(
+    kind: string,
+    htmlHeadings = false,
+    base64img = false,
+    demoteHeadings = false,
+    renderHTMLTags = true,
+  ): string {
+    const { logicDocument: document } = this;
+    if (!document?.IsDocumentEditor()) return 'Please, use this plugin with the Word document editor';
+    const convertType = kind === 'html' ? 'html' : 'markdown';
+    const config = { convertType, htmlHeadings, base64img, demoteHeadings, renderHTMLTags } as const;
+    const converter = new CMarkdownConverter(config, document);
+    return convertType === 'html' ? converter.DoHtml() : converter.DoMarkdown();
+  },
+
   // What the clipboard calls
 
   kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
@@ -48,6 +66,8 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     const internal = kinds & (formats.Internal | formats.Html) ? copier.getInternal() : '';
     if (kinds & formats.Html) sink.pushData(formats.Html, copier.getHtml(internal));
     if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
+    const picture = kinds & formats.Image ? copier.getPicture() : null;
+    if (picture) sink.pushData(formats.Image, [picture]);
     this.lastCopy = { data: internal, document, content: copier.selected };
     return true;
   },
@@ -68,7 +88,8 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
 
   kwe_PasteData(kind: number, data: PastedValue, frame?: HTMLIFrameElement | null, text?: string | null): void {
     const document = this.logicDocument;
-    if (!document?.canEnterText()) return;
+    // Slides take pictures and tables where there is no cursor, too.
+    if (!document || this.isViewMode || (document.IsDocumentEditor() && !document.canEnterText())) return;
     if (!g_specialPasteHelper.specialPasteStart)
       g_specialPasteHelper.specialPasteData.repeat = () => this.kwe_PasteData(kind, data, frame, text);
     const processor = new PasteProcessor(this, document);

@@ -20,11 +20,13 @@ import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
 import { clipboardApi } from './clipboardApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
+import { insertionApi } from './insertionApi.ts';
 import { navigationApi } from './navigationApi.ts';
 import { pageSetupApi } from './pageSetupApi.ts';
 import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
 import { selectedElementsApi } from './selectedElementsApi.ts';
 import { tableApi } from './tableApi.ts';
+import { tableSettingsApi } from './tableSettingsApi.ts';
 import { textFormattingApi } from './textFormattingApi.ts';
 
 /** What must be loaded to show a document. */
@@ -54,6 +56,8 @@ const groups = [
   selectedElementsApi,
   clipboardApi,
   pageSetupApi,
+  insertionApi,
+  tableSettingsApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
@@ -62,6 +66,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   readonly editorId: EditorId = c_oEditorId.Word;
   readonly WordControl: CEditorPage;
   readonly brush: FormatBrush;
+  /** Until the next table styles are drawn. */
+  tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
   ShowParaMarks = false;
   /** What was copied last, and the data that it went to the clipboard as. */
   lastCopy: { data: string; document: CDocument; content: CSelectedContent } | null = null;

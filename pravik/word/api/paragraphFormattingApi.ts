@@ -32,7 +32,7 @@ export interface StyleSample {
 const lastPriority = 99;
 const sides = ['Left', 'Top', 'Right', 'Bottom', 'Between'] as const;
 
-function borderFrom(record: kwe_CTextBorder): CDocumentBorder {
+export function borderFrom(record: kwe_CTextBorder): CDocumentBorder {
   const border = new CDocumentBorder();
   border.Value = record.Value ? border_Single : border_None;
   if (record.Size !== undefined) border.Size = record.Size;
@@ -43,7 +43,7 @@ function borderFrom(record: kwe_CTextBorder): CDocumentBorder {
   return border;
 }
 
-const shadingFrom = (color: kwe_CColor | null): object => ({
+export const shadingFrom = (color: kwe_CColor | null) => ({
   Value: color ? c_oKweShd.Clear : c_oKweShd.Nil,
   Color: new CDocumentColor(0, 0, 0, true),
   Fill: color ? new CDocumentColor(color.r, color.g, color.b) : undefined,

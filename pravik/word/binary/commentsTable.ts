@@ -92,7 +92,12 @@ function writeComment(out: ItemOutput, data: CCommentData, number: number): void
   closeItem(out.memory, mark);
 }
 
+/** In the order of their numbers, which is that of their marks in the text. */
 export function writeCommentsTable(out: ItemOutput, comments: Pick<CComments, 'GetAllComments'>): void {
-  for (const one of Object.values(comments.GetAllComments()))
-    writeComment(out, one.GetData(), out.params.commentNumbers(one)[0]!);
+  const numbered = Object.values(comments.GetAllComments()).map((one) => ({
+    data: one.GetData(),
+    number: out.params.commentNumbers(one)[0]!,
+  }));
+  for (const { data, number } of numbered.sort((one, other) => one.number - other.number))
+    writeComment(out, data, number);
 }

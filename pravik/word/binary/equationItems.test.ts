@@ -105,13 +105,14 @@ test('runs, tracked changes, sizes and the alignment of an equation are kept', (
   const red = '<w:rPr><w:color w:val="FF0000"/></w:rPr>';
   const change = 'w:id="1" w:author="Ann" w:date="2024-01-02T03:04:05Z"';
   const styled = r('x', `<m:rPr><m:scr m:val="fraktur"/><m:sty m:val="b"/><m:brk m:alnAt="2"/></m:rPr>${red}`);
-  const fraction = `<m:f><m:fPr><m:ctrlPr><w:ins ${change}>${red}</w:ins></m:ctrlPr></m:fPr><m:num><m:argPr><m:argSz m:val="-1"/></m:argPr>${r('1')}</m:num>${e('2', 'den')}</m:f>`;
+  const fraction = `<m:f><m:fPr><m:ctrlPr><w:ins ${change}>${red}</w:ins></m:ctrlPr></m:fPr><m:num><m:argPr><m:argSz m:val="-1"/></m:argPr>${r('1')}</m:num><m:den>${r('2')}<m:ctrlPr>${red}</m:ctrlPr></m:den></m:f>`;
   const [opened, saved] = open(
     `<w:p><m:oMathPara><m:oMathParaPr><m:jc m:val="left"/></m:oMathParaPr><m:oMath>${styled}${fraction}<w:del ${change}>${r('y')}</w:del></m:oMath></m:oMathPara></w:p>`,
   );
   for (const document of [opened, saved]) {
     const [equation] = equationsOf(document);
-    expect(equation!.Jc).toBe(align_Left);
+    const [, fraction] = equation!.Root.Content as [unknown, CMathBase];
+    expect([equation!.Jc, fraction.Content[1]!.CtrPrp.Color?.r]).toEqual([align_Left, 255]);
     expect(dump(equation!.Root)).toBe('x255{"brk":{"alnAt":2},"scr":2,"sty":0} +(1{}-1, 2{})255{"type":0} -y{}');
   }
 });

@@ -158,7 +158,8 @@ function readArgumentInto(input: ItemInput, length: number, argument: CMathConte
       const run = argument.createMathRun();
       readRunItems(input, size, run);
       content.push(run);
-    } else {
+    } else if (item === C.CtrlPr) argument.CtrPrp = readSignFormat(input, size).textPr;
+    else {
       const found = kindByRecord.get(item);
       if (found) content.push(readElement(input, size, found));
     }
@@ -175,6 +176,9 @@ function writeArgumentItems(out: ItemOutput, argument: CMathContent): void {
     if (!item.IsRun()) writeElement(out, item);
     else if (item.Content.length && !item.IsPlaceholder()) within(out, items, C.MRun, () => writeRun(out, item));
   }
+  withinUnlessEmpty(out, items, C.CtrlPr, () =>
+    withinUnlessEmpty(out, items, R.rPr, () => textItems.write(out, argument.CtrPrp)),
+  );
 }
 
 function readEquation(input: ItemInput, length: number): ParaMath {

@@ -112,6 +112,7 @@ export const tableItems = new ItemList<CTablePr>(
     ),
     inner<CTablePr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
     byte<CTablePr>(T.Layout, 'TableLayout'),
+    flag<CTablePr>(T.BidiVisual, 'BidiVisual'),
     part<CTablePr, CTableMargins>(T.CellMar, ({ TableCellMar }) => TableCellMar, margins),
     text<CTablePr>(T.tblCaption, 'TableCaption'),
     text<CTablePr>(T.tblDescription, 'TableDescription'),

@@ -2,12 +2,13 @@ import { c_oSerProp_rPrType as T, UnderlineKind } from '../../common/base/codes/
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { properties } from '../../common/base/memory/itemFraming.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
+import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CLang } from '../properties/CLang.ts';
 import type { CRFonts } from '../properties/CRFonts.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import { type FontReference, fontNamed } from '../properties/FontReference.ts';
-import { color, colorOf, shadingItems } from './colorItems.ts';
+import { borderItems, color, colorOf, shadingItems } from './colorItems.ts';
 import { byte, converted, flag, halfPoints, halfPointsAsMm, ItemList, inner, inside, text, twips } from './ItemList.ts';
 
 const font = converted<FontReference>({
@@ -93,6 +94,7 @@ export const textItems = new ItemList<CTextPr>(
       },
     },
     inner<CTextPr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+    inner<CTextPr, CDocumentBorder>(T.Border, 'Bdr', borderItems, () => new CDocumentBorder()),
     byte<CTextPr>(T.VertAlign, 'VertAlign'),
     flag<CTextPr>(T.RTL, 'RTL'),
     flag<CTextPr>(T.CS, 'CS'),

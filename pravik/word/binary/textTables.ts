@@ -216,6 +216,9 @@ export function readTable(
   table.Cols = table.TableGrid.length;
   table.Internal_ReIndexing();
   table.CurCell = table.Content[0]!.Content[0]!;
+  const cells = table.Content.flatMap((row) => row.Content);
+  if (cells.some(({ Pr }) => Pr.HMerge !== undefined)) table.CorrectHMerge();
+  if (cells.some(({ Pr }) => Pr.VMerge !== undefined)) table.CorrectVMerge();
   return table;
 }
 

@@ -34,6 +34,7 @@ import { contentReview } from './contentReview.ts';
 import { contentSelection } from './contentSelection.ts';
 import { contentTables } from './contentTables.ts';
 import { contentTransfer } from './contentTransfer.ts';
+import { sectionMarkLayout } from './sectionMarkLayout.ts';
 
 const groups = [
   contentElements,
@@ -50,6 +51,7 @@ const groups = [
   contentTables,
   contentAnnotations,
   contentFields,
+  sectionMarkLayout,
 ] as const;
 
 export interface CDocumentContentBase extends MethodsIn<typeof groups> {

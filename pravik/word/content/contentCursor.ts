@@ -332,10 +332,12 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
   /** Text beside a column belongs to the column, and a floating element lies over what is under it. */
   Internal_GetContentPosByXY(x: number, y: number, page: number): number {
     const record = this.Pages[page];
-    let found = Math.max(0, record?.Pos ?? 0);
+    // Elements may have gone since the last layout.
+    const last = this.Content.length - 1;
+    let found = Math.max(0, Math.min(record?.Pos ?? 0, last));
     let nearest = Number.POSITIVE_INFINITY;
     let isAbove = true;
-    for (let index = found; index <= (record?.EndPos ?? -1); index++) {
+    for (let index = found; index <= Math.min(record?.EndPos ?? -1, last); index++) {
       const element = this.Content[index]!;
       for (const own of this.pagesOfElement(index, page)) {
         if (element.IsEmptyPage(own)) continue;

@@ -76,7 +76,9 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
   /** Takes blocks that have just been read in place of its own ones. */
   TakeContent(blocks: CDocumentContentElementBase[]): void {
     this.Internal_Content_RemoveAll();
-    if (!(blocks.length && this.canEndWith(blocks.at(-1)!))) blocks.push(this.createParagraph());
+    // A header may come with a table alone: a paragraph below it would push the text down.
+    const isHeader = this.IsHdrFtr() && !this.IsTableCellContent();
+    if (!(blocks.length && (isHeader || this.canEndWith(blocks.at(-1)!)))) blocks.push(this.createParagraph());
     this.Content = blocks;
     for (const [index, block] of blocks.entries()) {
       block.Index = index;

@@ -43,7 +43,9 @@ export const contentPages = methodsOf<CDocumentContent>()({
     const { X, Y, XLimit, YLimit } = this;
     const empty = Object.assign(new DocumentPage(), { X, Y, XLimit, YLimit, Pos: 0, EndPos: -1 });
     this.Pages = [empty];
-    this.Content[0]?.StartFromNewPage();
+    const first = this.Content[0];
+    first?.Reset(X, Y, XLimit, YLimit, 0, 0, 1, 0, null);
+    first?.StartFromNewPage();
   },
 
   Reset(x: number, y: number, xLimit: number, yLimit: number): void {
@@ -81,7 +83,7 @@ export const contentPages = methodsOf<CDocumentContent>()({
     });
     this.Pages[page] = record;
     if (isStart) this.getFloatLayer()?.resetDrawingArrays(this.GetAbsolutePage(page), this);
-    const start = previous?.EndPos ?? 0;
+    const start = Math.max(0, previous?.EndPos ?? 0);
     const place = {
       X: frame.X,
       Y: frame.Y,

@@ -1,3 +1,4 @@
+import { document_compatibility_mode_Word14 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement, ParagraphOptions } from '../document/documentServices.ts';
@@ -128,6 +129,17 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
   },
 
   /** The section of an element: that of the next paragraph that ends one. */
+  /** Whether an element is the paragraph that closes a cell below a table: it takes no room and shows no number. */
+  IsEmptyParagraphAfterTableInTableCell(index: number): boolean {
+    const { Content } = this;
+    const element = Content[index] as Paragraph | undefined;
+    const before = Content[index - 1];
+    if (!before || index !== Content.length - 1 || !this.IsTableCellContent() || !this.LogicDocument) return false;
+    if (!element?.IsParagraph() || !element.IsEmpty() || !before.IsTable() || !before.IsInline()) return false;
+    const isOlder = this.LogicDocument.GetCompatibilityMode() <= document_compatibility_mode_Word14;
+    return !(isOlder && element.HaveNumbering());
+  },
+
   Get_SectPr(index: number): SectPr | null {
     return this.LogicDocument?.getSectPrOfElement?.(this, index) ?? null;
   },

@@ -1,9 +1,13 @@
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import { recalcresult_NextElement, recalcresult_NextPage } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 import { layFrame } from './frameLayout.ts';
+
+/** The limit of what needs no room. */
+const boundless = 10_000;
 
 /** One column of a page. */
 export interface FlowPlace extends ContentFrame {
@@ -34,8 +38,10 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
   for (let position = start; position < Content.length; position++) {
     const element = Content[position]!;
     const isContinued = place.isContinued && position === start;
+    const isHidden = content.IsEmptyParagraphAfterTableInTableCell(position);
     if (!isContinued) {
-      element.Reset(X, bottom, XLimit, YLimit, page, column, columnsCount, section, sectPr);
+      const limit = isHidden ? boundless : YLimit;
+      element.Reset(X, bottom, XLimit, limit, page, column, columnsCount, section, sectPr);
       if (!element.IsInline()) {
         if (element.IsParagraph()) {
           position += layFrame(content, place, position, bottom) - 1;
@@ -47,6 +53,17 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
         // What does not fit on the page goes on in the flow of the next one.
         return { result, position, bottom };
       }
+      const before = Content[position - 1];
+      if (info && before && position > start) {
+        if (isSectionMarkOnly(element, before)) {
+          const result = content.private_RecalculateEmptySectionParagraph(element, before, page, column, columnsCount);
+          return { result, position, bottom };
+        }
+        if (before.endsWithPageBreak()) {
+          element.StartFromNewPage();
+          return { result: recalcresult_NextPage, position, bottom };
+        }
+      }
       if (info?.Check_KeepNext(element) && position > start) {
         element.StartFromNewPage();
         return { result: recalcresult_NextPage, position, bottom };
@@ -54,11 +71,22 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
     }
     const own = isContinued ? element.GetElementPageIndex(page, column, columnsCount, section) : 0;
     const result = element.Recalculate_Page(own);
-    if (!element.IsEmptyPage(own)) bottom = element.Get_PageBounds(own).Bottom;
+    if (!isHidden && !element.IsEmptyPage(own)) bottom = element.Get_PageBounds(own).Bottom;
     if (!(result & recalcresult_NextElement)) return { result, position, bottom };
   }
   return { result: recalcresult_NextElement, position: Content.length, bottom };
 }
+
+/** A paragraph that holds but the end of its section stands behind the text before it. */
+const isSectionMarkOnly = (
+  element: CDocumentContentElementBase,
+  before: CDocumentContentElementBase,
+): element is Paragraph =>
+  isParagraph(element) &&
+  element.Get_SectionPr() !== null &&
+  element.IsEmpty() &&
+  before.IsInline() &&
+  (isParagraph(before) ? before.Get_SectionPr() === null : before.IsTable());
 
 /** A paragraph as the last one of a flow decides whether the flow may end with it. */
 export const isParagraph = (element: { IsParagraph(): boolean } | undefined): element is Paragraph =>

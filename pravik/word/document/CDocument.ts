@@ -1,4 +1,7 @@
-import { document_compatibility_mode_Current } from '../../common/base/codes/textFormatting.ts';
+import {
+  document_compatibility_mode_Current,
+  document_compatibility_mode_Word15,
+} from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
@@ -39,6 +42,7 @@ import { DocumentAction } from './DocumentAction.ts';
 import { documentActions } from './documentActions.ts';
 import { documentCursor } from './documentCursor.ts';
 import { documentDrawing } from './documentDrawing.ts';
+import { documentEquations } from './documentEquations.ts';
 import { documentFormatting } from './documentFormatting.ts';
 import { documentHeaders } from './documentHeaders.ts';
 import { documentHeadings } from './documentHeadings.ts';
@@ -73,6 +77,7 @@ const groups = [
   documentUpdates,
   documentPointer,
   documentTyping,
+  documentEquations,
   documentFormatting,
   documentTables,
   documentInsertion,
@@ -96,6 +101,15 @@ export class DocumentSettings implements DocumentLayoutSettings {
   GutterAtTop = false;
   DefaultTab = 12.5;
   MathSettings: MathPr | null = null;
+
+  // Rules of older programs that the document keeps to
+  BalanceSingleByteDoubleByteWidth = false;
+  UlTrailSpace = false;
+  DoNotExpandShiftReturn = false;
+  UseFELayout = false;
+  SplitPageBreakAndParaMark = false;
+  AdjustLineHeightInTable = false;
+  DoNotUseHTMLParagraphAutoSpacing = false;
 
   isAutoHyphenation(): boolean {
     return this.AutoHyphenation;
@@ -250,6 +264,12 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
 
   getDocumentSettings(): DocumentSettings {
     return this.Settings;
+  }
+  IsCondensedSpaces(): boolean {
+    return this.GetCompatibilityMode() >= document_compatibility_mode_Word15;
+  }
+  IsBalanceSingleByteDoubleByteWidth(): boolean {
+    return this.Settings.BalanceSingleByteDoubleByteWidth;
   }
   GetCompatibilityMode(): number {
     return this.Settings.CompatibilityMode;

@@ -338,6 +338,9 @@ export abstract class CDocumentContentElementBase {
   /** Nothing stands above the element on its page: what begins there stays, however high it is. */
   isFirstOnPage(page: number): boolean {
     const previous = this.getNeighbour(false);
+    // Columns that begin below another section are not the most room there is.
+    const document = this.isInDocumentFlow() ? this.Parent!.GetLogicDocument() : null;
+    if (document?.hasSectionAbove?.(this.GetAbsolutePage(page))) return false;
     if (page > 0 || !previous || !this.Parent) return true;
     const last = previous.GetPagesCount() - 1;
     return (
@@ -360,6 +363,10 @@ export abstract class CDocumentContentElementBase {
   }
   /** What follows begins on a new page, not in the next column. */
   EndsPage(): boolean {
+    return false;
+  }
+  /** The element is complete, and what follows begins on a new page. */
+  endsWithPageBreak(): boolean {
     return false;
   }
   GetFramePr(): CFramePr | null {

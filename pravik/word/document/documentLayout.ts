@@ -236,6 +236,7 @@ export const documentLayout = methodsOf<CDocument>()({
     const record = section.Columns[column]!;
     record.Pos = full.StartIndex;
     record.isContinued = full.isContinued;
+    record.YLimit = yLimit;
     let end: FlowEnd;
     let tries = 0;
     do {
@@ -297,7 +298,9 @@ export const documentLayout = methodsOf<CDocument>()({
     full.StartIndex = position;
     full.isContinued = true;
     full.Continue = true;
-    if (full.ColumnIndex < Columns.length - 1 && !this.Content[position]!.EndsPage()) full.ColumnIndex++;
+    const next = this.Content[position]!;
+    const isNewPage = next.EndsPage() || (next.IsEmptyPage(0) && this.Content[position - 1]?.endsWithPageBreak());
+    if (full.ColumnIndex < Columns.length - 1 && !isNewPage) full.ColumnIndex++;
     else this.goToNextPage();
   },
 
@@ -356,7 +359,10 @@ export const documentLayout = methodsOf<CDocument>()({
     const section = page.Sections[full.SectionIndex]!;
     const next = this.SectionsInfo.GetSectPrByIndex(section.Index + 1) ?? this.GetFinalSectPr();
     const type = next.GetType();
-    const isSamePage = type === c_oKweSectionBreakType.Continuous && next.Compare_PageSize(section.SectPr);
+    const isSamePage =
+      type === c_oKweSectionBreakType.Continuous &&
+      next.Compare_PageSize(section.SectPr) &&
+      !this.Content[first.position]!.endsWithPageBreak();
     const end = isSamePage && isBalanced ? this.balanceColumns(section, first) : first;
     page.EndSectionParas.push(this.Content[end.position]!);
     full.StartIndex = end.position + 1;
@@ -408,7 +414,10 @@ export const documentLayout = methodsOf<CDocument>()({
     if (Columns.length < 2) return known;
     const filled = Columns.slice(0, full.ColumnIndex + 1);
     const { Pos, isContinued } = Columns[0]!;
-    let limit = Y + filled.reduce((sum, { Bounds }) => sum + Bounds.Bottom - Y, 0) / Columns.length;
+    // As many lines as a narrow column holds are fewer in a wide one.
+    const widthOf = ({ X, XLimit }: DocumentPageColumn): number => XLimit - X;
+    const area = filled.reduce((sum, column) => sum + widthOf(column) * (column.Bounds.Bottom - Y), 0);
+    let limit = Y + area / Columns.reduce((sum, column) => sum + widthOf(column), 0);
     for (; ; limit = Math.min(limit + balanceStep, YLimit)) {
       full.StartIndex = Pos;
       full.isContinued = isContinued;

@@ -38,15 +38,17 @@ export const documentNumbering = methodsOf<CDocument>()({
   getListValues(paragraph: Paragraph): number[] | null {
     if (this.listValues?.recalcId !== this.RecalcId) {
       const values = new Map<Paragraph, number[]>();
-      const options = { All: true, Shapes: false };
       // Notes count on from one to the next; each header and footer counts by itself.
       const headers = this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content);
       for (const text of [this, this.Footnotes, this.Endnotes, ...headers]) {
-        const counter = new ListValues(this.Numbering);
-        for (const one of text.GetAllParagraphs(options, [])) {
-          const numPr = one.GetNumPr();
-          const counted = numPr && counter.next(numPr);
-          if (counted) values.set(one, counted);
+        // So does the text in shapes, which stands beside the other text.
+        for (const Shapes of [false, true]) {
+          const counter = new ListValues(this.Numbering);
+          for (const one of text.GetAllParagraphs({ All: true, Shapes }, [])) {
+            const numPr = values.has(one) ? undefined : one.GetNumPr();
+            const counted = numPr && counter.next(numPr);
+            if (counted) values.set(one, counted);
+          }
         }
       }
       this.listValues = { recalcId: this.RecalcId, values };

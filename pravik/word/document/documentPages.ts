@@ -3,6 +3,7 @@ import type { LineQuestion } from '../content/contentOwner.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocument } from './CDocument.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import type { ContentFrame, FloatLayer } from './documentServices.ts';
 
 /** Where text stands on the pages of the document. */
@@ -29,6 +30,17 @@ export const documentPages = methodsOf<CDocument>()({
   getSectPrOfElement(content: object, index: number): SectPr {
     const element = content === this ? this.Content[index] : null;
     return element ? this.SectionsInfo.GetSectPrByElement(element) : this.GetFinalSectPr();
+  },
+
+  /** Whether the section that the page ends with begins below another one. */
+  hasSectionAbove(page: number): boolean {
+    return (this.Pages[page]?.Sections.length ?? 0) > 1;
+  },
+
+  /** The height that lines of an element are multiples of; 0 where they are free. */
+  getLinePitchOf(element: CDocumentContentElementBase): number {
+    if (!this.SectionsInfo.hasGrid()) return 0;
+    return this.SectionsInfo.GetSectPrByElement(element).DocGrid?.getLinePitch() ?? 0;
   },
 
   /** The frame of the text on a page: a header or footer that needs more room than the margin takes it from the text. */
@@ -70,7 +82,7 @@ export const documentPages = methodsOf<CDocument>()({
   GetColumnContentFrame(page: number, column: number, sectPr: SectPr | null): ContentFrame {
     const section = this.Pages[page]?.Sections.find((one) => !sectPr || one.SectPr === sectPr);
     const own = sectPr ?? section?.SectPr ?? this.GetFinalSectPr();
-    const { Y, YLimit } = section ?? this.Get_PageFields(page, false, own);
+    const { Y, YLimit } = section?.Columns[column] ?? section ?? this.Get_PageFields(page, false, own);
     return {
       ...this.columnOf(own, page, column),
       Y,

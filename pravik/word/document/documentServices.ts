@@ -46,6 +46,9 @@ export interface DocumentLayoutSettings {
   /** In twips. */
   getHyphenationZone(): number;
   getCompatibilityMode(): number;
+  readonly SplitPageBreakAndParaMark?: boolean;
+  readonly AdjustLineHeightInTable?: boolean;
+  readonly DoNotUseHTMLParagraphAutoSpacing?: boolean;
 }
 
 /** The styles of a document, or those of a drawing's text. */
@@ -152,6 +155,9 @@ export interface FloatLayer {
   ): WrapObstacle[];
   /** Keeps a drawing on its page; gives a `DrawingRoom`: what must be laid out again to make room for it. */
   placeDrawing?(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): number;
+  /** The drawings of a paragraph take no room until it has its place. */
+  openDrawings?(page: number, paragraph: Paragraph): void;
+  isAtRest?(drawing: ParaDrawing, page: number): boolean;
   removeById?(page: number, id: string): void;
   /** The text of the drawing under a point. */
   findTextAt?(x: number, y: number, page: number): CDocumentContentBase | null;
@@ -190,6 +196,9 @@ export interface LogicDocument {
   updateSectionsBeforeRemove?(content: BlockContainer, elements: readonly BlockElement[], isCarryOver: boolean): void;
   /** The section that an element of the document's own text lies in. */
   getSectPrOfElement?(content: BlockContainer, index: number): SectPr | null;
+  GetLastParagraph?(): Paragraph | null;
+  hasSectionAbove?(page: number): boolean;
+  getLinePitchOf?(element: CDocumentContentElementBase): number;
   getFloatLayer?(): FloatLayer | null;
   getSectPrOfPage?(absolutePage: number): SectPr | null;
   Get_PageFields?(absolutePage: number, isHdrFtr: boolean): ContentFrame;

@@ -139,10 +139,8 @@ export class CFootnotesController extends NotesController {
     let limit = Infinity;
     if (!columns) return limit;
     const isSame = this.LogicDocument.Pages[page]?.Sections.at(-1)?.Columns.length === columns.length;
-    for (let index = isSame ? column : 0; index <= (isSame ? column : columns.length - 1); index++) {
-      const { YLimit, Height } = columns[index]!;
+    for (const { YLimit, Height } of isSame ? columns.slice(column, column + 1) : columns)
       if (Height > 0) limit = Math.min(limit, YLimit - Height);
-    }
     return limit;
   }
 

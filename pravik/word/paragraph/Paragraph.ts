@@ -33,6 +33,7 @@ import { paragraphDrawing } from './paragraphDrawing.ts';
 import { paragraphDropCaps } from './paragraphDropCaps.ts';
 import { paragraphEditing } from './paragraphEditing.ts';
 import { paragraphElement } from './paragraphElement.ts';
+import { paragraphEndInfo } from './paragraphEndInfo.ts';
 import { paragraphExtending } from './paragraphExtending.ts';
 import { paragraphFields } from './paragraphFields.ts';
 import { paragraphFormatting } from './paragraphFormatting.ts';
@@ -65,6 +66,7 @@ const groups = [
   paragraphContent,
   paragraphLines,
   paragraphLayout,
+  paragraphEndInfo,
   paragraphLineBreaking,
   paragraphCompiled,
   paragraphDrawing,

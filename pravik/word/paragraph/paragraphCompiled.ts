@@ -2,12 +2,17 @@ import { styletype_Character, styletype_Paragraph } from '../../common/base/code
 import { align_Left, align_Right, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import { CParaTabs } from '../properties/CParaTabs.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
 import type { Paragraph } from './Paragraph.ts';
+
+/** The automatic space between paragraphs, and the one of older documents. */
+const automaticSpacing = 14 * g_dKoef_pt_to_mm;
+const fixedAutomaticSpacing = 5 * g_dKoef_pt_to_mm;
 
 function defaultPair(): CompiledPair {
   const ParaPr = g_oDocumentDefaultParaPr.Copy();
@@ -104,7 +109,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
 
   /**
    * The space between two paragraphs is the larger of what each asks for, and none between paragraphs of one style that
-   * want it so. Neighbours with the same borders share one box.
+   * want it so. Older documents may add both. Neighbours with the same borders share one box.
    */
   joinSpacing(paraPr: CParaPr): void {
     const previous = this.getNeighbour(false) as Paragraph | null;
@@ -112,9 +117,12 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     const { Spacing, Brd } = paraPr;
     const isAlike = (other: Paragraph | null): boolean =>
       other?.IsParagraph() === true && other.Pr.PStyle === this.Pr.PStyle;
+    if (Spacing.BeforeAutoSpacing) Spacing.Before = this.automaticSpacing(previous);
+    if (Spacing.AfterAutoSpacing) Spacing.After = this.automaticSpacing(next);
     if (previous?.IsParagraph()) {
       const own = Spacing.Before ?? 0;
-      const theirs = previous.ownSpacingAfter();
+      const isSum = this.LogicDocument?.getDocumentSettings()?.DoNotUseHTMLParagraphAutoSpacing;
+      const theirs = isSum ? 0 : previous.ownSpacingAfter();
       const isJoined = paraPr.ContextualSpacing === true && isAlike(previous);
       Spacing.Before = isJoined ? 0 : Math.max(0, own - theirs);
     }
@@ -126,7 +134,20 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   /** The space that the paragraph itself puts after it, whatever follows. */
   ownSpacingAfter(): number {
     this.private_CompileParaPr();
-    return this.CompiledPr.After;
+    const isAutomatic = this.CompiledPr.Pr?.ParaPr.Spacing.AfterAutoSpacing;
+    return isAutomatic ? this.automaticSpacing(this.getNeighbour(true) as Paragraph | null) : this.CompiledPr.After;
+  },
+
+  /** The space that web pages put between a paragraph and its neighbour: none at the edges of a text and within a list. */
+  automaticSpacing(neighbour: Paragraph | null): number {
+    if (!neighbour) return 0;
+    if (this.LogicDocument?.getDocumentSettings()?.DoNotUseHTMLParagraphAutoSpacing) return fixedAutomaticSpacing;
+    return this.isListed() && neighbour.IsParagraph() && neighbour.isListed() ? 0 : automaticSpacing;
+  },
+
+  isListed(): boolean {
+    this.private_CompileParaPr();
+    return this.CompiledPr.Pr?.ParaPr.NumPr?.IsValid() === true;
   },
 
   hasSameBorders(other: Paragraph): boolean {

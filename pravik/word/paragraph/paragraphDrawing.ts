@@ -103,9 +103,13 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
   },
 
   /** The left and right edge of shading and borders: borders stand outside the indents. */
-  boxEdges({ X, XLimit }: CParaPage, { Ind, Brd }: CParaPr): { left: number; right: number } {
-    const left = X + (Ind.Left ?? 0) + Math.min(0, Ind.FirstLine ?? 0);
-    return { left: left - reach(Brd.Left), right: XLimit - (Ind.Right ?? 0) + reach(Brd.Right) };
+  boxEdges({ X, XLimit }: CParaPage, { Ind, Brd, Bidi }: CParaPr): { left: number; right: number } {
+    const start = (Ind.Left ?? 0) + Math.min(0, Ind.FirstLine ?? 0);
+    const end = Ind.Right ?? 0;
+    return {
+      left: X + (Bidi ? end : start) - reach(Brd.Left),
+      right: XLimit - (Bidi ? start : end) + reach(Brd.Right),
+    };
   },
 
   /** Top and bottom of a line's share of the box: the spacing around the paragraph is left out of it. */
@@ -203,6 +207,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Highlights);
         for (const lines of [state.Perm, state.Shd, state.High, state.MMFields, state.Coll]) fillAll(graphics, lines);
         this.drawCommented(page, graphics, state);
+        for (const frame of state.Borders.joined()) this.drawTextFrame(graphics, frame);
         fillAll(graphics, state.CFields, fieldColor);
         fillAll(graphics, state.Find, searchColor);
         for (const { x0, x1, y0, y1, Additional } of state.HyperCF.joined()) {
@@ -212,6 +217,16 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         graphics.End_Command();
       });
     }
+  },
+
+  /** The border around a piece of text. */
+  drawTextFrame(graphics: CGraphicsBase, { x0, x1, y0, y1, Additional }: DrawnRectangle): void {
+    const border = Additional as CDocumentBorder;
+    const size = border.Size ?? 0;
+    this.drawSideBorder(graphics, border, x0, y0, y1, c_oKweLineDrawingRule.Left);
+    this.drawSideBorder(graphics, border, x1, y0, y1, c_oKweLineDrawingRule.Right);
+    graphics.drawHorLine(c_oKweLineDrawingRule.Top, y0, x0, x1, size);
+    graphics.drawHorLine(c_oKweLineDrawingRule.Bottom, y1, x0, x1, size);
   },
 
   /** Commented text is found again by where it was drawn. */

@@ -321,9 +321,11 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       if (end.Type !== para_Comment) continue;
       let start = index - 1;
       while (this.Content[start]?.IsRun() && this.Content[start]!.IsEmpty()) start--;
-      if (start < 0 || markKey(this.Content[start]!) !== markKey(end)) continue;
+      const mark = this.Content[start];
+      if (!mark || markKey(mark) !== markKey(end)) continue;
       this.RemoveFromContent(index, 1);
-      this.RemoveFromContent(start, 1);
+      // The comment has gone with the one mark, and may have taken the other along.
+      if (this.Content[start] === mark) this.RemoveFromContent(start, 1);
       index = start;
     }
   },

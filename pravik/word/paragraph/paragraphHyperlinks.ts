@@ -81,6 +81,8 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     let level = 0;
     while (start.Get(level) === end.Get(level) && !classes[level]!.IsRun()) level++;
     const parent = (level ? classes[level - 1] : this) as unknown as ParagraphItemParent;
+    // A part of an equation is nothing that stands in the text.
+    if (!('AddToContent' in parent)) return false;
     const partAt = (place: typeof start): number => {
       const index = place.Get(level);
       const right = parent.Content[index]!.Split(place, level + 1);

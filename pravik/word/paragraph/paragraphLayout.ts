@@ -7,6 +7,7 @@ import {
   align_Right,
   document_compatibility_mode_Word14,
   document_compatibility_mode_Word15,
+  linerule_Exact,
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer, g_specialPasteHelper } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -108,7 +109,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   Recalculate_Page(page: number, _isStart?: boolean, isFast = false): number {
     const kept = this.RecalculateKeepNext(page);
     if (!(kept & recalcresult_NextElement)) return kept;
-    if (page === 0) {
+    if (this.Check_FirstPage(page)) {
       this.CalculatedFrame = null;
       this.ShapeText();
       this.HyphenateText();
@@ -167,6 +168,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
         return recalcresult_NextPage;
       }
       const firstLine = page > 0 ? this.Pages[page - 1]!.EndLine + 1 : 0;
+      this.Parent?.getFloatLayer?.()?.openDrawings?.(state.PageAbs, this);
       let result = this.layLines(firstLine, page, state, paraPr);
       // A picture that found another place has moved the text around it.
       for (let tries = 0; result & recalcresult_CurPagePara && tries < mostTries; tries++) {
@@ -236,6 +238,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   private_RecalculateLine(line: number, page: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): void {
     this.ParaEnd.Line = -1;
     this.ParaEnd.Range = -1;
+    if (line === 0) this.Numbering.ResetPlace();
     this.Lines.length = Math.min(this.Lines.length, line);
     const record = new CParaLine();
     record.CF = state.ComplexFields.getState();
@@ -281,8 +284,10 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   ): boolean {
     const { Left = 0, Right = 0, FirstLine = 0 } = paraPr.Ind;
     const record = this.Lines[line]!;
-    const x = state.XStart + Left + (line === 0 ? FirstLine : 0);
-    const xEnd = state.XLimit - Right;
+    const start = Left + (line === 0 ? FirstLine : 0);
+    // Text that runs right to left begins at the right: its left indent is there.
+    const x = state.XStart + (paraPr.Bidi ? Right : start);
+    const xEnd = state.XLimit - (paraPr.Bidi ? start : Right);
     if (state.RangesCount === 0 && !state.RangeY) {
       const top = this.lineTop(line, page, state, paraPr);
       this.findObstacles(top, top + this.usualLineHeight(line), page, state);
@@ -405,7 +410,10 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     Metrics.TextDescent = state.LineTextDescent;
     Metrics.Ascent = state.LineAscent;
     Metrics.Descent = state.LineDescent;
-    Metrics.LineGap = Metrics.Recalculate_LineGap(paraPr, state.LineTextAscent, state.LineTextDescent);
+    Metrics.LineGap =
+      state.LinePitch > 0 && paraPr.Spacing.LineRule !== linerule_Exact
+        ? Metrics.fillRows(paraPr, state.LinePitch)
+        : Metrics.Recalculate_LineGap(paraPr, state.LineTextAscent, state.LineTextDescent);
     return true;
   },
 
@@ -577,14 +585,16 @@ export const paragraphLayout = methodsOf<Paragraph>()({
       for (let position = target.StartPos; position <= target.EndPos; position++)
         this.Content[position]!.Recalculate_Range_Width(counterState, line, range);
       const free = target.XEnd - target.X - target.W;
+      const squares = Math.max(0, counterState.Squares - (counterState.isSquareLast ? 1 : 0));
       const { x, space, letter } = state.MathNotInline
         ? { x: state.MathNotInline.alignLine(line, target), space: 0, letter: 0 }
-        : alignRange(target, free, paraPr, isLast, counterState.Letters);
+        : alignRange(target, free, paraPr, isLast, counterState.Letters, squares);
       alignState.JustifySpace = space;
       alignState.JustifyWord = letter;
       alignState.SpacesSkip = counterState.SpacesSkip;
       alignState.LettersSkip = counterState.LettersSkip;
       alignState.SpacesCounter = target.Spaces;
+      alignState.SquaresCounter = space > 0 ? squares : 0;
       alignState.X = paraPr.Bidi ? x : x + label;
       alignState.XEnd = target.XEnd;
       alignState.LastW = 0;
@@ -592,7 +602,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
       target.XVisible = paraPr.Bidi ? x - target.WEnd - target.WBreak : x;
       for (let position = target.StartPos; position <= target.EndPos; position++)
         this.Content[position]!.Recalculate_Range_Spaces(alignState, line, range, page);
-      target.XEndVisible = x + target.W + target.WEnd + target.WBreak + space * target.Spaces;
+      target.XEndVisible = x + target.W + target.WEnd + target.WBreak + space * (target.Spaces + squares);
     }
     const { RecalcResult: result } = alignState;
     if (!(result & (recalcresult_CurPage | recalcresult_CurPagePara))) return true;
@@ -715,37 +725,6 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     this.endPageBefore(line, page);
   },
 
-  // End info
-
-  RecalculateEndInfo(isFast: boolean, isForce = false): void {
-    const id = this.LogicDocument?.GetRecalcId();
-    if (id === undefined || this.EndInfo.CheckRecalcId(id)) return;
-    const previous = this.Parent?.GetPrevElementEndInfo(this) ?? null;
-    if (!isForce && previous && !previous.CheckRecalcId(id)) return;
-    const state = ParagraphStatePool.getEndInfoState();
-    state.Reset(previous);
-    state.setFast(isFast);
-    for (const item of this.Content) item.RecalculateEndInfo(state);
-    this.EndInfo.SetFromPRSI(state);
-    this.EndInfo.SetRecalcId(id);
-    ParagraphStatePool.release(state);
-  },
-
-  Recalculate_PageEndInfo(wrapState: CParagraphRecalculateStateWrap | null, page: number): void {
-    const record = this.Pages[page]!;
-    const state = ParagraphStatePool.getEndInfoState();
-    state.Reset(page === 0 ? this.Parent?.GetPrevElementEndInfo(this) : this.Pages[page - 1]!.EndInfo.Copy());
-    for (let line = record.StartLine; line <= record.EndLine; line++) {
-      this.Lines[line]!.Ranges.forEach(({ StartPos, EndPos }, range) => {
-        for (let position = StartPos; position <= EndPos; position++)
-          this.Content[position]!.Recalculate_PageEndInfo(state, line, range);
-      });
-    }
-    record.EndInfo.SetFromPRSI(state);
-    if (wrapState) record.EndInfo.RunRecalcInfo = wrapState.RunRecalcInfoBreak;
-    ParagraphStatePool.release(state);
-  },
-
   RecalculateMinMaxContentWidth(isRotated = false): { Min: number; Max: number } {
     this.ShapeText();
     const widths: ContentWidths = {
@@ -814,6 +793,7 @@ function alignRange(
   paraPr: CParaPr,
   isLast: boolean,
   letters: number,
+  squares: number,
 ): { x: number; space: number; letter: number } {
   const plain = { x: range.X, space: 0, letter: 0 };
   switch (paraPr.Jc) {
@@ -825,7 +805,8 @@ function alignRange(
       return free > 0 && letters > 1 ? { ...plain, letter: free / (letters + range.Spaces) } : plain;
     case align_Justify: {
       // Text that was condensed to fit may exceed its range by a trace.
-      if (!isLast && range.Spaces > 0 && free > -near) return { ...plain, space: Math.max(0, free) / range.Spaces };
+      if (!isLast && range.Spaces + squares > 0 && free > -near)
+        return { ...plain, space: Math.max(0, free) / (range.Spaces + squares) };
       return paraPr.Bidi ? { ...plain, x: range.X + Math.max(free, 0) } : plain;
     }
     default:

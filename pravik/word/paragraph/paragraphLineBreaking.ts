@@ -3,8 +3,10 @@ import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { c_oKweTabLeader, tab_Clear, tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import { needsDictionary } from '../../common/text/lineBreaks.ts';
+import { isAlphabetic, isIdeographic } from '../../common/text/scripts.ts';
 import { DrawingRoom } from '../drawing/DrawingRoom.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParagraphComplexFieldStack } from '../fields/ParagraphComplexFieldStack.ts';
@@ -15,11 +17,14 @@ import type { CRunText } from '../run/elements/CRunText.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
+import { CParagraphCheckSplitPageOnPageBreak } from './layout/CParagraphCheckSplitPageOnPageBreak.ts';
 import type { CParagraphRecalculateStateAlign } from './layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateWrap } from './layout/CParagraphRecalculateStateWrap.ts';
 import { recalcresult_CurPage, recalcresult_CurPagePara } from './layout/recalcResult.ts';
 import type { Paragraph } from './Paragraph.ts';
 
+/** The space between scripts, as a share of the font size. */
+const gapOfScripts = 0.25;
 const near = 0.001;
 const defaultTab = 12.7;
 
@@ -41,13 +46,39 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     this.shapedGeneration = shapingGeneration;
     paragraphTextShaper.Reset();
     let needsWords = false;
+    let hasIdeographs = false;
     this.CheckRunContent((run, start, end) => {
       paragraphTextShaper.HandleRun(run, start, end);
-      needsWords ||= run.Content.some((element) => element.IsText() && needsDictionary(element.GetCodePoint()));
+      for (const element of run.Content) {
+        if (!element.IsText()) continue;
+        needsWords ||= needsDictionary(element.GetCodePoint());
+        hasIdeographs ||= isIdeographic(element.GetCodePoint());
+      }
       return false;
     });
     paragraphTextShaper.FlushWord();
     if (needsWords) this.findWords();
+    if (hasIdeographs && this.bFromDocument) this.partScripts();
+  },
+
+  /** Leaves some space between ideographs and the letters or digits beside them. */
+  partScripts(): void {
+    const { AutoSpaceDE = true, AutoSpaceDN = true } = this.Get_CompiledPr2(false).ParaPr;
+    const isParted = (one: CRunText, other: CRunText): boolean => {
+      if (!isIdeographic(one.Value)) return false;
+      return other.IsDigit() ? AutoSpaceDN : AutoSpaceDE && isAlphabetic(other.Value);
+    };
+    let before: CRunText | null = null;
+    this.CheckRunContent((run) => {
+      for (const element of run.Content) {
+        const text = element.IsText() ? (element as CRunText) : null;
+        if (text && before && (isParted(text, before) || isParted(before, text)))
+          before.Widen(gapOfScripts * before.GetFontSize() * g_dKoef_pt_to_mm);
+        // Fields and marks stand between the letters, but show nothing there.
+        if (text || element.GetWidth() > 0) before = text;
+      }
+      return false;
+    });
   },
 
   /** Shapes a part of the text as if nothing stood beside it, for a word that is broken in the middle. */
@@ -87,9 +118,14 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
 
   // Tabs
 
+  /** Where stops are counted from. The places of text that runs right to left are counted as if it ran the other way. */
+  tabOrigin({ XStart, XRange, XEnd, XLimit }: CParagraphRecalculateStateWrap, paraPr: CParaPr): number {
+    return paraPr.Bidi ? XRange + XEnd - XLimit : XStart;
+  },
+
   /** The next stop behind a place. */
   GetTabStop(x: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): TabStop {
-    const start = state.XStart;
+    const start = this.tabOrigin(state, paraPr);
     const tabs = (paraPr.Tabs?.Tabs ?? []).filter((tab) => tab.Value !== tab_Clear && tab.IsValid());
     const left = paraPr.Ind.Left ?? 0;
     const own = tabs.find((tab) => start + tab.Pos! > x + near);
@@ -127,7 +163,7 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
       const stop = this.GetTabStop(end, state, paraPr).Pos;
       Numbering.WidthSuff = Math.max(0, stop - end);
     } else if (label.suffix === 'indent') {
-      Numbering.WidthSuff = Math.max(0, state.XStart + (paraPr.Ind.Left ?? 0) - end);
+      Numbering.WidthSuff = Math.max(0, this.tabOrigin(state, paraPr) + (paraPr.Ind.Left ?? 0) - end);
     } else if (label.suffix === 'space') {
       g_oTextMeasurer.SetTextPr(label.textPr, this.Get_Theme());
       g_oTextMeasurer.SetFontSlot(fontslot_ASCII);
@@ -136,6 +172,16 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     Numbering.WidthVisible = shift + text + Numbering.WidthSuff;
     state.X += Numbering.WidthVisible;
     state.EmptyLine = false;
+  },
+
+  // Page breaks
+
+  /** Whether a page break leaves text on both of its pages. The last paragraph of the document always follows it. */
+  CheckSplitPageOnPageBreak(pageBreak: CRunElementBase): boolean {
+    if (this.isInDocumentFlow() && this.LogicDocument?.GetLastParagraph?.() === this) return true;
+    const isSplittingMark = this.getDocumentSettings()?.SplitPageBreakAndParaMark === true;
+    const checker = new CParagraphCheckSplitPageOnPageBreak(pageBreak, isSplittingMark);
+    return this.Content.some((item) => item.CheckSplitPageOnPageBreak(checker));
   },
 
   // Words longer than a line
@@ -271,9 +317,11 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     page: number,
   ): number {
     const { X, Y, LastW } = state;
-    drawing.Update_Position(this, { X, Y, LastW, Line: line, Page: page });
     const parent = this.Parent;
-    const room = parent?.getFloatLayer?.()?.placeDrawing?.(drawing, parent, this.Pages[page]!.Y) ?? DrawingRoom.Settled;
+    const layer = parent?.getFloatLayer?.();
+    if (!drawing.IsInline() && layer?.isAtRest?.(drawing, this.GetAbsolutePage(page))) return 0;
+    drawing.Update_Position(this, { X, Y, LastW, Line: line, Page: page });
+    const room = layer?.placeDrawing?.(drawing, parent, this.Pages[page]!.Y) ?? DrawingRoom.Settled;
     if (room === DrawingRoom.Settled) return 0;
     return room === DrawingRoom.Page ? recalcresult_CurPage : recalcresult_CurPagePara;
   },

@@ -292,7 +292,9 @@ export const paragraphPositions = methodsOf<Paragraph>()({
     }
     search.Line = Line;
     search.Range = Range;
-    const { StartPos, EndPos } = range;
+    const { StartPos } = range;
+    // The text may have changed since its last layout.
+    const EndPos = Math.min(range.EndPos, this.Content.length - 1);
     const step = isEnd ? 1 : -1;
     for (let index = isEnd ? StartPos : EndPos; index >= StartPos && index <= EndPos; index += step) {
       const item = this.Content[index]!;

@@ -1,4 +1,4 @@
-import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import { align_Justify, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
@@ -51,6 +51,16 @@ export const paragraphQueries = methodsOf<Paragraph>()({
     return this.SectPr ?? this.Parent?.Get_SectPr?.(this.Index) ?? null;
   },
 
+  /** The height that the paragraph's lines are multiples of; 0 where they are free. */
+  getLinePitch(): number {
+    const document = this.LogicDocument;
+    // Drawings lie over the grid: their boxes are as high as their text alone asks for.
+    if (!this.bFromDocument || this.Parent?.IsDrawingShape()) return 0;
+    if (!document?.getLinePitchOf || this.Get_CompiledPr2(false).ParaPr.SnapToGrid === false) return 0;
+    if (this.IsTableCellContent() && !document.getDocumentSettings()?.AdjustLineHeightInTable) return 0;
+    return document.getLinePitchOf(this);
+  },
+
   IsTableCellContent(): boolean {
     return this.Parent?.IsTableCellContent() ?? false;
   },
@@ -72,7 +82,9 @@ export const paragraphQueries = methodsOf<Paragraph>()({
     return this.Get_CompiledPr2(false).ParaPr.Bidi === true;
   },
 
+  /** Lines that are stretched to both edges may be pressed together as well. */
   IsCondensedSpaces(): boolean {
+    if (this.Get_CompiledPr2(false).ParaPr.Jc !== align_Justify) return false;
     return this.LogicDocument?.IsCondensedSpaces?.() ?? false;
   },
 

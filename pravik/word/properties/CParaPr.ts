@@ -91,13 +91,24 @@ const trackedNames = [
   'NumPr',
 ] as const;
 
+/** Rules of East Asian text; unset, they are in force. */
+const eastAsian = {
+  /** Lines keep to the grid of the page. */
+  SnapToGrid: bool,
+  /** Space parts ideographs from letters, and from digits. */
+  AutoSpaceDE: bool,
+  AutoSpaceDN: bool,
+  /** Punctuation may hang over the edge. */
+  OverflowPunct: bool,
+};
+
 const comparedCode = recordCode({ ...formatting, ...indents, ...tabs, FramePr: framePr });
 const countedCode = recordCode({ ...formatting, ...indents, ...tabs });
 const presetCode = recordCode(formatting);
 
 /** The formatting of a paragraph: its own, that of a style or of a list level. What is unset is inherited. */
 export class CParaPr extends wordRecord(
-  { ...formatting, ...indents, ...tabs, FramePr: framePr, ...drawingText, ...compiled },
+  { ...formatting, ...indents, ...tabs, FramePr: framePr, ...drawingText, ...compiled, ...eastAsian },
   TrackedRecord,
 ) {
   InitDefault(_compatibilityMode?: number): void {

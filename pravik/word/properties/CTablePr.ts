@@ -5,7 +5,7 @@ import {
   tblwidth_Auto,
   tblwidth_Mm,
 } from '../../common/base/codes/textFormatting.ts';
-import { byte, double, given, long, text } from '../../common/base/records/kinds.ts';
+import { bool, byte, double, given, long, text } from '../../common/base/records/kinds.ts';
 import { recordCode } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
@@ -55,7 +55,14 @@ const wideMargin = 1.9;
 
 /** The formatting of a table. */
 export class CTablePr extends wordRecord(
-  { ...layout, Shd: documentShd, TableDescription: text, TableCaption: text },
+  {
+    ...layout,
+    Shd: documentShd,
+    TableDescription: text,
+    TableCaption: text,
+    /** The columns run from right to left. What is called left is at the right then. */
+    BidiVisual: bool,
+  },
   TrackedRecord,
 ) {
   InitDefault(compatibilityMode: number = document_compatibility_mode_Word12): void {

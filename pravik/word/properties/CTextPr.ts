@@ -16,6 +16,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { fntStyleInd_major, fntStyleInd_minor, fontRef } from '../../common/format/theme/StyleRef.ts';
 import { styleOf } from '../../common/graphics/slotFont.ts';
 import type { ThemeFonts } from '../../common/graphics/types.ts';
+import { documentBorder } from './CDocumentBorder.ts';
 import { CDocumentColor, documentColor } from './CDocumentColor.ts';
 import { type CDocumentShd, documentShd } from './CDocumentShd.ts';
 import { CLang, lang } from './CLang.ts';
@@ -90,7 +91,10 @@ const formatting = {
 /** What shrinking a text to its shape does to the sizes: no formatting of its own. */
 const scaling = { FontScale: size, FontSizeOrig: size, FontSizeCSOrig: size };
 
-const formattingCode = recordCode(formatting);
+/** The border around the text. */
+const frame = { Bdr: removable(documentBorder) };
+
+const formattingCode = recordCode({ ...formatting, ...frame });
 
 /** A cell font of a spreadsheet. */
 interface CellFont {
@@ -105,6 +109,7 @@ interface CellFont {
 
 interface InterfaceColor {
   Auto?: boolean;
+  auto?: boolean;
 }
 
 interface ColorConversion {
@@ -142,7 +147,10 @@ const convertedToCurrent = 1;
  * The formatting of characters: of a run, a style, a paragraph mark or a list label. What is unset is inherited. The
  * fields that end in CS are those of complex scripts.
  */
-export class CTextPr extends wordRecord({ ...formatting, ...scaling }, TrackedRecord) implements InterfaceValues {
+export class CTextPr
+  extends wordRecord({ ...formatting, ...scaling, ...frame }, TrackedRecord)
+  implements InterfaceValues
+{
   declare KweFill?: object | null | undefined;
   declare KweUnifill?: object | null | undefined;
   declare KweLine?: object | null | undefined;
@@ -293,7 +301,7 @@ export class CTextPr extends wordRecord({ ...formatting, ...scaling }, TrackedRe
     this.Color = undefined;
     this.Unifill = undefined;
     if (!color) return;
-    if (color.Auto) {
+    if (color.Auto || color.auto) {
       this.Color = new CDocumentColor(0, 0, 0, true);
       return;
     }

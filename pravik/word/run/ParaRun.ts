@@ -23,6 +23,7 @@ import { runDrawing } from './runDrawing.ts';
 import { runEditing } from './runEditing.ts';
 import { runFormatting } from './runFormatting.ts';
 import { runLayout } from './runLayout.ts';
+import { runLinks } from './runLinks.ts';
 import { runMathEditing } from './runMathEditing.ts';
 import { runMathLayout } from './runMathLayout.ts';
 import { runNotes } from './runNotes.ts';
@@ -57,6 +58,7 @@ const groups = [
   runTyping,
   runMathLayout,
   runMathEditing,
+  runLinks,
 ] as const;
 
 /** The document that runs are made for, as far as a new run asks it. */

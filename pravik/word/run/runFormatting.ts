@@ -29,6 +29,13 @@ export const runFormatting = methodsOf<ParaRun>()({
   /** The formatting with everything set. With `isCopy` false the shared record comes, which nobody may change. */
   Get_CompiledPr(isCopy = true): CTextPr {
     const { RecalcInfo } = this;
+    if (this.Pr.RStyle && this.IsStyleHyperlink()) {
+      // The fields around it are known once the layout has reached the paragraph.
+      const layout = this.Paragraph?.LogicDocument?.GetRecalcId() ?? -1;
+      const isSettled = this.Paragraph?.EndInfo.CheckRecalcId(layout) === true;
+      RecalcInfo.TextPr ||= !isSettled || RecalcInfo.TextPrLayout !== layout;
+      RecalcInfo.TextPrLayout = isSettled ? layout : -1;
+    }
     if (RecalcInfo.TextPr) {
       g_textPrCache.remove(this.CompiledPr);
       RecalcInfo.TextPr = this.Paragraph ? !this.Paragraph.IsParaPrCompiled() : false;
@@ -56,7 +63,8 @@ export const runFormatting = methodsOf<ParaRun>()({
     if (this.IsMathRun()) compiled.RFonts.SetAll(mathFontName);
     const { RStyle } = this.Pr;
     const styles = paragraph.Get_Styles();
-    if (RStyle && styles) compiled.Merge(styles.Get_Pr(RStyle, styletype_Character).TextPr);
+    const isPlainLink = this.IsStyleHyperlink() && this.IsInHyperlinkInTOC();
+    if (RStyle && styles && !isPlainLink) compiled.Merge(styles.Get_Pr(RStyle, styletype_Character).TextPr);
     compiled.Merge(this.Pr);
     compiled.RStyle = RStyle;
     if (this.Pr.Color && !this.Pr.Unifill) compiled.Unifill = undefined;

@@ -32,10 +32,12 @@ import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { vaKSub, vaKSuper } from '../../common/base/scriptText.ts';
 import { canBreakBetween } from '../../common/text/lineBreaks.ts';
+import { canHang, isIdeographic, isSquare } from '../../common/text/scripts.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
 import { type CParagraphContentPos, CParaPos } from '../paragraph/CParagraphContentPos.ts';
 import type { ContentWidths, LineTextMetrics } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CParagraphCheckSplitPageOnPageBreak } from '../paragraph/layout/CParagraphCheckSplitPageOnPageBreak.ts';
 import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateInfo } from '../paragraph/layout/CParagraphRecalculateStateInfo.ts';
 import type {
@@ -56,6 +58,7 @@ import type { CRunFootnoteReference } from './elements/noteReferences.ts';
 import { commitWord, isAtEnd, noteWordStart, tolerance } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
+const plainSpace = 0x20;
 const mmPerPoint = 25.4 / 72;
 const twip = 25.4 / 1440;
 
@@ -174,6 +177,7 @@ export const runLayout = methodsOf<ParaRun>()({
         const space = element as CRunSpace;
         commitWord(state);
         space.ResetCondensedWidth();
+        if (space.Value === plainSpace && state.IsBalanceSingleByteDoubleByteWidth(this, position)) space.TakeEnWidth();
         state.SpaceLen += space.GetWidth();
         state.SpacesCount++;
         state.RangeSpaces.push(space);
@@ -186,6 +190,12 @@ export const runLayout = methodsOf<ParaRun>()({
         return this.layBreak(element as CRunBreak, position, state);
       case para_End: {
         commitWord(state);
+        // An empty paragraph needs some of the line too: behind an object it could not be seen.
+        if (state.EmptyLine && state.RangesCount > 0 && state.XEnd - state.X < tolerance) {
+          state.NewRange = true;
+          state.MoveToLBP = true;
+          return position;
+        }
         this.settleLastTab(state);
         state.End = true;
         state.NewRange = true;
@@ -241,6 +251,9 @@ export const runLayout = methodsOf<ParaRun>()({
     state.TextOnLine = true;
     const end = state.X + state.SpaceLen + state.WordLen;
     if (end <= state.XEnd + tolerance) return position + 1;
+    // A comma or full stop between ideographs may hang over the edge.
+    const isHanging = before !== null && isIdeographic(before.GetCodePoint()) && canHang(element.GetCodePoint());
+    if (isHanging && end - width <= state.XEnd + tolerance && state.OverflowPunct) return position + 1;
     if (!state.FirstItemOnLine && state.tryCondenseSpaces(state.X + state.SpaceLen, state.XEnd, state.WordLen)) {
       return position + 1;
     }
@@ -332,6 +345,12 @@ export const runLayout = methodsOf<ParaRun>()({
     // Cells, headers and notes have no pages to break: there it ends a line, if anything follows.
     const isDividingPages = state.Paragraph.isInDocumentFlow();
     if (!isDividingPages && !element.IsLineBreak() && isAtEnd(state, position + 1)) return position + 1;
+    // With nothing but the paragraph mark behind the break, the next paragraph begins the new page.
+    if (isDividingPages && element.IsPageBreak() && !state.Paragraph.CheckSplitPageOnPageBreak(element)) {
+      element.Update_String(state.XEnd - state.X - state.SpaceLen);
+      state.BreakRealPageLine = true;
+      return position + 1;
+    }
     this.settleLastTab(state);
     state.NewRange = true;
     if (element.IsLineBreak() || !isDividingPages) {
@@ -476,6 +495,8 @@ export const runLayout = methodsOf<ParaRun>()({
       target.Spaces += state.SpacesCount;
       state.SpaceLen = 0;
       state.SpacesCount = 0;
+      state.isSquareLast = element.IsText() && isSquare(element.GetCodePoint());
+      if (state.isSquareLast) state.Squares++;
       if (element.IsText()) state.Letters++;
       // What stands before a tab is not spread.
       if (element.IsTab()) {
@@ -483,6 +504,7 @@ export const runLayout = methodsOf<ParaRun>()({
         state.LettersSkip += state.Letters;
         target.Spaces = 0;
         state.Letters = 0;
+        state.Squares = 0;
       }
       if (!state.Word) {
         state.Word = true;
@@ -514,7 +536,13 @@ export const runLayout = methodsOf<ParaRun>()({
         case para_Text: {
           let extra = 0;
           if (state.LettersSkip > 0) state.LettersSkip--;
-          else extra = state.JustifyWord;
+          else {
+            extra = state.JustifyWord;
+            if (state.SquaresCounter > 0 && isSquare(element.GetCodePoint())) {
+              extra += state.JustifySpace;
+              state.SquaresCounter--;
+            }
+          }
           element.SetWidthVisible(element.GetWidth() + extra, textPr);
           state.LastW = element.GetWidthVisible();
           state.X += state.LastW;
@@ -540,6 +568,16 @@ export const runLayout = methodsOf<ParaRun>()({
           state.X += state.LastW;
       }
     }
+  },
+
+  /** What floats goes with the break; of the rest, the first element behind it decides. */
+  CheckSplitPageOnPageBreak(checker: CParagraphCheckSplitPageOnPageBreak): boolean {
+    for (const element of this.Content) {
+      if (checker.IsFindPageBreak()) checker.CheckPageBreakItem(element);
+      else if (!element.IsDrawing() || element.IsInline())
+        return !element.IsParaEnd() || checker.IsSplitPageBreakAndParaMark();
+    }
+    return false;
   },
 
   Recalculate_PageEndInfo(state: CParagraphRecalculateStateInfo, line: number, range: number): void {

@@ -145,15 +145,19 @@ export const runMathEditing = methodsOf<ParaRun>()({
     Object.assign(this.Selection, { Use: true, StartPos: end, EndPos: end });
   },
 
-  /** The text, without the placeholder; in LaTeX signs have names. */
+  /** The text, without the placeholder. In LaTeX signs have names, unless the text itself is LaTeX. */
   GetTextOfElement(target?: MathTextAndStyles | boolean, isSelectedText = false): MathTextAndStyles {
     const text = new MathTextAndStyles(target);
     const [start, end] = isSelectedText && this.Selection.Use ? this.selectedRange() : [0, this.Content.length];
-    for (const element of this.Content.slice(start, end)) {
-      if (element.IsPlaceholder()) continue;
-      const symbol = String.fromCodePoint(element.GetCodePoint());
-      text.AddText(new MathText((text.IsLaTeX() && SymbolsToLaTeX[symbol]) || symbol, this));
+    const symbols = this.Content.slice(start, end)
+      .filter((element) => !element.IsPlaceholder())
+      .map((element) => String.fromCodePoint(element.GetCodePoint()));
+    if (text.IsLaTeX() && text.IsDefaultText) {
+      if (symbols.length) text.AddText(new MathText(symbols.join(''), this));
+      return text;
     }
+    for (const symbol of symbols)
+      text.AddText(new MathText((text.IsLaTeX() && SymbolsToLaTeX[symbol]) || symbol, this));
     return text;
   },
 

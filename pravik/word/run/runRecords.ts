@@ -17,6 +17,8 @@ export class CParaRunState {
 export class CParaRunRecalcInfo {
   /** The compiled formatting is stale. */
   TextPr = true;
+  /** The layout for which it was compiled, where it follows from the fields around the run. */
+  TextPrLayout = -1;
   /** All elements must be measured. */
   Measure = true;
   /** Elements to measure while the others keep their sizes, in order. */

@@ -134,6 +134,11 @@ export class DocumentSections {
     );
   }
 
+  /** Whether the lines of any section keep to a grid. */
+  hasGrid(): boolean {
+    return this.current().some(({ SectPr }) => (SectPr.DocGrid?.getLinePitch() ?? 0) > 0);
+  }
+
   GetSectPrByElement(element: Maybe<SectionElement>): SectPr {
     const index = this.GetIndexByElement(element);
     const own = index === -1 && element ? this.getSectPrOfTop(element) : this.Elements[index]?.SectPr;

@@ -24,6 +24,7 @@ import type { CDocumentColumnsProps } from './CDocumentColumnsProps.ts';
 import { defaultEndnotePr, defaultFootnotePr, FootnotePr } from './FootnotePr.ts';
 import {
   continuedNumbering,
+  type SectionDocGrid,
   SectionLnNumType,
   SectionPageBorders,
   SectionPageMargins,
@@ -95,6 +96,7 @@ export class SectPr {
   readonly FootnotePr = new FootnotePr();
   readonly EndnotePr = new FootnotePr();
   LnNumType: SectionLnNumType | undefined = undefined;
+  DocGrid: SectionDocGrid | undefined = undefined;
 
   constructor(logicDocument: SectionDocument | null = null) {
     this.LogicDocument = logicDocument;
@@ -150,6 +152,8 @@ export class SectPr {
     const numbers = other.LnNumType;
     if (numbers) this.SetLineNumbers(numbers.CountBy, numbers.Distance, numbers.Start, numbers.Restart);
     else this.RemoveLineNumbers();
+    if (other.DocGrid ? !other.DocGrid.Is_Equal(this.DocGrid) : this.DocGrid)
+      this.change(changes.CChangesSectionDocGrid, this.DocGrid, other.DocGrid?.Copy());
   }
 
   // Kind

@@ -1,5 +1,6 @@
 import {
   c_oKwePageOrientation,
+  DocGridKind,
   section_borders_DisplayAllPages,
   section_borders_OffsetFromText,
   section_borders_ZOrderFront,
@@ -53,6 +54,20 @@ export class SectionPageNumType extends wordRecord({
   ChapStyle: long,
   ChapSep: byte,
 }) {}
+
+/** The grid of a page: lines of text take whole rows of it. */
+export class SectionDocGrid extends wordRecord({
+  /** One of `DocGridKind`. */
+  Type: startingWith(byte, DocGridKind.default),
+  /** The height of a row. */
+  LinePitch: startingWith(double, 0),
+  CharSpace: long,
+}) {
+  /** The height of a row where lines keep to the grid, else 0. */
+  getLinePitch(): number {
+    return this.Type === DocGridKind.default ? 0 : Math.max(0, this.LinePitch);
+  }
+}
 
 /** The numbers beside the lines. */
 export class SectionLnNumType extends wordRecord({

@@ -13,6 +13,7 @@ import { objectById } from '../../common/history/changes/objectKinds.ts';
 import { documentBorder } from '../properties/CDocumentBorder.ts';
 import type { FootnotePr } from './FootnotePr.ts';
 import {
+  SectionDocGrid,
   SectionLnNumType,
   type SectionPageBorders,
   type SectionPageMargins,
@@ -245,5 +246,15 @@ export const CChangesSectionLnNumType = propertyChange(
   lineNumbers,
   (section: SectPr, value: Maybe<SectionLnNumType>) => {
     section.LnNumType = value ?? undefined;
+  },
+);
+
+const documentGrid = nested(() => SectionDocGrid);
+
+export const CChangesSectionDocGrid = propertyChange(
+  items.historyitem_Section_DocGrid,
+  documentGrid,
+  (section: SectPr, value: Maybe<SectionDocGrid>) => {
+    section.DocGrid = value ?? undefined;
   },
 );

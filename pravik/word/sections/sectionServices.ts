@@ -19,6 +19,7 @@ export interface HeaderFooterContent {
   GetAllDrawingObjects(into: ParaDrawing[]): ParaDrawing[];
   UpdateBookmarks?(manager: object): void;
   Document_Get_AllFontNames(into: Record<string, unknown>): void;
+  Document_CreateFontMap?(fonts: Record<string, unknown>): void;
   /** Whether the check holds for a run: it stops at the first one. */
   CheckRunContent(check: (run: object) => boolean): boolean;
   FindNextFillingForm?(isForward: boolean, isCurrent: boolean, isStart?: boolean): object | null;

@@ -43,6 +43,7 @@ import {
 import { tableRows } from './tableRows.ts';
 import { tableSelecting } from './tableSelecting.ts';
 import { newTableSelection, tableSelection } from './tableSelection.ts';
+import { tableSettings } from './tableSettings.ts';
 import { tableSizes } from './tableSizes.ts';
 import { tableStructure } from './tableStructure.ts';
 import { tableTransfer } from './tableTransfer.ts';
@@ -65,6 +66,7 @@ const groups = [
   tableHits,
   tableBorderDrag,
   tableStructure,
+  tableSettings,
   tableSizes,
   tablePositions,
   tableDrawMode,

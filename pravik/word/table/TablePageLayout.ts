@@ -261,8 +261,11 @@ export class TablePageLayout {
     info.H[page] = bottom - top;
     info.TopDy[page] = topDy;
     const shift = record.X - record.X_origin - table.GetTableOffsetCorrection();
-    info.X0 = (row.Content[0]?.Metrics.X_cell_start ?? 0) + shift;
-    info.X1 = (row.Content.at(-1)?.Metrics.X_cell_end ?? 0) + shift;
+    const [first, last] = table.isMirrored()
+      ? [row.Content.at(-1), row.Content[0]]
+      : [row.Content[0], row.Content.at(-1)];
+    info.X0 = (first?.Metrics.X_cell_start ?? 0) + shift;
+    info.X1 = (last?.Metrics.X_cell_end ?? 0) + shift;
     row.Height = bottom - top;
     return { bottom, isSplit: isOpen && !isExact };
   }

@@ -29,6 +29,8 @@ export const tableBorderDrag = methodsOf<CTable>()({
       const { Border, Pos, Row } = this.private_CheckHitInBorder(x, y, PageNum);
       if (Border < 0) continue;
       const bCol = Border % 2 === 1;
+      // Widths are counted from the left: the columns of a mirrored table have theirs by the commands alone.
+      if (bCol && this.isMirrored()) continue;
       const Index = bCol ? Pos.Cell + (Border === 1 ? 1 : 0) : Row + (Border === 2 ? 1 : 0);
       // Above the first row there is nothing that could get higher.
       if (!bCol && Index === 0) continue;

@@ -180,6 +180,7 @@ export const tableColumns = methodsOf<CTable>()({
   placeCells(): void {
     const { TableSumGrid: sums } = this;
     const width = this.gridWidth();
+    const isMirrored = this.isMirrored();
     for (const row of this.Content) {
       const spacing = row.Get_CellSpacing() ?? 0;
       const isSpaced = row.Get_CellSpacing() !== null;
@@ -196,7 +197,18 @@ export const tableColumns = methodsOf<CTable>()({
         const right = cell.ownMargin('Right').W;
         const textStart = start + (isSpaced ? MaxLeft + left : Math.max(MaxLeft, left));
         const textEnd = stop - (isSpaced ? MaxRight + right : Math.max(MaxRight, right));
-        cell.Set_Metrics(column, gridStart, gridEnd, start, stop, textStart, Math.max(textStart, textEnd));
+        const textStop = Math.max(textStart, textEnd);
+        if (isMirrored)
+          cell.Set_Metrics(
+            column,
+            width - gridEnd,
+            width - gridStart,
+            width - stop,
+            width - start,
+            width - textStop,
+            width - textStart,
+          );
+        else cell.Set_Metrics(column, gridStart, gridEnd, start, stop, textStart, textStop);
         row.Update_CellInfo(index);
         column = end;
       }

@@ -166,7 +166,9 @@ export const tableCursor = methodsOf<CTable>()({
   cellOfRowAt(row: CTableRow, x: number): CTableCell | null {
     if (row.Content.some((_, index) => !row.CellsInfo[index])) return null;
     const left = this.Pages.find((_, page) => !this.IsEmptyPage(page))?.X ?? 0;
-    return row.Content.find((cell) => cell.Metrics.X_grid_end >= x - left) ?? row.Content.at(-1) ?? null;
+    const isReached = ({ Metrics }: CTableCell): boolean =>
+      this.isMirrored() ? Metrics.X_grid_start <= x - left : Metrics.X_grid_end >= x - left;
+    return row.Content.find(isReached) ?? row.Content.at(-1) ?? null;
   },
 
   /** The cursor goes to one end of what was selected. */

@@ -251,7 +251,7 @@ export const tableDrawing = methodsOf<CTable>()({
     fill.check(theme, colorMap);
     const transform = new CMatrix();
     global_MatrixTransformer.TranslateAppend(transform, x, y);
-    const frame = (this.Parent as { transform?: CMatrix } | null)?.transform;
+    const frame = this.Parent?.Get_ParentTextTransform?.();
     if (frame) global_MatrixTransformer.MultiplyAppend(transform, frame);
     graphics.SaveGrState();
     graphics.transform3(transform, false);
@@ -307,8 +307,11 @@ export const tableDrawing = methodsOf<CTable>()({
     for (const { cell, band, x, right, top, bottom } of this.boxesOfPage(page, first, last)) {
       if (band.row.Get_CellSpacing() === null) continue;
       const borders = cell.Get_Borders();
-      this.drawVertical(graphics, borders.Left, Left, x, top, bottom);
-      this.drawVertical(graphics, borders.Right, Right, right, top, bottom);
+      const [leftBorder, rightBorder] = this.isMirrored()
+        ? [borders.Right, borders.Left]
+        : [borders.Left, borders.Right];
+      this.drawVertical(graphics, leftBorder, Left, x, top, bottom);
+      this.drawVertical(graphics, rightBorder, Right, right, top, bottom);
       this.drawHorizontal(graphics, borders.Top, Top, top, x, right, 0, 0);
       this.drawHorizontal(graphics, borders.Bottom, Bottom, bottom, x, right, 0, 0);
     }
@@ -319,12 +322,13 @@ export const tableDrawing = methodsOf<CTable>()({
     const { X } = this.Pages[page]!;
     const { row, top, bottom } = band;
     const lastIndex = row.Content.length - 1;
+    const isMirrored = this.isMirrored();
     for (const cell of row.Content) {
       const { BorderInfo, Metrics } = cell;
       const { X_grid_start, X_grid_end } = Metrics;
-      this.drawVertical(graphics, BorderInfo.Left?.[0], Center, X + X_grid_start, top, bottom);
-      if (cell.Index === lastIndex)
-        this.drawVertical(graphics, BorderInfo.Right?.[0], Center, X + X_grid_end, top, bottom);
+      const [start, end] = isMirrored ? [X_grid_end, X_grid_start] : [X_grid_start, X_grid_end];
+      this.drawVertical(graphics, BorderInfo.Left?.[0], Center, X + start, top, bottom);
+      if (cell.Index === lastIndex) this.drawVertical(graphics, BorderInfo.Right?.[0], Center, X + end, top, bottom);
     }
     for (const cell of row.Content) {
       const { BorderInfo } = cell;
@@ -361,14 +365,20 @@ export const tableDrawing = methodsOf<CTable>()({
   ): void {
     const { StartGridCol } = cell.Metrics;
     const { MaxLeft, MaxRight } = cell.BorderInfo;
-    const edge = (column: number): number => X + (this.TableSumGrid[StartGridCol + column - 1] ?? 0);
+    const isMirrored = this.isMirrored();
+    const width = this.gridWidth();
+    const edge = (column: number): number => {
+      const place = this.TableSumGrid[StartGridCol + column - 1] ?? 0;
+      return X + (isMirrored ? width - place : place);
+    };
     for (let start = first; start < end; ) {
       const border = borders[start];
       let stop = start + 1;
       while (stop < end && borders[stop] === border) stop++;
       const left = start === 0 ? MaxLeft : 0;
       const right = stop === borders.length ? MaxRight : 0;
-      this.drawHorizontal(graphics, border, Top, y, edge(start), edge(stop), left, right);
+      if (isMirrored) this.drawHorizontal(graphics, border, Top, y, edge(stop), edge(start), right, left);
+      else this.drawHorizontal(graphics, border, Top, y, edge(start), edge(stop), left, right);
       start = stop;
     }
   },

@@ -39,7 +39,11 @@ export const tableHits = methodsOf<CTable>()({
     if (!record || this.IsEmptyPage(page)) return { Row: 0, Cell: 0 };
     const row = this.private_GetRowByY(y, page);
     const cells = this.Content[row]!.Content;
-    const found = cells.findIndex(({ Metrics }) => x - record.X < Metrics.X_grid_end);
+    const own = x - record.X;
+    const isMirrored = this.isMirrored();
+    const found = cells.findIndex(({ Metrics }) =>
+      isMirrored ? own >= Metrics.X_grid_start : own < Metrics.X_grid_end,
+    );
     const index = found < 0 ? cells.length - 1 : found;
     const cell = cells[index]?.IsMergedCell() ? this.GetStartMergedCell(index, row) : null;
     return cell ? { Row: cell.Row!.Index, Cell: cell.Index } : { Row: row, Cell: index };

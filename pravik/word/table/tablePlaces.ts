@@ -112,6 +112,11 @@ export const tablePlaces = methodsOf<CTable>()({
     return this.LogicDocument?.Get_PageFields?.(this.GetAbsolutePage(page), false) ?? this.GetPageContentFrame(page);
   },
 
+  /** The columns run from right to left. */
+  isMirrored(): boolean {
+    return this.Get_CompiledPr(false).TablePr.BidiVisual === true;
+  },
+
   private_RecalculatePositionX(page: number): void {
     const record = this.Pages[page]!;
     const width = this.gridWidth();
@@ -119,7 +124,10 @@ export const tablePlaces = methodsOf<CTable>()({
     const right = this.GetRightTableOffsetCorrection();
     if (this.Inline) {
       const { Jc, TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
-      if (Jc === align_Center) record.X = (record.X_origin + left + record.XLimit + right - width) / 2;
+      const isMirrored = this.isMirrored();
+      if (isMirrored && Jc !== align_Center)
+        record.X = Jc === align_Right ? record.X_origin + left : record.XLimit + right - width - TableInd;
+      else if (Jc === align_Center) record.X = (record.X_origin + left + record.XLimit + right - width) / 2;
       else if (Jc === align_Right) record.X = record.XLimit + right - width;
       else record.X = record.X_origin + left + TableInd;
     } else {
@@ -246,10 +254,10 @@ export const tablePlaces = methodsOf<CTable>()({
 
   /** How far the left edge of the table lies outside its indent. */
   GetTableOffsetCorrection(): number {
-    return this.usesOffsetCorrection() ? -this.edgeCorrection('Left') : 0;
+    return this.usesOffsetCorrection() ? -this.edgeCorrection(this.isMirrored() ? 'Right' : 'Left') : 0;
   },
   GetRightTableOffsetCorrection(): number {
-    return this.usesOffsetCorrection() ? this.edgeCorrection('Right') : 0;
+    return this.usesOffsetCorrection() ? this.edgeCorrection(this.isMirrored() ? 'Left' : 'Right') : 0;
   },
 
   /** From the edge of the table to the text of its outer cell. */

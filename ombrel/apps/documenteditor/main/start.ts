@@ -9,7 +9,15 @@ import { ExternalUsers } from '../../common/main/lib/util/ExternalUsers.ts';
 import { Locale } from '../../common/main/lib/util/Locale.ts';
 import '../../common/main/lib/component/index.ts';
 import '../../common/main/lib/controller/index.ts';
+import { DocumentHolder } from './app/controller/DocumentHolder.ts';
+import { Insertion } from './app/controller/Insertion.ts';
+import { LeftMenu } from './app/controller/LeftMenu.ts';
 import { Main } from './app/controller/Main.ts';
+import { PageLayout } from './app/controller/PageLayout.ts';
+import { RightMenu } from './app/controller/RightMenu.ts';
+import { Search } from './app/controller/Search.ts';
+import { Statusbar } from './app/controller/Statusbar.ts';
+import { Toolbar } from './app/controller/Toolbar.ts';
 import { Viewport } from './app/controller/Viewport.ts';
 import { shortcuts } from './app/shortcuts.ts';
 
@@ -26,11 +34,35 @@ await Locale.load(new URLSearchParams(location.search).get('lang') ?? '', locale
 Locale.markPage(document);
 
 const application = new Application('DE');
-Object.assign(application.Controllers, { Main, Viewport });
+Object.assign(application.Controllers, {
+  Main,
+  Viewport,
+  Toolbar,
+  Search,
+  LeftMenu,
+  Statusbar,
+  DocumentHolder,
+  PageLayout,
+  Insertion,
+  RightMenu,
+});
 application.shortcuts = shortcuts;
 application.postLaunchScripts = [
   () => import('../../common/main/lib/controller/ScreenReaderFocusManager.ts'),
   () => import('../../common/main/lib/util/LanguageInfo.ts'),
   () => import('../../common/main/lib/view/ShortcutsEditDialog.ts'),
 ];
-application.start(['Viewport', 'Common.Controllers.Shortcuts', 'Main']);
+// Each finds the parts of those before it.
+application.start([
+  'Common.Controllers.Shortcuts',
+  'Toolbar',
+  'Search',
+  'LeftMenu',
+  'Statusbar',
+  'RightMenu',
+  'Viewport',
+  'DocumentHolder',
+  'PageLayout',
+  'Insertion',
+  'Main',
+]);

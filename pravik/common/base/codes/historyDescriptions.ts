@@ -117,3 +117,6 @@ export const historydescription_Document_EditTable = 113;
 export const historydescription_Document_AddTable = 114;
 export const historydescription_Document_Paste = 115;
 export const historydescription_Document_Cut = 116;
+export const historydescription_Document_SetHyperlink = 117;
+export const historydescription_Document_AddPageNumber = 118;
+export const historydescription_Document_AddEquation = 119;

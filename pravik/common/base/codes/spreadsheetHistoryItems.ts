@@ -56,6 +56,8 @@ export const historyitem_Worksheet_DelCellWatch = 0x021f;
 export const historyitem_Worksheet_ChangeLegacyDrawingHFDrawing = 0x0220;
 export const historyitem_Worksheet_ChangeMerge = 0x0221;
 export const historyitem_Worksheet_ChangeHyperlink = 0x0222;
+export const historyitem_Worksheet_ShiftCells = 0x0223;
+export const historyitem_Worksheet_SortCells = 0x0224;
 
 // A cell.
 
@@ -115,6 +117,7 @@ export const historyitem_RowCol_Indent = 0x0414;
 export const historyitem_RowCol_ApplyProtection = 0x0415;
 export const historyitem_RowCol_Locked = 0x0416;
 export const historyitem_RowCol_HiddenFormulas = 0x0417;
+export const historyitem_RowCol_SetStyle = 0x0418;
 
 // The pages that a sheet is printed on.
 

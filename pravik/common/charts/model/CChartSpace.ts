@@ -21,6 +21,7 @@ import { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from '../../shapes/objects/types.ts';
 import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
+import type { CChartsDrawer } from '../drawing/CChartsDrawer.ts';
 import type { CChart } from './CChart.ts';
 import { chartColors } from './CChartColors.ts';
 import type { CChartStyle } from './CChartStyle.ts';
@@ -84,6 +85,8 @@ export class CChartSpace extends CGraphicObjectBase {
   /** How blank cells are drawn, and whether hidden ones are. */
   displayEmptyCellsAs: number | null = null;
   displayHidden = false;
+  /** The layout that the drawer made of the chart. */
+  chartObj: CChartsDrawer | null = null;
 
   constructor() {
     super();

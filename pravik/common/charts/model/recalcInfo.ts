@@ -39,6 +39,14 @@ export class CChartRecalcInfo extends CRecalcInfo {
   mark(due: readonly ChartStep[]): void {
     for (const step of due) this[step] = true;
   }
+
+  get isDue(): boolean {
+    return steps.some((step) => this[step]);
+  }
+
+  done(): void {
+    for (const step of steps) this[step] = false;
+  }
 }
 
 const innerSteps: readonly ChartStep[] = [

@@ -33,7 +33,8 @@ export function dropCompiledPr(content: CDocumentContent | null): void {
   }
 }
 
-function oneStyle(fill?: (style: CStyle) => void): DrawingTextStyles {
+/** Styles with one in them, which `fill` completes. */
+export function oneStyle(fill?: (style: CStyle) => void): DrawingTextStyles {
   return ExecuteNoHistory(
     () => {
       const styles = new CStyles(false);

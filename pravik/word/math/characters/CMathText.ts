@@ -1,4 +1,11 @@
-import { STY_BI, STY_BOLD, STY_ITALIC, TXT_ROMAN, TXT_SANS_SERIF, TXT_SCRIPT } from '../../../common/base/codes/equations.ts';
+import {
+  STY_BI,
+  STY_BOLD,
+  STY_ITALIC,
+  TXT_ROMAN,
+  TXT_SANS_SERIF,
+  TXT_SCRIPT,
+} from '../../../common/base/codes/equations.ts';
 import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import {
   para_Math_Ampersand,
@@ -15,10 +22,17 @@ import { styleOf } from '../../../common/graphics/slotFont.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../../properties/GetFontSlotByTextPr.ts';
 import { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
-import { type GapKind, type ObjectWithGaps } from '../layout/CMathGapsInfo.ts';
-import { mathFontName } from '../layout/mathFont.ts';
+import type { GapKind, ObjectWithGaps } from '../layout/CMathGapsInfo.ts';
+import { getLean, mathFontName } from '../layout/mathFont.ts';
 import { CMathPosition } from '../layout/records.ts';
-import { getOperatorKind, isOpening, isOperator, isSeparator, isSpecialOperator, OperatorKind } from './operatorKinds.ts';
+import {
+  getOperatorKind,
+  isOpening,
+  isOperator,
+  isSeparator,
+  isSpecialOperator,
+  OperatorKind,
+} from './operatorKinds.ts';
 import { styledCodePoint } from './styledCodePoint.ts';
 
 /** Shown in an argument with nothing in it. */
@@ -62,6 +76,8 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
   ascent = 0;
   descent = 0;
   glyphWidth = 0;
+  /** By how much the letter leans over an upright one behind it; 0 before another that leans. */
+  lean = 0;
   protected grapheme = NO_GRAPHEME;
   protected fontSize = 0;
 
@@ -94,7 +110,7 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
   }
 
   override GetWidth(): number {
-    return this.glyphWidth + this.leftGap + (this.bEmptyGapRight ? 0 : this.GapRight);
+    return this.glyphWidth + this.lean + this.leftGap + (this.bEmptyGapRight ? 0 : this.GapRight);
   }
 
   abstract getGapKind(): GapKind;
@@ -118,6 +134,7 @@ export abstract class CMathBaseText extends CRunElementBase implements ObjectWit
     this.ascent = Ascent;
     this.descent = Height - Ascent;
     this.glyphWidth = GetGraphemeWidth(this.grapheme) * fontSize;
+    this.lean = isOfMathematics && !nor && isInclined(code, scr, sty) ? getLean(shown, fontSize) : 0;
   }
 
   override Draw(x: number, y: number, graphics: CGraphicsBase): void {

@@ -14,7 +14,10 @@ const alphabets: Readonly<Record<number, readonly string[]>> = {
 };
 
 const fonts = new Map(
-  Object.entries(alphabets).map(([script, commands]) => [Number(script), commands.map((command) => fontIndexOf(command))]),
+  Object.entries(alphabets).map(([script, commands]) => [
+    Number(script),
+    commands.map((command) => fontIndexOf(command)),
+  ]),
 );
 
 /** Where the capitals of the Greek alphabets begin; each has 58 letters. */
@@ -27,7 +30,7 @@ const sansGreek: Readonly<Record<number, number>> = { [codes.STY_BOLD]: 0x1d756,
 
 /** The places of the Greek variants behind the small letters: ∂ ϵ ϑ ϰ ϕ ϱ ϖ. */
 const greekVariants = [0x2202, 0x3f5, 0x3d1, 0x3f0, 0x3d5, 0x3f1, 0x3d6];
-const dotless: Readonly<Record<number, number>> = { 0x131: 0x1d6a4, 0x237: 0x1d6a5 };
+const dotless: Readonly<Record<number, number>> = { 305: 0x1d6a4, 567: 0x1d6a5 };
 
 function greekPlace(code: number): number {
   if (code >= 0x391 && code <= 0x3a9) return code - 0x391;
@@ -38,7 +41,7 @@ function greekPlace(code: number): number {
 }
 
 /** Signs that are typed with others than those that mathematics has for them. */
-const typedSigns: Readonly<Record<number, number>> = { 0x2d: 0x2212, 0x2a: 0x2217, 0x27: 0x2032 };
+const typedSigns: Readonly<Record<number, number>> = { 45: 0x2212, 42: 0x2217, 39: 0x2032 };
 
 /** The character that a mathematics font shows for one of a script and a style. */
 export function styledCodePoint(code: number, script: number, style: number): number {

@@ -20,6 +20,8 @@ export const CCoeffGaps: Readonly<Record<OperatorKind, CGeneralObjectGaps>> = {
 const perPoint = 0.16;
 /** The room beside a function or a large operator, and behind a comma: a sixth of the font size. */
 const thin = 25.4 / 72 / 6;
+/** The room that letters have beside them, for what has none. */
+const bearing = (0.08 * 25.4) / 72;
 
 /** How an object behaves among its neighbours. */
 export interface GapKind {
@@ -27,6 +29,8 @@ export interface GapKind {
   /** Stands apart from letters and numbers on the left, on the right. */
   readonly isApartLeft?: boolean;
   readonly isApartRight?: boolean;
+  /** Ends in a line where letters have room of their own. */
+  readonly isEdged?: boolean;
   /** A bracket that opens: what follows it begins anew. */
   readonly isOpening?: boolean;
 }
@@ -68,6 +72,8 @@ export class CMathGapsInfo {
       const isBesideOperator = own > 0 || its > 0 || known.isOpening;
       const isApart = known.isApartRight || kind.isApartLeft;
       if (isApart && !isBesideOperator && kind.operator === OperatorKind.Default) next.GapLeft = thin * fontSize;
+      if (kind.isEdged) next.GapLeft += bearing * fontSize;
+      if (known.isEdged) before.GapRight += bearing * fontSize;
     }
     this.Current = next;
     this.kind = kind;

@@ -69,7 +69,9 @@ export class CMathPointInfo {
     const common = GPoints[i];
     if (!pair || !common) return 0;
     const isLastAlone = i === own.length - 1 && pair.odd === -1;
-    const general = isLastAlone ? (GMaxDimWidths[i]! - pair.even) / 2 : (GWidths[i]! - common.even - Math.max(0, common.odd)) / 2;
+    const general = isLastAlone
+      ? (GMaxDimWidths[i]! - pair.even) / 2
+      : (GWidths[i]! - common.even - Math.max(0, common.odd)) / 2;
     const even = isLastAlone ? 0 : common.even - pair.even;
     let odd = 0;
     if (i > 0) {

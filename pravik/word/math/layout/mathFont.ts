@@ -90,6 +90,16 @@ class MathFont {
     return box;
   }
 
+  /** By how much a slanted letter leans over what follows it. */
+  lean(code: number): number {
+    return this.table ? this.table.getGlyphInfo(this.face.getGlyph(code)).italicsCorrection / this.unitsPerEm : 0;
+  }
+
+  /** The same for a sign that has grown. */
+  leanOf({ parts: [first] }: GrownGlyph): number {
+    return this.table && first ? this.table.getGlyphInfo(first.glyph).italicsCorrection / this.unitsPerEm : 0;
+  }
+
   /** The smallest form of a character that is at least so long, or as long as the font can make it. */
   grow(code: number, isVertical: boolean, length: number): GrownGlyph {
     const first = this.face.getGlyph(code);
@@ -120,7 +130,9 @@ class MathFont {
     const gain = sum(growing) - growing.length * assembly.minOverlap;
     const least = sum(fixed) - (fixed.length - 1) * assembly.minOverlap;
     const repeats = gain > 0 ? Math.max(0, Math.min(Math.ceil((wanted - least) / gain), 1000)) : 0;
-    const parts = assembly.parts.flatMap((part) => (part.isExtender ? Array.from({ length: repeats }, () => part) : part));
+    const parts = assembly.parts.flatMap((part) =>
+      part.isExtender ? Array.from({ length: repeats }, () => part) : part,
+    );
     const joints = parts.length - 1;
     const surplus = joints > 0 ? Math.max(0, sum(parts) - joints * assembly.minOverlap - wanted) / joints : 0;
     let at = 0;
@@ -161,6 +173,9 @@ export function getMathFont(): MathFont | null {
 export const getMathConstant = (name: keyof MathConstants, fontSize: number): number =>
   (getMathFont()?.constant(name) ?? 0) * fontSize * g_dKoef_pt_to_mm;
 
+export const getLean = (code: number, fontSize: number): number =>
+  (getMathFont()?.lean(code) ?? 0) * fontSize * g_dKoef_pt_to_mm;
+
 /** The height of a line of the font. */
 export function getMathLineHeight(fontSize: number): number {
   g_oTextMeasurer.SetFontInternal(mathFontName, fontSize, 0);
@@ -168,7 +183,13 @@ export function getMathLineHeight(fontSize: number): number {
 }
 
 /** Draws a sign with its origin on the baseline. */
-export function drawGrownGlyph({ parts, code }: GrownGlyph, graphics: CGraphicsBase, x: number, y: number, size: number): void {
+export function drawGrownGlyph(
+  { parts, code }: GrownGlyph,
+  graphics: CGraphicsBase,
+  x: number,
+  y: number,
+  size: number,
+): void {
   const scale = size * g_dKoef_pt_to_mm;
   parts.forEach((part, index) => {
     const character = index === 0 ? code : noCharacter;

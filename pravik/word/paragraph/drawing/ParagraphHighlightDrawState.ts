@@ -6,6 +6,7 @@ import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import type { CommentsManager } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../../properties/CDocumentShd.ts';
 import type { HighLight } from '../../properties/CTextPr.ts';
@@ -68,6 +69,7 @@ export class ParagraphHighlightDrawState {
   CFields = new CParaDrawingRangeLines();
   HyperCF = new CParaDrawingRangeLines();
   Perm = new CParaDrawingRangeLines();
+  Borders = new CParaDrawingRangeLines();
   haveCurrentComment = false;
   currentCommentId: string | -1 = -1;
   comments: string[] = [];
@@ -87,6 +89,7 @@ export class ParagraphHighlightDrawState {
   private shdColor: CDocumentColor | undefined = undefined;
   private shdAlpha = 255;
   private shd: CDocumentShd | undefined = undefined;
+  private border: CDocumentBorder | undefined = undefined;
   private permColor: CDocumentColor = permission;
   private commentsManager: CommentsManager | null = null;
 
@@ -124,8 +127,8 @@ export class ParagraphHighlightDrawState {
   }
 
   beginRange(range: number, x: number, spaces: number): void {
-    const { High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm } = this;
-    for (const lines of [High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm]) lines.Clear();
+    const { High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders } = this;
+    for (const lines of [High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders]) lines.Clear();
     this.Range = range;
     this.X = x;
     if (!this.Paragraph.isRtlDirection()) this.checkNumbering(false);
@@ -136,6 +139,7 @@ export class ParagraphHighlightDrawState {
     this.shdColor = undefined;
     this.shd = undefined;
     this.shdAlpha = 255;
+    this.border = undefined;
   }
 
   endRange(): void {
@@ -171,7 +175,7 @@ export class ParagraphHighlightDrawState {
   }
 
   private getFlags(element: CRunElementBase, isCollaboration: boolean): number {
-    const isEnd = element.IsParaEnd();
+    const isEnd = element.IsParaEnd() || element.IsBreak();
     let flags = isEnd ? 0 : FLAG_SHD | FLAG_HIGHLIGHT;
     if (this.comments.length && !isEnd) flags |= FLAG_COMMENT;
     if (this.DrawSearch && this.searchCounter > 0) flags |= FLAG_SEARCH;
@@ -231,7 +235,7 @@ export class ParagraphHighlightDrawState {
   handleRun(run: ParaRun): void {
     if (run === this.run) return;
     this.run = run;
-    const { Shd, HighLight, HighlightColor } = run.getCompiledPr();
+    const { Shd, HighLight, HighlightColor, Bdr } = run.getCompiledPr();
     const theme = this.drawState.getTheme();
     const colorMap = this.drawState.getColorMap();
     this.shd = this.DrawShd ? Shd : undefined;
@@ -247,6 +251,9 @@ export class ParagraphHighlightDrawState {
       if (color && !color.IsAuto()) this.shdColor = color;
     }
     this.highlight = HighLight ?? highlight_None;
+    // Runs with the same border stand in one frame.
+    if (!Bdr || Bdr.IsNone()) this.border = undefined;
+    else if (!this.border?.Is_Equal(Bdr)) this.border = Bdr;
   }
 
   addHighlight(
@@ -262,6 +269,7 @@ export class ParagraphHighlightDrawState {
     const { Y0, Y1, shdColor, highlight, permColor } = this;
     if (flags & FLAG_SHD && shdColor)
       this.Shd.addWithAlpha(Y0, Y1, x0, x1, 0, shdColor.r, shdColor.g, shdColor.b, this.shdAlpha, this.shd);
+    if (flags & FLAG_SHD && this.border) this.Borders.Add(Y0, Y1, x0, x1, 0, 0, 0, 0, this.border);
     if (hyperlink) this.HyperCF.Add(Y0, Y1, x0, x1, 0, 0, 0, 0, hyperlink);
     if (flags & FLAG_COMPLEX_FIELD) this.CFields.Add(Y0, Y1, x0, x1, 0, 0, 0, 0);
     if (flags & FLAG_COMMENT && comments.length) {

@@ -16,6 +16,7 @@ import type { ParagraphContentDrawState } from '../drawing/ParagraphContentDrawS
 import type { ParagraphHighlightDrawState } from '../drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../drawing/ParagraphLineDrawState.ts';
 import type { ParagraphSelectionState } from '../drawing/ParagraphSelectionState.ts';
+import type { CParagraphCheckSplitPageOnPageBreak } from '../layout/CParagraphCheckSplitPageOnPageBreak.ts';
 import type { CParagraphRecalculateStateAlign } from '../layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateInfo } from '../layout/CParagraphRecalculateStateInfo.ts';
 import type { CounterState, CParagraphRecalculateStateWrap } from '../layout/CParagraphRecalculateStateWrap.ts';
@@ -256,6 +257,10 @@ export abstract class CParagraphContentBase {
   RecalculateMinMaxContentWidth(_widths: ContentWidths): void {}
   Get_Range_VisibleWidth(_widths: { W: number; End: boolean }, _line: number, _range: number): void {}
   Shift_Range(_dx: number, _dy: number, _line: number, _range: number, _page: number): void {}
+  /** Whether anything behind a page break goes to the new page. */
+  CheckSplitPageOnPageBreak(_checker: CParagraphCheckSplitPageOnPageBreak): boolean {
+    return false;
+  }
   IsEmptyRange(_line: number, _range: number): boolean {
     return true;
   }

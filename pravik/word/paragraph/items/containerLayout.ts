@@ -6,6 +6,7 @@ import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../drawing/ParagraphHighlightDrawState.ts';
 import type { ParagraphLineDrawState } from '../drawing/ParagraphLineDrawState.ts';
+import type { CParagraphCheckSplitPageOnPageBreak } from '../layout/CParagraphCheckSplitPageOnPageBreak.ts';
 import type { CParagraphRecalculateStateAlign } from '../layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateInfo } from '../layout/CParagraphRecalculateStateInfo.ts';
 import type { CounterState, CParagraphRecalculateStateWrap } from '../layout/CParagraphRecalculateStateWrap.ts';
@@ -125,6 +126,10 @@ export const containerLayout = methodsOf<CParagraphContentWithParagraphLikeConte
 
   RecalculateEndInfo(state: CParagraphRecalculateStateInfo): void {
     for (const item of this.Content) item.RecalculateEndInfo(state);
+  },
+
+  CheckSplitPageOnPageBreak(checker: CParagraphCheckSplitPageOnPageBreak): boolean {
+    return this.Content.some((item) => item.CheckSplitPageOnPageBreak(checker));
   },
 
   RecalculateMinMaxContentWidth(widths: ContentWidths): void {

@@ -12,6 +12,7 @@ export class CParagraphRecalculateStateAlign {
   JustifyWord = 0;
   JustifySpace = 0;
   SpacesCounter = 0;
+  SquaresCounter = 0;
   /** Letters and spaces still to pass without it. */
   SpacesSkip = 0;
   LettersSkip = 0;

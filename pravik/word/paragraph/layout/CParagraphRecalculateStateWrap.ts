@@ -69,6 +69,9 @@ export class CounterState {
   Words = 0;
   /** Letters, for what is spread over them. */
   Letters = 0;
+  /** Letters in squares: justified lines are stretched behind them too, but for the last one. */
+  Squares = 0;
+  isSquareLast = false;
   /** Spaces and letters before the last tab: nothing is spread over them. */
   SpacesSkip = 0;
   LettersSkip = 0;
@@ -81,6 +84,8 @@ export class CounterState {
     this.Word = false;
     this.Words = 0;
     this.Letters = 0;
+    this.Squares = 0;
+    this.isSquareLast = false;
     this.SpacesSkip = 0;
     this.LettersSkip = 0;
   }
@@ -110,6 +115,10 @@ export class CParagraphRecalculateStateWrap {
   TopIndex = -1;
   CondensedSpaces = false;
   BalanceSBDB = false;
+  /** Lines are multiples of it; 0 where they are free. */
+  LinePitch = 0;
+  /** Punctuation of East Asian text may hang over the edge. */
+  OverflowPunct = true;
   autoHyphenation = false;
   autoHyphenLimit = 0;
   hyphenationZone = 0;
@@ -218,6 +227,8 @@ export class CParagraphRecalculateStateWrap {
     this.TopIndex = -1;
     this.CondensedSpaces = paragraph.IsCondensedSpaces();
     this.BalanceSBDB = paragraph.IsBalanceSingleByteDoubleByteWidth();
+    this.LinePitch = paragraph.getLinePitch();
+    this.OverflowPunct = paragraph.Get_CompiledPr2(false).ParaPr.OverflowPunct !== false;
     this.settings = paragraph.getDocumentSettings();
     this.autoHyphenation = this.settings?.isAutoHyphenation() ?? false;
     this.autoHyphenLimit = this.settings?.getConsecutiveHyphenLimit() ?? 0;

@@ -57,6 +57,16 @@ export class CParaLineMetrics {
     }
   }
 
+  /** Makes the line as high as the rows of a grid that it needs, with its text in their middle; gives the gap below it. */
+  fillRows({ Spacing }: CParaPr, pitch: number): number {
+    const { LineRule, Line = 1 } = Spacing;
+    const own = this.Ascent + this.Descent;
+    const height = Math.max(1, Math.ceil((own - precision) / pitch)) * pitch;
+    this.Ascent += (height - own) / 2;
+    this.Descent += (height - own) / 2;
+    return LineRule === linerule_AtLeast ? Math.max(0, Line - height) : height * (Math.max(1, Line) - 1);
+  }
+
   /** Takes from below and above the text first, and from the text itself only then. */
   private forceHeight(height: number): void {
     let excess = this.Ascent + this.Descent - height;

@@ -96,6 +96,10 @@ export class CRunSpace extends CRunElementBase {
     return this.WidthEn / TEXTWIDTH_DIVIDER;
   }
 
+  TakeEnWidth(): void {
+    this.Width = this.WidthEn;
+  }
+
   override GetWidthVisible(): number {
     return this.WidthVisible / TEXTWIDTH_DIVIDER;
   }

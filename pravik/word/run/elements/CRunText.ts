@@ -188,6 +188,11 @@ export class CRunText extends CRunElementBase {
     this.Width = toFixedWidth(Math.max(0, advance * this.GetFontSize() + spacing));
   }
 
+  /** Leaves space behind the character. */
+  Widen(space: number): void {
+    this.Width += toFixedWidth(space);
+  }
+
   /** The advance per point that was set last; letter spacing has its share in it. */
   GetMeasuredWidth(): number {
     return this.Width / TEXTWIDTH_DIVIDER / (this.GetFontSize() || 1);

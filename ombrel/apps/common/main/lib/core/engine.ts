@@ -39,7 +39,10 @@ export interface DocumentEngine extends EditorApi {
 export type EngineClass = new (options: { 'id-view': string }) => DocumentEngine;
 
 /** Makes the API object, which draws into the element of this id. */
-export function createEditorApi(Engine: EngineClass, elementId: string): DocumentEngine {
+export function createEditorApi<Engine extends DocumentEngine>(
+  Engine: new (options: { 'id-view': string }) => Engine,
+  elementId: string,
+): Engine {
   const editor = new Engine({ 'id-view': elementId });
   // The viewer page and plug-ins find it there.
   Object.assign(window, { editor });

@@ -70,3 +70,7 @@ export function applyCustomizationPlugins(
     }
   }
 }
+
+/** A length that the style sheet gives the interface, in whole pixels; 0 without one. */
+export const readPixels = (property: string): number =>
+  Number.parseInt(getComputedStyle(document.body).getPropertyValue(property), 10) || 0;

@@ -1,4 +1,5 @@
-import { c_oKweError } from '../../../../../../pravik/common/base/codes/editorNotices.ts';
+import { c_oKweAsyncActionType, c_oKweError } from '../../../../../../pravik/common/base/codes/editorNotices.ts';
+import { addMethods, type MethodsIn } from '../../../../../../pravik/common/base/methods.ts';
 import { hideSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
 import { Desktop, type DesktopConfig } from '../../../../common/main/lib/controller/Desktop.ts';
 import { HintManager } from '../../../../common/main/lib/controller/HintManager.ts';
@@ -6,13 +7,16 @@ import { LaunchController } from '../../../../common/main/lib/controller/LaunchC
 import { type LayoutConfig, LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
 import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
-import { createEditorApi, type DocumentEngine } from '../../../../common/main/lib/core/engine.ts';
+import { createEditorApi } from '../../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManager.ts';
-import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page.ts';
-import { loadEngine } from '../engine.ts';
+import { strings } from '../../../../common/main/lib/util/strings.ts';
+import { loadEngine, type TextEditorApi } from '../engine.ts';
+import { mainLeaving } from './main/leaving.ts';
+import { LoadingDocument, mainNotices, type UserChange } from './main/notices.ts';
+import { mainTexts } from './main/texts.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -25,7 +29,10 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   mode?: string;
   lang?: string;
   user?: { id?: string; name?: string };
+  canUpdateVersion?: boolean;
+  wopi?: object;
   customization?: DesktopConfig['customization'] & {
+    anonymous?: { request?: boolean };
     features?: Record<string, unknown>;
     layout?: LayoutConfig;
     /** Scripts that change the editor, and other origins that may give them. */
@@ -43,16 +50,48 @@ export interface DocumentRecord {
   permissions?: Record<string, unknown>;
 }
 
-const mainTexts = texts('DE.Controllers.Main', {
-  textLoadingDocument: 'Loading document',
-  errorOpen: 'The document could not be opened.',
-});
+/** Controls in which something is dragged to edit it, not to carry it away. */
+const ownDrags = '.combobox, .dropdown-menu, .input-field, .spinner, .textarea-field, .ribtab, .combo-dataview';
+
+/** How far the engine is with the fonts and pictures of a document. */
+export interface LoadingProgress {
+  kwe_getCurrentFont(): number;
+  kwe_getCurrentImage(): number;
+  kwe_getFontsCount(): number;
+  kwe_getImagesCount(): number;
+}
+
+interface AppOptions {
+  user: { id: string; guest: boolean };
+  canRenameAnonymous: boolean;
+  /** The host speaks the protocol of online file stores. */
+  wopi: boolean;
+}
+
+type DocumentMode = 'edit' | 'review' | 'view';
+
+const groups = [mainLeaving, mainNotices] as const;
+export interface Main extends MethodsIn<typeof groups> {}
 
 /** The spine of the document editor: it holds the engine, the options and the open document. */
 export class Main extends Controller {
-  api: DocumentEngine | null = null;
+  api: TextEditorApi | null = null;
   editorConfig: EditorConfiguration = {};
   document: DocumentRecord = {};
+  appOptions: AppOptions = { user: { id: '', guest: false }, canRenameAnonymous: false, wopi: false };
+  readonly _state = {
+    isDocModified: false,
+    lostEditingRights: false,
+    fastCoauth: false,
+    usersCount: 1,
+    timerCaption: undefined as ReturnType<typeof setTimeout> | undefined,
+    unloadTimer: 0,
+  };
+  loadMask: { setTitle(text: string): void } | null = null;
+  iframePrint: HTMLIFrameElement | null = null;
+  continueSavingTimer: ReturnType<typeof setTimeout> | undefined;
+  needToUpdateVersion = false;
+  _renameDialog: { close(): void } | null = null;
   _isDocReady = false;
   /** On its way while the embedder prepares the document. */
   readonly #engine = loadEngine();
@@ -60,8 +99,13 @@ export class Main extends Controller {
   override onLaunch(): void {
     NotificationCenter.on('uitheme:changed', () => this.api?.Resize());
     NotificationCenter.on('edit:complete', () => this.onEditComplete());
+    NotificationCenter.on('doc:mode-apply', (mode: DocumentMode) => this.applyDocMode(mode));
     Gateway.on('init', this.loadConfig, this);
     Gateway.on('opendocument', this.loadDocument, this);
+    Gateway.on({
+      processrightschange: (data?: { enabled?: boolean; message?: string }) => this.onProcessRightsChange(data),
+      requestclose: () => this.onRequestClose(),
+    });
     Gateway.on('documentservermessage', (message: unknown) => this.api?.kwe_onServerMessage(message));
     const commands = { save: 'kwe_Save', print: 'kwe_Print', undo: 'Undo', redo: 'Redo' } as const;
     const runs = Object.entries(commands).map(([name, method]) => [name, () => this.api?.[method]?.()] as const);
@@ -70,6 +114,15 @@ export class Main extends Controller {
     // The engine answers keys while the document has the focus; these two also work from the rest of the page.
     shortcuts?.onAction('Save', () => this.api?.kwe_Save?.());
     shortcuts?.onAction('PrintPreviewAndPrint', () => this.api?.kwe_Print());
+    shortcuts?.onAction('ZoomIn', () => this.api?.zoomIn());
+    shortcuts?.onAction('ZoomOut', () => this.api?.zoomOut());
+    shortcuts?.onAction('ZoomNormal', () => this.api?.zoom(100));
+    window.addEventListener('beforeunload', (event) => {
+      if (this.onBeforeUnload()) event.preventDefault();
+    });
+    document.addEventListener('dragstart', (event) => {
+      if (event.target instanceof Element && event.target.closest(ownDrags)) event.preventDefault();
+    });
     Gateway.appReady();
   }
 
@@ -79,10 +132,19 @@ export class Main extends Controller {
     FeaturesManager.init(customization?.features);
     LayoutManager.init(customization?.layout);
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
+    this.appOptions = {
+      user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },
+      canRenameAnonymous: this.editorConfig.customization?.anonymous?.request !== false,
+      wopi: Boolean(this.editorConfig.wopi),
+    };
     applyCustomizationPlugins(customization?.customScripts, customization?.trustedScriptOrigins);
-    const header = this.getApplication().getController('Viewport')?.header;
-    header?.setConfig({ isEdit: mode !== 'view', canPrint: true });
-    header?.setUserName(user?.name);
+    const application = this.getApplication();
+    const isEdit = mode !== 'view';
+    const viewport = application.getController('Viewport');
+    viewport?.header.setConfig({ isEdit, canPrint: true });
+    viewport?.header.setUserName(user?.name);
+    viewport?.setMode({ isEdit });
+    application.getController('LeftMenu')?.setMode({ isEdit });
   }
 
   async loadDocument({ doc }: { doc?: DocumentRecord }): Promise<void> {
@@ -97,13 +159,37 @@ export class Main extends Controller {
     }
   }
 
-  private openDocument(api: DocumentEngine): void {
+  private openDocument(api: TextEditorApi): void {
     this.api = api;
     HintManager.init(api);
     LaunchController.init(api);
+    const application = this.getApplication();
+    for (const name of [
+      'Toolbar',
+      'Search',
+      'LeftMenu',
+      'Statusbar',
+      'Viewport',
+      'DocumentHolder',
+      'PageLayout',
+      'Insertion',
+      'RightMenu',
+    ] as const)
+      application.getController(name)?.setApi(api);
     const { url = '', title = '', key = '', fileType = '', permissions = {} } = this.document;
     const { mode, user } = this.editorConfig;
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.onDocumentContentReady());
+    api.kwe_registerCallback('kwe_onDocumentModifiedChanged', () => this.updateWindowTitle());
+    api.kwe_registerCallback('kwe_onOpenDocumentProgress', (progress: LoadingProgress) =>
+      this.onOpenDocument(progress),
+    );
+    api.kwe_registerCallback('kwe_onDocumentUpdateVersion', (callback?: () => void) => this.onUpdateVersion(callback));
+    api.kwe_registerCallback('kwe_onConnectionStateChanged', (change: UserChange) => this.onUserConnection(change));
+    api.kwe_registerCallback('kwe_onMeta', (meta: { title: string }) => this.onMeta(meta));
+    api.kwe_registerCallback('kwe_onPrintUrl', (url: string) => this.onPrintUrl(url));
+    api.kwe_registerCallback('kwe_onConfirmAction', (id: number, callback: (isUndone: boolean) => void) =>
+      this.onConfirmAction(id, callback),
+    );
     api.kwe_registerCallback('kwe_onDocumentServerMessage', Gateway.sendDocumentServerMessage);
     api.kwe_registerCallback('kwe_onError', (id: number, level: number) => {
       if (level !== c_oKweError.Level.NoCritical) this.onError(id);
@@ -126,6 +212,8 @@ export class Main extends Controller {
     Desktop.process('preloader:hide');
     const header = this.getApplication().getController('Viewport')?.header;
     if (this.api && header) Desktop._onDocumentReady(this.api, header);
+    this.getApplication().getController('Toolbar')?.onDocumentReady();
+    this.updateWindowTitle(true);
     NotificationCenter.trigger('app:face', this.editorConfig);
     Gateway.documentReady();
     void Themes.on_document_ready();
@@ -142,8 +230,41 @@ export class Main extends Controller {
     if (!this._isDocReady) Gateway.reportError(id, mainTexts.errorOpen);
   }
 
+  applyDocMode(mode: DocumentMode): void {
+    const viewport = this.getApplication().getController('Viewport');
+    this.api?.kwe_setDocumentMode(mode);
+    viewport?.setMode({ isEdit: mode !== 'view' });
+    viewport?.header.changeDocMode(mode);
+    NotificationCenter.trigger('doc:mode-changed', mode);
+    this.onEditComplete();
+  }
+
+  onOpenDocument(progress: LoadingProgress): void {
+    const all = progress.kwe_getFontsCount() + progress.kwe_getImagesCount();
+    const loaded = progress.kwe_getCurrentFont() + progress.kwe_getCurrentImage();
+    const percent = all > 0 ? Math.min(Math.round((loaded / all) * 100), 100) : 0;
+    this.showLoadingText(`${mainTexts.textLoadingDocument}: ${strings.fixedDigits(percent, 3, '  ')}%`);
+  }
+
   private showLoadingText(text: string): void {
     const element = document.getElementById('loadmask-text');
     if (element) element.textContent = text;
+    else this.loadMask?.setTitle(text);
+  }
+
+  /** Shows what the engine is busy with. */
+  onLongActionBegin(type: number, id: number): void {
+    if (id === LoadingDocument) this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
+    if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.add('busy');
+  }
+  onLongActionEnd(type: number, _id: number): void {
+    if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.remove('busy');
+  }
+
+  /** Lets nobody change the document until the reason is gone. */
+  disableEditing(disable: boolean, _reason?: string): void {
+    if (this.api) this.api.isViewMode = disable || this.editorConfig.mode === 'view';
+    this.getApplication().getController('Toolbar')?.toolbar.lockToolbar('viewMode', disable);
   }
 }
+addMethods(Main, groups);

@@ -1,6 +1,16 @@
+import type { SplitterOptions } from '../../../../common/main/lib/component/BoxLayout.ts';
+import { LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
+import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
+import { readPixels } from '../../../../common/main/lib/util/page.ts';
 import type { Header } from '../../../../common/main/lib/view/Header.ts';
+import { SearchBar } from '../../../../common/main/lib/view/SearchBar.ts';
+import type { TextEditorApi } from '../engine.ts';
+import type { Toolbar } from '../view/Toolbar.ts';
+import { phoneWidth, Viewport as ViewportView } from '../view/Viewport.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -8,14 +18,162 @@ declare module '../../../../common/main/lib/core/Application.ts' {
   }
 }
 
-/** The layout of the page: the title bar, and under it the element in which the engine draws. */
+/** A left panel that is no wider is only its column of buttons. */
+const collapsedWidth = 40;
+const defaultControlsHeight = 84;
+const defaultStatusHeight = 25;
+const barWidthWithoutPanel = 303;
+
+interface ViewportConfig {
+  customization?: { leftMenu?: unknown };
+  twoLevelHeader?: boolean;
+  compactHeader?: boolean;
+}
+
+/** Lays the page out: the bars, the panels, and between them the element in which the engine draws. */
 export class Viewport extends Controller {
   override views = ['Common.Views.Header'];
+  viewport!: ViewportView;
   header!: Header;
+  toolbar!: Toolbar;
+  appConfig: ViewportConfig = { twoLevelHeader: true };
+  searchBar: SearchBar | null = null;
+  api: TextEditorApi | null = null;
+
+  get boxSdk(): HTMLElement {
+    return this.viewport.boxSdk;
+  }
 
   override onLaunch(): void {
-    const viewport = document.getElementById('viewport')!;
-    this.header = this.createView<Header>('Common.Views.Header').render(viewport);
-    viewport.append(element(html`<div id="editor_sdk"></div>`));
+    const application = this.getApplication();
+    const frame = element(html`<div class="editor-frame"></div>`);
+    document.getElementById('viewport')!.append(frame);
+    this.header = this.createView<Header>('Common.Views.Header').render(frame);
+    this.toolbar = application.getController('Toolbar')!.toolbar.render(frame);
+    const { statusbar } = application.getController('Statusbar')!;
+    const { leftMenu } = application.getController('LeftMenu')!;
+    frame.append(statusbar.el);
+    this.viewport = new ViewportView();
+    this.viewport.arrange(frame, {
+      header: this.header.el,
+      toolbar: this.toolbar.el,
+      statusbar: statusbar.el,
+      leftMenu: leftMenu.el,
+      rightMenu: application.getController('RightMenu')!.rightmenu.el,
+    });
+    this.addListeners({
+      'Common.Views.Header': { 'search:toggle': () => this.onSearchToggle() },
+      FileMenu: {
+        'menu:show': () => {
+          this.searchBar?.hide();
+          this.placeFullViewPanel();
+        },
+      },
+    });
+    NotificationCenter.on({
+      'layout:changed': (area?: string) => this.onLayoutChanged(area),
+      'uitheme:changed': () => this.onThemeChanged(),
+    });
+    window.addEventListener('resize', () => {
+      NotificationCenter.trigger('window:resize');
+      this.onLayoutChanged();
+    });
+    InternalSettings.set('toolbar-height-tabs', readPixels('--toolbar-height-tabs'));
+    InternalSettings.set('toolbar-height-compact', readPixels('--toolbar-height-compact'));
+    InternalSettings.set('document-title-height', readPixels('--document-title-height'));
+    this.onThemeChanged();
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    return this;
+  }
+
+  /** A document that nobody may change needs no tools. */
+  setMode({ isEdit }: { isEdit: boolean }): void {
+    this.toolbar.el.hidden = !isEdit;
+    this.onLayoutChanged('toolbar');
+  }
+
+  onLayoutChanged(area?: string): void {
+    const { vlayout, hlayout } = this.viewport;
+    const isRow = area === 'header' || area === 'toolbar' || area === 'status';
+    const isColumn = area === 'rightmenu' || area === 'history' || area === 'leftmenu';
+    if (area === 'history') this.showSplitter('history', true);
+    if (area === 'leftmenu') {
+      const width = hlayout.getItem('left')?.el.getBoundingClientRect().width ?? 0;
+      this.showSplitter('left', width > collapsedWidth);
+    }
+    if (!isColumn) vlayout.doLayout();
+    if (!isRow) hlayout.doLayout();
+    this.api?.Resize();
+  }
+
+  /** Beside a splitter, the document needs no border of its own. */
+  private showSplitter(alias: 'left' | 'history', isShown: boolean): void {
+    const splitter = (this.viewport.hlayout.getItem(alias)?.resize || null) as SplitterOptions | null;
+    if (!splitter?.el) return;
+    splitter.el.style.display = isShown ? '' : 'none';
+    this.boxSdk.style.borderLeft = isShown ? '' : '0 none';
+  }
+
+  onSearchToggle(): void {
+    const application = this.getApplication();
+    const search = application.getController('Search')!;
+    const leftMenu = application.getController('LeftMenu')!;
+    const { btnSearch } = this.header;
+    if (leftMenu.isSearchPanelVisible()) {
+      btnSearch?.toggle(false, true);
+      search.focusPanel();
+      return;
+    }
+    if (!this.searchBar) {
+      const isLeftHidden =
+        !LayoutManager.isElementVisible('leftMenu') || this.appConfig.customization?.leftMenu === false;
+      this.searchBar = new SearchBar(isLeftHidden ? { showOpenPanel: false, width: barWidthWithoutPanel } : {});
+      this.searchBar.on('hide', () => {
+        btnSearch?.toggle(false, true);
+        search.onSelectSearchingResults(false);
+        NotificationCenter.trigger('edit:complete');
+      });
+    }
+    if (!btnSearch?.pressed) {
+      this.searchBar.hide();
+      return;
+    }
+    const selected = this.api?.kwe_GetSelectedText().trim();
+    this.searchBar.show(selected || search.getSearchText());
+    this.searchBar.updateResultsNumber(...search.getResultsNumber());
+  }
+
+  isSearchBarVisible(): boolean {
+    return this.searchBar?.isVisible() ?? false;
+  }
+
+  onThemeChanged(): void {
+    if (!Themes.available()) return;
+    const controls = readPixels('--toolbar-height-controls') || defaultControlsHeight;
+    const tabs = InternalSettings.get<number>('toolbar-height-tabs') ?? 0;
+    InternalSettings.set('toolbar-height-controls', controls);
+    InternalSettings.set('toolbar-height-normal', tabs + controls);
+    this.placeFullViewPanel();
+    const { vlayout } = this.viewport;
+    const toolbar = vlayout.getItem('toolbar');
+    const height = this.toolbar.isCompact() ? 'toolbar-height-compact' : 'toolbar-height-normal';
+    if (toolbar) toolbar.height = InternalSettings.get<number>(height) ?? 0;
+    const statusbar = vlayout.getItem('statusbar');
+    if (statusbar) statusbar.height = readPixels('--statusbar-height') || defaultStatusHeight;
+    NotificationCenter.trigger('layout:changed', 'toolbar');
+  }
+
+  /** The file menu leaves the title bar and the tabs above it free. */
+  placeFullViewPanel(): void {
+    const panel = document.querySelector<HTMLElement>('.toolbar-fullview-panel');
+    if (!panel) return;
+    const { twoLevelHeader, compactHeader } = this.appConfig;
+    const hasTabs = LayoutManager.isElementVisible('toolbar') && !phoneWidth.matches;
+    const tabs = hasTabs ? (InternalSettings.get<number>('toolbar-height-tabs') ?? 0) : 0;
+    const title = twoLevelHeader && !compactHeader ? (InternalSettings.get<number>('document-title-height') ?? 0) : 0;
+    panel.style.top = `${tabs + title}px`;
   }
 }

@@ -1,0 +1,28 @@
+import { texts } from '../util/Locale.ts';
+
+export const searchTexts = texts('Common.Views.SearchPanel', {
+  textFind: 'Find',
+  textFindAndReplace: 'Find and replace',
+  textFindAndRedact: 'Find and redact',
+  textReplaceWith: 'Replace with',
+  textMatchCase: 'Match case',
+  textWholeWords: 'Whole words only',
+  textReplace: 'Replace',
+  textReplaceAll: 'Replace all',
+  textMark: 'Mark',
+  textMarkAll: 'Mark all',
+  textClose: 'Close',
+  tipPreviousResult: 'Previous result',
+  tipNextResult: 'Next result',
+  tipOpenReplace: 'Find and replace',
+  tipOpenRedact: 'Find and redact',
+  textNoSearchResults: 'Type a text to find it',
+  textSearchHasStopped: 'The search has stopped',
+  textContentChanged: 'The document has changed.',
+  textSearchAgain: '{0}Search again{1}',
+  textItemsSuccessfullyReplaced: 'Replaced: {0}',
+  textPartOfItemsNotReplaced: 'Replaced {0} of {1}. {2} could not be changed.',
+  textNoMatches: 'Nothing found',
+  textSearchResults: '{0} of {1}',
+  textTooManyResults: 'There are too many results to list them here',
+});

@@ -1,0 +1,238 @@
+import { c_oKweTypeSelectElement } from '../../../../../../pravik/common/base/codes/editorNotices.ts';
+import { c_oKweUrlType } from '../../../../../../pravik/common/base/urlTypes.ts';
+import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
+import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { strings } from '../../../../common/main/lib/util/strings.ts';
+import type { TextEditorApi } from '../engine.ts';
+import { DocumentHolder as DocumentHolderView, type SpellObject } from '../view/DocumentHolder.ts';
+import { ParagraphSettingsAdvanced } from '../view/ParagraphSettingsAdvanced.ts';
+import { SplitCellsDialog } from '../view/SplitCellsDialog.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    DocumentHolder: DocumentHolder;
+  }
+}
+
+const t = texts('DE.Controllers.DocumentHolder', {
+  txtWarnUrl: 'The link may do harm to this device and its data.\nDo you want to open it?\n{0}',
+  textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or hold a finger on the text.',
+});
+
+/** A turn of the wheel is over when it has rested for so long. */
+const wheelRestMs = 100;
+const warningMs = 1;
+const captionMs = 5000;
+
+/** Commands of the menus that the engine knows by the same names. */
+const engineCommands = [
+  'addRowAbove',
+  'addRowBelow',
+  'addColumnLeft',
+  'addColumnRight',
+  'remRow',
+  'remColumn',
+  'remTable',
+  'selectRow',
+  'selectColumn',
+  'selectCell',
+  'selectTable',
+  'MergeCells',
+] as const;
+type EngineCommand = (typeof engineCommands)[number];
+
+/** The area of the document: its menus, the wheel that zooms, and links that are followed. */
+export class DocumentHolder extends Controller {
+  api: TextEditorApi | null = null;
+  documentHolder!: DocumentHolderView;
+  _isScrolling = false;
+  _ctrlPressedAtScrollStart = false;
+  _scrollEndTimeout: ReturnType<typeof setTimeout> | undefined;
+  _handleZoomWheel = false;
+  _preventClick = false;
+
+  override onLaunch(): void {
+    const viewport = this.getApplication().getController('Viewport')!;
+    this.documentHolder = new DocumentHolderView(viewport.boxSdk);
+    this.addListeners({
+      DocumentHolder: {
+        command: (name: string) => this.onCommand(name),
+        language: ({ code }: SimpleItem) => {
+          this.api?.put_TextPrLang(Number(code));
+          this.complete();
+        },
+        editcomplete: () => this.complete(),
+      },
+      Toolbar: {
+        'paragraph:settings': () => this.openParagraphSettings(),
+        clipboard: (name: string) => this.onCommand(name),
+      },
+    });
+    this.onAfterRender(this.documentHolder);
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    this.documentHolder.api = api;
+    api.kwe_registerCallback('kwe_onHyperlinkClick', (url: string) => this.onHyperlinkClick(url));
+    api.kwe_registerCallback('kwe_onSpellCheckVariantsFound', () => this.onSpellCheckVariantsFound());
+    api.kwe_registerCallback('kwe_onShowPopMenu', (x: number, y: number) => this.showPopupMenu(x, y));
+    return this;
+  }
+
+  private complete(): void {
+    NotificationCenter.trigger('edit:complete', this.documentHolder);
+  }
+
+  onAfterRender(ct: DocumentHolderView): void {
+    const { cmpEl } = ct;
+    const onCanvas = (event: Event): HTMLCanvasElement | null =>
+      event.target instanceof HTMLCanvasElement ? event.target : null;
+    cmpEl.addEventListener('contextmenu', (event) => {
+      event.preventDefault();
+      event.stopPropagation();
+      // A finger has its own menu, which the engine asks for.
+      if ((event as PointerEvent).pointerType !== 'touch') this.showPopupMenu(event.clientX, event.clientY);
+    });
+    cmpEl.addEventListener('click', (event) => {
+      const canvas = onCanvas(event);
+      if (!canvas) return;
+      if (this._preventClick) {
+        this._preventClick = false;
+        event.stopPropagation();
+      } else if (!canvas.hasAttribute('qv_no_focused')) this.api?.kwe_enableKeyEvents(true);
+    });
+    const hideMenus = (event: Event): void => {
+      if (onCanvas(event)) MenuManager.hideAll();
+    };
+    cmpEl.addEventListener('mousedown', hideMenus);
+    cmpEl.addEventListener('touchstart', hideMenus, { passive: true });
+    // Before the engine's own view, which would scroll.
+    for (const target of [cmpEl, document])
+      target.addEventListener('wheel', (event) => this.handleDocumentWheel(event as WheelEvent), {
+        capture: target === cmpEl,
+        passive: false,
+      });
+  }
+
+  /** Ctrl counts from the start of a turn of the wheel: released on the way, it still zooms. */
+  handleDocumentWheel(event: WheelEvent): void {
+    const { api } = this;
+    if (!api) return;
+    if (!this._isScrolling) {
+      this._isScrolling = true;
+      this._ctrlPressedAtScrollStart = event.ctrlKey;
+    }
+    clearTimeout(this._scrollEndTimeout);
+    this._scrollEndTimeout = setTimeout(() => {
+      this._isScrolling = false;
+    }, wheelRestMs);
+    if (!this._ctrlPressedAtScrollStart || event.altKey) return;
+    const delta = -event.deltaY;
+    if (delta < 0) api.zoomOut();
+    else if (delta > 0) api.zoomIn();
+    if (delta) this._handleZoomWheel = true;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  // Menus
+
+  /** Opens the menu that fits what is at the cursor, at a point of the page. */
+  showPopupMenu(x: number, y: number): void {
+    const { api, documentHolder: view } = this;
+    if (!api || api.isViewMode) return;
+    view.createMenus();
+    const menu = api.kwe_isInTable() ? view.tableMenu! : view.textMenu!;
+    MenuManager.hideAll();
+    menu.showAt(x, y);
+    this.onSpellCheckVariantsFound();
+  }
+
+  /** The suggestions for a word can come while its menu is open already. */
+  onSpellCheckVariantsFound(): void {
+    const { documentHolder: view } = this;
+    const found = this.api
+      ?.getSelectedElements(true)
+      .find((selected) => selected.get_ObjectType() === c_oKweTypeSelectElement.SpellCheck);
+    if (!found) return;
+    view._currentSpellObj = found.get_ObjectValue() as SpellObject;
+    if (view._currentSpellObj.get_Checked() || !view._currentSpellObj.get_Variants()) return;
+    view.addWordVariants();
+    if (view.textMenu?.isVisible()) view.textMenu.alignPosition();
+  }
+
+  private onCommand(name: string): void {
+    const { api } = this;
+    if (!api) return;
+    if (name === 'paragraph') {
+      this.openParagraphSettings();
+      return;
+    }
+    if (name === 'tablesettings') {
+      this.documentHolder.fireEvent('settings', ['table']);
+      return;
+    }
+    if (name === 'split') {
+      new SplitCellsDialog((columns, rows) => api.SplitCell(columns, rows)).show();
+      return;
+    }
+    const command = engineCommands.find((one): one is EngineCommand => one === name);
+    if (command) api[command]();
+    else if (name === 'selectall') api.logicDocument?.SelectAll();
+    else this.useClipboard(name);
+    this.complete();
+  }
+
+  private useClipboard(name: string): void {
+    const { api } = this;
+    if (name === 'cut') api?.Cut();
+    else if (name === 'copy') api?.Copy();
+    else if (name === 'paste' && api && !api.Paste())
+      this.getApplication().getController('Statusbar')?.setStatusCaption(t.textNoPaste, true, captionMs);
+  }
+
+  openParagraphSettings(): void {
+    const { api } = this;
+    const formatting = api?.get_TextProps();
+    if (!api || !formatting) return;
+    new ParagraphSettingsAdvanced({
+      api,
+      paragraphProps: formatting.get_ParaPr(),
+      handler: (result, dialog) => {
+        if (result === 'ok') api.paraApply((dialog as ParagraphSettingsAdvanced).getSettings());
+      },
+    }).show();
+  }
+
+  // Links
+
+  onHyperlinkClick(url: string): void {
+    if (!url) return;
+    const kind = this.api?.kwe_getUrlType(url);
+    if (kind === c_oKweUrlType.Http || kind === c_oKweUrlType.Email) {
+      window.open(url, '_blank', 'noopener');
+      return;
+    }
+    setTimeout(() => {
+      warning({
+        maxwidth: 500,
+        msg: strings.format(t.txtWarnUrl, url),
+        buttons: ['no', 'yes'],
+        primary: 'no',
+        callback: (result) => {
+          if (result !== 'yes') return;
+          try {
+            window.open(url, '_blank', 'noopener');
+          } catch (error) {
+            console.error(error);
+          }
+        },
+      });
+    }, warningMs);
+  }
+}

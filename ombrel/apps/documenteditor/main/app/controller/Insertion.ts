@@ -1,0 +1,68 @@
+import { hdrftr_Footer, hdrftr_Header } from '../../../../../../pravik/common/base/codes/documentProperties.ts';
+import { align_Center, align_Left, align_Right } from '../../../../../../pravik/common/base/codes/textFormatting.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { TextEditorApi } from '../engine.ts';
+import { HyperlinkSettingsDialog } from '../view/HyperlinkSettingsDialog.ts';
+import type { Toolbar } from '../view/Toolbar.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Insertion: Insertion;
+  }
+}
+
+/** The places of page numbers, in the order of their menu; the last is the cursor's. */
+const numberPlaces = [
+  ...[hdrftr_Header, hdrftr_Footer].flatMap((place) =>
+    [align_Left, align_Center, align_Right].map((align) => [place, align] as const),
+  ),
+  [-1, align_Left] as const,
+];
+
+/** Pictures, links, page numbers and equations come into the text. */
+export class Insertion extends Controller {
+  api: TextEditorApi | null = null;
+  toolbar!: Toolbar;
+
+  override onLaunch(): void {
+    this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    const { buttons, btnPageNumber } = this.toolbar;
+    buttons.image.on('click', () => this.run((api) => api.kwe_addImage()));
+    buttons.link.on('click', () => this.openLink());
+    buttons.equation.on('click', () => this.run((api) => api.kwe_AddMath()));
+    const menu = btnPageNumber.menu as Menu;
+    const places = menu.items.filter(({ caption }) => caption !== '--');
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => {
+      const place = numberPlaces[places.indexOf(item)];
+      if (place) this.run((api) => api.put_PageNum(...place));
+    });
+    const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
+    shortcuts?.onAction('InsertHyperlink', () => this.openLink());
+    shortcuts?.onAction('InsertEquation', () => this.run((api) => api.kwe_AddMath()));
+    shortcuts?.onAction('InsertPageNumber', () => this.run((api) => api.put_PageNum(-1, align_Left)));
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    return this;
+  }
+
+  private run(command: (api: TextEditorApi) => void): void {
+    const { api } = this;
+    if (api && !api.isViewMode) command(api);
+    this.toolbar.complete();
+  }
+
+  /** Changes the link at the cursor, or makes one of the selected text. */
+  openLink(): void {
+    const { api } = this;
+    if (!api || api.isViewMode || !api.can_AddHyperlink()) return;
+    const settings = api.getHyperlinkSettings();
+    const isNew = settings.get_InternalHyperlink() === null;
+    new HyperlinkSettingsDialog(settings, (changed) =>
+      isNew ? api.add_Hyperlink(changed) : api.change_Hyperlink(changed),
+    ).show();
+  }
+}

@@ -1,0 +1,261 @@
+import { kwe_CDownloadOptions } from '../../../../../../pravik/common/api/downloadOptions.ts';
+import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
+import { alert } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { Desktop } from '../../../../common/main/lib/controller/Desktop.ts';
+import { LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { SearchDialog } from '../../../../common/main/lib/view/SearchDialog.ts';
+import { SearchPanel } from '../../../../common/main/lib/view/SearchPanel.ts';
+import type { TextEditorApi } from '../engine.ts';
+import { FileMenu } from '../view/FileMenu.ts';
+import { SaveAsPanel, SettingsPanel } from '../view/filePanels.ts';
+import { LeftMenu as LeftMenuView } from '../view/LeftMenu.ts';
+import { NavigationPanel, type Outline } from '../view/NavigationPanel.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    LeftMenu: LeftMenu;
+  }
+}
+
+const t = texts('DE.Controllers.LeftMenu', {
+  txtUntitled: 'Untitled',
+  notcriticalErrorTitle: 'Warning',
+});
+
+/** What the embedder lets the person do with files. */
+export interface FileMode {
+  canRequestSaveAs?: boolean;
+  saveAsUrl?: string;
+  canRequestCreateNew?: boolean;
+  createUrl?: string;
+  canDownload?: boolean;
+  isDesktopApp?: boolean;
+  isOffline?: boolean;
+  isEdit?: boolean;
+}
+
+/** Lets the person choose where to save a copy: "saveaserror" (text) and "close". */
+export interface SaveCopyDialog {
+  on(events: Record<string, (...args: never[]) => void>): void;
+  show(): unknown;
+}
+export type SaveCopyDialogClass = new (options: {
+  saveFolderUrl: string;
+  saveFileUrl: string;
+  defFileName: string;
+}) => SaveCopyDialog;
+
+/** The menu at the left edge: search, headings and the file menu. */
+export class LeftMenu extends Controller {
+  leftMenu!: LeftMenuView;
+  fileMenu!: FileMenu;
+  searchPanel!: SearchPanel;
+  navigation!: NavigationPanel;
+  api: TextEditorApi | null = null;
+  mode: FileMode = {};
+  /** A copy is on its way: true, or the extension that its name gets. */
+  isFromFileDownloadAs: boolean | string = false;
+  /** The dialog for copies, in products that store files on a server. */
+  saveCopyDialog: SaveCopyDialogClass | null = null;
+  _saveCopyDlg: SaveCopyDialog | null = null;
+  #searchDialog: SearchDialog | null = null;
+
+  override onLaunch(): void {
+    this.leftMenu = new LeftMenuView();
+    this.searchPanel = new SearchPanel().render(this.leftMenu.panelBox);
+    this.leftMenu.setOptionsPanel('advancedsearch', this.searchPanel);
+    this.navigation = new NavigationPanel();
+    this.leftMenu.setOptionsPanel('navigation', this.navigation);
+    this.fileMenu = new FileMenu();
+    this.leftMenu.fileMenu = this.fileMenu;
+    this.fileMenu.addPanel('saveas', new SaveAsPanel());
+    this.fileMenu.addPanel('settings', new SettingsPanel());
+    const application = this.getApplication();
+    application.getController('Search')!.setPanel(this.searchPanel);
+    const search = (mode: string, text = ''): void => {
+      if (!LayoutManager.isElementVisible('leftMenu')) {
+        this.openSearchDialog(mode);
+        return;
+      }
+      this.searchPanel.setSearchMode(mode);
+      this.onShowHideSearch(true, text);
+    };
+    this.addListeners({
+      LeftMenu: {
+        'search:aftershow': (text?: string) => this.onSearchShown(text),
+        'panel:show': (name: string) => this.onPanel(name, true),
+        'panel:hide': (name: string) => this.onPanel(name, false),
+      },
+      SearchBar: { 'search:panel': search },
+      SearchPanel: { 'search:hide': () => this.onShowHideSearch(false) },
+      NavigationPanel: {
+        'outline:select': (index: number) => {
+          this.api?.logicDocument?.DocumentOutline.GoTo(index);
+          NotificationCenter.trigger('edit:complete', this.leftMenu);
+        },
+        'outline:close': () => this.leftMenu.closeMenu(),
+      },
+      Toolbar: {
+        'panel:find': () => search('no-replace'),
+        'panel:replace': () => search('replace'),
+        'panel:navigation': () => this.leftMenu.showMenu('navigation'),
+        'file:open': () => this.fileMenu.show(),
+        'tab:click': () => this.closeFileMenu(),
+      },
+      FileSaveAs: {
+        'saveas:format': (format: number) => {
+          this.fileMenu.hide();
+          this.api?.kwe_DownloadAs(new kwe_CDownloadOptions(format));
+          NotificationCenter.trigger('edit:complete', this.leftMenu);
+        },
+      },
+      FileMenu: {
+        'item:click': (_menu: FileMenu, action: string, hasPanel: boolean) => this.onFileAction(action, hasPanel),
+      },
+    });
+    const shortcuts = application.getController('Common.Controllers.Shortcuts');
+    shortcuts?.onAction('OpenFindDialog', () => search('no-replace'));
+    shortcuts?.onAction('OpenFindAndReplaceMenu', () => search('replace'));
+    shortcuts?.onAction('NextFindResult', () => {
+      const controller = application.getController('Search')!;
+      if (controller.getSearchText()) controller.onQuerySearch('next', true);
+    });
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    this.fileMenu.api = api;
+    api.kwe_registerCallback('kwe_onDocumentOutlineUpdate', (outline: Outline) => this.navigation.fill(outline));
+    api.kwe_registerCallback('kwe_onDocumentOutlineCurrentPosition', (index: number | null) =>
+      this.navigation.selectItem(index),
+    );
+    return this;
+  }
+
+  setMode(mode: FileMode): this {
+    this.mode = mode;
+    this.fileMenu.setMode(mode);
+    this.searchPanel.setSearchMode(mode.isEdit ? 'replace' : 'no-replace');
+    return this;
+  }
+
+  // Search
+
+  isSearchPanelVisible(): boolean {
+    return this.leftMenu.isPanelVisible('advancedsearch');
+  }
+
+  tryToShowLeftMenu(): void {
+    if (this.leftMenu.hidden) this.leftMenu.show();
+  }
+
+  onShowHideSearch(state: boolean, findText?: string): void {
+    const { leftMenu } = this;
+    if (state) {
+      MenuManager.hideAll();
+      this.tryToShowLeftMenu();
+      leftMenu.showMenu('advancedsearch', undefined, true);
+      leftMenu.fireEvent('search:aftershow', findText);
+      return;
+    }
+    leftMenu.btnSearchBar.toggle(false, true);
+    leftMenu.onBtnMenuClick(leftMenu.btnSearchBar);
+  }
+
+  /** An editor without a left menu finds and replaces in a window. */
+  private openSearchDialog(mode: string): void {
+    const search = this.getApplication().getController('Search')!;
+    if (!this.#searchDialog) {
+      const { matchCase: matchcase, matchWord: matchword } = search;
+      this.#searchDialog = new SearchDialog({ matchcase, matchword });
+      this.#searchDialog.on('hide', () => {
+        search.onSelectSearchingResults(false);
+        NotificationCenter.trigger('edit:complete', this.leftMenu);
+      });
+    }
+    const text = this.api?.kwe_GetSelectedText().trim() || search.getSearchText();
+    this.#searchDialog.openWith(this.mode.isEdit ? mode : 'no-replace', text);
+  }
+
+  /** The panel begins with the given text, with what is selected, or with what was sought last. */
+  private onSearchShown(findText?: string): void {
+    const search = this.getApplication().getController('Search')!;
+    const text = findText || this.api?.kwe_GetSelectedText().trim() || search.getSearchText();
+    this.searchPanel.setFindText(text);
+    this.searchPanel.focus();
+    if (text) search.startSearch(text);
+  }
+
+  // Headings
+
+  /** The engine keeps the headings only while somebody sees them, and the marks of a search as long as it is open. */
+  private onPanel(name: string, isShown: boolean): void {
+    if (isShown && name === 'navigation') this.api?.kwe_ShowDocumentOutline();
+    else this.api?.kwe_HideDocumentOutline();
+    if (!isShown && name === 'advancedsearch') this.api?.kwe_endFindText();
+  }
+
+  // Files
+
+  private closeFileMenu(): void {
+    if (this.fileMenu.hidden) return;
+    this.fileMenu.hide();
+    NotificationCenter.trigger('edit:complete', this.leftMenu);
+  }
+
+  private onFileAction(action: string, hasPanel: boolean): void {
+    if (hasPanel) return;
+    this.fileMenu.hide();
+    const commands: Record<string, (() => void) | undefined> = {
+      save: () => this.api?.kwe_Save(),
+      print: () => this.api?.kwe_Print(),
+    };
+    commands[action]?.();
+    NotificationCenter.trigger('edit:complete', this.leftMenu);
+  }
+
+  onDownloadUrl(url: string, fileType: string): void {
+    const isAwaited = this.isFromFileDownloadAs;
+    this.isFromFileDownloadAs = false;
+    if (isAwaited === false) return;
+    let name = this.getApplication().getController('Viewport')?.header.getDocumentCaption() || t.txtUntitled;
+    const dot = name.lastIndexOf('.');
+    if (typeof isAwaited === 'string' && dot > 0) name = name.slice(0, dot) + isAwaited;
+    if (this.mode.canRequestSaveAs) Gateway.requestSaveAs(url, name, fileType);
+    else this.openSaveCopyDialog(url, name);
+  }
+
+  private openSaveCopyDialog(url: string, name: string): void {
+    if (!this.saveCopyDialog) return;
+    const options = { saveFolderUrl: this.mode.saveAsUrl ?? '', saveFileUrl: url, defFileName: name };
+    const dialog = new this.saveCopyDialog(options);
+    this._saveCopyDlg = dialog;
+    dialog.on({
+      saveaserror: (_dialog: unknown, error: string) =>
+        void alert({
+          closable: false,
+          title: t.notcriticalErrorTitle,
+          msg: error,
+          iconCls: 'warn',
+          buttons: ['ok'],
+          callback: () => NotificationCenter.trigger('edit:complete', this),
+        }),
+      close: () => {
+        this._saveCopyDlg = null;
+      },
+    });
+    dialog.show();
+  }
+
+  onCreateNew(menu: { hide(): unknown } | null, type: string): void {
+    if (!Desktop.process('create:new')) {
+      if (type === 'blank' && this.mode.canRequestCreateNew) Gateway.requestCreateNew();
+      else window.open(type === 'blank' ? this.mode.createUrl : type, '_blank')?.focus();
+    }
+    menu?.hide();
+  }
+}

@@ -1,0 +1,127 @@
+import { kwe_CParagraphInd, kwe_CParagraphProperty } from '../../../../../../pravik/word/interface/paragraphRecords.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import type { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { Metric } from '../../../../common/main/lib/util/Metric.ts';
+import type { TextEditorApi } from '../engine.ts';
+import type { Toolbar } from '../view/Toolbar.ts';
+import { pageMargins, pageSizes } from '../view/toolbar/pageChoices.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    PageLayout: PageLayout;
+  }
+}
+
+type LayoutMenu = 'btnPageMargins' | 'btnPageOrient' | 'btnPageSize' | 'btnColumns';
+
+/** Sizes that differ by less are the same, in millimetres. */
+const sameSize = 1;
+
+/** The layout tab: pages, and the indents and spaces of paragraphs. */
+export class PageLayout extends Controller {
+  api: TextEditorApi | null = null;
+  toolbar!: Toolbar;
+  /** Of the selected paragraphs, as far as they agree; negative for a first line that hangs out. */
+  readonly _state = { FirstLine: undefined as number | undefined };
+  #shown: kwe_CParagraphProperty | null = null;
+
+  override onLaunch(): void {
+    this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    const { indentleft, indentright, spacebefore, spaceafter } = this.toolbar.spinners;
+    indentleft.on('change', (field: MetricSpinner, newValue: string, oldValue: string) =>
+      this.onNumIndentsLeftChange(field, newValue, oldValue),
+    );
+    const change = (field: MetricSpinner, fill: (record: kwe_CParagraphProperty, millimetres: number) => void): void =>
+      field.on('change', () => {
+        const record = new kwe_CParagraphProperty();
+        fill(record, Metric.fnRecalcToMM(field.getNumberValue() ?? 0));
+        this.apply(() => this.api?.paraApply(record));
+      });
+    change(indentright, (record, millimetres) => {
+      record.put_Ind(new kwe_CParagraphInd());
+      record.get_Ind()!.put_Right(millimetres);
+    });
+    change(spacebefore, (record, millimetres) => record.get_Spacing().put_Before(millimetres));
+    change(spaceafter, (record, millimetres) => record.get_Spacing().put_After(millimetres));
+    this.onMenu('btnPageMargins', (api, index) => api.change_PageMargins(...pageMargins[index]!.sides));
+    this.onMenu('btnPageOrient', (api, index) => api.change_PageOrient(index === 0));
+    this.onMenu('btnPageSize', (api, index) => api.change_DocSize(...pageSizes[index]!.size));
+    this.onMenu('btnColumns', (api, index) => api.change_Columns(index + 1));
+    NotificationCenter.on('settings:unitschanged', () => {
+      this.toolbar.updateMetricUnit();
+      if (this.#shown) this.showLengths(this.#shown);
+    });
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    api.kwe_registerCallback('kwe_onParaPr', (record: kwe_CParagraphProperty) => this.showLengths(record));
+    return this;
+  }
+
+  private apply(command: () => void): void {
+    command();
+    this.toolbar.complete();
+  }
+
+  private onMenu(name: LayoutMenu, choose: (api: TextEditorApi, index: number) => void): void {
+    const menu = this.toolbar[name].menu as Menu;
+    menu.on('item:click', (_menu: Menu, item: MenuItem) =>
+      this.apply(() => this.api && choose(this.api, menu.items.indexOf(item))),
+    );
+    menu.on('show:before', () => this.checkPage());
+  }
+
+  /** Marks what holds for the page with the cursor. */
+  private checkPage(): void {
+    const section = this.api?.kwe_GetSectionProps();
+    if (!section) return;
+    const isSame = (one: readonly number[], other: readonly (number | null | undefined)[]): boolean =>
+      one.every((value, index) => Math.abs(value - (other[index] ?? Number.NaN)) < sameSize);
+    const [width, height] = [section.get_W() ?? 0, section.get_H() ?? 0];
+    const margins = [
+      section.get_LeftMargin(),
+      section.get_TopMargin(),
+      section.get_RightMargin(),
+      section.get_BottomMargin(),
+    ];
+    const upright = [Math.min(width, height), Math.max(width, height)];
+    const places: Record<LayoutMenu, number> = {
+      btnPageMargins: pageMargins.findIndex(({ sides }) => isSame(sides, margins)),
+      btnPageOrient: width <= height ? 0 : 1,
+      btnPageSize: pageSizes.findIndex(({ size }) => isSame(size, upright)),
+      btnColumns: (this.api?.kwe_GetColumnsProps()?.Num ?? 1) - 1,
+    };
+    for (const [name, place] of Object.entries(places) as [LayoutMenu, number][])
+      for (const [index, item] of (this.toolbar[name].menu as Menu).items.entries())
+        item.setChecked(index === place, true);
+  }
+
+  /** The field shows where the first line begins; a line that hangs out belongs to the indent. */
+  onNumIndentsLeftChange(field: MetricSpinner, _newValue?: string, _oldValue?: string, _eOpts?: unknown): void {
+    let left = Metric.fnRecalcToMM(field.getNumberValue() ?? 0);
+    const { FirstLine = 0 } = this._state;
+    if (FirstLine < 0) left -= FirstLine;
+    const record = new kwe_CParagraphProperty();
+    record.put_Ind(new kwe_CParagraphInd());
+    record.get_Ind()!.put_Left(left);
+    this.apply(() => this.api?.paraApply(record));
+  }
+
+  private showLengths(record: kwe_CParagraphProperty): void {
+    this.#shown = record;
+    const { indentleft, indentright, spacebefore, spaceafter } = this.toolbar.spinners;
+    const { Left, Right, FirstLine } = record.get_Ind() ?? {};
+    this._state.FirstLine = FirstLine;
+    const { Before, After } = record.get_Spacing();
+    const show = (field: MetricSpinner, millimetres: number | undefined): void =>
+      field.setValue(millimetres === undefined ? '' : Metric.fnRecalcFromMM(millimetres), true);
+    show(indentleft, Left === undefined ? undefined : Left + Math.min(FirstLine ?? 0, 0));
+    show(indentright, Right);
+    show(spacebefore, Before);
+    show(spaceafter, After);
+  }
+}

@@ -1,0 +1,18 @@
+import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+
+export const mainTexts = texts('DE.Controllers.Main', {
+  textLoadingDocument: 'Loading document',
+  errorOpen: 'The document could not be opened.',
+  defaultTitleText: 'Quorvane Document Editor',
+  notcriticalErrorTitle: 'Warning',
+  leavePageTextOnClose:
+    'All changes that are not saved yet will be lost.\nClick "Cancel" and then "Save" to keep them, or "OK" to drop them.',
+  leavePageText: 'There are changes that are not saved yet. If you leave the page now, they are lost.',
+  warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
+  errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',
+  titleUpdateVersion: 'New version',
+  confirmMaxChangesSize:
+    'The action changes more than the server can take at once.\nClick "Undo" to take it back, or "Continue" to keep the changes on this device. Then download the file or copy its text, so that nothing is lost.',
+  textUndo: 'Undo',
+  textContinue: 'Continue',
+});

@@ -1,0 +1,256 @@
+import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
+import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { TextEditorApi } from '../engine.ts';
+
+const t = texts('DE.Views.DocumentHolder', {
+  textCut: 'Cut',
+  textCopy: 'Copy',
+  textPaste: 'Paste',
+  textSelectAll: 'Select all',
+  langText: 'Language',
+  noSpellVariantsText: 'No suggestions',
+  moreText: 'More suggestions',
+  spellcheckText: 'Spelling',
+  advancedParagraphText: 'Paragraph settings…',
+  insertText: 'Insert',
+  insertRowAboveText: 'Row above',
+  insertRowBelowText: 'Row below',
+  insertColumnLeftText: 'Column left',
+  insertColumnRightText: 'Column right',
+  deleteText: 'Delete',
+  deleteRowText: 'Row',
+  deleteColumnText: 'Column',
+  deleteTableText: 'Table',
+  selectText: 'Select',
+  cellText: 'Cell',
+  mergeCellsText: 'Merge cells',
+  splitCellsText: 'Split cell…',
+  advancedTableText: 'Table settings…',
+});
+
+/** What the engine knows of the misspelled word at the cursor. */
+export interface SpellObject {
+  get_Checked(): boolean;
+  get_Variants(): readonly string[] | null;
+}
+
+export interface TextLanguage {
+  value: string;
+  displayValue: string;
+  displayValueEn: string;
+  code: number;
+  spellcheck?: boolean;
+}
+
+const firstVariants = 3;
+const recentKey = 'app-settings-recent-langs';
+
+const command = (caption: string, value: string, iconCls?: string): MenuItemOptions => ({
+  caption,
+  value,
+  ...(iconCls && { iconCls }),
+});
+const divider: MenuItemOptions = { caption: '--' };
+
+/** The menus over the document: one for text, one for tables. "command" (name) tells what was chosen. */
+export class DocumentHolder extends BaseView {
+  api: TextEditorApi | null = null;
+  textMenu: Menu | null = null;
+  tableMenu: Menu | null = null;
+  menuSpellPara!: MenuItem;
+  menuSpellMorePara!: MenuItem;
+  menuSpellTable!: MenuItem;
+  menuSpellMoreTable!: MenuItem;
+  menuSpellCheckTable!: MenuItem;
+  langParaMenu!: MenuItem;
+  langTableMenu!: MenuItem;
+  _currentSpellObj: SpellObject | null = null;
+  _currentParaObjDisabled = false;
+  _langs: readonly TextLanguage[] | undefined;
+  _hasCustomItems = false;
+
+  constructor(el: HTMLElement) {
+    super({ alias: 'DocumentHolder', el } as object);
+  }
+
+  get cmpEl(): HTMLElement {
+    return this.el;
+  }
+
+  /** The menus are made when the first one opens. */
+  createMenus(): void {
+    if (this.textMenu) return;
+    const clipboard = [
+      command(t.textCut, 'cut', 'btn-cut'),
+      command(t.textCopy, 'copy', 'btn-copy'),
+      command(t.textPaste, 'paste', 'btn-paste'),
+    ];
+    const noVariants = (): MenuItem => new MenuItem({ caption: t.noSpellVariantsText, disabled: true, visible: false });
+    const more = (): MenuItem => new MenuItem({ caption: t.moreText, menu: new Menu(), visible: false });
+    const language = (): MenuItem => {
+      const menu = new MenuSimple({
+        menuAlign: 'tl-tr',
+        maxHeight: 300,
+        search: true,
+        searchFields: ['caption'],
+        recent: {
+          key: recentKey,
+          count: InternalSettings.get<number>(`${recentKey}-count`) ?? 5,
+          offset: InternalSettings.get<number>(`${recentKey}-offset`) ?? 0,
+          valueField: 'value',
+        },
+      });
+      menu.on('item:click', (_menu: MenuSimple, item: SimpleItem) => this.fireEvent('language', [item]));
+      return new MenuItem({ caption: t.langText, iconCls: 'btn-ic-doclang', menu });
+    };
+    this.menuSpellPara = noVariants();
+    this.menuSpellMorePara = more();
+    this.langParaMenu = language();
+    const paragraph = command(t.advancedParagraphText, 'paragraph', 'btn-paragraph');
+    const all = command(t.textSelectAll, 'selectall', 'btn-select-all');
+    this.textMenu = this.makeMenu([
+      this.menuSpellPara,
+      this.menuSpellMorePara,
+      ...clipboard,
+      all,
+      divider,
+      paragraph,
+      this.langParaMenu,
+    ]);
+
+    this.menuSpellTable = noVariants();
+    this.menuSpellMoreTable = more();
+    this.langTableMenu = language();
+    this.menuSpellCheckTable = new MenuItem({
+      caption: t.spellcheckText,
+      iconCls: 'btn-ic-docspell',
+      visible: false,
+      menu: this.subMenu([this.menuSpellTable, this.menuSpellMoreTable]),
+    });
+    this.tableMenu = this.makeMenu([
+      ...clipboard,
+      divider,
+      {
+        caption: t.insertText,
+        menu: this.subMenu([
+          command(t.insertRowAboveText, 'addRowAbove'),
+          command(t.insertRowBelowText, 'addRowBelow'),
+          command(t.insertColumnLeftText, 'addColumnLeft'),
+          command(t.insertColumnRightText, 'addColumnRight'),
+        ]),
+      },
+      {
+        caption: t.deleteText,
+        menu: this.subMenu([
+          command(t.deleteRowText, 'remRow'),
+          command(t.deleteColumnText, 'remColumn'),
+          command(t.deleteTableText, 'remTable'),
+        ]),
+      },
+      {
+        caption: t.selectText,
+        menu: this.subMenu([
+          command(t.deleteRowText, 'selectRow'),
+          command(t.deleteColumnText, 'selectColumn'),
+          command(t.cellText, 'selectCell'),
+          command(t.deleteTableText, 'selectTable'),
+        ]),
+      },
+      command(t.mergeCellsText, 'MergeCells', 'btn-merge-cells'),
+      command(t.splitCellsText, 'split', 'btn-split-cells'),
+      command(t.advancedTableText, 'tablesettings', 'btn-inserttable'),
+      divider,
+      this.menuSpellCheckTable,
+      paragraph,
+      this.langTableMenu,
+    ]);
+    if (this._langs) this.setLanguages();
+  }
+
+  private subMenu(items: readonly (MenuItem | MenuItemOptions)[]): Menu {
+    const menu = new Menu({ menuAlign: 'tl-tr', items });
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => this.onCommand(item));
+    return menu;
+  }
+
+  private makeMenu(items: readonly (MenuItem | MenuItemOptions)[]): Menu {
+    const menu = new Menu({ cls: 'shifted-right', items });
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => this.onCommand(item));
+    return menu;
+  }
+
+  private onCommand({ value }: MenuItem): void {
+    if (typeof value === 'string') this.fireEvent('command', [value]);
+  }
+
+  // Spelling
+
+  /** The first suggestions stand in the menu itself, the others behind "more". */
+  addWordVariants(isParagraph = this.textMenu?.isVisible()): void {
+    const { textMenu, tableMenu } = this;
+    if (!textMenu || !(textMenu.isVisible() || tableMenu?.isVisible())) return;
+    this.clearWordVariants(isParagraph);
+    const more = isParagraph ? this.menuSpellMorePara : this.menuSpellMoreTable;
+    const none = isParagraph ? this.menuSpellPara : this.menuSpellTable;
+    const target = isParagraph ? textMenu : (this.menuSpellCheckTable.menu as Menu);
+    const variants = this._currentSpellObj?.get_Variants() ?? [];
+    const disabled = this._currentParaObjDisabled;
+    if (!variants.length) {
+      more.setVisible(false);
+      none.setCaption(t.noSpellVariantsText);
+      none.setVisible(true);
+      return;
+    }
+    more.setVisible(variants.length > firstVariants);
+    more.setDisabled(disabled);
+    for (const [index, word] of variants.entries()) {
+      const item = new MenuItem({ caption: word, spellword: true, disabled });
+      item.on('click', () => {
+        this.api?.kwe_replaceMisspelledWord(word, this._currentSpellObj);
+        this.fireEvent('editcomplete', this);
+      });
+      if (index < firstVariants) target.insertItem(index, item);
+      else (more.menu as Menu).addItem(item);
+    }
+    none.setVisible(false);
+  }
+
+  clearWordVariants(isParagraph?: boolean): void {
+    const menu = isParagraph ? this.textMenu : (this.menuSpellCheckTable.menu as Menu);
+    for (const item of (menu?.items ?? []).filter(({ options }) => options['spellword'])) menu?.removeItem(item);
+    const more = isParagraph ? this.menuSpellMorePara : this.menuSpellMoreTable;
+    (more.menu as Menu).removeAll();
+  }
+
+  // Languages
+
+  setLanguages(langs: readonly TextLanguage[] | undefined = this._langs): void {
+    if (!langs?.length) return;
+    if (!this.langParaMenu || !this.langTableMenu) {
+      this._langs = langs;
+      return;
+    }
+    this._langs = undefined;
+    for (const { menu } of [this.langParaMenu, this.langTableMenu]) {
+      const items = langs.map(({ displayValue, displayValueEn, value, code, spellcheck }) => ({
+        caption: displayValue,
+        captionEn: displayValueEn,
+        value,
+        code,
+        spellcheck,
+        checkable: true,
+      }));
+      (menu as unknown as MenuSimple).resetItems(items);
+    }
+  }
+
+  /** Takes away what plug-ins added. */
+  clearCustomItems(menu: Menu): void {
+    for (const item of menu.items.filter(({ isCustomItem }) => isCustomItem)) menu.removeItem(item);
+    this._hasCustomItems = false;
+  }
+}

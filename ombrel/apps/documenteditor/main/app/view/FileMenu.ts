@@ -1,0 +1,244 @@
+import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { LaunchController } from '../../../../common/main/lib/controller/LaunchController.ts';
+import { isVisible } from '../../../../common/main/lib/core/dom.ts';
+import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { Scroller } from '../../../../common/main/lib/core/Scroller.ts';
+import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
+import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { FileMode } from '../controller/LeftMenu.ts';
+import type { TextEditorApi } from '../engine.ts';
+
+const t = texts('DE.Views.FileMenu', {
+  btnReturnCaption: 'Back to the document',
+  btnSaveCaption: 'Save',
+  btnSaveAsCaption: 'Download as',
+  btnPrintCaption: 'Print',
+  btnInfoCaption: 'Document info',
+  btnRenameCaption: 'Rename',
+  btnProtectCaption: 'Protect',
+  btnHistoryCaption: 'Version history',
+  btnSettingsCaption: 'Settings',
+  btnHelpCaption: 'Help',
+});
+
+/** What stands beside an action of the file menu. */
+export interface FilePanel {
+  show(options?: unknown): unknown;
+  hide(): unknown;
+  readonly el: HTMLElement;
+  /** There are no pages of help on this device. */
+  noHelpContents?: boolean;
+  setMode?(mode: FileMode): unknown;
+  updateInfo?(doc: object): unknown;
+}
+
+const actions = [
+  ['back', 'btn-arrow-left', 'btnReturnCaption'],
+  ['save', 'btn-save', 'btnSaveCaption'],
+  ['saveas', 'btn-download', 'btnSaveAsCaption'],
+  ['print', 'btn-print', 'btnPrintCaption'],
+  ['rename', 'btn-edit', 'btnRenameCaption'],
+  ['info', 'btn-menu-about', 'btnInfoCaption'],
+  ['protect', 'btn-ic-protect', 'btnProtectCaption'],
+  ['history', 'btn-menu-review', 'btnHistoryCaption'],
+  ['settings', 'btn-settings', 'btnSettingsCaption'],
+  ['help', 'btn-help', 'btnHelpCaption'],
+] as const;
+export type FileAction = (typeof actions)[number][0];
+
+/** Actions that run at once; the others need a panel to be there. */
+const plainActions: readonly string[] = ['back', 'save', 'print'];
+/** A line stands before these. */
+const dividedActions: readonly string[] = ['save', 'rename', 'info', 'settings'];
+const earlyItems = ['save', 'rename', 'protect', 'history'] as const;
+type EarlyItem = (typeof earlyItems)[number];
+
+/** The menu of what is done with the whole file: a list of actions and, beside it, the panel of the chosen one. */
+export class FileMenu extends BaseView {
+  declare options: ViewOptions & Partial<Record<`mi${Capitalize<EarlyItem>}`, MenuItem>>;
+  items: MenuItem[] = [];
+  readonly panels: Partial<Record<string, FilePanel>> = {};
+  active: string | undefined;
+  mode: FileMode | null = null;
+  rendered = false;
+  scroller: Scroller | null = null;
+  api: TextEditorApi | null = null;
+  miSave!: MenuItem;
+  miRename!: MenuItem;
+  miProtect!: MenuItem;
+  miHistory!: MenuItem;
+
+  constructor(options: ViewOptions = {}) {
+    super({ alias: 'FileMenu', ...options });
+    this.setElement(
+      element(html`<div id="file-menu-panel" class="toolbar-fullview-panel" role="dialog" aria-label="${t.btnInfoCaption}">
+        <ul class="panel-menu" role="menu"></ul><div class="panel-context"></div>
+      </div>`),
+    );
+    super.hide();
+  }
+
+  setMode(mode: FileMode): void {
+    this.mode = mode;
+    for (const panel of Object.values(this.panels)) panel?.setMode?.(mode);
+    this.applyMode();
+  }
+
+  /** The document has another name, or is another one. */
+  loadDocument(data: { doc: object }): void {
+    for (const panel of Object.values(this.panels)) panel?.updateInfo?.(data.doc);
+  }
+
+  addPanel(action: FileAction, panel: FilePanel): void {
+    this.panels[action] = panel;
+    panel.el.classList.add('content-box');
+    panel.hide();
+    this.find('.panel-context')!.append(panel.el);
+    this.applyMode();
+  }
+
+  /** The item of an action, which controllers may lock or hide before the menu is there. */
+  getButton(type: string): MenuItem | undefined {
+    const name = earlyItems.find((one) => one === type);
+    if (!name) return undefined;
+    const key = `mi${name[0]!.toUpperCase()}${name.slice(1)}` as `mi${Capitalize<EarlyItem>}`;
+    if (this.rendered) return this[key];
+    this.options[key] ??= new MenuItem({});
+    return this.options[key];
+  }
+
+  render(): this {
+    if (this.rendered) return this;
+    document.querySelector('.editor-frame')!.append(this.el);
+    const list = this.find('.panel-menu')!;
+    this.items = actions.map(([action, iconCls, caption]) => {
+      if (dividedActions.includes(action)) list.append(element(html`<li class="devider" role="separator"></li>`));
+      const early = earlyItems.some((name) => name === action) ? this.getButton(action) : undefined;
+      const item = new MenuItem({
+        caption: t[caption],
+        iconCls,
+        cls: 'fm-btn',
+        action,
+        visible: early?.visible ?? true,
+        disabled: early?.disabled ?? false,
+      });
+      item.render();
+      list.append(item.el);
+      item.on('click', () => this.onItemClick(item));
+      return item;
+    });
+    const itemOf = (action: string): MenuItem => this.itemOf(action)!;
+    this.miSave = itemOf('save');
+    this.miRename = itemOf('rename');
+    this.miProtect = itemOf('protect');
+    this.miHistory = itemOf('history');
+    this.scroller = new Scroller({ el: list, useKeyboard: true });
+    this.el.addEventListener('keydown', (event) => event.key === 'Escape' && this.hide());
+    this.rendered = true;
+    this.applyMode();
+    return this;
+  }
+
+  private actionOf(item: MenuItem): string {
+    return String(item.options['action']);
+  }
+  private itemOf(action: string | undefined): MenuItem | undefined {
+    return this.items.find((item) => this.actionOf(item) === action);
+  }
+
+  private applyMode(): void {
+    if (!this.rendered) return;
+    const { isEdit = true } = this.mode ?? {};
+    for (const item of this.items) {
+      const action = this.actionOf(item);
+      const isThere = plainActions.includes(action) || Boolean(this.panels[action]);
+      item.setVisible(isThere && (action !== 'save' || isEdit));
+    }
+    this.hideDividers();
+  }
+
+  override show(panel?: string, opts?: unknown): this {
+    if ((!this.hidden && !panel) || !this.mode || !LaunchController.isScriptLoaded()) return this;
+    this.render();
+    const { canDownload = true, isDesktopApp, isOffline } = this.mode;
+    const usual = !canDownload || (isDesktopApp && isOffline) ? 'info' : 'saveas';
+    super.show();
+    this.hideDividers();
+    this.scroller?.update();
+    this.selectMenu(panel || this.active || usual, opts, usual);
+    this.api?.kwe_enableKeyEvents(false);
+    this.fireEvent('menu:show', [this]);
+    return this;
+  }
+
+  override hide(): this {
+    if (this.hidden) return this;
+    super.hide();
+    this.fireEvent('menu:hide', [this]);
+    return this;
+  }
+
+  selectMenu(menu?: string, opts?: unknown, defMenu?: string): void {
+    if (!menu) return;
+    const asked = this.itemOf(menu);
+    const isUsable = asked && !asked.disabled && asked.visible;
+    const action = isUsable ? menu : defMenu;
+    const item = this.itemOf(action);
+    const panel = action ? this.panels[action] : undefined;
+    if (!item || !panel || !action) return;
+    this.markItem(item);
+    this.showPanel(panel, opts);
+    const list = this.find('.panel-menu')!;
+    const top = item.el.getBoundingClientRect().top - list.getBoundingClientRect().top;
+    const { offsetHeight: height } = item.el;
+    if (top < 0 || top + height > list.offsetHeight) {
+      const place = list.scrollTop + top + (height - list.offsetHeight) / 2;
+      list.scrollTop = Math.floor(place / height) * height;
+    }
+    this.active = action;
+  }
+
+  private markItem(item: MenuItem): void {
+    for (const other of this.items) other.el.classList.toggle('active', other === item);
+  }
+
+  private showPanel(panel: FilePanel, opts?: unknown): void {
+    for (const other of Object.values(this.panels)) if (other && isVisible(other.el)) other.hide();
+    panel.show(opts);
+  }
+
+  private onItemClick(item: MenuItem): void {
+    this.markItem(item);
+    const action = this.actionOf(item);
+    const panel = this.panels[action];
+    if (action === 'help' && panel?.noHelpContents && navigator.onLine) {
+      this.fireEvent('item:click', [this, 'external-help', true]);
+      const address = InternalSettings.get<string>('url-help-center');
+      if (address) window.open(address, '_blank');
+      return;
+    }
+    this.fireEvent('item:click', [this, action, Boolean(panel)]);
+    if (!panel) return;
+    this.active = action;
+    this.showPanel(panel);
+  }
+
+  /** A line parts actions that are seen: none stands at an end, and none next to another. */
+  hideDividers(): void {
+    const entries = [...(this.find('.panel-menu')?.children ?? [])] as HTMLElement[];
+    const isShownAction = (entry: HTMLElement): boolean =>
+      entry.classList.contains('fm-btn') && getComputedStyle(entry).display !== 'none';
+    const first = entries.findIndex(isShownAction);
+    const last = entries.findLastIndex(isShownAction);
+    let isAfterDivider = false;
+    for (const [index, entry] of [...entries.entries()].reverse()) {
+      if (entry.classList.contains('devider')) {
+        const isShown = index > first && index < last && first >= 0 && !isAfterDivider;
+        entry.hidden = !isShown;
+        if (isShown) isAfterDivider = true;
+      } else if (isShownAction(entry)) isAfterDivider = false;
+    }
+  }
+}

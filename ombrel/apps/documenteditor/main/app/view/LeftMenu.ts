@@ -1,0 +1,148 @@
+import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { Button } from '../../../../common/main/lib/component/Button.ts';
+import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { FileMenu } from './FileMenu.ts';
+
+const t = texts('DE.Views.LeftMenu', {
+  tipSearch: 'Find and replace',
+  tipNavigation: 'Headings',
+  tipComments: 'Comments',
+  tipChat: 'Chat',
+});
+
+const categories = {
+  advancedsearch: { icon: 'btn-menu-search', hint: 'tipSearch' },
+  navigation: { icon: 'btn-menu-navigation', hint: 'tipNavigation' },
+  comments: { icon: 'btn-menu-comments', hint: 'tipComments' },
+  chat: { icon: 'btn-menu-chat', hint: 'tipChat' },
+} as const;
+export type LeftPanelName = keyof typeof categories;
+
+/** A panel of the left menu. */
+export interface LeftPanel {
+  readonly el: HTMLElement;
+  focus?(): void;
+}
+
+/** The column of buttons at the left edge, and the panels that they open beside it. On a phone a panel lies over the page. */
+export class LeftMenu extends BaseView {
+  readonly buttons: Record<LeftPanelName, Button>;
+  readonly panels = new Map<LeftPanelName, LeftPanel>();
+  fileMenu: FileMenu | null = null;
+  readonly #box: HTMLElement;
+
+  constructor(options: ViewOptions = {}) {
+    super({ alias: 'LeftMenu', ...options });
+    this.setElement(
+      element(html`<aside id="left-menu" data-layout-name="leftMenu">
+        <nav class="tool-menu-btns" role="menubar" aria-orientation="vertical"></nav>
+        <div class="left-panel" hidden></div>
+      </aside>`),
+    );
+    this.#box = this.find('.left-panel')!;
+    const column = this.find('.tool-menu-btns');
+    this.buttons = Object.fromEntries(
+      Object.entries(categories).map(([name, { icon, hint }]) => {
+        const button = new Button({
+          parentEl: column,
+          cls: 'btn-toolbar btn-category',
+          iconCls: icon,
+          hint: t[hint],
+          enableToggle: true,
+          toggleGroup: 'leftMenuGroup',
+          // It comes with its panel.
+          visible: false,
+          dataHint: '0',
+          dataHintDirection: 'right',
+        });
+        button.on('click', () => this.onBtnMenuClick(button));
+        return [name, button];
+      }),
+    ) as Record<LeftPanelName, Button>;
+  }
+
+  get btnSearchBar(): Button {
+    return this.buttons.advancedsearch;
+  }
+  get btnComments(): Button {
+    return this.buttons.comments;
+  }
+  get btnChat(): Button {
+    return this.buttons.chat;
+  }
+
+  /** Gives a category its panel; only then there is something to open. */
+  setOptionsPanel(name: LeftPanelName, panel: LeftPanel): void {
+    this.panels.set(name, panel);
+    panel.el.hidden = true;
+    this.#box.append(panel.el);
+    this.buttons[name].setVisible(true);
+  }
+
+  /** Where panels are made. */
+  get panelBox(): HTMLElement {
+    return this.#box;
+  }
+
+  private nameOf(button: Button): LeftPanelName | undefined {
+    return (Object.keys(this.buttons) as LeftPanelName[]).find((name) => this.buttons[name] === button);
+  }
+
+  /** Shows the panel of a pressed button, or closes that of a released one. */
+  onBtnMenuClick(button: Button): void {
+    const name = this.nameOf(button);
+    if (!name) return;
+    if (button.pressed) button.btnEl.classList.remove('notify');
+    for (const [other, panel] of this.panels) panel.el.hidden = other !== name || !button.pressed;
+    this.#box.hidden = !button.pressed;
+    this.el.classList.toggle('open', button.pressed);
+    this.fireEvent(button.pressed ? 'panel:show' : 'panel:hide', [name]);
+    NotificationCenter.trigger('layout:changed', 'leftmenu');
+    if (button.pressed) this.panels.get(name)?.focus?.();
+    else NotificationCenter.trigger('edit:complete', this);
+  }
+
+  showMenu(name: LeftPanelName | 'file', options?: unknown, suppressEvent = false): void {
+    if (name === 'file') {
+      this.fileMenu?.show(undefined, options);
+      return;
+    }
+    const button = this.buttons[name];
+    if (!this.panels.has(name)) return;
+    if (!button.pressed) {
+      button.toggle(true, suppressEvent);
+      this.onBtnMenuClick(button);
+    } else this.panels.get(name)?.focus?.();
+  }
+
+  closeMenu(): void {
+    const open = Object.values(this.buttons).find(({ pressed }) => pressed);
+    open?.toggle(false, true);
+    if (open) this.onBtnMenuClick(open);
+  }
+
+  getMenu(name: string): FileMenu | null {
+    return name === 'file' ? this.fileMenu : null;
+  }
+
+  isPanelVisible(name: LeftPanelName): boolean {
+    return this.panels.has(name) && this.buttons[name].pressed;
+  }
+
+  /** All buttons have room in the column: none waits in a menu. */
+  isButtonInMoreMenu(_button: Button): boolean {
+    return false;
+  }
+
+  /** Marks the chat or the comments as having news. */
+  markCoauthOptions(opt: string, ignoreDisabled = false): void {
+    const { btnChat, btnComments } = this;
+    const isThere = (button: Button): boolean => button.visible || this.isButtonInMoreMenu(button);
+    const button = opt === 'chat' ? btnChat : opt === 'comments' ? btnComments : null;
+    if (!button || !isThere(button) || button.pressed) return;
+    if (!button.isDisabled() || (button === btnComments && ignoreDisabled)) button.btnEl.classList.add('notify');
+  }
+}

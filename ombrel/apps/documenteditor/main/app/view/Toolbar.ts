@@ -1,0 +1,341 @@
+import type { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { Button, type ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
+import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
+import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
+import { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
+import { ComboDataView } from '../../../../common/main/lib/component/ComboDataView.ts';
+import { DimensionPicker } from '../../../../common/main/lib/component/DimensionPicker.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
+import { Mixtbar, type MixtbarOptions, type RibbonTab } from '../../../../common/main/lib/component/Mixtbar.ts';
+import { ThemeColorPalette } from '../../../../common/main/lib/component/ThemeColorPalette.ts';
+import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import type { Lockable } from '../../../../common/main/lib/util/lockControls.ts';
+import { lockControls } from '../../../../common/main/lib/util/lockControls.ts';
+import { Metric } from '../../../../common/main/lib/util/Metric.ts';
+import {
+  buttonOptions,
+  fontSizes,
+  lineSpacings,
+  markerColors,
+  type ToolbarButtonName,
+  toolbarButtons,
+} from './toolbar/homeControls.ts';
+import { listMenu } from './toolbar/listGalleries.ts';
+import { columnCounts, orientations, pageMargins, pageSizes } from './toolbar/pageChoices.ts';
+import { toolbarPanels } from './toolbar/panels.ts';
+import { toolbarTexts as t } from './toolbar/texts.ts';
+import { phoneWidth } from './Viewport.ts';
+
+/** A style in the gallery, with the look of its text. */
+export interface StyleEntry {
+  name: string;
+  caption: string;
+  /** Declarations for the preview. */
+  css: string;
+}
+
+const borderKinds = [
+  ['lrtbm', 'btn-border-all', 'textBordersAll'],
+  ['lrtb', 'btn-border-out', 'textBordersOut'],
+  ['t', 'btn-border-top', 'textBorderTop'],
+  ['b', 'btn-border-bottom', 'textBorderBottom'],
+  ['l', 'btn-border-left', 'textBorderLeft'],
+  ['r', 'btn-border-right', 'textBorderRight'],
+  ['', 'btn-border-no', 'textBordersNone'],
+] as const;
+
+const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
+
+/** The ribbon of the document editor. On a phone it is one row that a finger moves, and a button leads to its tabs. */
+export class Toolbar extends Mixtbar {
+  readonly buttons: Record<ToolbarButtonName, Button>;
+  readonly cmbFontName: ComboBoxFonts;
+  readonly cmbFontSize: ComboBox;
+  readonly btnHighlightColor: ButtonColored;
+  readonly btnFontColor: ButtonColored;
+  readonly btnShade: ButtonColored;
+  readonly btnMarkers: Button;
+  readonly btnNumbers: Button;
+  readonly btnMultilevels: Button;
+  readonly btnLineSpace: Button;
+  readonly btnBorders: Button;
+  mnuBorderColorPicker: ThemeColorPalette | null = null;
+  readonly mnuBorderColor: MenuItem;
+  readonly mnuBorderAuto: MenuItem;
+  readonly listStyles: ComboDataView;
+  readonly spinners: Record<'indentleft' | 'indentright' | 'spacebefore' | 'spaceafter', MetricSpinner>;
+  readonly btnInsertTable: Button;
+  readonly btnPageMargins: Button;
+  readonly btnPageOrient: Button;
+  readonly btnPageSize: Button;
+  readonly btnColumns: Button;
+  readonly btnPageNumber: Button;
+  readonly btnTabs: Button;
+
+  constructor(options: MixtbarOptions = {}) {
+    const tabs: RibbonTab[] = [
+      { action: 'file', caption: t.textTabFile, extcls: 'x-lone', layoutname: 'toolbar-file', dataHintTitle: 'F' },
+      { action: 'home', caption: t.textTabHome, dataHintTitle: 'H' },
+      { action: 'ins', caption: t.textTabInsert, layoutname: 'toolbar-insert', dataHintTitle: 'I' },
+      { action: 'layout', caption: t.textTabLayout, layoutname: 'toolbar-layout', dataHintTitle: 'L' },
+      { action: 'view', caption: t.textTabView, layoutname: 'toolbar-view', dataHintTitle: 'W' },
+    ];
+    super({ ...options, tabs, panels: toolbarPanels(t), cls: 'document-toolbar' });
+    this.$bar.id = 'toolbar';
+    const names = Object.keys(toolbarButtons) as ToolbarButtonName[];
+    this.buttons = Object.fromEntries(
+      names.map((name) => [name, new Button({ ...buttonOptions(name), parentEl: this.slot(name) })]),
+    ) as Record<ToolbarButtonName, Button>;
+
+    const editable = !isFinger();
+    this.cmbFontName = new ComboBoxFonts({ el: this.slot('fontname'), editable, hint: t.tipFontName, ...this.field });
+    this.cmbFontSize = new ComboBox({
+      el: this.slot('fontsize'),
+      editable,
+      hint: t.tipFontSize,
+      data: fontSizes.map((value) => ({ value, displayValue: String(value) })),
+      ...this.field,
+    });
+    this.btnHighlightColor = this.colorButton('highlight', 'btn-highlight', t.tipHighlight, 'FFFF00', {
+      menu: true,
+      palette: { colors: ['transparent', '-', ...markerColors], dynamiccolors: 0 },
+    });
+    this.btnFontColor = this.colorButton('fontcolor', 'btn-fontcolor', t.tipFontColor, 'FF0000', {
+      menu: true,
+      auto: true,
+    });
+    this.btnShade = this.colorButton('shade', 'btn-paracolor', t.tipShade, 'transparent', {
+      menu: true,
+      palette: { transparent: true },
+    });
+    this.btnMarkers = this.listButton('markers', 'btn-setmarkers', t.tipMarkers, 0);
+    this.btnNumbers = this.listButton('numbering', 'btn-numbering', t.tipNumbers, 1);
+    this.btnMultilevels = this.listButton('multilevels', 'btn-multilevels', t.tipMultilevels, 2);
+    this.btnLineSpace = this.menuButton('linespace', 'btn-linespace', t.tipLineSpace, {
+      menu: new Menu({
+        items: [
+          ...lineSpacings.map((value) => ({
+            caption: value.toFixed(value % 0.5 ? 2 : 1),
+            value,
+            checkable: true,
+            toggleGroup: 'linespace',
+          })),
+          { caption: '--' },
+          { caption: t.textParagraphSettings, value: 'options' },
+        ],
+      }),
+    });
+    this.mnuBorderAuto = new MenuItem({ caption: t.textAutoColor, value: 'auto', cls: 'border-auto' });
+    this.mnuBorderColor = new MenuItem({
+      caption: t.textBorderColor,
+      iconCls: 'mnu-icon-item mnu-border-color',
+      menu: new Menu({
+        items: [this.mnuBorderAuto, { caption: '--' }, { template: () => html`<div class="border-palette"></div>` }],
+      }),
+    });
+    this.btnBorders = this.menuButton('borders', 'btn-border-no', t.tipBorders, {
+      split: true,
+      menu: new Menu({
+        items: [
+          ...borderKinds.map(([value, iconCls, caption]) => ({ value, iconCls, caption: t[caption] })),
+          { caption: '--' },
+          this.mnuBorderColor,
+        ],
+      }),
+    });
+    this.listStyles = new ComboDataView({
+      el: this.slot('styles'),
+      cls: 'combo-styles',
+      itemWidth: 88,
+      itemHeight: 40,
+      menuMaxHeight: 420,
+      hint: t.tipStyles,
+      ariaLabel: t.tipStyles,
+      itemTemplate: (attributes): Markup =>
+        html`<span class="style-sample" title="${attributes['caption']}"><span style="${attributes['css']}">${attributes['caption']}</span></span>`,
+    });
+    this.btnInsertTable = this.tableButton();
+    const choice = (name: string, icon: string, caption: string, hint: string, captions: readonly string[]): Button =>
+      this.menuButton(name, icon, hint, {
+        cls: 'btn-toolbar x-huge icon-top',
+        caption,
+        menu: new Menu({ items: captions.map((one) => ({ caption: one, checkable: true, toggleGroup: name })) }),
+      });
+    const margins = pageMargins.map(({ caption }) => caption());
+    const sizes = pageSizes.map(({ caption }) => caption);
+    this.btnPageMargins = choice('pagemargins', 'btn-pagemargins', t.capMargins, t.tipMargins, margins);
+    this.btnPageOrient = choice('pageorient', 'btn-pageorient', t.capOrientation, t.tipOrientation, orientations());
+    this.btnPageSize = choice('pagesize', 'btn-pagesize', t.capSize, t.tipSize, sizes);
+    this.btnColumns = choice('columns', 'btn-columns-two', t.capColumns, t.tipColumns, columnCounts());
+    this.btnPageNumber = this.menuButton('pagenumber', 'btn-pagenum', t.tipPageNumber, {
+      cls: 'btn-toolbar x-huge icon-top',
+      caption: t.capPageNumber,
+      menu: new Menu({
+        items: [
+          ...[t.textTopLeft, t.textTopCenter, t.textTopRight, t.textBottomLeft, t.textBottomCenter, t.textBottomRight],
+          '--',
+          t.textAtCursor,
+        ].map((caption) => ({ caption })),
+      }),
+    });
+    const spinner = (name: string, minValue: number): MetricSpinner =>
+      new MetricSpinner({ el: this.slot(name), minValue, maxValue: 55, width: 84, ...this.field });
+    this.spinners = {
+      indentleft: spinner('indentleft', -55),
+      indentright: spinner('indentright', -55),
+      spacebefore: spinner('spacebefore', 0),
+      spaceafter: spinner('spaceafter', 0),
+    };
+    this.btnTabs = new Button({
+      cls: 'btn-toolbar btn-tabs',
+      caption: t.textTabHome,
+      hint: t.tipTabs,
+      menu: new Menu({
+        menuAlign: 'bl-tl',
+        items: tabs.map(({ action, caption }) => ({
+          caption,
+          value: action,
+          checkable: action !== 'file',
+          toggleGroup: 'tabs',
+        })),
+      }),
+    });
+  }
+
+  private readonly field = { lock: ['viewMode'], dataHint: '1', dataHintDirection: 'top' } as const;
+
+  private slot(name: string): HTMLElement {
+    return this.$bar.querySelector<HTMLElement>(`[data-slot="${name}"]`)!;
+  }
+
+  private menuButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
+    return new Button({
+      cls: 'btn-toolbar',
+      iconCls: `toolbar__icon ${icon}`,
+      hint,
+      parentEl: this.slot(name),
+      ...this.field,
+      ...options,
+    });
+  }
+
+  private colorButton(
+    name: string,
+    icon: string,
+    hint: string,
+    color: string,
+    options: ConstructorParameters<typeof ButtonColored>[0],
+  ): ButtonColored {
+    return new ButtonColored({
+      cls: 'btn-toolbar',
+      iconCls: `toolbar__icon ${icon}`,
+      hint,
+      color,
+      split: true,
+      parentEl: this.slot(name),
+      ...this.field,
+      ...options,
+    });
+  }
+
+  /** Its main part makes the usual list, and its arrow opens the others: "list:pick" (type, subtype). */
+  private listButton(name: string, icon: string, hint: string, type: number): Button {
+    const menu = listMenu(type, t.textNone, (subtype) => this.fireEvent('list:pick', [type, subtype]));
+    const hasUsual = type < 2;
+    return this.menuButton(name, icon, hint, { menu, ...(hasUsual && { split: true, enableToggle: true }) });
+  }
+
+  /** Its grid chooses the size: "table:pick" (columns, rows). */
+  private tableButton(): Button {
+    const menu = new Menu({ items: [{ template: () => html`<div class="table-picker"></div>` }] });
+    menu.once('show:before', () => {
+      menu.makeItems();
+      const picker = new DimensionPicker({ el: menu.menuRoot.querySelector<HTMLElement>('.table-picker') });
+      picker.on('select', (_picker: DimensionPicker, columns: number, rows: number) => {
+        menu.hide();
+        this.fireEvent('table:pick', [columns, rows]);
+      });
+    });
+    return this.menuButton('table', 'btn-inserttable', t.tipInsertTable, {
+      cls: 'btn-toolbar x-huge icon-top',
+      caption: t.capTable,
+      menu,
+    });
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.$bar.querySelector('.box-controls')!.prepend(this.btnTabs.render(this.$bar).cmpEl);
+    (this.btnTabs.menu as Menu).on('item:click', (_menu: Menu, item: MenuItem) => {
+      if (item.value === 'file') this.fireEvent('file:open');
+      else this.setTab(String(item.value));
+    });
+    this.$bar.querySelector('#file')!.addEventListener('click', () => this.fireEvent('file:open'));
+    const borderMenu = this.mnuBorderColor.menu as Menu;
+    borderMenu.on('show:before', () => this.makeBorderPalette(borderMenu));
+    this.updateMetricUnit();
+    this.setTab('home');
+  }
+
+  private makeBorderPalette(menu: Menu): void {
+    if (this.mnuBorderColorPicker) return;
+    menu.makeItems();
+    const el = menu.menuRoot.querySelector<HTMLElement>('.border-palette');
+    this.mnuBorderColorPicker = new ThemeColorPalette({ el, outerMenu: { menu, index: 2 } });
+    this.fireEvent('palette:made', this.mnuBorderColorPicker);
+  }
+
+  /** In one row nothing hides behind a button: the row itself moves. */
+  override processPanelVisible(panel?: HTMLElement): void {
+    if (!phoneWidth.matches) super.processPanelVisible(panel);
+    else for (const { dataset } of this.$panels) this.moveAllFromMoreButton(dataset['tab']!);
+  }
+
+  override setTab(name?: string): void {
+    super.setTab(name);
+    const menu = this.btnTabs?.menu;
+    const item = menu instanceof Menu && menu.items.find(({ value }) => value === this.lastPanel);
+    if (!item) return;
+    this.btnTabs.setCaption(String(item.caption));
+    item.setChecked(true, true);
+  }
+
+  /** All controls that change the document. */
+  get controls(): Lockable[] {
+    const { cmbFontName, cmbFontSize, btnHighlightColor, btnFontColor, btnShade, btnMarkers, btnNumbers } = this;
+    const { btnMultilevels, btnLineSpace, btnBorders, btnInsertTable, listStyles } = this;
+    const { btnPageMargins, btnPageOrient, btnPageSize, btnColumns, btnPageNumber } = this;
+    return [
+      ...Object.values(this.buttons),
+      ...Object.values(this.spinners),
+      ...[cmbFontName, cmbFontSize, btnHighlightColor, btnFontColor, btnShade, btnMarkers, btnNumbers],
+      ...[btnMultilevels, btnLineSpace, btnBorders, btnInsertTable, listStyles],
+      ...[btnPageMargins, btnPageOrient, btnPageSize, btnColumns, btnPageNumber],
+    ];
+  }
+
+  lockToolbar(cause: string, isLocked: boolean): void {
+    lockControls(cause, isLocked, {}, this.controls);
+  }
+
+  fillStyles(styles: readonly StyleEntry[]): void {
+    this.listStyles.menuPicker.store.reset(styles.map((style) => ({ ...style })));
+    this.listStyles.fillComboView(this.listStyles.menuPicker.store.at(0), false, true);
+  }
+
+  updateMetricUnit(): void {
+    const unit = Metric.getCurrentMetricName();
+    for (const spinner of Object.values(this.spinners)) {
+      spinner.setDefaultUnit(unit);
+      spinner.setStep(Metric.getCurrentMetric() === Metric.c_MetricUnits.pt ? 1 : 0.1);
+    }
+  }
+
+  /** An action is over: the keys go back to the document. */
+  complete(control?: BaseView): void {
+    NotificationCenter.trigger('edit:complete', this, control);
+  }
+}

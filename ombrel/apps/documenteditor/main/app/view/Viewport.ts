@@ -1,0 +1,88 @@
+import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { HBoxLayout, type LayoutItem, VBoxLayout } from '../../../../common/main/lib/component/BoxLayout.ts';
+import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { readPixels } from '../../../../common/main/lib/util/page.ts';
+
+/** The narrowest page that has room for panels beside the document. */
+export const phoneWidth = matchMedia('(width < 600px)');
+
+const narrowestPanel = 260;
+const widestPanel = 600;
+
+/** What stands around the document. */
+export interface ViewportParts {
+  header: HTMLElement;
+  toolbar: HTMLElement;
+  statusbar: HTMLElement;
+  leftMenu: HTMLElement;
+  rightMenu: HTMLElement;
+}
+
+/**
+ * The frame of the editor: rows for the title bar, the toolbar, the document and the status bar, and in the document's row
+ * the panels beside it. On a phone the toolbar lies below the document, next to the thumb, and panels lie over it.
+ */
+export class Viewport extends BaseView {
+  vlayout!: VBoxLayout;
+  hlayout!: HBoxLayout;
+  boxSdk!: HTMLElement;
+  #parts!: ViewportParts;
+  readonly #middle = element(
+    html`<div class="editor-middle"><div id="editor_sdk"></div><div id="left-panel-history" hidden></div></div>`,
+  );
+
+  /** Takes the parts, which are in the frame already, into the layout. */
+  arrange(frame: HTMLElement, parts: ViewportParts): void {
+    this.setElement(frame);
+    this.#parts = parts;
+    this.boxSdk = this.#middle.querySelector<HTMLElement>('#editor_sdk')!;
+    frame.append(this.#middle);
+    this.#middle.prepend(parts.leftMenu);
+    this.#middle.append(parts.rightMenu);
+    this.vlayout = new VBoxLayout({ box: frame, items: this.#rows() });
+    this.hlayout = new HBoxLayout({ box: this.#middle, items: this.#columns() });
+    phoneWidth.addEventListener('change', () => this.rearrange());
+  }
+
+  rearrange(): void {
+    this.vlayout.changeLayout(this.#rows());
+    this.hlayout.changeLayout(this.#columns());
+    this.vlayout.doLayout();
+    this.hlayout.doLayout();
+  }
+
+  #rows(): LayoutItem[] {
+    const { header, toolbar, statusbar } = this.#parts;
+    const isPhone = phoneWidth.matches;
+    this.el.classList.toggle('phone', isPhone);
+    const row = (el: HTMLElement, alias: string, height: string): LayoutItem => ({
+      el,
+      alias,
+      height: readPixels(height),
+    });
+    const headerRow = row(header, 'header', '--document-title-height');
+    const middle: LayoutItem = { el: this.#middle, alias: 'document', stretch: true };
+    const toolbarRow: LayoutItem = { el: toolbar, alias: 'toolbar', rely: isPhone, height: 0 };
+    const status = row(statusbar, 'statusbar', '--statusbar-height');
+    return isPhone ? [headerRow, middle, toolbarRow] : [headerRow, toolbarRow, middle, status];
+  }
+
+  #columns(): LayoutItem[] {
+    const { leftMenu, rightMenu } = this.#parts;
+    const editor: LayoutItem = { el: this.boxSdk, alias: 'editor', stretch: true };
+    // Panels lie over the document there.
+    if (phoneWidth.matches) return [editor];
+    const splitter = { hidden: true, autohide: false, min: narrowestPanel, max: widestPanel };
+    return [
+      { el: leftMenu, alias: 'left', rely: true, resize: { ...splitter } },
+      editor,
+      {
+        el: this.#middle.querySelector<HTMLElement>('#left-panel-history')!,
+        alias: 'history',
+        rely: true,
+        resize: { ...splitter, min: -widestPanel, max: -narrowestPanel },
+      },
+      { el: rightMenu, alias: 'right', rely: true },
+    ];
+  }
+}

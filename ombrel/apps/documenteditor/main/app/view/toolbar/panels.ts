@@ -1,0 +1,49 @@
+import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
+
+/** A place for a control, found again by its name. */
+const slot = (name: string): Markup => html`<span class="btn-slot" data-slot="${name}"></span>`;
+
+/** A group of controls in one row or two. */
+const group = (...rows: string[]): Markup =>
+  html`<div class="group">${rows.map((row) => html`<div class="elset">${row.split(' ').map(slot)}</div>`)}</div>`;
+
+const line = html`<div class="separator long"></div>`;
+
+const field = (name: string, label: string): Markup =>
+  html`<label class="toolbar-field"><span>${label}</span>${slot(name)}</label>`;
+
+const fields = (...rows: [string, string][]): Markup =>
+  html`<div class="group">${rows.map(([name, label]) => html`<div class="elset">${field(name, label)}</div>`)}</div>`;
+
+const panel = (tab: string, content: readonly Markup[]): Markup =>
+  html`<section class="panel" data-tab="${tab}" role="tabpanel" aria-labelledby="${tab}">${content}</section>`;
+
+/** Where everything stands, tab by tab. */
+export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup =>
+  html`${[
+    panel('home', [
+      group('cut copy paste', 'copystyle clearstyle'),
+      line,
+      group(
+        'fontname fontsize incfont decfont',
+        'bold italic underline strikeout superscript subscript highlight fontcolor',
+      ),
+      line,
+      group(
+        'markers numbering multilevels decoffset incoffset linespace',
+        'alignleft aligncenter alignright alignjust shade borders marks',
+      ),
+      line,
+      html`<div class="group flex styles-group"><div class="elset">${slot('styles')}</div></div>`,
+      line,
+      group('find', 'replace'),
+    ]),
+    panel('ins', [group('table image link'), line, group('pagebreak columnbreak pagenumber'), line, group('equation')]),
+    panel('layout', [
+      group('pagemargins pageorient pagesize columns'),
+      line,
+      fields(['indentleft', labels['textIndentLeft']!], ['indentright', labels['textIndentRight']!]),
+      fields(['spacebefore', labels['textSpaceBefore']!], ['spaceafter', labels['textSpaceAfter']!]),
+    ]),
+    panel('view', [group('navigation'), line, group('zoomin zoomout fitwidth')]),
+  ]}`;

@@ -1,0 +1,98 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { binaryToXlsx, xlsxToBinary } from '../../../converter/xlsx/index.ts';
+import { makeXlsx, type XlsxParts } from '../../../converter/xlsx/testing/makeXlsx.ts';
+import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
+import { dumpSheet } from '../testing.ts';
+import { Workbook } from '../workbook/Workbook.ts';
+import { BinaryFileReader } from './BinaryFileReader.ts';
+import { BinaryFileWriter } from './BinaryFileWriter.ts';
+
+const noPictures = { has: () => false, write() {} };
+const nothing = (): undefined => undefined;
+
+function open(parts: XlsxParts): Workbook {
+  const workbook = new Workbook();
+  expect(new BinaryFileReader().Read(xlsxToBinary(makeXlsx(parts), noPictures, nothing), workbook)).toBe(true);
+  return workbook;
+}
+
+/** A part of the file that the workbook becomes, without its root. */
+function save(workbook: Workbook, name = 'xl/worksheets/sheet1.xml'): string {
+  const file = ZipArchive.open(binaryToXlsx(new BinaryFileWriter(workbook).Write(), nothing, nothing))!;
+  const text = new TextDecoder().decode(file.getFile(name) ?? undefined);
+  return text.replace(/^.*?<(\w+) [^>]*xmlns[^>]*>(.*)<\/\1>$/s, '$2').replace(/<dimension[^>]*>/, '');
+}
+
+const styles =
+  '<numFmts count="1"><numFmt numFmtId="164" formatCode="0.000"/></numFmts><fonts count="2"><font><sz val="10"/><name val="Arial"/></font><font><b/><sz val="10"/><color theme="4"/><name val="Arial"/></font></fonts><fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="3"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/><xf numFmtId="164" fontId="1" fillId="2" borderId="0" xfId="0"/><xf numFmtId="14" fontId="0" fillId="0" borderId="0" xfId="0"/></cellXfs>';
+const strings = '<si><t>plain</t></si><si><r><t>two </t></r><r><rPr><b/></rPr><t>fonts</t></r></si>';
+
+/** Sheets that are the same after they were opened and saved. */
+it.each([
+  [
+    'cells and formulas of every kind',
+    '<sheetViews><sheetView workbookViewId="0"><selection activeCell="A1" sqref="A1"/></sheetView></sheetViews><sheetData><row r="1" ht="15.75" customHeight="1"><c r="A1" s="1"><v>-0.5</v></c><c r="B1" t="s"><v>0</v></c><c r="C1" t="s"><v>1</v></c><c r="D1" t="e"><v>#DIV/0!</v></c><c r="E1" t="b"><v>1</v></c><c r="XFD1" s="2"/></row><row r="3" hidden="1"><c r="A3" t="str"><f>B3&amp;&quot;x&quot;</f><v>x</v></c><c r="C3"><f t="shared" ref="C3:C4" si="0">A1+1</f><v>2</v></c><c r="F3"><f ca="1">G3</f></c><c r="G3" cm="2" vm="1"><f t="array" ref="G3:G5">SEQUENCE(3)</f><v>1</v></c><c r="H3"><f t="dataTable" ref="H3:H4" dt2D="1" dtr="1" r1="A1" r2="B1"/><v>1e+21</v></c><c r="I3" vm="3"><v>1</v></c></row><row r="4"><c r="C4"><f t="shared" si="0"/><v>3</v></c></row></sheetData>',
+  ],
+  [
+    'views, columns, merged cells, and what nobody here reads',
+    '<sheetPr codeName="S1"><tabColor theme="5" tint="0.4"/><pageSetUpPr fitToPage="1"/></sheetPr><sheetViews><sheetView showGridLines="0" rightToLeft="1" zoomScale="85" workbookViewId="0"><pane xSplit="1" ySplit="2" topLeftCell="B3" activePane="bottomRight" state="frozen"/><selection pane="bottomRight" activeCell="C4" sqref="C4 D5:E6"/></sheetView></sheetViews><sheetFormatPr defaultColWidth="9.5" defaultRowHeight="15"/><cols><col min="1" max="3" width="12.5" style="1" hidden="1" customWidth="1" outlineLevel="2"/></cols><sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData><mergeCells count="2"><mergeCell ref="A1:B1"/><mergeCell ref="C3:D9"/></mergeCells><conditionalFormatting sqref="A1"><cfRule type="cellIs" priority="1" operator="equal"><formula>1</formula></cfRule></conditionalFormatting><printOptions gridLines="1"/><pageMargins left="0.7" right="0.7" top="0.75" bottom="1" header="0.3" footer="0.3"/>',
+  ],
+])('keeps %s', (_name, sheet) => {
+  // The order of attributes means nothing, and neither do the counts of lists.
+  const plain = (text: string): string =>
+    text.replace(/(<\w+)((?: [\w:]+="[^"]*")+)/g, (_tag, start: string, attributes: string) =>
+      [
+        start,
+        ...attributes
+          .match(/[\w:]+="[^"]*"/g)!
+          .filter((pair) => !pair.startsWith('count='))
+          .sort(),
+      ].join(' '),
+    );
+  expect(plain(save(open({ sheet, styles, strings })))).toBe(plain(sheet));
+});
+
+it('shows cells as their formats say, and formulas of a shared block from their own place', () => {
+  const sheet =
+    '<row r="1"><c r="A1" s="1"><v>0.5</v></c><c r="B1" s="2"><v>45000</v></c><c r="C1" t="s"><v>1</v></c></row><row r="2"><c r="A2"><f t="shared" ref="A2:A3" si="0">$B$1+B1</f><v>1</v></c></row><row r="3"><c r="A3"><f t="shared" si="0"/><v>2</v></c></row>';
+  expect(dumpSheet(open({ sheet, styles, strings }).getWorksheet(0)!)).toEqual([
+    'A1 0.500 bold on ffff00 0.000',
+    'B1 3/15/2023 m/d/yyyy',
+    'C1 two fonts [two ][fonts*]',
+    'A2 1 =$B$1+B1',
+    'A3 2 =$B$1+B2',
+  ]);
+});
+
+it('lays the style of a table below the formats of its cells', () => {
+  const table =
+    '<table id="1" name="T" displayName="T" ref="A1:B4"><tableColumns count="2"><tableColumn id="1" name="a"/><tableColumn id="2" name="b"/></tableColumns><tableStyleInfo name="TableStyleMedium9" showRowStripes="1"/></table>';
+  const cells =
+    '<row r="1"><c r="A1" t="str"><v>a</v></c><c r="B1" t="str"><v>b</v></c></row><row r="2"><c r="A2" s="1"><v>1</v></c></row>';
+  const workbook = open({
+    sheet: `<sheetData>${cells}</sheetData><tableParts count="1"><tablePart r:id="t"/></tableParts>`,
+    sheetLinks: [['t', 'table', '../tables/table1.xml']],
+    parts: { 'xl/tables/table1.xml': table },
+    styles,
+  });
+  const ws = workbook.getWorksheet(0)!;
+  const look = (row: number, col: number): string => {
+    const { font, fill } = ws.getCompiledStyle(row, col) ?? {};
+    return `${font?.b ? 'bold ' : ''}${fill?.bg()?.getHash() ?? ''}`;
+  };
+  const stripe = (tint: number): string => `4~${Math.trunc(tint * 32_767) / 32_767}`;
+  expect([look(0, 0), look(1, 0), look(1, 1), look(2, 1)]).toEqual([
+    'bold 4~',
+    'bold #16776960',
+    stripe(0.6),
+    stripe(0.8),
+  ]);
+  expect(workbook.getTableByName('t')!.getTableRangeColumnByName('B')!.getName()).toBe('B2:B4');
+  expect(save(workbook, 'xl/tables/table1.xml')).toContain('<tableColumn name="b" id="2"/>');
+});
+
+it('refuses other bytes', () => {
+  expect(new BinaryFileReader().Read(new Uint8Array([1, 2, 3]), new Workbook())).toBe(false);
+});

@@ -1,0 +1,62 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { Border } from '../styles/Border.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import type { WorksheetRange } from './WorksheetRange.ts';
+
+export const rangeShift = methodsOf<WorksheetRange>()({
+  /** Inserts cells here; those below move down. False where something would fall off the sheet. */
+  addCellsShiftBottom(): boolean {
+    if (!this._canShiftUpDown()) return false;
+    this.insertCells(false);
+    return true;
+  },
+
+  addCellsShiftRight(): boolean {
+    if (!this._canShiftLeftRight()) return false;
+    this.insertCells(true);
+    return true;
+  },
+
+  deleteCellsShiftUp(): boolean {
+    if (!this._canShiftUpDown(true)) return false;
+    this.changeAsOne(() => this.worksheet.shiftCells(this.bbox, false, false));
+    return true;
+  },
+
+  deleteCellsShiftLeft(): boolean {
+    if (!this._canShiftLeftRight(true)) return false;
+    this.changeAsOne(() => this.worksheet.shiftCells(this.bbox, true, false));
+    return true;
+  },
+
+  /** New cells look like those above or before them, but for lines that belong to these alone. */
+  insertCells(bHor: boolean): void {
+    const { worksheet, bbox } = this;
+    const { c1, r1, c2, r2 } = bbox;
+    const borders = worksheet._getBordersForInsert(bbox, !bHor);
+    const formats = new Map<number, CellXfs>();
+    const isAtEdge = bHor ? c1 === 0 : r1 === 0;
+    if (!isAtEdge) {
+      const before = bHor ? worksheet.getRange3(r1, c1 - 1, r2, c1 - 1) : worksheet.getRange3(r1 - 1, c1, r1 - 1, c2);
+      before._foreachNoEmpty((cell, row, col) => {
+        if (cell.xfs) formats.set(bHor ? row : col, withBorder(cell.xfs, borders.get(bHor ? row : col) ?? null));
+      });
+    }
+    this.changeAsOne(() => {
+      worksheet.shiftCells(bbox, bHor, true);
+      for (const [place, xfs] of formats) {
+        const area = bHor ? worksheet.getRange3(place, c1, place, c2) : worksheet.getRange3(r1, place, r2, place);
+        area._foreach((cell) => cell.setStyle(xfs));
+      }
+    });
+  },
+});
+
+/** The format with another border: none, where neighbours have no lines in common. */
+function withBorder(xfs: CellXfs, border: Border | null): CellXfs {
+  if (!xfs.border?.notEmpty()) return xfs;
+  const copy = xfs.withSameParts();
+  copy.border = border;
+  return g_StyleCache.addXf(copy);
+}

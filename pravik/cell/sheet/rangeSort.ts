@@ -1,0 +1,97 @@
+import { historyitem_Worksheet_SortCells } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { Border } from '../styles/Border.ts';
+import type { Color } from '../styles/colors.ts';
+import type { c_oKweSortOptions } from '../tables/SortState.ts';
+import { ignoreFirstRowSort, orderLines, type SortLevel } from './sortCells.ts';
+import type { Worksheet } from './Worksheet.ts';
+import type { WorksheetRange } from './WorksheetRange.ts';
+
+export const rangeSort = methodsOf<WorksheetRange>()({
+  /**
+   * Orders the rows of the range by a column (`opt_by_row`: its columns by a row), or by several levels. Answers the part that
+   * was sorted; null where merged cells or a formula of several cells stand in the way.
+   */
+  sort(
+    nOption: c_oKweSortOptions,
+    nStartRowCol: number,
+    sortColor: Color | null = null,
+    opt_guessHeader = false,
+    opt_by_row = false,
+    opt_custom_sort: readonly SortLevel[] | null = null,
+  ): Range | null {
+    const { worksheet: ws } = this;
+    const bbox = this.getMinimalCellsRange()?.bbox.clone();
+    if (!bbox || ws.mergeManager.getAny(bbox)) return null;
+    if (opt_guessHeader && !opt_by_row && ignoreFirstRowSort(ws, bbox)) bbox.r1++;
+    let hasArrays = false;
+    ws.forFormulasIn(bbox, (formula) => {
+      hasArrays ||= formula.getArrayFormulaRef()?.isOneCell() === false;
+    });
+    if (hasArrays) return null;
+    const lines: number[] = [];
+    const [from, to] = opt_by_row ? [bbox.c1, bbox.c2] : [bbox.r1, bbox.r2];
+    for (let line = from; line <= to; line++)
+      if (opt_by_row || !ws.bExcludeHiddenRows || !ws.getRowHidden(line)) lines.push(line);
+    const levels = opt_custom_sort ?? [{ index: nStartRowCol, type: nOption, color: sortColor }];
+    const order = orderLines(ws, lines, levels, opt_by_row);
+    if (order.every((line, place) => line === lines[place])) return bbox;
+    this.changeAsOne(() => {
+      ws.forFormulasIn(bbox, (_formula, cell) => void cell.transformSharedFormula());
+      ws.moveLines(bbox, order, lines, opt_by_row);
+      const data = new UndoRedoData_SortCells(bbox, order, lines, opt_by_row);
+      sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
+      const steps = new Map(order.map((line, place) => [lines[place]!, lines[place]! - line]));
+      ws.forFormulasIn(bbox, (formula, cell) => {
+        const step = steps.get(opt_by_row ? cell.nCol : cell.nRow) ?? 0;
+        const [rows, cols] = opt_by_row ? [0, step] : [step, 0];
+        if (step !== 0) cell.setFormula(shiftReferences(formula.getFormula(), rows, cols));
+      });
+      ws.workbook.sortDependency();
+    });
+    return bbox;
+  },
+});
+
+export const worksheetSort = methodsOf<Worksheet>()({
+  /** Sorts a range. Lines around cells stay where they are. */
+  _doSort(range: WorksheetRange, ...settings: Parameters<WorksheetRange['sort']>): Range | null {
+    const borders: { row: number; col: number; border: Border }[] = [];
+    let sorted: Range | null = null;
+    range.changeAsOne(() => {
+      range._foreachNoEmpty((cell, row, col) => {
+        const border = cell.xfs?.border;
+        if (!border?.notEmpty()) return;
+        borders.push({ row, col, border });
+        cell.setBorder(null);
+      });
+      sorted = range.sort(...settings);
+      for (const { row, col, border } of borders) this._getCell(row, col, (cell) => cell.setBorder(border));
+    });
+    return sorted;
+  },
+
+  /** Puts the cells of some rows (or columns) of a range into others. */
+  moveLines(bbox: Range, from: readonly number[], to: readonly number[], isByRow: boolean): void {
+    const { c1, r1, c2, r2 } = bbox;
+    const height = r2 - r1 + 1;
+    const last = Math.min(c2, this.getColDataLength() - 1);
+    const stores = this.cellsByCol.slice(c1, last + 1).map((store) => store?.clone());
+    for (const [place, line] of to.entries()) {
+      const source = from[place]!;
+      if (isByRow) {
+        const store = stores[source - c1];
+        if (store) this.getColData(line).copyRange(store, r1, r1, height);
+        else this.cellsByCol[line]?.clear(r1, r2 + 1);
+        continue;
+      }
+      for (const [col, store] of stores.entries())
+        if (store) this.getColData(c1 + col).copyRange(store, source, line, 1);
+    }
+  },
+});

@@ -1,0 +1,287 @@
+import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { align_Center, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
+import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import type { Range } from '../base/Range.ts';
+import type { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
+import { type CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
+import { Border } from '../styles/Border.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { g_nColorHyperlink, g_oColorManager } from '../styles/colors.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { Font } from '../styles/Font.ts';
+import { Cell } from './Cell.ts';
+import type { ShownText } from './cellValues.ts';
+import type { Hyperlink } from './Hyperlink.ts';
+import type { RangeDataElement } from './RangeDataManager.ts';
+import { c_oRangeType } from './rangeType.ts';
+import type { WorksheetRange } from './WorksheetRange.ts';
+
+/** The cells of a range that have a link. */
+export interface HyperlinkPlace {
+  hyperlink: Hyperlink;
+  row: number;
+  col: number;
+}
+
+export const rangeValues = methodsOf<WorksheetRange>()({
+  /** Asks the first cell or, where there is none, what a new one would say. */
+  ofFirstCell<Answer>(ask: (cell: Cell) => Answer): Answer {
+    const { worksheet, bbox } = this;
+    const { r1: row, c1: col } = bbox;
+    let answer: { value: Answer } | null = null;
+    worksheet._getCellNoEmpty(row, col, (cell) => {
+      if (cell) answer = { value: ask(cell) };
+    });
+    if (answer) return (answer as { value: Answer }).value;
+    const cell = new Cell(worksheet);
+    cell.setRowCol(row, col);
+    cell.xfs = worksheet.getInheritedFormat(row, col);
+    return ask(cell);
+  },
+
+  getValue(): string {
+    return this.ofFirstCell((cell) => cell.getValue());
+  },
+
+  getValue2(digits?: number): ShownText[] {
+    return this.ofFirstCell((cell) => cell.getValue2(digits));
+  },
+
+  getValueWithoutFormat(): string {
+    return this.ofFirstCell((cell) => cell.getValueWithoutFormat());
+  },
+
+  getValueForEdit(checkFormulaArray = false): string {
+    return this.ofFirstCell((cell) => cell.getValueForEdit(checkFormulaArray));
+  },
+
+  getValueForEdit2(): CMultiTextElem[] {
+    return this.ofFirstCell((cell) => cell.getValueForEdit2());
+  },
+
+  /** The format of the first cell, with what its row or column gives it. */
+  getXfs(): CellXfs | null {
+    return this.worksheet.getCellFormat(this.bbox.r1, this.bbox.c1);
+  },
+
+  getNumFormatStr(): string {
+    const { num } = this.worksheet.getCompiledStyle(this.bbox.r1, this.bbox.c1) ?? {};
+    return (num ?? g_oDefaultFormat.Num).getFormat();
+  },
+
+  /** The first cell's font: as it shows, or what its own format says. */
+  getFont(isOwn = false): Font {
+    const { r1, c1 } = this.bbox;
+    const xfs = isOwn ? this.getXfs() : this.worksheet.getCompiledStyle(r1, c1);
+    return xfs?.font ?? g_oDefaultFormat.Font;
+  },
+
+  /** How the first cell's value stands where nobody said it: texts at their start, numbers at the end. */
+  getAlignHorizontalByValue(align: number | null = null): number {
+    if (align !== null) return align;
+    return this.ofFirstCell((cell) => {
+      if (cell.isNullText()) return align_Left;
+      const type = cell.getType();
+      if (type === CellValueType.Bool || type === CellValueType.Error) return align_Center;
+      if (type === CellValueType.String) {
+        const text = cell.text ?? getStringFromMultiText(cell.multiText);
+        return getFirstStrongDirection(text) === DIRECTION_FLAG.RTL ? align_Right : align_Left;
+      }
+      return oNumFormatCache.get(this.getNumFormatStr()).isTextFormat() ? align_Left : align_Right;
+    });
+  },
+
+  /** Sets what somebody typed into every cell. */
+  setValue(text: string): void {
+    this.changeAsOne(() => this._foreach((cell) => cell.setValue(text)));
+  },
+
+  /** Sets a text whose pieces may have fonts. With the flag, merged cells get it once. */
+  setValue2(pieces: readonly CMultiTextElem[], ignoreMerged = false): void {
+    const { mergeManager } = this.worksheet;
+    this.changeAsOne(() =>
+      this._foreach((cell, row, col) => {
+        const merged = ignoreMerged ? mergeManager.getByCell(row, col)?.bbox : null;
+        if (!merged || (merged.r1 === row && merged.c1 === col)) cell.setValue2(pieces);
+      }),
+    );
+  },
+
+  setValueData(value: UndoRedoData_CellValueData): void {
+    this.changeAsOne(() => this._foreach((cell) => cell.setValueData(value)));
+  },
+
+  /** Types a block of texts, from the first cell on. */
+  fillData(rows: readonly (readonly string[])[]): void {
+    const { worksheet, bbox } = this;
+    this.changeAsOne(() => {
+      for (const [row, texts] of rows.entries()) {
+        for (const [col, text] of texts.entries())
+          worksheet._getCell(bbox.r1 + row, bbox.c1 + col, (cell) => cell.setValue(text));
+      }
+    });
+  },
+
+  /** Takes away values and formulas; formats stay. */
+  cleanText(): void {
+    this.changeAsOne(() => void this._foreachNoEmpty((cell) => cell.setValue('')));
+  },
+
+  /** Takes away formats and joins of cells; values stay. */
+  cleanFormat(): void {
+    this.changeAsOne(() => {
+      this.unmerge();
+      this._setPropertyNoEmpty(
+        (row) => row.setStyleWithHistory(null),
+        (col) => col.setStyleWithHistory(null),
+        (cell) => cell.setStyle(null),
+      );
+    });
+  },
+
+  /** Removes all that the range holds. */
+  cleanAll(): void {
+    const { worksheet, bbox } = this;
+    this.changeAsOne(() => {
+      this.unmerge();
+      for (const element of worksheet.hyperlinkManager.get(bbox).inner) this.removeHyperlink(element);
+      this._setPropertyNoEmpty(
+        (row) => row.setStyleWithHistory(null),
+        (col) => col.setStyleWithHistory(null),
+        (cell) => worksheet._removeCell(cell.nRow, cell.nCol, cell),
+      );
+      worksheet.workbook.dependencyFormulas.calcTree();
+    });
+  },
+
+  /** Every cell of the range with a link; in merged cells, all of them. */
+  _getHyperlinks(): HyperlinkPlace[] {
+    if (this._getRangeType() !== c_oRangeType.Range) return [];
+    const { worksheet, bbox } = this;
+    const places = new Map<number, HyperlinkPlace>();
+    const mark = (area: Range, hyperlink: Hyperlink): void => {
+      const common = bbox.intersectionSimple(area);
+      if (!common) return;
+      for (let row = common.r1; row <= common.r2; row++) {
+        for (let col = common.c1; col <= common.c2; col++) {
+          const key = row * (gc_nMaxCol0 + 1) + col;
+          if (!places.has(key)) places.set(key, { hyperlink, row, col });
+        }
+      }
+    };
+    for (const link of worksheet.hyperlinkManager.get(bbox).all) {
+      mark(link.bbox, link.data);
+      for (const merged of worksheet.mergeManager.get(link.bbox).all) mark(merged.bbox, link.data);
+    }
+    return [...places].toSorted(([first], [second]) => first - second).map(([, place]) => place);
+  },
+
+  /** Makes the range a link, which looks like one unless the flag says otherwise. */
+  setHyperlink(link: Hyperlink | null, isWithoutStyle = false): void {
+    const { worksheet, bbox } = this;
+    const { hyperlinkManager, workbook } = worksheet;
+    if (!link?.isValid()) return;
+    const { all } = hyperlinkManager.get(bbox);
+    if (all.some(({ data }) => data.isEqual(link))) return;
+    this.changeAsOne(() => {
+      const isReplaying = worksheet.isReplaying();
+      if (!isReplaying) {
+        for (const element of all) if (element.bbox.isEqual(bbox)) hyperlinkManager.removeElement(element);
+      }
+      if (!isWithoutStyle) {
+        const font = new Font();
+        font.setName(workbook.getDefaultFont());
+        font.setSize(workbook.getDefaultSize());
+        font.setUnderline(EUnderline.underlineSingle);
+        font.setColor(g_oColorManager.getThemeColor(g_nColorHyperlink));
+        this.setFont(font);
+      }
+      if (!isReplaying) hyperlinkManager.add(bbox.clone(), link);
+    });
+  },
+
+  /** Takes a link away or, without one, those of the range's cells. */
+  removeHyperlink(element: RangeDataElement<Hyperlink> | null = null): void {
+    const { worksheet, bbox } = this;
+    const { hyperlinkManager } = worksheet;
+    if (worksheet.isReplaying()) return;
+    const found = element ? [element] : hyperlinkManager.get(bbox).all;
+    if (found.length === 0) return;
+    this.changeAsOne(() => {
+      for (const link of found) hyperlinkManager.removeElement(link);
+    });
+  },
+
+  /** Makes the range one cell, with the first value. What the other cells held goes. */
+  merge(): void {
+    const { worksheet, bbox } = this;
+    if (bbox.isOneCell()) return;
+    const { r1, c1, r2, c2 } = bbox;
+    this.changeAsOne(() => {
+      const border = new Border();
+      border.l = this.getCommonLine(false, r1, r2, c1, 'l');
+      border.t = this.getCommonLine(true, c1, c2, r1, 't');
+      border.r = this.getCommonLine(false, r1, r2, c2, 'r');
+      border.b = this.getCommonLine(true, c1, c2, r2, 'b');
+      worksheet.mergeManager.remove(bbox, true);
+      let isFirst = true;
+      this._foreachNoEmpty((cell, row, col) => {
+        if (cell.isNullTextString() && !cell.isFormula()) return;
+        if (isFirst && (row !== r1 || col !== c1)) {
+          const value = cell.getValueData();
+          worksheet._getCell(r1, c1, (target) => target.setValueData(value));
+        }
+        isFirst = false;
+        if (row !== r1 || col !== c1) cell.setValue('');
+      });
+      if (border.notEmpty()) this.setBorder(border);
+      worksheet.mergeManager.add(bbox.clone());
+    });
+  },
+
+  unmerge(): void {
+    const { mergeManager } = this.worksheet;
+    if (mergeManager.getAny(this.bbox)) this.changeAsOne(() => mergeManager.remove(this.bbox, true));
+  },
+
+  hasMerged(): Range | null {
+    return this.worksheet.mergeManager.getAny(this.bbox)?.bbox ?? null;
+  },
+
+  /** Whether cells can be inserted here that push others to the right: nothing may fall off the sheet. */
+  _canShiftLeftRight(isLeft = false): boolean {
+    const { r1, c1, r2, c2 } = this.bbox;
+    const type = this._getRangeType();
+    if (type !== c_oRangeType.Range && type !== c_oRangeType.Col) return false;
+    return isLeft || this.isEdgeFree(r1, gc_nMaxCol0 - (c2 - c1), r2, gc_nMaxCol0);
+  },
+
+  _canShiftUpDown(isUp = false): boolean {
+    const { r1, c1, r2, c2 } = this.bbox;
+    const type = this._getRangeType();
+    if (type !== c_oRangeType.Range && type !== c_oRangeType.Row) return false;
+    return isUp || this.isEdgeFree(gc_nMaxRow0 - (r2 - r1), c1, gc_nMaxRow0, c2);
+  },
+
+  isEdgeFree(r1: number, c1: number, r2: number, c2: number): boolean {
+    const { worksheet } = this;
+    if (worksheet.isReplaying()) return true;
+    const edge = worksheet.getRange3(r1, c1, r2, c2);
+    if (worksheet.mergeManager.getAny(edge.bbox) || worksheet.hyperlinkManager.getAny(edge.bbox)) return false;
+    const isFilled = ({ xfs }: { xfs: CellXfs | null }): true | undefined => xfs?.fill?.notEmpty() || undefined;
+    return !edge._setPropertyNoEmpty(isFilled, isFilled, (cell) => isFilled(cell) ?? (!cell.isNullText() || undefined));
+  },
+
+  /** The place after a step, for code that counts from a cell. */
+  getOffset(row: number, col: number): WorksheetRange {
+    const moved = this.clone();
+    moved.setOffset(new CellBase(row, col));
+    return moved;
+  },
+});

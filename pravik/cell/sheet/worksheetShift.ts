@@ -1,0 +1,228 @@
+import { historyitem_Worksheet_ShiftCells } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import type { Range } from '../base/Range.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { SheetMemory } from '../memory/SheetMemory.ts';
+import type { TableColumn, TablePart } from '../tables/TablePart.ts';
+import type { Cell } from './Cell.ts';
+import type { Col } from './Col.ts';
+import type { CellFormula } from './formulaServices.ts';
+import { shiftGetBBox } from './RangeDataManager.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+/** What a shift of cells takes away, and what its undo puts back. */
+class ShiftedContent {
+  /** The cells of the changed range, column by column. */
+  readonly columns: (SheetMemory | undefined)[] = [];
+  readonly rows: SheetMemory | null;
+  readonly cols: (Col | undefined)[] = [];
+  readonly tables: { table: TablePart; Ref: Range | null; columns: TableColumn[]; filter: Range | null }[];
+  readonly filter: Range | null;
+
+  constructor(ws: Worksheet, bbox: Range, isWholeRows: boolean, isWholeCols: boolean) {
+    for (let col = bbox.c1; col <= Math.min(bbox.c2, ws.getColDataLength() - 1); col++)
+      this.columns.push(ws.cellsByCol[col]?.clone());
+    this.rows = isWholeRows ? ws.rowsData.clone() : null;
+    if (isWholeCols) this.cols = ws.aCols.slice(bbox.c1, bbox.c2 + 1);
+    this.tables = ws.TableParts.map((table) => ({
+      table,
+      Ref: table.Ref?.clone() ?? null,
+      columns: [...table.TableColumns],
+      filter: table.AutoFilter?.Ref?.clone() ?? null,
+    }));
+    this.filter = ws.AutoFilter?.Ref?.clone() ?? null;
+  }
+
+  restore(ws: Worksheet, bbox: Range, isRemoval: boolean): void {
+    if (isRemoval) {
+      const count = bbox.getHeight();
+      for (const [place, store] of this.columns.entries())
+        if (store) ws.getColData(bbox.c1 + place).copyRange(store, bbox.r1, bbox.r1, count);
+      if (this.rows) ws.rowsData.copyRange(this.rows, bbox.r1, bbox.r1, count);
+      for (const [place, col] of this.cols.entries()) ws.aCols[bbox.c1 + place] = col;
+    }
+    ws.TableParts = this.tables.map(({ table, Ref, columns, filter }) => {
+      table.Ref = Ref?.clone() ?? null;
+      table.TableColumns = [...columns];
+      if (table.AutoFilter) table.AutoFilter.Ref = filter?.clone() ?? null;
+      return table;
+    });
+    if (ws.AutoFilter) ws.AutoFilter.Ref = this.filter?.clone() ?? null;
+  }
+}
+
+export const worksheetShift = methodsOf<Worksheet>()({
+  /**
+   * Inserts cells at a range, or removes those that it has: the others move sideways (`bHor`) or up and down. Callers make
+   * sure that nothing falls off the sheet.
+   */
+  shiftCells(bbox: Range, bHor: boolean, bAdd: boolean): void {
+    const { workbook } = this;
+    const sign = bAdd ? 1 : -1;
+    const offset = bHor ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
+    const isWholeRows = !bHor && bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0;
+    const isWholeCols = bHor && bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0;
+    const isReplaying = this.isReplaying();
+    const history = sheetHistory();
+    const kept = history.Is_On() ? new ShiftedContent(this, bbox, isWholeRows, isWholeCols) : null;
+    const graph = workbook.dependencyFormulas;
+    graph.lockRecal();
+    this.splitSharedFormulas(shiftGetBBox(bbox, bHor));
+    if (!bAdd) this.forFormulasIn(bbox, (formula) => formula.removeDependencies());
+    graph.shift(this.getId(), bbox, offset);
+    if (bHor) this.shiftSideways(bbox, bAdd, isWholeCols);
+    else this.shiftUpOrDown(bbox, bAdd, isWholeRows);
+    this.moveFormulaOwners(shiftGetBBox(bbox, bHor), offset);
+    if (!isReplaying) {
+      // Merged cells and links have changes of their own in the history.
+      this.mergeManager.shift(bbox, bAdd, bHor);
+      this.hyperlinkManager.shift(bbox, bAdd, bHor);
+    }
+    this.shiftTables(bbox, offset);
+    this.hiddenManager.initPostOpen();
+    const data = new UndoRedoData_ShiftCells(bbox.clone(), bHor, bAdd, kept);
+    const changed = shiftGetBBox(bbox, bHor);
+    history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_ShiftCells, this.getId(), changed, data);
+    graph.unlockRecal(true);
+  },
+
+  /** Takes a shift back, or makes it again. */
+  replayShift({ bbox, isHorizontal, isInsert, kept }: UndoRedoData_ShiftCells, isUndo: boolean): void {
+    this.shiftCells(bbox, isHorizontal, isUndo ? !isInsert : isInsert);
+    if (!isUndo || !(kept instanceof ShiftedContent)) return;
+    kept.restore(this, bbox, !isInsert);
+    this.forFormulasIn(bbox, (_formula, cell) => this.workbook.dependencyFormulas.addToBuildDependencyCell(cell));
+  },
+
+  shiftUpOrDown({ c1, r1, c2, r2 }: Range, bAdd: boolean, isWholeRows: boolean): void {
+    const count = r2 - r1 + 1;
+    const shift = (store: SheetMemory): void => (bAdd ? store.insertRange(r1, count) : store.deleteRange(r1, count));
+    const last = Math.min(c2, this.getColDataLength() - 1);
+    for (let col = c1; col <= last; col++) {
+      const store = this.cellsByCol[col];
+      if (store) shift(store);
+    }
+    if (isWholeRows) shift(this.rowsData);
+    if (!bAdd) return;
+    this.cellsByColRowsCount = Math.min(this.cellsByColRowsCount + count, gc_nMaxRow0 + 1);
+    this.setRowsCount(this.nRowsCount + count);
+  },
+
+  shiftSideways({ c1, r1, c2, r2 }: Range, bAdd: boolean, isWholeCols: boolean): void {
+    const count = c2 - c1 + 1;
+    const { cellsByCol, aCols } = this;
+    if (isWholeCols) {
+      const shift = <T>(list: (T | undefined)[]): void => {
+        if (list.length <= c1) return;
+        if (bAdd) list.splice(c1, 0, ...new Array<undefined>(count).fill(undefined));
+        else list.splice(c1, count);
+        list.length = Math.min(list.length, gc_nMaxCol0 + 1);
+      };
+      shift(cellsByCol);
+      shift(aCols);
+      for (const [index, col] of aCols.entries()) if (col) col.index = index;
+    } else {
+      const height = r2 - r1 + 1;
+      const last = this.getColDataLength() - 1;
+      const copy = (from: number, to: number): void => {
+        if (to > gc_nMaxCol0) return;
+        const source = cellsByCol[from];
+        if (source) this.getColData(to).copyRange(source, r1, r1, height);
+        else cellsByCol[to]?.clear(r1, r2 + 1);
+      };
+      if (bAdd) for (let col = last; col >= c1; col--) copy(col, col + count);
+      else for (let col = c1 + count; col <= last + count; col++) copy(col, col - count);
+      if (bAdd) for (let col = c1; col <= Math.min(c2, last); col++) cellsByCol[col]?.clear(r1, r2 + 1);
+    }
+    if (bAdd) this.setColsCount(this.nColsCount + count);
+  },
+
+  forFormulasIn(bbox: Range, action: (formula: CellFormula, cell: Cell) => void): void {
+    this.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2)._foreachNoEmpty((cell) => {
+      if (cell.formulaParsed) action(cell.formulaParsed, cell);
+    });
+  },
+
+  /** Cells that move give up formulas that they share with cells which stay. */
+  splitSharedFormulas(moved: Range): void {
+    this.forFormulasIn(moved, (formula, cell) => {
+      const shared = formula.getShared();
+      if (shared && !moved.containsRange(shared.ref)) cell.transformSharedFormula();
+    });
+  },
+
+  /** Formulas know the cell that they belong to. */
+  moveFormulaOwners(moved: Range, offset: CellBase): void {
+    const seen = new Set<CellFormula>();
+    this.forFormulasIn(moved, (formula, { nRow, nCol }) => {
+      if (seen.has(formula)) return;
+      seen.add(formula);
+      const shared = formula.getShared();
+      const array = formula.getArrayFormulaRef();
+      if (shared) {
+        shared.ref.setOffset(offset);
+        shared.base = { nRow: shared.base.nRow + offset.row, nCol: shared.base.nCol + offset.col };
+      }
+      if (array) formula.setArrayFormulaRef(Object.assign(array.clone(), movedBy(array, offset)));
+      if (!formula.parent) return;
+      formula.parent.nRow = shared ? shared.base.nRow : nRow;
+      formula.parent.nCol = shared ? shared.base.nCol : nCol;
+    });
+  },
+
+  shiftTables(bbox: Range, offset: CellBase): void {
+    this.TableParts = this.TableParts.filter((table) => {
+      const { Ref } = table;
+      if (!Ref || !bbox.isIntersectForShift(Ref, offset)) return true;
+      const moved = Ref.clone();
+      if (!moved.forShift(bbox, offset)) return false;
+      const isWithin = offset.col !== 0 && bbox.c1 <= Ref.c2 && bbox.c1 > Ref.c1;
+      if (offset.col < 0) table.deleteTableColumns(bbox);
+      else if (isWithin) table.addTableColumns(bbox);
+      table.Ref = moved;
+      if (table.AutoFilter?.Ref) table.AutoFilter.Ref.forShift(bbox, offset);
+      return true;
+    });
+    const filter = this.AutoFilter?.Ref;
+    if (filter && bbox.isIntersectForShift(filter, offset) && !filter.forShift(bbox, offset)) this.AutoFilter = null;
+  },
+
+  /** Inserts rows above one. They look like the row before. False where the sheet has no room for them. */
+  insertRowsBefore(index: number, count: number): boolean {
+    return this.getRange3(index, 0, index + count - 1, gc_nMaxCol0).addCellsShiftBottom();
+  },
+
+  insertColsBefore(index: number, count: number): boolean {
+    return this.getRange3(0, index, gc_nMaxRow0, index + count - 1).addCellsShiftRight();
+  },
+
+  /** The rows between two that are shown, in runs. */
+  _getNoHiddenRowsArr(first: number, last: number): { start: number; stop: number }[] {
+    const runs: { start: number; stop: number }[] = [];
+    for (let row = first; row <= last; row++) {
+      if (this.getRowHidden(row)) continue;
+      const run = runs[runs.length - 1];
+      if (run?.stop === row - 1) run.stop = row;
+      else runs.push({ start: row, stop: row });
+    }
+    return runs;
+  },
+
+  removeRows(start: number, stop: number, bExcludeHiddenRows = false): void {
+    const runs = bExcludeHiddenRows ? this._getNoHiddenRowsArr(start, stop) : [{ start, stop }];
+    for (const run of runs.toReversed()) this.getRange3(run.start, 0, run.stop, gc_nMaxCol0).deleteCellsShiftUp();
+  },
+
+  removeCols(start: number, stop: number): void {
+    this.getRange3(0, start, gc_nMaxRow0, stop).deleteCellsShiftLeft();
+  },
+});
+
+/** The place of a range after a step. */
+function movedBy({ c1, r1, c2, r2 }: Range, { row, col }: CellBase): Pick<Range, 'c1' | 'r1' | 'c2' | 'r2'> {
+  return { c1: c1 + col, r1: r1 + row, c2: c2 + col, r2: r2 + row };
+}

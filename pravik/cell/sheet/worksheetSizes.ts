@@ -1,0 +1,164 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import { colWidthToPixels, usualCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
+import type { Col } from './Col.ts';
+import type { Row } from './Row.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+/** Widths of columns, heights of rows, what is hidden and what is folded. */
+export const worksheetSizes = methodsOf<Worksheet>()({
+  /** Works out what a column's width is on the screen. */
+  initColumn(col: Col): void {
+    col.widthPx = col.width === null ? null : colWidthToPixels(col.width, this.workbook.maxDigitWidth);
+  },
+
+  /** Sets the width of columns, in characters. */
+  setColWidth(width: number, first: number, last: number): void {
+    this.changeCols(first, last, (col) => {
+      col.width = width;
+      col.CustomWidth = true;
+      col.BestFit = null;
+      this.initColumn(col);
+    });
+  },
+
+  /** Sets a width that fits what the columns hold, or one that somebody chose. */
+  setColBestFit(bBestFit: boolean, width: number, start?: number, stop = start): void {
+    if (start === undefined || stop === undefined) return;
+    const isUsual = bBestFit && width === usualCharCount;
+    const change = (col: Col): void => {
+      col.BestFit = bBestFit || null;
+      if (bBestFit) col.setHidden(null);
+      col.width = width;
+      this.initColumn(col);
+    };
+    this.changeCols(start, stop, change, isUsual);
+  },
+
+  setColHidden(isHidden: boolean, first: number, last: number): void {
+    this.changeCols(first, last, (col) => col.setHidden(isHidden));
+  },
+
+  /** Changes columns. With `isKnownOnly`, those that look like all others stay without a record. */
+  changeCols(first: number, last: number, change: (col: Col) => void, isKnownOnly = false): void {
+    sheetHistory().Create_NewPoint();
+    const changeOne = (col: Col): void => {
+      const before = col.getWidthProp();
+      change(col);
+      const after = col.getWidthProp();
+      if (before.isEqual(after)) return;
+      col.addHistory(items.historyitem_Worksheet_ColProp, { ...before }, { ...after }, g_oUndoRedoWorksheet);
+    };
+    if (first === 0 && last === gc_nMaxCol0) {
+      if (this.oAllCol || !isKnownOnly) changeOne(this.getAllCol());
+      for (const col of this.aCols) if (col) changeOne(col);
+      return;
+    }
+    for (let index = first; index <= last; index++) {
+      const col = isKnownOnly ? this._getColNoEmpty(index) : this._getCol(index);
+      if (col) changeOne(col);
+    }
+  },
+
+  /** Sets the height of rows, in points. */
+  setRowHeight(height: number, first: number, last: number, isCustom = true): void {
+    this.changeRows(first, last, (row) => {
+      row.setHeight(height);
+      row.setCustomHeight(isCustom);
+      row.setCalcHeight(!isCustom);
+    });
+  },
+
+  setRowBestFit(bBestFit: boolean, height: number, start?: number, stop = start): void {
+    if (start === undefined || stop === undefined) return;
+    const change = (row: Row): void => {
+      row.setCustomHeight(!bBestFit);
+      row.setCalcHeight(true);
+      row.setHeight(height);
+    };
+    this.changeRows(start, stop, change, bBestFit && height === usualRowHeight);
+    this.workbook.sortDependency();
+  },
+
+  setRowHidden(isHidden: boolean, first: number, last: number): void {
+    this.changeRows(first, last, (row) => row.setHidden(isHidden));
+  },
+
+  changeRows(first: number, last: number, change: (row: Row) => void, isKnownOnly = false): void {
+    sheetHistory().Create_NewPoint();
+    const changeOne = (row: Row): void => {
+      const before = row.getHeightProp();
+      change(row);
+      const after = row.getHeightProp();
+      if (before.isEqual(after)) return;
+      row.addHistory(items.historyitem_Worksheet_RowProp, { ...before }, { ...after }, g_oUndoRedoWorksheet);
+    };
+    const range = this.getRange3(first, 0, last, gc_nMaxCol0);
+    const isWhole = first === 0 && last === gc_nMaxRow0;
+    if (isWhole && (this.oSheetFormatPr.oAllRow || !isKnownOnly)) changeOne(this.getAllRow());
+    if (isWhole || isKnownOnly) range._foreachRowNoEmpty(changeOne);
+    else range._foreachRow(changeOne);
+  },
+
+  /** Folds the group that a column ends, or unfolds it. */
+  setCollapsedCol(bCollapse: boolean, colIndex: number, curCol: Col | null = null): void {
+    const col = curCol ?? this._getCol(colIndex);
+    const old = col.getCollapsed();
+    col.setCollapsed(bCollapse);
+    if (old !== bCollapse)
+      col.addHistory(items.historyitem_Worksheet_CollapsedCol, old, bCollapse, g_oUndoRedoWorksheet);
+  },
+
+  setCollapsedRow(bCollapse: boolean, rowIndex: number, curRow: Row | null = null): void {
+    const change = (row: Row): void => {
+      const old = row.getCollapsed();
+      row.setCollapsed(bCollapse);
+      if (old !== bCollapse)
+        row.addHistory(items.historyitem_Worksheet_CollapsedRow, old, bCollapse, g_oUndoRedoWorksheet);
+    };
+    if (!curRow) {
+      this._getRow(rowIndex, change);
+      return;
+    }
+    change(curRow);
+    curRow.saveContent(true);
+  },
+
+  /** Puts columns one step deeper into groups or, with the flag, one step out of them. */
+  setGroupCol(bDel: boolean, start: number, stop: number): void {
+    sheetHistory().Create_NewPoint();
+    for (let index = start; index <= stop; index++) this._getCol(index).setOutlineLevel(null, bDel);
+  },
+
+  setGroupRow(bDel: boolean, start: number, stop: number): void {
+    sheetHistory().Create_NewPoint();
+    for (let index = start; index <= stop; index++) this._getRow(index, (row) => row.setOutlineLevel(null, bDel));
+  },
+
+  /** The sheet is printed on as many pages as its page setup says, whatever its size. */
+  setFitToPage(val: boolean): void {
+    const old = this.sheetPr?.FitToPage ?? null;
+    if (this.sheetPr ? old === val : !val) return;
+    sheetHistory().Create_NewPoint();
+    this.addHistory(items.historyitem_Worksheet_SetFitToPage, old, val);
+    this.getSheetPr().FitToPage = val;
+  },
+
+  /** The last row and the last column with anything in them; with the flag, formats and merged cells count too. */
+  findEOT(bCheckStyles = false): CellBase {
+    const end = new CellBase(-1, -1);
+    const add = (row: number, col: number): void => {
+      end.row = Math.max(end.row, row);
+      end.col = Math.max(end.col, col);
+    };
+    this.getWholeRange()._foreachNoEmpty((cell, row, col) => {
+      if (!cell.isNullText() || (bCheckStyles && cell.xfs)) add(row, col);
+    });
+    if (bCheckStyles) for (const { bbox } of this.mergeManager.getAll()) add(bbox.r2, bbox.c2);
+    return end;
+  },
+});

@@ -1,0 +1,60 @@
+import type { CellBase } from '../base/CellBase.ts';
+
+/** Whether a search looks at formulas or at what cells show. */
+export const c_oKweFindLookIn = { Formulas: 1, Value: 2, Annotations: 3 } as const;
+
+/** Where a search goes on when the sheet has nothing more. */
+export const c_oKweSearchBy = { Sheet: 0, Workbook: 1, Range: 2 } as const;
+
+/** What is searched for in cells. */
+export class kwe_CFindOptions {
+  findWhat = '';
+  lookIn: number = c_oKweFindLookIn.Formulas;
+  scanOnOnlySheet: number = c_oKweSearchBy.Sheet;
+  scanByRows = true;
+  scanForward = true;
+  isMatchCase = false;
+  isWholeCell = false;
+  isWholeWord = false;
+  /** The cell to go on from; without one, the sheet's active cell. */
+  activeCell: CellBase | null = null;
+
+  clone(): kwe_CFindOptions {
+    return Object.assign(new kwe_CFindOptions(), this);
+  }
+
+  isEqual(other: kwe_CFindOptions | null): boolean {
+    return (
+      other !== null &&
+      this.findWhat === other.findWhat &&
+      this.lookIn === other.lookIn &&
+      this.scanOnOnlySheet === other.scanOnOnlySheet &&
+      this.scanByRows === other.scanByRows &&
+      this.scanForward === other.scanForward &&
+      this.isMatchCase === other.isMatchCase &&
+      this.isWholeCell === other.isWholeCell &&
+      this.isWholeWord === other.isWholeWord
+    );
+  }
+}
+
+const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\/-]/g, '\\$&');
+
+/** Tells whether a cell's text has what is searched for. */
+export function textMatcher({
+  findWhat,
+  isMatchCase,
+  isWholeCell,
+  isWholeWord,
+}: kwe_CFindOptions): (text: string) => boolean {
+  if (isWholeWord && !isWholeCell) {
+    const edge = '[^\\p{L}\\p{N}_]';
+    const pattern = new RegExp(`(?:^|${edge})${escaped(findWhat)}(?:$|${edge})`, isMatchCase ? 'u' : 'iu');
+    return (text) => pattern.test(text);
+  }
+  const wanted = isMatchCase ? findWhat : findWhat.toLowerCase();
+  return (text) => {
+    const own = isMatchCase ? text : text.toLowerCase();
+    return isWholeCell ? own === wanted : own.includes(wanted);
+  };
+}

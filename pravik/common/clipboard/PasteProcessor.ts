@@ -1,0 +1,127 @@
+import { CComments } from '../../word/annotations/CComments.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import type { CInlineLevelSdt } from '../../word/controls/CInlineLevelSdt.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import type { BlockElement } from '../../word/document/documentServices.ts';
+import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
+import type { CNum } from '../../word/numbering/CNum.ts';
+import { CNumbering } from '../../word/numbering/CNumbering.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
+import { CTextPr } from '../../word/properties/CTextPr.ts';
+import type { NumPr } from '../../word/properties/NumPr.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
+import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
+import { addMethods, type MethodsIn } from '../base/methods.ts';
+import { conversions } from './conversions.ts';
+import { htmlControls } from './htmlControls.ts';
+import { htmlLists } from './htmlLists.ts';
+import { htmlLook } from './htmlLook.ts';
+import { htmlMath } from './htmlMath.ts';
+import { htmlMso, type MsoComment } from './htmlMso.ts';
+import { htmlParagraph } from './htmlParagraph.ts';
+import { htmlPictures, type PastedPicture } from './htmlPictures.ts';
+import { htmlSource } from './htmlSource.ts';
+import { htmlTables } from './htmlTables.ts';
+import { htmlText } from './htmlText.ts';
+import { insertion } from './insertion.ts';
+import type { MsoStylesParser } from './msoStyles.ts';
+import type { PreparingApi } from './pastePreparation.ts';
+import { pasteSources } from './pasteSources.ts';
+
+/** What pasting asks of an editor. */
+export interface PasteApi extends PreparingApi {
+  readonly logicDocument: CDocument | null;
+}
+
+const groups = [
+  pasteSources,
+  insertion,
+  conversions,
+  htmlSource,
+  htmlText,
+  htmlLook,
+  htmlParagraph,
+  htmlLists,
+  htmlTables,
+  htmlPictures,
+  htmlMso,
+  htmlMath,
+  htmlControls,
+] as const;
+
+export interface PasteProcessor extends MethodsIn<typeof groups> {}
+
+/** Carries out one paste. */
+export class PasteProcessor {
+  readonly apiEditor: PasteApi;
+  readonly oLogicDocument: CDocument;
+  /** The text that receives what is pasted. */
+  readonly oDocument: CDocumentContentBase;
+  /** What is pasted goes to this function, and not into the text. */
+  readonly callback: ((content: CSelectedContent) => void) | null;
+
+  /** The text came with the styles of another document: it can look as it did there. */
+  hasOwnStyles = false;
+
+  // HTML: the text that is being made of it
+
+  /** The text that the next paragraph belongs to: that of a cell, of a note, or the target. */
+  owner: CDocumentContentBase;
+  aContent: BlockElement[] = [];
+  oCurPar: Paragraph | null = null;
+  oCurRun: ParaRun | null = null;
+  oCur_rPr = new CTextPr();
+  /** The link that the text belongs to, and the element for it in the current paragraph. */
+  openLink: { Value: string; Anchor: string; ToolTip: string } | null = null;
+  curLink: ParaHyperlink | null = null;
+  curControl: CInlineLevelSdt | null = null;
+  /** A blank would be the second one, or the first of its line. */
+  isBehindBlank = true;
+  /** Goes up with all that comes into the text. */
+  addedCount = 0;
+  bIsPlainText = false;
+  hasStyleSheets = false;
+  /** There is nothing but a table: a slide takes it as one. */
+  isTableAlone = false;
+  /** The room in the cell that is being read; 0 outside of tables. */
+  dMaxWidth = 0;
+  readonly defaultImgWidth = 50;
+  readonly defaultImgHeight = 50;
+  readonly oBorderCache: Record<string, CDocumentBorder | undefined> = {};
+  readonly looks = new WeakMap<Element, CTextPr>();
+  readonly pictures: PastedPicture[] = [];
+
+  // What comes along with it
+
+  readonly numbering = new CNumbering();
+  /** How each level of a list looks. */
+  readonly listLevels = new Map<CNum, string[]>();
+  readonly msoLists = new Map<string, CNum>();
+  readonly comments: CComments;
+  readonly msoComments: Record<string, MsoComment | undefined> = {};
+  msoStyles: MsoStylesParser | null = null;
+  aMsoHeadStylesStr: string[] = [];
+
+  /** The list of all pasted items: none so far, one, or null for several. */
+  pasteList: NumPr | null | undefined = undefined;
+  maxTableCell = 0;
+
+  constructor(api: PasteApi, document: CDocument, callback: ((content: CSelectedContent) => void) | null = null) {
+    this.apiEditor = api;
+    this.oLogicDocument = document;
+    this.oDocument = document.getTargetContent();
+    this.owner = this.oDocument;
+    this.callback = callback;
+    this.comments = new CComments(document);
+  }
+
+  get doNotInsertInDoc(): boolean {
+    return this.callback !== null;
+  }
+  /** Text of drawings takes less than that of documents. */
+  get isPresentation(): boolean {
+    return this.oDocument.bPresentation === true || !this.oLogicDocument.IsDocumentEditor();
+  }
+}
+addMethods(PasteProcessor, groups);

@@ -1,0 +1,38 @@
+import type { CDocument } from '../../word/document/CDocument.ts';
+import type { BlockElement } from '../../word/document/documentServices.ts';
+import type { CNumbering } from '../../word/numbering/CNumbering.ts';
+import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import type { CStyle } from '../../word/styles/CStyle.ts';
+import { paragraphsOf, runsOf } from './walk.ts';
+
+/** The fonts that text needs here: its own, and those of the styles that it will be in. */
+export function fontsOfPaste(
+  blocks: readonly BlockElement[],
+  document: CDocument,
+  { styles, numbering }: { readonly styles?: ReadonlyMap<string, CStyle>; readonly numbering?: CNumbering } = {},
+): Set<string> {
+  const names = new Set<string>();
+  const add = (textPr: CTextPr): void => {
+    const own = textPr.Copy();
+    own.ReplaceThemeFonts(document.Get_Theme().themeElements.fontScheme);
+    const { Ascii, HAnsi, EastAsia, CS } = own.RFonts;
+    for (const font of [Ascii, HAnsi, EastAsia, CS]) if (font?.Name) names.add(font.Name);
+  };
+  for (const { Pr } of runsOf(blocks)) add(Pr);
+  const { Styles: sheet } = document;
+  if (!sheet) return names;
+  const used = new Set(paragraphsOf(blocks).flatMap(({ Pr }) => Pr.PStyle ?? []));
+  const labels: Record<string, unknown> = {};
+  numbering?.GetAllFontNames(labels);
+  for (const name of Object.keys(labels)) names.add(document.Get_Theme().themeElements.fontScheme.checkFont(name));
+  for (const style of styles?.values() ?? []) {
+    add(style.TextPr);
+    const known = style.Name && sheet.GetStyleIdByName(style.Name);
+    if (known) used.add(known);
+  }
+  for (const id of used) {
+    const style = sheet.Get(id);
+    if (style) add(sheet.Get_Pr(id, style.Type).TextPr);
+  }
+  return names;
+}

@@ -1,0 +1,110 @@
+import { group, List } from '../../../converter/binary/List.ts';
+import { equation, equationParagraph } from '../../../converter/docx/tables/equations.ts';
+import { readXml } from '../../../converter/xml/XmlTreeReader.ts';
+import { DocReadResult } from '../../word/binary/DocReadResult.ts';
+import { DocumentTableReader } from '../../word/binary/documentTable.ts';
+import { readEquations } from '../../word/binary/equationItems.ts';
+import { MathMLReader } from '../../word/math/input/mathml/MathML.ts';
+import { ParaMath } from '../../word/math/ParaMath.ts';
+import type { CParagraphContentBase } from '../../word/paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { c_oSerParType } from '../base/codes/documentBinary.ts';
+import { CMemory } from '../base/memory/CMemory.ts';
+import { FT_Stream2 } from '../base/memory/FT_Stream2.ts';
+import { items } from '../base/memory/itemFraming.ts';
+import { methodsOf } from '../base/methods.ts';
+import type { PasteProcessor } from './PasteProcessor.ts';
+
+const equationStart = '[if gte msEquation 12]>';
+const equationEnd = '<![endif]';
+const names =
+  'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math" ' +
+  'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"';
+
+const equations = new List(items, [
+  group('m:oMath', c_oSerParType.OMath, equation),
+  group('m:oMathPara', c_oSerParType.OMathPara, equationParagraph(new List(items, []))),
+]);
+
+const commentNode = 8;
+
+/** Whether a comment of an office program holds an equation. */
+export const isSupportPasteMathContent = (text: string): boolean => text.startsWith(equationStart);
+
+const hasEquation = (node: Node): boolean =>
+  Array.from(node.childNodes).some(
+    (child) => child.nodeType === commentNode && isSupportPasteMathContent(child.nodeValue ?? ''),
+  );
+
+/** Equations: office programs write them into comments, beside pictures of them; web pages as elements. */
+export const htmlMath = methodsOf<PasteProcessor>()({
+  /** Reads the equations of a comment; true for those that stand on a line of their own, nothing when there is none. */
+  _parseMathContent(comment: Comment, paragraph: Paragraph): boolean | undefined {
+    const text = comment.data
+      .replace(equationStart, '')
+      .replace(equationEnd, '')
+      .replace(/\slang=["']?\w+-\w+["']?/g, '')
+      // The letters of an equation stand in elements of HTML, which say how they look.
+      .replace(/<\/?(?:span|i|b|u|s)\b[^>]*>/gi, '')
+      .replace(/<m:r>((?:<m:rPr>.*?<\/m:rPr>)?)([^<]+)<\/m:r>/gs, '<m:r>$1<m:t>$2</m:t></m:r>')
+      .trim();
+    const root = readXml(`<root ${names}>${text}</root>`);
+    if (!root?.children.length) return undefined;
+    const memory = new CMemory();
+    equations.encode({ memory } as Parameters<typeof equations.encode>[0], root);
+    const stream = new FT_Stream2(memory.GetData().slice(0, memory.pos));
+    const input = { stream, result: new DocReadResult(this.oLogicDocument) };
+    const reader = new DocumentTableReader(input);
+    items.read(stream, memory.pos, (item, length) =>
+      readEquations(
+        input,
+        item,
+        length,
+        (one) => paragraph.AddToContent(paragraph.Content.length - 1, one),
+        (size) => reader.readRun(size, paragraph),
+      ),
+    );
+    return !text.startsWith('<m:oMath>');
+  },
+
+  readMathComment(comment: Comment): void {
+    if (!isSupportPasteMathContent(comment.data)) return;
+    const scratch = this.owner.createParagraph();
+    const isDisplayed = this._parseMathContent(comment, scratch);
+    if (isDisplayed === undefined) return;
+    if (isDisplayed || !this.oCurPar || this.isPresentation) {
+      this.endParagraph();
+      this.aContent.push(scratch);
+      this.addedCount++;
+    } else for (const one of scratch.Content) if (one instanceof ParaMath) this.addEquation(one);
+  },
+
+  addEquation(item: CParagraphContentBase): void {
+    const { oCurPar: paragraph } = this;
+    if (!paragraph) return;
+    this._CommitElemToParagraph(item);
+    this.oCurRun = null;
+    this.curLink = null;
+    this.isBehindBlank = false;
+  },
+
+  /** Beside an equation stands a picture of it, for those who cannot read it. */
+  _checkSkipMath(node: Element): boolean {
+    const parent = /^span$/i.test(node.parentElement?.nodeName ?? '')
+      ? node.parentElement?.parentElement
+      : node.parentElement;
+    return /^(?:p|body)$/i.test(parent?.nodeName ?? '') && /^(?:img|span)$/i.test(node.nodeName) && isPictureOnly(node)
+      ? hasEquation(parent!)
+      : false;
+  },
+
+  readMathML(node: Element): void {
+    const text = new XMLSerializer().serializeToString(node);
+    const read = new MathMLReader().toParaMath(text) as unknown as ParaMath;
+    this._Decide_AddParagraph(node.parentElement ?? node, { css: {} });
+    this.addEquation(read);
+  },
+});
+
+const isPictureOnly = (node: Element): boolean =>
+  /^img$/i.test(node.nodeName) || (node.querySelector('img') !== null && !node.textContent?.trim());

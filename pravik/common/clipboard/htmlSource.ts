@@ -1,0 +1,83 @@
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import type { BlockElement } from '../../word/document/documentServices.ts';
+import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
+import { methodsOf } from '../base/methods.ts';
+import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import { fontsOfPaste } from './fontsOfPaste.ts';
+import { MsoStylesParser } from './msoStyles.ts';
+import type { PasteProcessor } from './PasteProcessor.ts';
+import { Check_LoadingDataBeforePrepaste, type ImageMap } from './pastePreparation.ts';
+
+/** HTML of other programs: it is read at once, and inserted when its fonts and pictures have come. */
+export const htmlSource = methodsOf<PasteProcessor>()({
+  /** Answers whether the HTML had anything to paste. */
+  pasteHtml(body: HTMLElement): boolean {
+    const blocks = ExecuteNoHistory(() => this.readHtml(body), null, []);
+    if (blocks.length === 0) return false;
+    const fonts: Record<string, boolean> = {};
+    for (const name of fontsOfPaste(blocks, this.oLogicDocument, this)) fonts[name] = true;
+    FontPickerByCharacter.getFontsByString(body.textContent ?? '');
+    const images: ImageMap = {};
+    for (const { address } of this.pictures) images[address] = address;
+    const last = blocks.at(-1)!;
+    const Elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
+    Check_LoadingDataBeforePrepaste(this.apiEditor, fonts, images, () => {
+      ExecuteNoHistory(() => this.completePictures(images), null, []);
+      if (this.isPresentation && this.isTableAlone) {
+        this.insertTables(blocks);
+        return;
+      }
+      const { numbering, comments } = this;
+      this.insertForeign({ Elements, styles: new Map(), numbering, comments });
+    });
+    return true;
+  },
+
+  readHtml(body: HTMLElement): BlockElement[] {
+    const sheets = Array.from(body.ownerDocument.querySelectorAll('style'), (style) => style.textContent ?? '');
+    this.hasStyleSheets = sheets.some((text) => text.trim() !== '');
+    this.aMsoHeadStylesStr = sheets;
+    this.msoStyles = new MsoStylesParser(body);
+    this.bIsPlainText = this.isOnlyText(body);
+    const table = body.querySelector('table');
+    this.isTableAlone = table !== null && table.textContent?.trim() === body.textContent?.trim();
+    for (const element of body.querySelectorAll('[style*="mso-element:comment"]'))
+      this._parseMsoElementComment(element);
+    return this.readInto(this.owner, () => this.readChildren(body, { css: {} }));
+  },
+
+  /** Reads nodes as a text of its own, such as that of a cell. */
+  readInto(owner: CDocumentContentBase, read: () => void): BlockElement[] {
+    const outer = {
+      owner: this.owner,
+      aContent: this.aContent,
+      oCurPar: this.oCurPar,
+      oCurRun: this.oCurRun,
+      openLink: this.openLink,
+      curLink: this.curLink,
+      curControl: this.curControl,
+      isBehindBlank: this.isBehindBlank,
+    };
+    Object.assign(this, { owner, aContent: [], oCurPar: null, openLink: null });
+    this.endParagraph();
+    read();
+    this.endParagraph();
+    const { aContent } = this;
+    Object.assign(this, outer);
+    return aContent;
+  },
+
+  /** The room for a picture or a table where the cursor is. */
+  columnSize(): { W: number; H: number } {
+    const [page] = this.oLogicDocument.Pages;
+    // On a slide a table keeps away from the edges.
+    if (this.isPresentation && this.isTableAlone && page) return { W: page.Width * 0.8, H: page.Height };
+    const paragraph = this.oLogicDocument.GetCurrentParagraph(true);
+    const { PageSize, PageMargins } = this.oLogicDocument.SectPr;
+    return {
+      W: Math.max(10, paragraph ? paragraph.XLimit - paragraph.X : 0),
+      H: PageSize.H - Math.abs(PageMargins.Top) - Math.abs(PageMargins.Bottom),
+    };
+  },
+});

@@ -1,0 +1,175 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { table } from '../../../tests/tables.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import '../../word/index.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import { CStyles } from '../../word/styles/CStyles.ts';
+import type { CTable } from '../../word/table/CTable.ts';
+import { c_oKweNumberingLevel as levels, c_oKweMultiLevelNumbering as lists } from '../base/codes/numberingFormats.ts';
+import { History } from '../base/globals.ts';
+import type { CHistory } from '../history/CHistory.ts';
+import { CMarkdownConverter } from './CMarkdownConverter.ts';
+import { CopyProcessor } from './CopyProcessor.ts';
+import { CSpecialPasteHelper } from './CSpecialPasteHelper.ts';
+import { PasteProcessor } from './PasteProcessor.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const withStyles = (document: CDocument): CDocument => {
+  document.Styles = new CStyles();
+  return document;
+};
+/** Everything has come already. */
+const apiOf = (logicDocument: CDocument) => ({
+  logicDocument,
+  pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
+});
+const paste = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);
+const texts = (document: CDocument): string[] =>
+  document.Content.map((element) => element.GetText({ ParaSeparator: '', Numbering: false }));
+
+const copied = (source: CDocument): CopyProcessor => new CopyProcessor(source);
+const payload = (source: CDocument): string => copied(source).getInternal().slice('docData;'.length);
+
+test.each([
+  ['a[bc]d', 'x^y', ['xbcy']],
+  ['a[b/c]d', 'x^y', ['xb', 'cy']],
+  ['[ab/]cd', 'x^y', ['xab', 'y']],
+])('%s goes from one document into %s of another, and back out by one step', (source, target, expected) => {
+  const data = payload(withStyles(documentOf(source)));
+  const document = withStyles(documentOf(target));
+  const before = texts(document);
+  expect(paste(document).pasteDocumentData(data)).toBe(true);
+  expect(texts(document)).toEqual(expected);
+  (History as CHistory).Undo();
+  expect(texts(document)).toEqual(before);
+});
+
+test('lists, styles and tables find their place in another document', () => {
+  const source = withStyles(documentOf('[one/two/three]'));
+  const num = source.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  const [first, second] = paragraphs(source);
+  first!.SetNumPr(num.Id, 0);
+  second!.SetNumPr(num.Id, 1);
+  const mine = source.Styles!.Get(source.Styles!.GetStyleIdByName('heading 2'))!.Copy();
+  mine.Set_Name('Mine');
+  first!.Pr.PStyle = source.Styles!.Add(mine);
+  const target = withStyles(documentOf('^'));
+  paste(target).pasteDocumentData(payload(source));
+  const [one, two] = paragraphs(target);
+  expect(target.Styles!.GetName(one!.Pr.PStyle!)).toBe('Mine');
+  expect([one!.Pr.NumPr?.Lvl, two!.Pr.NumPr?.Lvl]).toEqual([0, 1]);
+  expect(target.Numbering.GetNum(one!.Pr.NumPr!.NumId!)).not.toBeNull();
+  expect(two!.Pr.NumPr!.NumId).toBe(one!.Pr.NumPr!.NumId);
+});
+
+test('the HTML of a copy has lists, looks and safe text', () => {
+  const source = withStyles(documentOf('[a <b>  c/two]'));
+  const num = source.Numbering.CreateNum();
+  num.CreateDefault(lists.Bullet);
+  const [first, second] = paragraphs(source);
+  second!.SetNumPr(num.Id, 0);
+  first!.CheckRunContent((run) => {
+    run.Pr.Bold = true;
+    return false;
+  });
+  const html = copied(source)
+    .getHtml('docData;x')
+    .replace(/ style="[^"]*"/g, '');
+  expect(html).toBe(
+    '<p class="docData;x"><span><b>a &lt;b&gt; \u00a0c</b></span></p><ul><li><p><span>two</span></p></li></ul>',
+  );
+});
+
+test('plain text comes in lines, in the look of the place', () => {
+  const document = withStyles(documentOf('x^y'));
+  paragraphs(document)[0]!.CheckRunContent((run) => {
+    run.Pr.Italic = true;
+    return false;
+  });
+  paste(document).pasteText('one\r\ntwo\t2');
+  expect(paragraphs(document).map(runsOf)).toEqual(['i:x|i:one', 'i:two→2|i:y']);
+});
+
+test('a table becomes lines with tabs', () => {
+  const inner = table([10], [['in1'], ['in2']]);
+  const document = doc(
+    [100, 100],
+    table(
+      [20, 20, 20],
+      [
+        ['a', '', 'c'],
+        ['x', ['y', (cell) => cell.Content.Internal_Content_Add(1, inner(cell.Content))], 'z'],
+      ],
+    ),
+    p(''),
+  );
+  const lines = paste(document)._convertTableToText(document.Content[0] as CTable);
+  expect(lines.map((line) => line.GetText({ ParaSeparator: '', TabSymbol: '→' }))).toEqual([
+    'a→→c',
+    'x→y',
+    'in1',
+    'in2',
+    '→z',
+  ]);
+});
+
+test('the button with ways to paste comes with the layout behind a paste', () => {
+  const helper = new CSpecialPasteHelper();
+  const show = vi.fn(() => true);
+  helper.Api = {
+    logicDocument: null,
+    kwe_ShowSpecialPasteButton: vi.fn(),
+    kwe_hideSpecialPasteButton: vi.fn(),
+    kwe_specialPasteShowButton: show,
+  };
+  helper.pasteStart = true;
+  helper.showButtonIdParagraph = 'p';
+  helper.SpecialPasteButtonById_Show();
+  expect([show.mock.calls.length, helper.endRecalcDocument]).toEqual([0, false]);
+  helper.doNotShowButton = true;
+  helper.Paste_Process_End(true);
+  helper.SpecialPasteButtonById_Show();
+  expect([show.mock.calls.length, helper.showButtonIdParagraph]).toEqual([0, null]);
+  helper.showButtonIdParagraph = 'q';
+  helper.SpecialPasteButtonById_Show();
+  expect([show.mock.calls.length, helper.showSpecialPasteButton]).toEqual([1, true]);
+});
+
+test.each([
+  ['markdown', {}, '# Title\n\nplain **bold** &lt;\n\n- item\n    1. deep\n\n```\ncode\nmore\n```\n>said\n\n'],
+  [
+    'html',
+    { demoteHeadings: true },
+    '<h2>Title</h2>\n<p>plain <strong>bold</strong> &lt;</p>\n<ul>\n<li>item</li>\n<ol>\n<li>deep</li>\n</ol>\n</ul>\n\n<pre class="prettyprint">\ncode\nmore\n</pre>\n<blockquote>said</blockquote>\n',
+  ],
+] as const)('a document as %s', (convertType, config, expected) => {
+  const document = withStyles(documentOf('Title/plain /item/deep/code/more/said^'));
+  const [title, plain, item, deep, code, more, said] = paragraphs(document);
+  const styleOf = (name: string): string => document.Styles!.GetStyleIdByName(name)!;
+  title!.Pr.PStyle = styleOf('Title');
+  said!.Pr.PStyle = styleOf('Quote');
+  for (const text of ['bold', ' <']) {
+    const run = plain!.createRun();
+    run.AddText(text);
+    run.Pr.Bold = text === 'bold';
+    plain!.AddToContent(plain!.Content.length - 1, run);
+  }
+  const num = document.Numbering.CreateNum();
+  num.CreateDefault(lists.Bullet);
+  num.SetLvlByType(1, levels.DecimalDot_Right);
+  item!.SetNumPr(num.Id, 0);
+  deep!.SetNumPr(num.Id, 1);
+  for (const line of [code!, more!])
+    line.CheckRunContent((run) => {
+      run.Pr.RFonts.SetAll('Courier New');
+      run.Recalc_CompiledPr(false);
+      return false;
+    });
+  const converter = new CMarkdownConverter({ convertType, ...config }, document);
+  expect(convertType === 'html' ? converter.DoHtml() : converter.DoMarkdown()).toBe(expected);
+});

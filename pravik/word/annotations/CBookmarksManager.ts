@@ -1,0 +1,173 @@
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CompareDocumentPositions, type DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import { CParagraphBookmark } from './CParagraphBookmark.ts';
+import { selectBetweenItems } from './moveCursorToItem.ts';
+import { placeOfItem, textBetween } from './textPlaces.ts';
+
+export type Bookmark = readonly [start: CParagraphBookmark, end: CParagraphBookmark];
+
+/** What holds marks: it hands them to the manager in the order of the text. */
+interface BookmarkSource {
+  UpdateBookmarks(manager: CBookmarksManager): void;
+}
+
+const tocPrefix = '_Toc';
+const refPrefix = '_Ref';
+/** How much of a heading goes into the name of its bookmark. */
+const headingLetters = 10;
+
+const leadingNumber = (text: string): number => Number.parseInt(text, 10) || 0;
+const topOf = (mark: CParagraphBookmark): object | undefined => mark.GetDocumentPositionFromObject()[0]?.Class;
+
+/** Knows the bookmarks of a document: pairs of marks in the text, gathered anew when marks have come or gone. */
+export class CBookmarksManager {
+  readonly LogicDocument: BookmarkSource;
+  /** Start marks that wait for their ends. */
+  BookmarksChars = new Map<string, CParagraphBookmark>();
+  Bookmarks: Bookmark[] = [];
+  private byName = new Map<string, Bookmark>();
+  IdCounter = 0;
+  IdCounterTOC = 0;
+  IdCounterRef = 0;
+  private needsUpdate = true;
+
+  constructor(document: BookmarkSource) {
+    this.LogicDocument = document;
+  }
+
+  IsNeedUpdate(): boolean {
+    return this.needsUpdate;
+  }
+  SetNeedUpdate(isNeeded: boolean): void {
+    this.needsUpdate = isNeeded;
+  }
+
+  Update(): void {
+    if (this.needsUpdate) this.LogicDocument.UpdateBookmarks(this);
+  }
+
+  BeginCollectingProcess(): void {
+    this.BookmarksChars.clear();
+    this.Bookmarks = [];
+    this.byName.clear();
+  }
+
+  EndCollectingProcess(): void {
+    for (const mark of this.BookmarksChars.values()) mark.SetUse(false);
+    this.BookmarksChars.clear();
+    // Of two bookmarks with one name, links lead to the first.
+    for (const bookmark of this.Bookmarks) {
+      const key = bookmark[0].GetBookmarkName().toLowerCase();
+      if (!this.byName.has(key)) this.byName.set(key, bookmark);
+    }
+    this.needsUpdate = false;
+  }
+
+  ProcessBookmarkChar(mark: object): void {
+    if (!(mark instanceof CParagraphBookmark)) return;
+    const id = mark.GetBookmarkId();
+    const start = this.BookmarksChars.get(id);
+    if (mark.IsStart()) {
+      if (start) mark.SetUse(false);
+      else this.BookmarksChars.set(id, mark);
+      this.countIds(mark);
+    } else if (start) {
+      start.SetUse(true);
+      mark.SetUse(true);
+      this.Bookmarks.push([start, mark]);
+      this.BookmarksChars.delete(id);
+    } else mark.SetUse(false);
+  }
+
+  private countIds(mark: CParagraphBookmark): void {
+    const name = mark.GetBookmarkName();
+    const numberBehind = (prefix: string): number => leadingNumber(name.slice(prefix.length));
+    if (name.startsWith(tocPrefix)) this.IdCounterTOC = Math.max(this.IdCounterTOC, numberBehind(tocPrefix));
+    else if (name.startsWith(refPrefix)) this.IdCounterRef = Math.max(this.IdCounterRef, numberBehind(refPrefix));
+    this.IdCounter = Math.max(this.IdCounter, leadingNumber(mark.GetBookmarkId()));
+  }
+
+  // Queries
+
+  GetCount(): number {
+    this.Update();
+    return this.Bookmarks.length;
+  }
+  GetName(index: number): string {
+    this.Update();
+    return this.Bookmarks[index]?.[0].GetBookmarkName() ?? '';
+  }
+  GetBookmarkStart(index: number): CParagraphBookmark | null {
+    this.Update();
+    return this.Bookmarks[index]?.[0] ?? null;
+  }
+
+  /** Names are the same in capital and small letters. */
+  GetBookmarkByName(name: string): Bookmark | null {
+    this.Update();
+    return this.byName.get(name.toLowerCase()) ?? null;
+  }
+  HaveBookmark(name: string): boolean {
+    return this.GetBookmarkByName(name) !== null;
+  }
+
+  /** The name of a bookmark that holds a place. */
+  GetBookmarkByDocPos(position: DocumentPosition | null | undefined): string | null {
+    if (!position) return null;
+    this.Update();
+    const top = position[0]?.Class;
+    for (const [start, end] of this.Bookmarks) {
+      if (this.IsHiddenBookmark(start.GetBookmarkName()) || topOf(start) !== top || topOf(end) !== top) continue;
+      const isBehindStart = CompareDocumentPositions(start.GetDocumentPositionFromObject(), position) <= 0;
+      if (isBehindStart && CompareDocumentPositions(end.GetDocumentPositionFromObject(), position) > 0)
+        return start.GetBookmarkName();
+    }
+    return null;
+  }
+
+  /** Names with a line before them are made by programs: lists of bookmarks leave them out. */
+  IsHiddenBookmark(name: string): boolean {
+    return name.startsWith('_');
+  }
+
+  /** A name that the document's own commands use. */
+  IsInternalUseBookmark(name: string): boolean {
+    return name === '_GoBack';
+  }
+
+  // New ones
+
+  GetNewBookmarkId(): string {
+    this.Update();
+    return String(++this.IdCounter);
+  }
+  GetNewBookmarkNameTOC(): string {
+    this.Update();
+    return `${tocPrefix}${++this.IdCounterTOC}`;
+  }
+  GetNewBookmarkNameRef(): string {
+    this.Update();
+    return `${refPrefix}${++this.IdCounterRef}`;
+  }
+
+  /** The name under which links lead to a heading: the beginning of its text. */
+  GetNameForHeadingBookmark(paragraph?: Paragraph | null): string {
+    if (!paragraph) return '';
+    const text = paragraph.GetText().replace(/^[ \t]+|\s+$/g, '');
+    const letters = text.slice(0, headingLetters).replace(/[ \t]/g, '_');
+    return letters && `_${letters}`;
+  }
+
+  GetBookmarkText([start, end]: Bookmark): string {
+    const [first, last] = [placeOfItem(start), placeOfItem(end)];
+    return first && last ? textBetween(first, last) : '';
+  }
+
+  SelectBookmark(name: string): boolean {
+    const [start, end] = this.GetBookmarkByName(name) ?? [];
+    if (!start || !end) return false;
+    if (selectBetweenItems(start, end)) return true;
+    start.GoToBookmark();
+    return false;
+  }
+}

@@ -1,0 +1,113 @@
+import { historyitem_type_ParagraphBookmark } from '../../common/base/codes/objectTypes.ts';
+import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
+import { moveCursorToItem } from './moveCursorToItem.ts';
+
+/** The start or the end of a bookmark. The two have the same id. */
+export class CParagraphBookmark extends CParagraphContentBase {
+  readonly Type = para_Bookmark;
+  Start: boolean;
+  BookmarkId: string;
+  BookmarkName: string;
+  /** The mark has its other end. */
+  Use = true;
+  /** Where it was last laid out. */
+  PageAbs = 1;
+  X = 0;
+  Y = 0;
+
+  constructor(isStart = true, bookmarkId = '', bookmarkName = '') {
+    super();
+    this.Start = isStart;
+    this.BookmarkId = bookmarkId;
+    this.BookmarkName = bookmarkName;
+    this.register();
+  }
+
+  IsStart(): boolean {
+    return this.Start;
+  }
+  IsUse(): boolean {
+    return this.Use;
+  }
+  SetUse(isUse: boolean): void {
+    this.Use = isUse;
+  }
+  GetBookmarkId(): string {
+    return this.BookmarkId;
+  }
+  GetBookmarkName(): string {
+    return this.BookmarkName;
+  }
+  GetPage(): number {
+    return this.PageAbs;
+  }
+  GetXY(): { X: number; Y: number } {
+    return { X: this.X, Y: this.Y };
+  }
+
+  /** Where a link to the bookmark leads in a printed document. */
+  GetDestinationXY(): { X: number; Y: number; PageNum: number } {
+    return { X: this.X, Y: this.Y, PageNum: this.PageAbs };
+  }
+
+  override Copy(_isSelected?: boolean, options: CopyOptions = {}): CParagraphBookmark | null {
+    if (options.SkipBookmarks) return null;
+    const own = options.Comparison?.bookmarkManager;
+    const id = own?.getId(this);
+    const isGiven = typeof id === 'number';
+    const copy = new CParagraphBookmark(this.Start, isGiven ? String(id) : this.BookmarkId, this.BookmarkName);
+    if (isGiven) own!.addToLink(copy.Id, id);
+    return copy;
+  }
+
+  override Recalculate_Range_Spaces(
+    state: CParagraphRecalculateStateAlign,
+    line: number,
+    _range: number,
+    page: number,
+  ): void {
+    const { Paragraph: paragraph } = this;
+    const record = paragraph?.Lines[line];
+    if (!record) return;
+    this.PageAbs = paragraph!.GetAbsolutePage(page);
+    this.X = state.X;
+    this.Y = paragraph!.Pages[page]!.Y + record.Y - record.Metrics.Ascent;
+  }
+
+  GoToBookmark(): void {
+    moveCursorToItem(this);
+  }
+
+  /** A name is never changed in place: a new mark takes the place of this one. */
+  ChangeBookmarkName(name: string): CParagraphBookmark | null {
+    const { Parent: parent, Paragraph: paragraph } = this;
+    const index = this.GetPosInParent();
+    if (!paragraph?.Get_PosByElement(this) || !parent || index < 0) return null;
+    const renamed = new CParagraphBookmark(this.Start, this.BookmarkId, name);
+    parent.RemoveFromContent(index, 1);
+    parent.AddToContent(index, renamed);
+    return renamed;
+  }
+
+  Write_ToBinary2(writer: CMemory): void {
+    writer.WriteLong(historyitem_type_ParagraphBookmark);
+    writer.WriteString2(this.Id);
+    writer.WriteBool(this.Start);
+    writer.WriteString2(this.BookmarkId);
+    writer.WriteString2(this.BookmarkName);
+  }
+
+  Read_FromBinary2(reader: FT_Stream2): void {
+    Object.assign(this, { Id: reader.GetString2() });
+    this.Start = reader.GetBool();
+    this.BookmarkId = reader.GetString2();
+    this.BookmarkName = reader.GetString2();
+  }
+}
+registerObjectClass(historyitem_type_ParagraphBookmark, () => new CParagraphBookmark());

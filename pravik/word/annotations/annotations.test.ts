@@ -1,0 +1,179 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { documentOf, edit, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CBookmarksManager } from './CBookmarksManager.ts';
+import { CComment } from './CComment.ts';
+import { CCommentData } from './CCommentData.ts';
+import { CComments } from './CComments.ts';
+import { CParagraphBookmark } from './CParagraphBookmark.ts';
+import { ParagraphPermStart } from './permissionMarks.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+describe('bookmarks', () => {
+  const collect = (...marks: CParagraphBookmark[]): CBookmarksManager => {
+    const manager = new CBookmarksManager({
+      UpdateBookmarks(self) {
+        self.BeginCollectingProcess();
+        for (const mark of marks) self.ProcessBookmarkChar(mark);
+        self.EndCollectingProcess();
+      },
+    });
+    manager.Update();
+    return manager;
+  };
+  const start = (id: string, name = id): CParagraphBookmark => new CParagraphBookmark(true, id, name);
+  const end = (id: string): CParagraphBookmark => new CParagraphBookmark(false, id);
+
+  it('are pairs; marks without a partner are out of use', () => {
+    const marks = [start('1', 'a'), start('1', 'b'), end('1'), end('2'), start('3', 'c')];
+    const manager = collect(...marks);
+    expect([manager.GetCount(), manager.GetName(0)]).toEqual([1, 'a']);
+    expect(marks.map((mark) => mark.IsUse())).toEqual([true, false, true, false, false]);
+  });
+
+  it('never get an id or a name twice', () => {
+    const manager = collect(start('7', '_Toc42'), end('7'), start('9', '_Toc'), end('9'), start('8', '_Refx'));
+    expect([manager.GetNewBookmarkId(), manager.GetNewBookmarkNameTOC(), manager.GetNewBookmarkNameRef()]).toEqual([
+      '10',
+      '_Toc43',
+      '_Ref1',
+    ]);
+  });
+
+  it.each([
+    ['  Chapter one', '_Chapter_on'],
+    ['\t12345678901', '_1234567890'],
+    ['a b', '_a_b'],
+    ['   ', ''],
+  ])('of the heading %j are named %j', (text, name) => {
+    const document = doc([100, 100], p(text));
+    expect(document.BookmarksManager.GetNameForHeadingBookmark(document.Content[0] as Paragraph)).toBe(name);
+  });
+
+  const marked = (): CDocument =>
+    doc(
+      [100, 100],
+      p('one two', (paragraph) => paragraph.AddToContent(0, start('1', 'here'))),
+      p('three four', (paragraph) => paragraph.AddToContent(1, end('1'))),
+    );
+
+  it('are selected, and found by a place in them', () => {
+    const document = marked();
+    document.RecalculateAllAtOnce(true);
+    expect(document.BookmarksManager.SelectBookmark('HERE')).toBe(true);
+    expect(document.GetSelectedText(false)).toBe('one two\r\nthree four');
+    expect(document.BookmarksManager.SelectBookmark('there')).toBe(false);
+    document.RemoveSelection();
+    document.MoveCursorToStartPos();
+    expect(document.BookmarksManager.GetBookmarkByDocPos(document.GetContentPosition())).toBe('here');
+  });
+
+  it('leave when their paragraph does', () => {
+    const document = marked();
+    const count = edit(
+      () => document.RemoveFromContent(0, 1),
+      () => document.BookmarksManager.GetCount(),
+    );
+    expect(count).toBe(0);
+  });
+});
+
+it.each([[{ id: '5' }], [{ id: '5', colFirst: 1, ed: 'ann@example.org', edGrp: 2 }]])(
+  'permission marks travel as %j',
+  (fields) => {
+    const memory = new CMemory();
+    ParagraphPermStart.fromObject(fields).Write_ToBinary2(memory);
+    const stream = new FT_Stream2(memory.GetData().slice(0, memory.GetCurPosition()));
+    stream.GetLong();
+    const read = new ParagraphPermStart();
+    read.Read_FromBinary2(stream);
+    expect({ ...fields, ...read, id: read.getRangeId() }).toMatchObject(fields);
+  },
+);
+
+describe('comments', () => {
+  const dataOf = (text: string): CCommentData => Object.assign(new CCommentData(), { m_sText: text });
+  const order = (document: CDocument): string[] => document.Comments.m_arrComments.map((one) => one.GetData().m_sText);
+
+  it('stand on the selection, in the order of the text, and go with undo', () => {
+    const document = documentOf('one [two] three/four');
+    const after = edit(
+      () => document.AddComment(dataOf('second')),
+      () => order(document),
+    );
+    expect(after).toEqual(['second']);
+    const comment = document.Comments.m_arrComments[0]!;
+    expect(comment.GetData().m_sQuoteText).toBe('two');
+    document.AddComment(dataOf('all'), true);
+    document.RemoveSelection();
+    document.MoveCursorToStartPos();
+    document.AddComment(dataOf('first'));
+    expect(order(document)).toEqual(['first', 'second', 'all']);
+    expect([comment.SelectCommentText(), document.GetSelectedText(false)]).toEqual([true, 'two']);
+    edit(
+      () => document.RemoveComment(comment.Id),
+      () => order(document),
+    );
+    expect([order(document), comment.GetPosition()]).toEqual([['first', 'all'], -1]);
+  });
+
+  it('are found by where their text was drawn', () => {
+    const comments = new CComments();
+    const ids = ['a', 'b'].map((text) => {
+      const comment = new CComment(comments, dataOf(text));
+      comments.Add(comment);
+      return comment.Id;
+    });
+    comments.Reset_Drawing(0);
+    comments.Add_DrawingRect(10, 10, 5, 5, 0, [ids[0]!]);
+    comments.Add_DrawingRect(12, 10, 5, 5, 0, ids);
+    comments.Add_DrawingRect(0, 0, 50, 50, 1, ids);
+    const texts = (found: CComment[]): string => found.map((one) => one.GetData().m_sText).join('');
+    expect([
+      texts(comments.GetByXY(0, 15, 12)),
+      texts(comments.GetByXY(0, 17, 15)),
+      texts(comments.GetByXY(1, 5, 5)),
+      texts(comments.GetByRect(0, 0, 0, 10, 20)),
+      texts(comments.GetByRect(0, 0, 0, 11, 20)),
+    ]).toEqual(['a', 'ab', '', '', 'a']);
+  });
+
+  it('are plain objects to scripts', () => {
+    const data = new CCommentData();
+    data.ReadFromSimpleObject({ Text: 'a', Solved: true, UserId: 'ann', Replies: [{ Text: 'b' }] });
+    const again = new CCommentData();
+    again.ReadFromSimpleObject(data.ConvertToSimpleObject());
+    again.ReadFromSimpleObject({ Text: '', Solved: false });
+    expect([again.GetText(), again.IsSolved(), again.m_sUserId, again.m_aReplies[0]!.GetText()]).toEqual([
+      'a',
+      true,
+      '',
+      'b',
+    ]);
+  });
+
+  it('reach co-authors with all that is in them', () => {
+    const document = documentOf('[one]');
+    const comment = document.AddComment(dataOf('a'));
+    comment.GetData().Add_Reply(dataOf('b'));
+    const memory = new CMemory();
+    comment.Write_ToBinary2(memory);
+    const stream = new FT_Stream2(memory.GetData().slice(0, memory.GetCurPosition()));
+    stream.GetLong();
+    const read = new CComment();
+    read.Read_FromBinary2(stream);
+    expect([read.Id, read.GetData(), read.RangeStart, read.RangeEnd]).toEqual([
+      comment.Id,
+      comment.GetData(),
+      comment.RangeStart,
+      comment.RangeEnd,
+    ]);
+  });
+});

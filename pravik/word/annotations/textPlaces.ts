@@ -1,0 +1,37 @@
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { RunPart } from '../paragraph/paragraphEditing.ts';
+
+/** A place in a paragraph. */
+export interface TextPlace {
+  paragraph: Paragraph;
+  path: CParagraphContentPos;
+}
+
+/** Where a mark stands; null for one that stands nowhere. */
+export function placeOfItem(item: CParagraphContentBase | null | undefined): TextPlace | null {
+  const paragraph = item?.GetParagraph();
+  const path = paragraph?.Get_PosByElement(item);
+  return paragraph && path ? { paragraph, path } : null;
+}
+
+/** The parts of runs between two places, with their paragraphs; nothing where the places belong to different texts. */
+export function partsBetween(start: TextPlace, end: TextPlace): { paragraph: Paragraph; parts: RunPart[] }[] {
+  const { paragraph: first } = start;
+  const { paragraph: last } = end;
+  if (first === last) return [{ paragraph: first, parts: first.partsBetween(start.path, end.path) }];
+  const all = first.Parent?.GetTopDocumentContent()?.GetAllParagraphs?.({ All: true }) ?? [];
+  const [from, to] = [all.indexOf(first), all.indexOf(last)];
+  if (from < 0 || to < from) return [];
+  return all.slice(from, to + 1).map((paragraph) => {
+    const left = paragraph === first ? start.path : paragraph.Get_StartPos();
+    const right = paragraph === last ? end.path : paragraph.Get_EndPos(false);
+    return { paragraph, parts: paragraph.partsBetween(left, right) };
+  });
+}
+
+export const textBetween = (start: TextPlace, end: TextPlace): string =>
+  partsBetween(start, end)
+    .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to)).join(''))
+    .join('\n');

@@ -1,0 +1,98 @@
+import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
+import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CTableProp, CTablePropLook } from '../interface/tableRecords.ts';
+import type { CTable } from '../table/CTable.ts';
+import { CTableLook } from '../table/CTableLook.ts';
+import type { AreaBorders } from '../table/tableSettings.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+import { borderFrom, shadingFrom } from './paragraphFormattingApi.ts';
+import { drawTableStyle } from './tableStylePreview.ts';
+
+/** A table style to choose. */
+export interface TableStylePreview {
+  id: string;
+  name: string;
+  /** The address of its picture. */
+  image: string;
+}
+
+const lookFlags = ['FirstRow', 'LastRow', 'BandHor', 'FirstCol', 'LastCol', 'BandVer'] as const;
+const borderSides = ['Left', 'Top', 'Right', 'Bottom', 'InsideV', 'InsideH'] as const;
+const lastPriority = 99;
+/** So many pictures are drawn at a time: between two batches people go on working. */
+const batchSize = 12;
+
+/** Settings of the table at the cursor. */
+export const tableSettingsApi = methodsOf<kwe_docs_api>()({
+  getTargetTable(): CTable | null {
+    return this.logicDocument?.onTarget('getCurrentTable') ?? null;
+  },
+
+  kwe_getTableProps(): CTableProp | null {
+    const table = this.getTargetTable();
+    if (!table) return null;
+    const record = new CTableProp();
+    record.TableLook = new CTablePropLook();
+    for (const flag of lookFlags) record.TableLook[flag] = table.Get_TableLook()[flag];
+    record.TableStyle = table.Get_Style();
+    const size = table.getCellSize();
+    record.ColumnWidth = size?.width;
+    record.RowHeight = size?.height;
+    return record;
+  },
+
+  /** Applies what is set in a record, as one step to undo. */
+  tblApply(record: CTableProp): void {
+    const table = this.getTargetTable();
+    if (!table) return;
+    this.logicDocument?.edit(historydescription_Document_EditTable, () => {
+      const { TableLook, TableStyle, CellsBackground, CellBorders, ColumnWidth, RowHeight } = record;
+      if (TableStyle !== undefined) table.Set_TableStyle(TableStyle);
+      if (TableLook) {
+        const look = table.Get_TableLook().Copy();
+        for (const flag of lookFlags) look[flag] = TableLook[flag] ?? look[flag];
+        table.Set_TableLook(look);
+      }
+      const cells = table.areaCells(!record.CellSelect);
+      if (CellsBackground) {
+        const color = CellsBackground.Value === 0 ? (CellsBackground.Color ?? null) : null;
+        for (const cell of cells) cell.Set_Shd(shadingFrom(color));
+      }
+      if (CellBorders) {
+        const borders: AreaBorders = {};
+        for (const side of borderSides) {
+          const border = CellBorders[side];
+          if (border) borders[side] = borderFrom(border);
+        }
+        table.setAreaBorders(cells, borders);
+      }
+      if (ColumnWidth !== undefined) table.SetColumnWidth(ColumnWidth);
+      if (RowHeight !== undefined) table.setRowHeights(RowHeight);
+    });
+  },
+
+  /** Draws all table styles in a look, and sends them in batches. A later request ends this one. */
+  kwe_generateTableStyles(given?: CTablePropLook): void {
+    const document = this.logicDocument;
+    const styles = document?.Styles;
+    if (!document || !styles) return;
+    clearTimeout(this.tableStylesTimer);
+    const look = new CTableLook();
+    for (const flag of lookFlags) look[flag] = given?.[flag] ?? look[flag];
+    const shown = Object.entries(styles.Style)
+      .filter(([, style]) => style.GetType() === styletype_Table && !style.hidden && !style.semiHidden)
+      .sort(([, first], [, second]) => (first.uiPriority ?? lastPriority) - (second.uiPriority ?? lastPriority));
+    this.sendEvent('kwe_onBeginTableStylesPreview', shown.length);
+    const draw = (start: number): void => {
+      const batch = shown.slice(start, start + batchSize).map(([id, style]): TableStylePreview => {
+        return { id, name: style.GetName() ?? '', image: drawTableStyle(document, id, look) };
+      });
+      this.sendEvent('kwe_onAddTableStylesPreview', batch);
+      const next = start + batchSize;
+      if (next < shown.length) this.tableStylesTimer = setTimeout(() => draw(next));
+      else this.sendEvent('kwe_onEndTableStylesPreview');
+    };
+    draw(0);
+  },
+});

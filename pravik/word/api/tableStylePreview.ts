@@ -1,0 +1,71 @@
+import { border_None } from '../../common/base/codes/borders.ts';
+import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CTableLook } from '../table/CTableLook.ts';
+import { CellStyles } from '../table/compileCell.ts';
+
+/** The size of a preview in pixels, and how many of its own each of those has. */
+const width = 72;
+const height = 52;
+const density = 2;
+const count = 5;
+const margin = 4;
+/** The lines that stand for text are shorter than their cells by this on each side. */
+const textInset = 3;
+
+const css = ({ r, g, b }: CDocumentColor): string => `rgb(${r},${g},${b})`;
+
+/** Draws a small table in a style, as the address of a picture. */
+export function drawTableStyle(document: CDocument, styleId: string, look: CTableLook): string {
+  const canvas = globalThis.document.createElement('canvas');
+  canvas.width = width * density;
+  canvas.height = height * density;
+  const context = canvas.getContext('2d')!;
+  context.scale(density, density);
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, width, height);
+  const style = document.Styles!.Get_Pr(styleId, styletype_Table);
+  const cells = new CellStyles(style, look);
+  const [w, h] = [(width - 2 * margin) / count, (height - 2 * margin) / count];
+  const { TableBorders: table } = style.TablePr;
+  const line = (border: CDocumentBorder | undefined, x0: number, y0: number, x1: number, y1: number): void => {
+    if (!border || border.Value === border_None) return;
+    context.strokeStyle = css(border.Get_Color(document));
+    context.lineWidth = (border.Size ?? 0) > 0.4 ? 1.5 : 0.75;
+    context.beginPath();
+    context.moveTo(x0, y0);
+    context.lineTo(x1, y1);
+    context.stroke();
+  };
+  const places = Array.from({ length: count * count }, (_, index) => {
+    const [row, cell] = [Math.floor(index / count), index % count];
+    const place = { row, cell, rowCount: count, cellCount: count };
+    const formatting = cells.Get({ ...place, isHeader: false, isHeaderAbove: false, isHeaderBelow: false });
+    return { row, cell, x: margin + cell * w, y: margin + row * h, ...formatting };
+  });
+  for (const { x, y, CellPr, TextPr } of places) {
+    const { Shd } = CellPr;
+    const fill = Shd && Shd.Value !== c_oKweShd.Nil ? Shd.Get_Color(document) : undefined;
+    if (fill && !fill.Auto) {
+      context.fillStyle = css(fill);
+      context.fillRect(x, y, w, h);
+    }
+    const { Unifill, Color } = TextPr;
+    if (Unifill) Unifill.check(document.Get_Theme(), document.Get_ColorMap());
+    const rgba = Unifill?.getRGBAColor();
+    context.fillStyle = rgba ? `rgb(${rgba.R},${rgba.G},${rgba.B})` : Color && !Color.Auto ? css(Color) : '#000';
+    context.fillRect(x + textInset, y + h / 2 - 0.5, w - 2 * textInset, TextPr.Bold ? 1.5 : 1);
+  }
+  for (const { row, cell, x, y, CellPr } of places) {
+    const { Top, Right, Bottom, Left } = CellPr.TableCellBorders;
+    const last = count - 1;
+    line(Top ?? (row ? table.InsideH : table.Top), x, y, x + w, y);
+    line(Left ?? (cell ? table.InsideV : table.Left), x, y, x, y + h);
+    line(Bottom ?? (row === last ? table.Bottom : undefined), x, y + h, x + w, y + h);
+    line(Right ?? (cell === last ? table.Right : undefined), x + w, y, x + w, y + h);
+  }
+  return canvas.toDataURL();
+}

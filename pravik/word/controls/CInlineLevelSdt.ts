@@ -1,0 +1,117 @@
+import {
+  historyitem_InlineLevelSdt_AddItem,
+  historyitem_InlineLevelSdt_RemoveItem,
+} from '../../common/base/codes/historyItems.ts';
+import { historyitem_type_InlineLevelSdt } from '../../common/base/codes/objectTypes.ts';
+import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
+import { g_oTableId, History } from '../../common/base/globals.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import type { OutlinePath } from '../../common/graphics/CPolygon.ts';
+import { registerChange } from '../../common/history/changes/CChangesBase.ts';
+import type { LogicDocument } from '../document/documentServices.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
+import { type ContainerChangeClass, ContainerContentChange } from '../paragraph/items/containerChanges.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
+import type { ContentControl } from './ContentControl.ts';
+import { CSdtBase } from './CSdtBase.ts';
+import { CSdtPr } from './CSdtPr.ts';
+import { inlineSdtContent } from './inlineSdtContent.ts';
+import { inlineSdtPlaces, type RangeBounds } from './inlineSdtPlaces.ts';
+import { sdtKinds } from './sdtKinds.ts';
+import { sdtSettings } from './sdtSettings.ts';
+
+class CChangesInlineLevelSdtAddItem extends ContainerContentChange {}
+class CChangesInlineLevelSdtRemoveItem extends ContainerContentChange {}
+registerChange(historyitem_InlineLevelSdt_AddItem, CChangesInlineLevelSdtAddItem);
+registerChange(historyitem_InlineLevelSdt_RemoveItem, CChangesInlineLevelSdtRemoveItem);
+
+const groups = [sdtSettings, sdtKinds, CSdtBase, inlineSdtContent, inlineSdtPlaces] as const;
+
+export interface CInlineLevelSdt extends MethodsBeyond<CParagraphContentWithParagraphLikeContent, typeof groups> {}
+
+/** A content control within a paragraph. */
+export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent implements ContentControl {
+  readonly Type = para_InlineLevelSdt;
+  Pr = new CSdtPr();
+  /** Where each range of a line lies that the control has text in. */
+  readonly Bounds = new Map<number, RangeBounds>();
+  BoundsPaths: OutlinePath[] | null = null;
+  BoundsPathsStartPage = -1;
+  BoundsShift = -1;
+  SkipSpecialLock = 0;
+  Current = false;
+
+  constructor() {
+    super();
+    this.register();
+  }
+
+  IsBlockLevel(): boolean {
+    return false;
+  }
+  GetLogicDocument(): LogicDocument | null {
+    return this.Paragraph?.LogicDocument ?? null;
+  }
+
+  override contentChange(isAdd: boolean): ContainerChangeClass {
+    return isAdd ? CChangesInlineLevelSdtAddItem : CChangesInlineLevelSdtRemoveItem;
+  }
+
+  override RemoveFromContent(position: number, count: number, isUpdatePositions?: boolean): void {
+    if (count <= 0) return;
+    super.RemoveFromContent(position, count, isUpdatePositions);
+    this.GetLogicDocument()?.OnChangeForm?.(this);
+  }
+
+  /** A part of the control has the same settings, but it is another one. */
+  createLike(): CInlineLevelSdt {
+    const control = new CInlineLevelSdt();
+    control.Pr = this.Pr.Copy();
+    control.Pr.Id = undefined;
+    return control;
+  }
+
+  override Copy(isSelected = false, options?: CopyOptions): CInlineLevelSdt {
+    History.skipFormFillingLockCheck(true);
+    const copy = super.Copy(isSelected, options) as CInlineLevelSdt;
+    History.skipFormFillingLockCheck(false);
+    copy.Pr.Placeholder = this.private_CopyPlaceholder(options);
+    if (copy.Paragraph && copy.IsEmpty()) copy.private_ReplaceContentWithPlaceHolder(false);
+    return copy;
+  }
+
+  /** An empty control stays: it shows its placeholder. */
+  override isDroppedWhenEmpty(): boolean {
+    return false;
+  }
+  override IsSolid(): boolean {
+    return !this.CanBeEdited();
+  }
+
+  Write_ToBinary2(writer: CMemory): void {
+    writer.WriteLong(historyitem_type_InlineLevelSdt);
+    writer.WriteString2(this.Id);
+    this.Pr.Write_ToBinary(writer);
+    writer.WriteLong(this.Content.length);
+    for (const item of this.Content) writer.WriteString2(item.Id);
+  }
+
+  Read_FromBinary2(reader: FT_Stream2): void {
+    Object.assign(this, { Id: reader.GetString2() });
+    this.Pr = new CSdtPr();
+    this.Pr.Read_FromBinary(reader);
+    this.Content = [];
+    for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
+      const item = g_oTableId.Get_ById<CParagraphContentBase>(reader.GetString2());
+      if (!item) continue;
+      item.SetParent(this);
+      this.Content.push(item);
+    }
+  }
+}
+addMethods(CInlineLevelSdt, groups);
+registerObjectClass(historyitem_type_InlineLevelSdt, () => new CInlineLevelSdt());

@@ -1,0 +1,94 @@
+import { c_oKweDefaultPlaceholderName } from '../../common/base/codes/documentControls.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
+import type { ContentControl } from './ContentControl.ts';
+import { type DocPart, placeholderOf } from './placeholders.ts';
+
+const equationFont = 'Cambria Math';
+
+/** What controls around blocks and controls within a paragraph do alike. */
+export const CSdtBase = methodsOf<ContentControl>()({
+  // The text of the empty control
+
+  GetPlaceholderText(): string {
+    return placeholderOf(this)?.GetText({ ParaSeparator: '' }) ?? '';
+  },
+
+  /** Gives the control a placeholder text of its own; those that controls share stay as they are. */
+  SetPlaceholderText(text: string): DocPart | null {
+    if (!text) {
+      this.SetPlaceholder(undefined);
+      return null;
+    }
+    const glossary = this.GetLogicDocument()?.GetGlossaryDocument?.();
+    if (!glossary || text === this.GetPlaceholderText()) return null;
+    const known = placeholderOf(this);
+    const isShared = known !== null && glossary.IsDefaultDocPart(known);
+    const part = !known
+      ? glossary.CreateDocPart(glossary.GetNewName())
+      : isShared
+        ? known.Copy(glossary.GetNewName())
+        : known;
+    if (part !== known) this.SetPlaceholder(part.GetDocPartName());
+
+    part.RemoveSelection();
+    part.MoveCursorToStartPos(false);
+    const textPr = part.GetFirstParagraph()?.GetDirectTextPr();
+    const paraPr = part.GetFirstParagraph()?.GetDirectParaPr(true);
+    part.ClearContent(true);
+    const paragraph = part.GetFirstParagraph()!;
+    const run = paragraph.MakeSingleRunParagraph();
+    if (paraPr) paragraph.SetDirectParaPr(paraPr);
+    if (textPr) run.Set_Pr(textPr.Copy());
+    run.AddText(text);
+    run.Apply_TextPr(this.GetDefaultTextPr().Copy());
+    if (this.IsPlaceHolder()) this.private_FillPlaceholderContent();
+    return part;
+  },
+
+  /** The placeholder for a copy of the control: one of its own is copied along. */
+  private_CopyPlaceholder(options?: CopyOptions): string | undefined {
+    const glossary = this.GetLogicDocument()?.GetGlossaryDocument?.();
+    if (!glossary) return this.GetPlaceholder();
+    const part = placeholderOf(this);
+    if (!part) return undefined;
+    if (glossary.IsDefaultDocPart(part)) return part.GetDocPartName();
+    const target = options?.Comparison?.originalDocument?.GetGlossaryDocument?.();
+    if (!target) {
+      const copy = part.Copy(glossary.GetNewName());
+      glossary.AddDocPart(copy);
+      return copy.GetDocPartName();
+    }
+    // The copy is made where the part belongs: for so long, that is the other document.
+    part.Glossary = target;
+    const copy = part.Copy(target.GetNewName());
+    part.Glossary = glossary;
+    glossary.AddDocPart(copy);
+    return copy.GetDocPartName();
+  },
+
+  ReplacePlaceHolderWithContent(option?: boolean): void {
+    this.private_ReplacePlaceHolderWithContent(option);
+  },
+  ReplaceContentWithPlaceHolder(isSelect?: boolean, isForceUpdate?: boolean): void {
+    this.private_ReplaceContentWithPlaceHolder(isSelect, isForceUpdate);
+  },
+
+  /** Empties the control, as its kind understands it. */
+  ClearContentControlExt(): void {
+    if (this.IsCheckBox()) this.SetCheckBoxChecked(false);
+    else if (!this.IsPicture() || !this.IsPlaceHolder()) this.private_ReplaceContentWithPlaceHolder();
+  },
+
+  /** The control waits for an equation, and goes once there is one. */
+  ApplyContentControlEquationPr(): void {
+    const textPr = this.GetDefaultTextPr().Copy();
+    textPr.SetItalic(true);
+    textPr.SetFontFamily(equationFont);
+    this.SetDefaultTextPr(textPr);
+    this.SetContentControlEquation(true);
+    this.SetContentControlTemporary(true);
+    this.SetPlaceholder(c_oKweDefaultPlaceholderName.Equation);
+    if (this.IsPlaceHolder()) this.private_FillPlaceholderContent();
+  },
+});

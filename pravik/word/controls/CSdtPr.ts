@@ -1,0 +1,57 @@
+import { c_oKweSdtAppearance } from '../../common/base/codes/documentControls.ts';
+import { bool, byte, given, local, long, nested, text } from '../../common/base/records/kinds.ts';
+import type { FieldKind } from '../../common/base/records/record.ts';
+import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { CDocumentColorA, documentColor } from '../properties/CDocumentColor.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import { ValueRecord } from '../properties/ValueRecord.ts';
+import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr, DataBinding, type DocPartObj } from './sdtRecords.ts';
+
+/** Belongs to one control: a copy starts without it. */
+const docPartObj: FieldKind<DocPartObj> = {
+  copy: () => ({}),
+  isEqual: (one, other) =>
+    one.Gallery === other.Gallery && one.Category === other.Category && one.Unique === other.Unique,
+  write: () => {},
+  read: () => ({}),
+};
+
+const colorA = nested(() => CDocumentColorA);
+
+/** The settings of a content control. */
+export class CSdtPr extends wordRecord(
+  {
+    /** The title. */
+    Alias: text,
+    Id: long,
+    Tag: text,
+    Label: long,
+    Lock: byte,
+    DataBinding: nested(() => DataBinding),
+    DocPartObj: given(local(docPartObj), (): DocPartObj => ({})),
+    Appearance: given(byte, () => c_oKweSdtAppearance.Frame as number),
+    Color: documentColor,
+    CheckBox: nested(() => CSdtCheckBoxPr),
+    Picture: given(bool, () => false),
+    ComboBox: nested(() => CSdtComboBoxPr),
+    DropDown: nested(() => CSdtComboBoxPr),
+    Date: nested(() => CSdtDatePickerPr),
+    Equation: given(bool, () => false),
+    /** The formatting of what is typed into the empty control. */
+    TextPr: given(
+      nested(() => CTextPr),
+      () => new CTextPr(),
+    ),
+    /** The building block that is shown while the control is empty, by its name. */
+    Placeholder: text,
+    ShowingPlcHdr: given(bool, () => false),
+    Text: given(bool, () => false),
+    /** The control goes when its content is edited. */
+    Temporary: given(bool, () => false),
+    BorderColor: colorA,
+    ShdColor: colorA,
+    RepeatingSection: given(bool, () => false),
+    RepeatingSectionItem: given(bool, () => false),
+  },
+  ValueRecord,
+) {}

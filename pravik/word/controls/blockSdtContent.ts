@@ -1,0 +1,203 @@
+import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import { para_TextPr } from '../../common/base/codes/paraItems.ts';
+import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { Addable } from '../paragraph/paragraphEditing.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
+import { CContentControlPr } from './CContentControlPr.ts';
+import type { CSdtPr } from './CSdtPr.ts';
+import { placeholderOf, writeUsualText } from './placeholders.ts';
+
+/** What a control around blocks holds, and what typing and deleting do to it. */
+export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
+  SetPr(given?: CSdtPr | null): void {
+    if (given && !this.IsBuiltInTableOfContents()) this.takeSettings(given);
+  },
+
+  takeSettings(given: CSdtPr): void {
+    this.setDescription(given);
+    if (given.BorderColor) this.setBorderColor(given.BorderColor.Copy());
+    if (given.ShdColor) this.setShdColor(given.ShdColor.Copy());
+  },
+
+  OnChangePr(): void {
+    this.Refresh_RecalcData2(0);
+  },
+  Refresh_RecalcData(): void {
+    this.Refresh_RecalcData2(0);
+  },
+
+  IsEmpty(): boolean {
+    return this.Content.IsEmpty();
+  },
+
+  getFirstRun(): ParaRun | null {
+    const first = this.Content.Content[0];
+    const run = first?.IsParagraph() ? (first as Paragraph).Content[0] : null;
+    return run?.IsRun() && !run.IsParaEndRun() ? run : null;
+  },
+
+  makeSingleRun(): ParaRun {
+    const { Content: content } = this;
+    if (content.Content.length > 1) content.RemoveFromContent(1, content.Content.length - 1, false);
+    if (!content.Content[0]?.IsParagraph()) content.ClearContent(true);
+    return (content.Content[0] as Paragraph).MakeSingleRunParagraph(true);
+  },
+
+  GetInnerText(): string {
+    return this.Content.GetText({ ParaSeparator: '\n' }).replace(/\n$/, '');
+  },
+
+  /** Puts a text in the place of all that the control holds, in the formatting of what was there first. */
+  SetInnerText(text: string): void {
+    const first = this.GetFirstParagraph();
+    const textPr = first?.GetFirstRunPr().Copy();
+    const endPr = first?.TextPr.Value.Copy();
+    const paraPr = first?.GetDirectParaPr(true);
+    this.Content.ClearContent(false);
+    const paragraph = this.Content.createParagraph();
+    const run = paragraph.createRun();
+    if (textPr) run.Set_Pr(textPr);
+    run.AddText(text);
+    paragraph.AddToContent(0, run);
+    if (paraPr) paragraph.SetDirectParaPr(paraPr);
+    if (endPr) paragraph.setMarkTextPr(endPr);
+    this.Content.AddToContent(0, paragraph);
+  },
+
+  /** Leaves one empty paragraph, formatted for what is typed into it. */
+  ClearContentControl(): void {
+    const paragraph = this.Content.createParagraph();
+    paragraph.setMarkTextPr(this.GetDefaultTextPr());
+    this.Content.RemoveSelection();
+    this.Content.AddToContent(0, paragraph, false);
+    this.Content.RemoveFromContent(1, this.Content.Content.length - 1, false);
+    this.Content.MoveCursorToStartPos(false);
+  },
+
+  // The placeholder
+
+  private_FillPlaceholderContent(): void {
+    const source = placeholderOf(this);
+    this.ClearContentControl();
+    if (source) {
+      const blocks = source.Content.map((element) => element.Copy(this.Content));
+      for (const [index, block] of blocks.entries()) this.Content.AddToContent(index, block, false);
+      this.Content.RemoveFromContent(blocks.length, 1, false);
+      this.Content.MoveCursorToStartPos(false);
+    } else writeUsualText(this, this.makeSingleRun());
+  },
+
+  private_ReplacePlaceHolderWithContent(isSkipTemporaryCheck = false): void {
+    if (!this.IsPlaceHolder()) return;
+    this.SetShowingPlcHdr(false);
+    this.ClearContentControl();
+    if (!isSkipTemporaryCheck && this.IsContentControlTemporary()) this.RemoveContentControlWrapper();
+  },
+
+  private_ReplaceContentWithPlaceHolder(isSelect = true, isForceUpdate = false): void {
+    if (this.IsPlaceHolder() && !isForceUpdate) return;
+    this.SetShowingPlcHdr(true);
+    this.private_FillPlaceholderContent();
+    if (isSelect) this.SelectContentControl();
+  },
+
+  /** What the control holds stays in its place. */
+  RemoveContentControlWrapper(): void {
+    const parent = this.Parent as CBlockLevelSdt['Content'] | null;
+    if (!parent || this.Index < 0) return;
+    const index = this.Index;
+    const isCurrent = parent.CurPos.ContentPos === index;
+    const { ContentPos } = this.Content.CurPos;
+    const blocks = [...this.Content.Content];
+    this.Content.Internal_Content_RemoveAll();
+    parent.RemoveFromContent(index, 1, false);
+    for (const [offset, block] of blocks.entries()) parent.AddToContent(index + offset, block, false);
+    if (isCurrent) parent.CurPos.ContentPos = index + ContentPos;
+  },
+
+  // Typing and deleting
+
+  Remove(
+    direction = 1,
+    isRemoveWholeElement = false,
+    isOnlySelection = false,
+    isOnAddText = false,
+    isWord = false,
+  ): boolean {
+    const document = this.LogicDocument;
+    if (this.IsPlaceHolder()) {
+      const isDragged = document?.DragAndDropAction === true;
+      if (!this.CanBeDeleted() && (!isOnAddText || isDragged)) return true;
+      if (isOnAddText || !document?.IsFillingFormMode?.()) this.private_ReplacePlaceHolderWithContent();
+      return !isDragged && isOnAddText;
+    }
+    if (!this.CanBeEdited()) return true;
+    const isRemoved = this.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, isOnAddText, isWord);
+    if (isRemoved && this.IsContentControlTemporary()) {
+      this.RemoveContentControlWrapper();
+      return isRemoved;
+    }
+    if (!this.IsEmpty() || isOnAddText || (isRemoveWholeElement && !isRemoved)) return isRemoved;
+    this.private_ReplaceContentWithPlaceHolder(false);
+    return true;
+  },
+
+  AddToParagraph(item: Addable): void {
+    const isFormatting = item.Type === para_TextPr;
+    if (!isFormatting && !this.CanBeEdited()) return;
+    const isTemporary = !isFormatting && this.IsContentControlTemporary();
+    if (!isFormatting) this.private_ReplacePlaceHolderWithContent(true);
+    else if (this.IsPlaceHolder()) this.rememberFormatting((item as ParaTextPr).Value);
+    const isWhole = isFormatting && (this.IsComboBox() || this.IsDropDownList());
+    if (isWhole) this.Content.SetApplyToAll(true);
+    this.Content.AddToParagraph(item);
+    if (isWhole) this.Content.SetApplyToAll(false);
+    if (isTemporary) this.RemoveContentControlWrapper();
+  },
+
+  rememberFormatting(textPr: CTextPr): void {
+    const next = this.GetDefaultTextPr().Copy();
+    next.Merge(textPr);
+    this.SetDefaultTextPr(next);
+  },
+
+  /** Tells the running check whether the control's own lock forbids an edit. */
+  CheckContentControlEditingLock(): void {
+    if (this.LogicDocument?.IsCheckContentControlsLock?.() === false) return;
+    const { Lock } = this.Pr;
+    const isLocked = Lock === c_oKweSdtLockType.SdtContentLocked || Lock === c_oKweSdtLockType.ContentLocked;
+    const isSkipped = CollaborativeEditing?.IsNeedToSkipContentControlOnCheckEditingLock?.(this) ?? false;
+    if (isLocked && !isSkipped) CollaborativeEditing?.Add_CheckLock(true);
+    else this.getSurroundingSdt()?.CheckContentControlEditingLock();
+  },
+
+  getSurroundingSdt(): CBlockLevelSdt | null {
+    return this.getSurroundingControl() as CBlockLevelSdt | null;
+  },
+
+  RemoveThisFromParent(isUpdatePosition = false): void {
+    const parent = this.Parent as CBlockLevelSdt['Content'] | null;
+    const index = this.Index;
+    if (!parent || index < 0) return;
+    const at = parent.CurPos.ContentPos;
+    const isLast = index === parent.Content.length - 1;
+    parent.RemoveFromContent(index, 1);
+    if (!isUpdatePosition || at !== index) return;
+    if (isLast) parent.MoveCursorToEndPos(false);
+    else parent.getCurrentElement()?.MoveCursorToStartPos(false);
+  },
+
+  // The interface
+
+  GetContentControlPr(): CContentControlPr {
+    return CContentControlPr.of(this);
+  },
+  Document_UpdateInterfaceState(): void {
+    editor?.sync_ContentControlCallback?.(this.GetContentControlPr());
+  },
+});

@@ -1,0 +1,215 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { edit, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import { createTextElement } from '../run/runContent.ts';
+import { CBlockLevelSdt } from './CBlockLevelSdt.ts';
+import { CContentControlPr } from './CContentControlPr.ts';
+import { CInlineLevelSdt } from './CInlineLevelSdt.ts';
+import type { ContentControl } from './ContentControl.ts';
+import { CChangesSdtPrDocPartObj } from './sdtChanges.ts';
+import { CSdtCheckBoxPr, CSdtComboBoxPr } from './sdtRecords.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+type Change<T> = (control: T) => void;
+
+/** `before [text] after` with a control around what stands in brackets. */
+function inline(text = 'text', change?: Change<CInlineLevelSdt>): { document: CDocument; control: CInlineLevelSdt } {
+  const control = new CInlineLevelSdt();
+  const document = doc(
+    [100, 100],
+    p('before ', (paragraph) => {
+      const run = paragraph.createRun();
+      run.AddText(text);
+      control.AddToContent(0, run);
+      paragraph.AddToContent(1, control);
+      const after = paragraph.createRun();
+      after.AddText(' after');
+      paragraph.AddToContent(2, after);
+    }),
+  );
+  change?.(control);
+  document.RecalculateAllAtOnce(true);
+  control.MoveCursorToContentControl();
+  return { document, control };
+}
+
+function block(text = 'text', change?: Change<CBlockLevelSdt>): { document: CDocument; control: CBlockLevelSdt } {
+  const document = doc([100, 100], p('before'), p('after'));
+  const control = new CBlockLevelSdt(document);
+  if (text) (control.Content.Content[0] as Paragraph).MakeSingleRunParagraph().AddText(text);
+  document.AddToContent(1, control);
+  change?.(control);
+  document.RecalculateAllAtOnce(true);
+  control.MoveCursorToContentControl();
+  return { document, control };
+}
+
+const type = (document: CDocument, text: string): void => {
+  for (const letter of text) document.mainText('AddToParagraph', createTextElement(letter.codePointAt(0)!)!);
+};
+const shown = (document: CDocument): string => document.mainText('GetText', { ParaSeparator: '/' });
+const state = (document: CDocument, control: ContentControl) => () => [shown(document), control.IsPlaceHolder()];
+
+describe.each([
+  ['within a paragraph', inline, 'before [] after/'],
+  ['around paragraphs', block, 'before/[]/after/'],
+])('a control %s', (_name, make, frame) => {
+  const withText = (text: string): string => frame.replace('[]', text);
+
+  it('shows its placeholder while it is empty', () => {
+    const { document, control } = make('x');
+    const after = edit(() => document.mainText('Remove', -1), state(document, control));
+    expect(after).toEqual([withText('Your text here'), true]);
+    expect(edit(() => type(document, 'new'), state(document, control))).toEqual([withText('new'), false]);
+  });
+
+  it('gives what is typed into the placeholder its own formatting', () => {
+    const { document, control } = make('hint', (one) => one.SetShowingPlcHdr(true));
+    const bold = new CTextPr();
+    bold.Bold = true;
+    edit(
+      () => document.mainText('AddToParagraph', new ParaTextPr(bold)),
+      () => control.GetDefaultTextPr().Bold,
+    );
+    type(document, 'new');
+    expect([shown(document), control.getFirstRun()!.Pr.Bold]).toEqual([withText('new'), true]);
+  });
+
+  it('lets nobody type where its lock forbids it', () => {
+    const { document, control } = make('text', (one) => one.SetContentControlLock(c_oKweSdtLockType.ContentLocked));
+    type(document, 'new');
+    document.mainText('Remove', -1);
+    expect(state(document, control)()).toEqual([withText('text'), false]);
+  });
+
+  it('goes when it was there only for the moment', () => {
+    const { document, control } = make('hint', (one) => {
+      one.SetShowingPlcHdr(true);
+      one.SetContentControlTemporary(true);
+    });
+    edit(
+      () => type(document, 'new'),
+      () => shown(document),
+    );
+    expect([
+      shown(document),
+      control.GetLogicDocument() && 'GetPosInParent' in control && control.GetPosInParent(),
+    ]).toEqual([withText('new'), 'GetPosInParent' in control && -1]);
+  });
+
+  it('checks a box by its sign', () => {
+    const { document, control } = make('☐', (one) => one.SetCheckBoxPr(new CSdtCheckBoxPr()));
+    const after = edit(
+      () => control.ToggleCheckBox(),
+      () => shown(document),
+    );
+    expect([after, control.IsCheckBoxChecked()]).toEqual([withText('☒'), true]);
+    control.ToggleCheckBox(true);
+    expect(control.IsCheckBoxChecked()).toBe(true);
+  });
+
+  it('takes the text of a chosen value', () => {
+    const choices = new CSdtComboBoxPr();
+    choices.AddItem('Apples', 'a');
+    choices.AddItem('', 'pears');
+    const { document, control } = make('x', (one) => one.SetDropDownListPr(choices));
+    const select = (value: string): string =>
+      edit(
+        () => control.SelectListItem(value),
+        () => shown(document),
+      );
+    expect(['a', 'pears', 'none'].map(select)).toEqual(['Apples', 'pears', 'Choose an item'].map(withText));
+  });
+
+  it('is copied as another control', () => {
+    const { control } = make('text', (one) => {
+      one.SetTag('tag');
+      one.SetContentControlId(5);
+      one.SetDocPartObj('c', 'Gallery', true);
+    });
+    const copy = control.Copy() as typeof control;
+    expect([copy.GetInnerText(), copy.GetTag(), copy.GetContentControlId(), copy.Pr.DocPartObj]).toEqual([
+      'text',
+      'tag',
+      undefined,
+      {},
+    ]);
+  });
+});
+
+it('is selected as a whole, and deleted so, while it shows its placeholder', () => {
+  const { document, control } = inline('hint', (one) => one.SetShowingPlcHdr(true));
+  const after = edit(
+    () => document.mainText('Remove', -1),
+    () => shown(document),
+  );
+  expect([after, control.GetPosInParent()]).toEqual(['before  after/', -1]);
+});
+
+it('lies where its text does', () => {
+  const { control } = inline();
+  const { X, W, H, Page, Invalid } = control.GetBoundingRect();
+  expect([X > 5, W > 3, H > 3, Page, Invalid]).toEqual([true, true, true, 0, undefined]);
+  expect(control.CheckHitInContentControlByXY(X + W, 1, 0)).toBe(true);
+  expect(control.CheckHitInContentControlByXY(X + W + 1, 1, 0)).toBe(false);
+  expect(control.GetBoundingPolygon()[0]!.Points).toHaveLength(4);
+});
+
+it('leaves paragraphs around it and in it as close as they would be without it', () => {
+  const spaced = (paragraph: Paragraph): void => {
+    Object.assign(paragraph.Pr.Spacing, { Before: 5, After: 8 });
+  };
+  const heightOf = (isInControl: boolean): number => {
+    const document = doc([100, 100], p('one', spaced), p('two', spaced), p('three', spaced));
+    if (isInControl) {
+      const control = new CBlockLevelSdt(document);
+      const inner = document.Content[1]!;
+      document.RemoveFromContent(1, 1);
+      control.Content.TakeContent([inner]);
+      document.AddToContent(1, control);
+    }
+    document.RecalculateAllAtOnce(true);
+    return document.Content[2]!.Get_PageBounds(0).Bottom;
+  };
+  expect(heightOf(true)).toBeCloseTo(heightOf(false));
+});
+
+it('goes on over pages', () => {
+  const { document, control } = block('line '.repeat(400));
+  expect([document.Pages.length > 1, control.GetPagesCount() === document.Pages.length]).toEqual([true, true]);
+  expect(control.GetAbsolutePage(1)).toBe(1);
+});
+
+it('says in events what is set, and takes over only what it is given', () => {
+  const settings = new CContentControlPr();
+  settings.FillFromObject({ Tag: 'a' });
+  expect(settings.GetEventObject()).toEqual({ Tag: 'a', Appearance: 1 });
+  settings.FillFromObject({ Color: { R: 1, G: 2, B: 3 } });
+  expect([settings.Tag, settings.GetEventObject().Color]).toEqual(['a', { R: 1, G: 2, B: 3 }]);
+});
+
+it.each([
+  [{}, {}, 4],
+  [{ Category: 'a' }, { Unique: true }, undefined],
+])('records the gallery of a control: %j to %j', (old, next, length) => {
+  const { control } = inline();
+  const memory = new CMemory();
+  new CChangesSdtPrDocPartObj(control, old, next).WriteToBinary(memory);
+  if (length) expect(memory.GetCurPosition()).toBe(length);
+  const read = new CChangesSdtPrDocPartObj(control);
+  read.ReadFromBinary(new FT_Stream2(memory.GetData().slice(0, memory.GetCurPosition())));
+  expect([read.Old, read.New]).toEqual([
+    { Category: undefined, Gallery: undefined, Unique: undefined, ...old },
+    { Category: undefined, Gallery: undefined, Unique: undefined, ...next },
+  ]);
+});

@@ -1,0 +1,231 @@
+import { para_Bookmark, para_Comment, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { CContentControlPr } from './CContentControlPr.ts';
+import type { CInlineLevelSdt } from './CInlineLevelSdt.ts';
+import type { CSdtPr } from './CSdtPr.ts';
+import { placeholderOf, writeUsualText } from './placeholders.ts';
+
+const annotations: readonly number[] = [para_Bookmark, para_Comment, para_PermStart, para_PermEnd];
+
+/** What a control within a paragraph holds: a text, or while there is none the placeholder. */
+export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
+  SetPr(given?: CSdtPr | null): void {
+    if (given) this.setDescription(given);
+  },
+
+  OnChangePr(): void {
+    this.Recalc_RunsCompiledPr();
+    this.Paragraph?.OnContentChange();
+    this.Refresh_RecalcData();
+  },
+
+  getFirstRun(): ParaRun | null {
+    let first: ParaRun | null = null;
+    this.CheckRunContent((run) => {
+      first = run;
+      return true;
+    });
+    return first;
+  },
+
+  makeSingleRun(): ParaRun {
+    return this.MakeSingleRunElement(true);
+  },
+
+  GetInnerText(): string {
+    let text = '';
+    this.CheckRunContent((run) => {
+      text += run.GetText();
+      return false;
+    });
+    return text;
+  },
+
+  SetInnerText(text: string): void {
+    if (!text) {
+      this.private_ReplaceContentWithPlaceHolder(false);
+      return;
+    }
+    this.private_ReplacePlaceHolderWithContent();
+    this.makeSingleRun().AddText(text);
+  },
+
+  GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
+    this.CheckRunContent((run) => {
+      for (const element of run.Content) if (element.IsDrawing()) into.push(element as ParaDrawing);
+      return false;
+    });
+    return into;
+  },
+
+  /** Marks of comments and the like that lie inside. */
+  GetAllAnnotationMarks(): CParagraphContentBase[] {
+    return this.Content.filter(({ Type }) => annotations.includes(Type));
+  },
+
+  // The placeholder
+
+  private_FillPlaceholderContent(): void {
+    const source = placeholderOf(this)?.GetFirstParagraph();
+    this.RemoveFromContent(0, this.Content.length);
+    const items = source?.Content.flatMap((item) => item.Copy(false) ?? []) ?? [];
+    for (const item of items.filter((one) => !one.IsEmpty())) this.AddToContent(this.Content.length, item);
+    if (this.Content.length) return;
+    const run = this.Paragraph!.createRun();
+    this.AddToContent(0, run);
+    writeUsualText(this, run);
+  },
+
+  /** The control is filled from now on: an empty run waits for the text. */
+  private_ReplacePlaceHolderWithContent(): void {
+    if (!this.IsPlaceHolder() || !this.Paragraph) return;
+    this.SetShowingPlcHdr(false);
+    const isSelected = this.IsSelectionUse();
+    this.RemoveSelection();
+    const marks = this.GetAllAnnotationMarks();
+    this.RemoveFromContent(0, this.Content.length);
+    const run = this.Paragraph.createRun();
+    run.Set_Pr(this.GetDefaultTextPr().Copy());
+    this.AddToContent(0, run);
+    for (const mark of marks) this.AddToContent(this.Content.length, mark);
+    this.MoveCursorToStartPos();
+    if (isSelected) this.SelectAll();
+    if (this.IsContentControlTemporary()) this.RemoveContentControlWrapper();
+  },
+
+  private_ReplaceContentWithPlaceHolder(isSelect = true, isForceUpdate = false): void {
+    if (!this.Paragraph || (this.IsPlaceHolder() && !isForceUpdate)) return;
+    if (this.IsPlaceHolder()) {
+      this.private_FillPlaceholderContent();
+      return;
+    }
+    this.SetShowingPlcHdr(true);
+    this.private_FillPlaceholderContent();
+    this.MoveCursorToStartPos();
+    if (isSelect) this.SelectContentControl();
+  },
+
+  RemoveContentControlWrapper(): void {
+    const { Parent: parent } = this;
+    const index = this.GetPosInParent();
+    if (!parent || index < 0) return;
+    const items = [...this.Content];
+    const isCurrent = this.Paragraph?.GetClassesByPos(this.Paragraph.Get_ParaContentPos()).includes(this) ?? false;
+    const current = items[this.State.ContentPos];
+    this.RemoveFromContent(0, items.length);
+    parent.RemoveFromContent(index, 1, true);
+    for (const [offset, item] of items.entries()) parent.AddToContent(index + offset, item, true);
+    if (isCurrent && current) this.Paragraph?.SetCurrentItem(current);
+  },
+
+  // Typing and deleting inside
+
+  prepareForTyping(): boolean {
+    if (!this.CanBeEdited()) return false;
+    this.private_ReplacePlaceHolderWithContent();
+    return true;
+  },
+
+  handleRemoval(isOnAddText: boolean): boolean {
+    if (!this.IsPlaceHolder()) return !this.CanBeEdited() && !this.isSelectedFromOutside();
+    if (isOnAddText) this.private_ReplacePlaceHolderWithContent();
+    else if (this.CanBeDeleted() && !this.GetLogicDocument()?.IsFillingFormMode?.()) this.removeFromParagraph();
+    return true;
+  },
+
+  /** The selection holds more than the control, which then goes with the rest of it. */
+  isSelectedFromOutside(): boolean {
+    return this.Paragraph?.Selection.Use === true && this.IsSelectedAll() && this.CanBeDeleted();
+  },
+
+  onTextRemoved(): void {
+    if (this.IsEmpty() && !this.IsPlaceHolder() && this.CanBeEdited())
+      this.private_ReplaceContentWithPlaceHolder(false);
+  },
+
+  /** Takes the control out of the text; the cursor stays where it was. */
+  removeFromParagraph(): void {
+    const { Parent: parent, Paragraph: paragraph } = this;
+    const index = this.GetPosInParent();
+    if (!parent || !paragraph || index < 0) return;
+    paragraph.RemoveSelection();
+    this.MoveCursorOutsideElement(true);
+    parent.RemoveFromContent(index, 1, true);
+    paragraph.Correct_Content();
+  },
+
+  /** Takes the cursor before the control, or behind it. */
+  MoveCursorOutsideElement(isBefore: boolean): void {
+    const { Parent: parent, Paragraph: paragraph } = this;
+    const index = this.GetPosInParent();
+    if (!parent || !paragraph || index < 0) return;
+    const at = isBefore ? index : index + 1;
+    const neighbour = parent.Content[isBefore ? index - 1 : at];
+    const run = neighbour?.IsRun() && !neighbour.IsParaEndRun() ? neighbour : paragraph.createRun();
+    if (run !== neighbour) parent.AddToContent(at, run, true);
+    if (isBefore) run.MoveCursorToEndPos();
+    else run.MoveCursorToStartPos();
+    run.SetThisElementCurrentInParagraph();
+  },
+
+  MoveCursorOutsideForm(isBefore: boolean): void {
+    this.GetLogicDocument()?.RemoveSelection?.();
+    this.MoveCursorOutsideElement(isBefore);
+  },
+
+  // Formatting
+
+  /** What the control shows as one thing is formatted as one. */
+  isFormattedWhole(): boolean {
+    return (
+      this.IsPlaceHolder() || this.IsDropDownList() || this.IsComboBox() || this.IsCheckBox() || this.IsDatePicker()
+    );
+  },
+
+  takeFormatting(textPr: CTextPr | null | undefined, isIncrease?: boolean): boolean {
+    const isWhole = this.isFormattedWhole();
+    if (isWhole) this.Apply_TextPr(textPr, isIncrease, true);
+    else if (this.IsSelectionUse() && this.IsSelectedAll()) this.rememberFormatting(textPr, isIncrease);
+    return isWhole;
+  },
+
+  /** What formats all of the control holds for what is typed into it later. */
+  rememberFormatting(textPr: CTextPr | null | undefined, isIncrease?: boolean): void {
+    const next = this.GetDefaultTextPr().Copy();
+    const compiled = isIncrease === undefined ? null : this.Get_CompiledTextPr();
+    if (textPr) next.Merge(textPr);
+    else if (compiled) {
+      next.FontSize = compiled.GetIncDecFontSize(isIncrease!);
+      next.FontSizeCS = compiled.GetIncDecFontSizeCS(isIncrease!);
+    }
+    this.SetDefaultTextPr(next);
+  },
+
+  Apply_TextPr(textPr: CTextPr | null | undefined, isIncrease?: boolean, isApplyToAll = false): void {
+    const isWhole = isApplyToAll || this.isFormattedWhole();
+    if (isWhole || this.IsSelectedAll()) this.rememberFormatting(textPr, isIncrease);
+    this.CheckRunContent((run) => {
+      if (isWhole || run.IsSelectionUse()) run.Apply_TextPr(textPr, isIncrease);
+      return false;
+    });
+  },
+
+  // The interface
+
+  GetContentControlPr(): CContentControlPr {
+    return CContentControlPr.of(this);
+  },
+
+  Document_UpdateInterfaceState(): void {
+    editor?.sync_ContentControlCallback?.(this.GetContentControlPr());
+  },
+
+  GetParentItem(): ParagraphItemParent | null {
+    return this.Parent;
+  },
+});

@@ -1,0 +1,169 @@
+import { c_oKweContentControlSpecificType as Kind } from '../../common/base/codes/documentControls.ts';
+import { IsCheckSymbols } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ContentControl } from './ContentControl.ts';
+import { changeSetting } from './sdtChanges.ts';
+import type { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from './sdtRecords.ts';
+
+type Maybe<T> = T | null | undefined;
+
+/** Check boxes, lists, dates and pictures: what a control holds follows from what was chosen. */
+export const sdtKinds = methodsOf<ContentControl>()({
+  GetSpecificType(): number {
+    if (this.IsBlockLevel() && this.IsBuiltInTableOfContents()) return Kind.TOC;
+    if (this.IsCheckBox()) return Kind.CheckBox;
+    if (this.IsPicture()) return Kind.Picture;
+    if (this.IsComboBox()) return Kind.ComboBox;
+    if (this.IsDropDownList()) return Kind.DropDownList;
+    return this.IsDatePicker() ? Kind.DateTime : Kind.None;
+  },
+
+  // Check boxes
+
+  IsCheckBox(): boolean {
+    return this.Pr.CheckBox !== undefined;
+  },
+  IsRadioButton(): boolean {
+    return this.Pr.CheckBox?.GroupKey !== undefined;
+  },
+  GetCheckBoxPr(): CSdtCheckBoxPr | undefined {
+    return this.Pr.CheckBox;
+  },
+  IsCheckBoxChecked(): boolean {
+    return this.Pr.CheckBox?.Checked ?? false;
+  },
+
+  SetCheckBoxPr(given: Maybe<CSdtCheckBoxPr>): void {
+    if (given && IsCheckSymbols) {
+      FontPickerByCharacter.getFontBySymbol(given.CheckedSymbol);
+      FontPickerByCharacter.getFontBySymbol(given.UncheckedSymbol);
+    }
+    changeSetting(this, 'CheckBox', given?.Copy());
+  },
+
+  /** Makes the control a check box of these properties, and shows its sign. */
+  ApplyCheckBoxPr(given: CSdtCheckBoxPr, textPr?: Maybe<CTextPr>): void {
+    if (!this.Pr.CheckBox?.IsEqual(given)) {
+      if (this.IsPlaceHolder()) this.private_ReplacePlaceHolderWithContent();
+      this.SetCheckBoxPr(given);
+    }
+    if (!this.IsCheckBox()) return;
+    if (textPr) this.getFirstRun()?.Set_Pr(textPr.Copy());
+    this.SetPlaceholder(undefined);
+    this.SetShowingPlcHdr(false);
+    this.private_UpdateCheckBoxContent();
+  },
+
+  SetCheckBoxChecked(isChecked: boolean): void {
+    const own = this.Pr.CheckBox?.Copy();
+    if (!own) return;
+    own.Checked = isChecked;
+    this.SetCheckBoxPr(own);
+    this.private_UpdateCheckBoxContent();
+  },
+
+  ToggleCheckBox(isChecked?: boolean): void {
+    if (!this.IsCheckBox() || isChecked === this.IsCheckBoxChecked()) return;
+    this.GetLogicDocument()?.OnChangeForm?.(this);
+    // One button of a group stays chosen.
+    if (isChecked === undefined && this.IsRadioButton() && this.IsCheckBoxChecked()) return;
+    this.SetCheckBoxChecked(!this.IsCheckBoxChecked());
+  },
+
+  private_UpdateCheckBoxContent(): void {
+    const symbol = this.Pr.CheckBox?.getSymbol();
+    if (!symbol) return;
+    const textPr = (this.getFirstRun()?.Pr ?? this.GetDefaultTextPr()).Copy();
+    const run = this.makeSingleRun();
+    if (symbol.font) textPr.RFonts.SetAll(symbol.font);
+    run.Set_Pr(textPr);
+    run.AddText(String.fromCodePoint(symbol.code));
+  },
+
+  // Lists
+
+  IsComboBox(): boolean {
+    return this.Pr.ComboBox !== undefined;
+  },
+  IsDropDownList(): boolean {
+    return this.Pr.DropDown !== undefined;
+  },
+  GetComboBoxPr(): CSdtComboBoxPr | undefined {
+    return this.Pr.ComboBox;
+  },
+  SetComboBoxPr(given: Maybe<CSdtComboBoxPr>): void {
+    changeSetting(this, 'ComboBox', given?.Copy());
+  },
+  GetDropDownListPr(): CSdtComboBoxPr | undefined {
+    return this.Pr.DropDown;
+  },
+  SetDropDownListPr(given: Maybe<CSdtComboBoxPr>): void {
+    changeSetting(this, 'DropDown', given?.Copy());
+  },
+
+  /** Shows the text of a value; one that is not in the list leaves nothing chosen. */
+  SelectListItem(value: string): void {
+    const choices = this.Pr.ComboBox ?? this.Pr.DropDown;
+    if (!choices) return;
+    this.showText(choices.GetTextByValue(value));
+  },
+
+  // Dates
+
+  IsDatePicker(): boolean {
+    return this.Pr.Date !== undefined;
+  },
+  GetDatePickerPr(): CSdtDatePickerPr | undefined {
+    return this.Pr.Date;
+  },
+  SetDatePickerPr(given: Maybe<CSdtDatePickerPr>): void {
+    changeSetting(this, 'Date', given?.Copy());
+  },
+  ApplyDatePickerPr(given: CSdtDatePickerPr): void {
+    this.SetDatePickerPr(given);
+    const shown = this.Pr.Date?.ToString();
+    if (shown) this.showText(shown);
+  },
+
+  /** Puts a chosen text in the place of what the control holds; without one the placeholder returns. */
+  showText(text: string | null): void {
+    this.GetLogicDocument()?.OnChangeForm?.(this);
+    if (text === null) {
+      this.private_ReplaceContentWithPlaceHolder(false);
+      return;
+    }
+    const isTemporary = this.IsContentControlTemporary();
+    this.SetContentControlTemporary(false);
+    this.private_ReplacePlaceHolderWithContent();
+    const textPr = (this.getFirstRun()?.Pr ?? this.GetDefaultTextPr()).Copy();
+    const run = this.makeSingleRun();
+    run.Set_Pr(textPr);
+    run.AddText(text);
+    if (!isTemporary) return;
+    this.SetContentControlTemporary(true);
+    this.RemoveContentControlWrapper();
+  },
+
+  // Pictures and equations
+
+  IsPicture(): boolean {
+    return this.Pr.Picture;
+  },
+  SetPicturePr(isPicture: boolean): void {
+    changeSetting(this, 'Picture', isPicture);
+  },
+  IsContentControlEquation(): boolean {
+    return this.Pr.Equation;
+  },
+  SetContentControlEquation(isEquation: boolean): void {
+    changeSetting(this, 'Equation', isEquation);
+  },
+  IsContentControlText(): boolean {
+    return this.Pr.Text;
+  },
+  SetContentControlText(isText: boolean): void {
+    changeSetting(this, 'Text', isText);
+  },
+});

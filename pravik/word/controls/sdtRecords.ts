@@ -1,0 +1,130 @@
+import { c_oKweCalendarType } from '../../common/base/codes/documentControls.ts';
+import { bool, byte, given, list, long, nested, text } from '../../common/base/records/kinds.ts';
+import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { dateText, englishUS, universalTime } from '../fields/dateText.ts';
+import { ValueRecord } from '../properties/ValueRecord.ts';
+
+// What makes a content control one of a kind: a check box, a list, a date, or one that shows a part of custom data.
+
+/** A box that is checked or not. Boxes with a group key are radio buttons. */
+export class CSdtCheckBoxPr extends wordRecord(
+  {
+    Checked: given(bool, () => false),
+    CheckedSymbol: given(long, () => 0x2612),
+    UncheckedSymbol: given(long, () => 0x2610),
+    CheckedFont: given(text, () => 'Segoe UI Symbol'),
+    UncheckedFont: given(text, () => 'Segoe UI Symbol'),
+    GroupKey: text,
+  },
+  ValueRecord,
+) {
+  GetChecked(): boolean {
+    return this.Checked;
+  }
+  GetGroupKey(): string | undefined {
+    return this.GroupKey;
+  }
+  /** What the box shows now. */
+  getSymbol(): { code: number; font: string } {
+    return this.Checked
+      ? { code: this.CheckedSymbol, font: this.CheckedFont }
+      : { code: this.UncheckedSymbol, font: this.UncheckedFont };
+  }
+}
+
+export class CSdtListItem extends wordRecord(
+  { DisplayText: given(text, () => ''), Value: given(text, () => '') },
+  ValueRecord,
+) {}
+
+/** The choices of a combo box or of a drop-down list. */
+export class CSdtComboBoxPr extends wordRecord(
+  { ListItems: given(list(nested(() => CSdtListItem)), () => []), LastValue: text },
+  ValueRecord,
+) {
+  GetItemsCount(): number {
+    return this.ListItems.length;
+  }
+  GetItemDisplayText(index: number): string {
+    return this.textOf(this.ListItems[index]);
+  }
+  GetItemValue(index: number): string {
+    return this.ListItems[index]?.Value ?? '';
+  }
+  /** An item without a text shows its value. */
+  private textOf(item: CSdtListItem | undefined): string {
+    return item ? item.DisplayText || item.Value : '';
+  }
+  /** Null for a value that no item has. */
+  GetTextByValue(value: string): string | null {
+    const item = this.ListItems.find((one) => one.Value === value);
+    return item ? this.textOf(item) : null;
+  }
+  GetValueByText(display: string): string | null {
+    return this.FindByText(display)?.Value ?? null;
+  }
+  FindByText(display: string): CSdtListItem | null {
+    return this.ListItems.find((item) => this.textOf(item) === display) ?? null;
+  }
+  AddItem(display: string, value: string): boolean {
+    if (this.ListItems.some((item) => item.Value === value)) return false;
+    const item = new CSdtListItem();
+    item.DisplayText = display;
+    item.Value = value;
+    this.ListItems.push(item);
+    return true;
+  }
+  Clear(): void {
+    this.ListItems = [];
+  }
+}
+
+export class CSdtDatePickerPr extends wordRecord(
+  {
+    /** The chosen day, in the form of XML; without one the text stands for itself. */
+    FullDate: text,
+    LangId: given(long, () => englishUS),
+    DateFormat: given(text, () => 'dd.MM.yyyy'),
+    Calendar: given(byte, () => c_oKweCalendarType.gregorian as number),
+  },
+  ValueRecord,
+) {
+  GetFullDate(): Date | null {
+    const time = Date.parse(this.FullDate ?? '');
+    return Number.isNaN(time) ? null : new Date(time);
+  }
+  SetFullDate(date: Date | string | null | undefined): void {
+    this.FullDate = date instanceof Date ? `${date.toISOString().slice(0, 19)}Z` : (date ?? undefined);
+  }
+  /** The day as the control shows it. */
+  override toString(): string {
+    const date = this.GetFullDate();
+    return date ? dateText(this.DateFormat, universalTime(date), this.LangId) : '';
+  }
+  ToString(): string {
+    return this.toString();
+  }
+}
+
+/** Ties a control to a place in the custom data of the document. */
+export class DataBinding extends wordRecord(
+  { prefixMappings: text, storeItemID: text, xpath: text, storeItemCheckSum: text },
+  ValueRecord,
+) {
+  copy(): this {
+    return this.Copy();
+  }
+
+  static fromObject(plain: object): DataBinding {
+    const binding = new DataBinding();
+    binding.Set_FromObject(plain);
+    return binding;
+  }
+}
+
+/** The gallery whose building block the control holds, such as a table of contents. */
+export interface DocPartObj {
+  Gallery?: string | undefined;
+  Category?: string | undefined;
+  Unique?: boolean | undefined;
+}

@@ -1,0 +1,91 @@
+import {
+  historydescription_Document_AddMathML,
+  historydescription_Document_ConvertMathDisplayMode,
+  historydescription_Document_ConvertMathView,
+  historydescription_Document_SetMathProps,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { c_oKweMathInputType, withMathFonts } from '../math/equationEditing.ts';
+import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
+import { ParaMath } from '../math/ParaMath.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CDocument } from './CDocument.ts';
+
+/** Commands for the equation with the cursor, or for all. */
+export const documentEquations = methodsOf<CDocument>()({
+  GetCurrentMath(): ParaMath | null {
+    const equation = this.GetSelectedElementsInfo().GetMath();
+    return equation instanceof ParaMath ? equation : null;
+  },
+
+  GetAllParaMaths(): ParaMath[] {
+    return this.GetAllParagraphs({ All: true }).flatMap(({ Content }) => equationsAmong(Content));
+  },
+
+  Set_MathProps(properties: CMathMenuBase): void {
+    const equation = this.GetCurrentMath();
+    if (equation) this.edit(historydescription_Document_SetMathProps, () => equation.Set_MenuProps(properties));
+  },
+
+  ConvertMathDisplayMode(isInline: boolean): void {
+    const equation = this.GetCurrentMath();
+    if (!equation) return;
+    this.edit(historydescription_Document_ConvertMathDisplayMode, () => {
+      if (isInline) equation.ConvertToInlineMode();
+      else equation.ConvertToDisplayMode();
+    });
+  },
+
+  /** Puts an equation at the cursor, as a part of the caller's command. Selected text goes into it. */
+  AddParaMath(): void {
+    const text = this.IsSelectionUse() ? this.GetSelectedText(true) : '';
+    const textPr = this.GetDirectTextPr();
+    const equation = new ParaMath();
+    equation.Root.Add_Text(text);
+    equation.Root.Correct_Content(true);
+    this.AddToParagraph(equation);
+    if (textPr) equation.Apply_TextPr(withMathFonts(textPr.Copy()), undefined, true);
+    this.UpdateSelection();
+    this.UpdateInterface();
+  },
+
+  /** Shows the equation, or what is selected of it, as text, or builds it up from its text. */
+  ConvertMathView(isToLinear: boolean): void {
+    const equation = this.GetCurrentMath();
+    if (!equation) return;
+    this.edit(historydescription_Document_ConvertMathView, () => {
+      const isWhole = !this.IsSelectionUse() || equation.IsMathContentPlaceholder();
+      if (isWhole) {
+        this.RemoveSelection();
+        equation.ConvertView(isToLinear, mathInputType());
+      } else equation.ConvertViewBySelection(isToLinear, mathInputType());
+    });
+  },
+
+  ConvertAllMathView(isToLinear: boolean): void {
+    const equations = this.GetAllParaMaths();
+    if (equations.length === 0) return;
+    this.edit(historydescription_Document_ConvertMathView, () => {
+      for (const equation of equations) equation.ConvertView(isToLinear, mathInputType());
+    });
+  },
+
+  AddMathML(text: string): ParaMath | null {
+    const equation = ParaMath.fromMathML(text, this.GetDirectTextPr() ?? undefined);
+    const isAdded = this.edit(historydescription_Document_AddMathML, () => {
+      this.AddToParagraph(equation);
+      equation.applyMathMLGlobalAttributes();
+    });
+    return isAdded ? equation : null;
+  },
+});
+
+const mathInputType = (): number => editor?.getMathInputType?.() ?? c_oKweMathInputType.Unicode;
+
+/** The equations of a paragraph may stand in links and controls. */
+const equationsAmong = (items: readonly CParagraphContentBase[]): ParaMath[] =>
+  items.flatMap((item) => {
+    if (item instanceof ParaMath) return [item];
+    return item.IsRun() || !('Content' in item) ? [] : equationsAmong(item.Content as CParagraphContentBase[]);
+  });

@@ -1,0 +1,14 @@
+// The records in which the interface gets and gives the formatting of text, links and content controls.
+
+export { CContentControlPr } from '../controls/CContentControlPr.ts';
+export { CHyperlinkProperty } from './CHyperlinkProperty.ts';
+export {
+  CBorders,
+  kwe_CParagraphInd,
+  kwe_CParagraphProperty,
+  kwe_CParagraphSpacing,
+  kwe_CTextBorder,
+  kwe_CTextProp,
+} from './paragraphRecords.ts';
+export { CBackground, CTableProp, CTablePropLook } from './tableRecords.ts';
+export { kwe_CTextFontFamily, kwe_CTextPr } from './textRecords.ts';

@@ -1,0 +1,72 @@
+import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
+import { highlight_None } from '../../common/base/codes/textFormatting.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import { CSolidFill } from '../../common/format/fills/fillKinds.ts';
+import { CreateKweColor, CreateKweColorCustom, type kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CDocumentShd } from '../properties/CDocumentShd.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ThemeOwner } from '../properties/themeColors.ts';
+import { CBorders, kwe_CParagraphInd, kwe_CParagraphProperty, kwe_CTextBorder } from './paragraphRecords.ts';
+import { kwe_CTextFontFamily, kwe_CTextPr } from './textRecords.ts';
+
+// The formatting of the model as the interface shows it.
+
+const plainColor = ({ r, g, b, Auto }: CDocumentColor): kwe_CColor => CreateKweColorCustom(r, g, b, Auto);
+
+/** A colour of the theme as its place in the palette, any other by its channels. */
+function colorOf(
+  fill: CUniFill | null | undefined,
+  color: CDocumentColor | null | undefined,
+  owner: ThemeOwner,
+): kwe_CColor | undefined {
+  if (fill?.fill instanceof CSolidFill) {
+    fill.check(owner.Get_Theme(), owner.Get_ColorMap());
+    return CreateKweColor(fill.fill.color);
+  }
+  return color ? plainColor(color) : undefined;
+}
+
+export function textRecordOf(textPr: CTextPr, owner: ThemeOwner): kwe_CTextPr {
+  const record = new kwe_CTextPr();
+  const { Bold, Italic, Underline, Strikeout, DStrikeout, SmallCaps, Caps, FontSize, VertAlign, HighLight } = textPr;
+  Object.assign(record, { Bold, Italic, Underline, Strikeout, DStrikeout, SmallCaps, Caps, FontSize, VertAlign });
+  const font = textPr.GetFontFamily(fontslot_ASCII);
+  if (font) {
+    record.FontFamily = new kwe_CTextFontFamily();
+    record.FontFamily.Name = font;
+  }
+  record.Color = colorOf(textPr.Unifill, textPr.Color, owner);
+  record.HighLight = HighLight === highlight_None ? null : HighLight && plainColor(HighLight);
+  record.Lang = textPr.Lang.Val;
+  return record;
+}
+
+function borderOf(border: CDocumentBorder | null | undefined, owner: ThemeOwner): kwe_CTextBorder | undefined {
+  if (!border) return undefined;
+  const { Value, Size, Space } = border;
+  return new kwe_CTextBorder({ Value, Size, Space, Color: colorOf(border.Unifill, border.Color, owner) });
+}
+
+const shadeOf = (shd: CDocumentShd | undefined, owner: ThemeOwner): kwe_CColor | null | undefined => {
+  const color = shd?.Get_Color(owner);
+  return shd && (color && !color.Auto ? plainColor(color) : null);
+};
+
+export function paragraphRecordOf(paraPr: CParaPr, owner: ThemeOwner): kwe_CParagraphProperty {
+  const record = new kwe_CParagraphProperty();
+  const { Jc, KeepLines, KeepNext, PageBreakBefore, WidowControl, ContextualSpacing, OutlineLvl, Bidi } = paraPr;
+  const flags = { KeepLines, KeepNext, PageBreakBefore, WidowControl, ContextualSpacing };
+  Object.assign(record, { Jc, OutlineLvl, RtlDirection: Bidi, ...flags });
+  const { Left, Right, FirstLine } = paraPr.Ind;
+  record.Ind = Object.assign(new kwe_CParagraphInd(), { Left, Right, FirstLine });
+  const { Line, LineRule, Before, After } = paraPr.Spacing;
+  Object.assign(record.Spacing, { Line, LineRule, Before, After });
+  record.Brd = new CBorders();
+  for (const side of ['Left', 'Top', 'Right', 'Bottom', 'Between'] as const)
+    record.Brd[side] = borderOf(paraPr.Brd[side], owner);
+  record.Shade = shadeOf(paraPr.Shd, owner);
+  return record;
+}

@@ -1,0 +1,181 @@
+import { methodsOf } from '../../../common/base/methods.ts';
+import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import type { CParagraphSearchPos } from '../../paragraph/CParagraphSearchPos.ts';
+import type { ParagraphPositionCalculator } from '../../paragraph/caret/ParagraphPositionCalculator.ts';
+import type { ParagraphSearchPositionXY } from '../../paragraph/caret/ParagraphSearchPositionXY.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CMathBase } from '../elements/CMathBase.ts';
+import { CMathPosition, type MathPositionInfo } from '../layout/records.ts';
+import type { ParaMath } from '../ParaMath.ts';
+import type { CMathContent } from './CMathContent.ts';
+
+/** The cursor in an argument rests in its runs: beside an element it stands in the run before or behind it. */
+export const mathContentCursor = methodsOf<CMathContent>()({
+  Get_ParaContentPos(
+    isSelection: boolean,
+    isStart: boolean,
+    position: CParagraphContentPos,
+    isCorrected = false,
+  ): void {
+    const { StartPos, EndPos } = this.Selection;
+    const index = !isSelection ? this.CurPos : isStart ? StartPos : EndPos;
+    const item = this.Content[index];
+    if (isSelection && isCorrected && item && !item.IsRun()) {
+      const isLeft = StartPos <= EndPos === isStart;
+      const neighbour = isLeft ? index - 1 : index + 1;
+      const run = this.Content[neighbour];
+      const isWhole = StartPos !== EndPos || !item.Is_InnerSelection();
+      // An element that is selected whole lies between the ends, not around one of them.
+      if (isWhole && run) {
+        position.Add(neighbour);
+        if (isLeft) run.Get_EndPos(false, position, position.GetDepth() + 1);
+        else run.Get_StartPos(position, position.GetDepth() + 1);
+        return;
+      }
+    }
+    const known = Math.max(0, Math.min(index, this.Content.length - 1));
+    position.Add(known);
+    this.Content[known]?.Get_ParaContentPos(isSelection, isStart, position, isCorrected);
+  },
+
+  Set_ParaContentPos(position: CParagraphContentPos, depth: number): void {
+    const index = depth <= position.GetDepth() ? position.Get(depth) : -1;
+    const last = this.Content.length - 1;
+    this.CurPos = Math.max(0, Math.min(index, last));
+    const item = this.Content[this.CurPos];
+    if (index < 0) item?.MoveCursorToStartPos();
+    else if (index > last) item?.MoveCursorToEndPos();
+    else item?.Set_ParaContentPos(position, depth + 1);
+  },
+
+  /** Leads the cursor from an element to the run behind it (1) or before it (-1). */
+  Correct_ContentPos(direction: number): void {
+    const last = this.Content.length - 1;
+    if (this.CurPos < 0) {
+      this.CurPos = 0;
+      this.Content[0]?.MoveCursorToStartPos();
+    } else if (this.CurPos > last) {
+      this.CurPos = Math.max(0, last);
+      this.Content[this.CurPos]?.MoveCursorToEndPos();
+    }
+    if (this.Content[this.CurPos]?.IsRun() ?? true) return;
+    const next = this.Content[this.CurPos + (direction > 0 ? 1 : -1)];
+    if (!next) return;
+    this.CurPos += direction > 0 ? 1 : -1;
+    if (direction > 0) next.MoveCursorToStartPos();
+    else next.MoveCursorToEndPos();
+  },
+
+  /** Every place that a walk finds is one for the cursor. */
+  CorrectContentPos(): void {},
+
+  isShown(): boolean {
+    return this.bRoot || ((this.ParentElement as CMathBase | null)?.Is_ContentUse(this) ?? true);
+  },
+
+  Get_LeftPos(search: CParagraphSearchPos, from: CParagraphContentPos, depth: number, isFrom: boolean): boolean {
+    if (!this.isShown() || (isFrom && this.IsPlaceholder())) return false;
+    const found = (index: number): boolean => {
+      search.Pos.Update(index, depth);
+      this.Content[index]!.Get_EndPos(false, search.Pos, depth + 1);
+      search.Found = true;
+      return true;
+    };
+    const last = this.Content.length - 1;
+    if (!isFrom && this.Content[last]?.IsRun()) return found(last);
+    let index = isFrom ? from.Get(depth) : last;
+    search.Pos.Update(index, depth);
+    if (this.Content[index]?.Get_LeftPos(search, from, depth + 1, isFrom)) return true;
+    if (isFrom && index > 0 && !this.Content[index]?.IsRun()) return found(index - 1);
+    for (index--; index >= 0; index--) {
+      search.Pos.Update(index, depth);
+      if (this.Content[index]!.Get_LeftPos(search, from, depth + 1, false)) return true;
+    }
+    if (!isFrom || this.isStartPlace(from, depth)) return false;
+    search.Pos.Update(0, depth);
+    this.Content[0]!.Get_StartPos(search.Pos, depth + 1);
+    search.Found = true;
+    return true;
+  },
+
+  Get_RightPos(
+    search: CParagraphSearchPos,
+    from: CParagraphContentPos,
+    depth: number,
+    isFrom: boolean,
+    isStepEnd: boolean,
+  ): boolean {
+    if (!this.isShown() || (isFrom && this.IsPlaceholder())) return false;
+    const found = (index: number): boolean => {
+      search.Pos.Update(index, depth);
+      this.Content[index]!.Get_StartPos(search.Pos, depth + 1);
+      search.Found = true;
+      return true;
+    };
+    const last = this.Content.length - 1;
+    if (!isFrom && this.Content[0]?.IsRun()) return found(0);
+    let index = isFrom ? from.Get(depth) : 0;
+    search.Pos.Update(index, depth);
+    if (this.Content[index]?.Get_RightPos(search, from, depth + 1, isFrom, isStepEnd)) return true;
+    if (isFrom && index < last && !this.Content[index]?.IsRun()) return found(index + 1);
+    for (index++; index <= last; index++) {
+      search.Pos.Update(index, depth);
+      if (this.Content[index]!.Get_RightPos(search, from, depth + 1, false, isStepEnd)) return true;
+    }
+    if (!isFrom || this.isEndPlace(from, depth)) return false;
+    search.Pos.Update(last, depth);
+    this.Content[last]!.Get_EndPos(false, search.Pos, depth + 1);
+    search.Found = true;
+    return true;
+  },
+
+  isStartPlace(position: CParagraphContentPos, depth: number): boolean {
+    return position.Get(depth) === 0 && position.Get(depth + 1) === 0;
+  },
+
+  isEndPlace(position: CParagraphContentPos, depth: number): boolean {
+    const last = this.Content.at(-1);
+    return (
+      position.Get(depth) === this.Content.length - 1 &&
+      last?.IsRun() === true &&
+      position.Get(depth + 1) >= last.Content.length
+    );
+  },
+
+  // Points on the page
+
+  recalculateCursorPosition(calculator: ParagraphPositionCalculator, isCurrent: boolean): void {
+    for (const item of this.mathItemsInRange(calculator.line, calculator.range))
+      item.recalculateCursorPosition(calculator, isCurrent && item === this.Content[this.CurPos]);
+  },
+
+  getParagraphContentPosByXY(search: ParagraphSearchPositionXY): void {
+    for (const item of this.mathItemsInRange(search.line, search.range)) {
+      if (item.IsRun()) item.getParagraphContentPosByXY(search);
+      else search.handleMathBase(item);
+    }
+  },
+
+  /** Where a letter lies, from the start of the equation on its line. */
+  GetLocationOfLetter(run: ParaRun, position: number): { x: number; y: number } {
+    const { x, y } = run.mathCharacters()[position]?.pos ?? run.pos;
+    return { x, y };
+  },
+
+  /** How far an argument reaches: the caret in it is no higher. */
+  getCaretSpan(): { top: number; height: number } | null {
+    if (this.bRoot || !this.bOneLine) return null;
+    return { top: this.pos.y - this.size.ascent, height: this.size.height };
+  },
+
+  placeTop(x: number, top: number, info: MathPositionInfo): void {
+    this.setPosition(new CMathPosition(x, top + this.size.ascent), info);
+  },
+
+  /** Leads the cursor of the elements around, and of the equation, to this argument. */
+  makeCurrentInOwner(): void {
+    const owner = this.ownerElement();
+    if (owner) owner.SetCurrentMathContent(this);
+    else (this.ParentElement as ParaMath | null)?.SetThisElementCurrent();
+  },
+});

@@ -1,0 +1,210 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { documentOf, edit, paragraphs, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { TextFlow } from '../../../tests/textFlow.ts';
+import './index.ts';
+import { LINEAR_FRACTION, STY_BI } from '../../common/base/codes/equations.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CMathText } from './characters/CMathText.ts';
+import type { CMathContent } from './content/CMathContent.ts';
+import type { CMathBase } from './elements/CMathBase.ts';
+import { CMathMenuFraction } from './menu/elementMenus.ts';
+import { c_oKweMathInterfaceFraction } from './menu/mathInterface.ts';
+import { ParaMath } from './ParaMath.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+function equationOf(text: string): ParaMath {
+  const equation = new ParaMath();
+  if (text) equation.ConvertFromUnicodeMath(text);
+  else equation.Root.Correct_Content(true);
+  return equation;
+}
+
+// Editing
+
+/** Items as `Fraction(a, b)`, with `^` at the cursor or brackets around what is selected. */
+function shown(items: readonly CParagraphContentBase[], path: readonly number[]): string {
+  return items
+    .map((item, index) => {
+      const here = path[0] === index ? path.slice(1) : [];
+      if (!item.IsRun()) {
+        const { Content } = item as CMathBase | ParaMath;
+        if (item instanceof ParaMath) return `{${shown(Content, here)}}`;
+        const args = (Content as CMathContent[]).map((one, at) =>
+          shown(one.Content, here[0] === at ? here.slice(1) : []),
+        );
+        return `${item.constructor.name.slice(1)}(${args.join(', ')})`;
+      }
+      const text = item.Content.filter((element) => !element.IsParaEnd())
+        .map((element) => (element.IsPlaceholder() ? '_' : String.fromCodePoint(element.GetCodePoint())))
+        .join('');
+      const { Use } = item.Selection;
+      const [start, end] = Use ? item.selectedRange() : [here[0] ?? -1, -1];
+      if (Use && end > start) return `${text.slice(0, start)}[${text.slice(start, end)}]${text.slice(end)}`;
+      return !Use && start >= 0 ? `${text.slice(0, start)}^${text.slice(start)}` : text;
+    })
+    .join('');
+}
+
+const stateOf = (document: CDocument): string =>
+  paragraphs(document)
+    .map((paragraph, index) => {
+      const path = paragraph.Get_ParaContentPos();
+      return shown(paragraph.Content, index === document.CurPos.ContentPos ? path.Data.slice(0, path.Depth) : []);
+    })
+    .join('/');
+
+const keys: Readonly<Record<string, (document: CDocument) => void>> = {
+  '←': (document) => document.MoveCursorLeft(),
+  '→': (document) => document.MoveCursorRight(),
+  '⇐': (document) => document.MoveCursorLeft(true),
+  '⌫': (document) => document.Remove(-1),
+  '⏎': (document) => void document.AddNewParagraph(),
+};
+
+function press(document: CDocument, steps: string): void {
+  for (const step of steps) {
+    if (keys[step]) keys[step](document);
+    else document.EnterText(step);
+  }
+}
+
+test.each([
+  ['', 'a/b ', 'ab{Fraction(a, b)^}cd'],
+  ['', 'x^2 +√y ', 'ab{Degree(x, 2)+Radical(_, y)^}cd'],
+  ['a/b+c', '←←←', 'ab{Fraction(a, b^)+c}cd'],
+  ['a/b', '←←←←←', 'ab{^Fraction(a, b)}cd'],
+  ['a/b', '←←←←←←', 'ab^{Fraction(a, b)}cd'],
+  ['√x', '→', 'ab{Radical(_, x)}^cd'],
+  ['a/b', '←⌫⌫', 'ab{Fraction([a], [_])}cd'],
+  ['a/b+c', '⌫⌫⌫⌫', 'ab{_^}cd'],
+  ['', '⌫', 'ab^cd'],
+  ['(abc)/d', '←←←⇐⇐z', 'ab{Fraction(az^, d)}cd'],
+  ['a/b+c', '→⇐⇐⇐⇐z', 'ab{z^}cd'],
+  ['a/b', '←⏎x', 'ab{Fraction(a, EqArray(b, x^))}cd'],
+  ['a+b', '←⏎', 'ab{a+}/{^b}cd'],
+])('in %s the keys %s lead to %s', (text, steps, expected) => {
+  const document = documentOf('ab^cd');
+  document.AddToParagraph(equationOf(text));
+  const texts = (): string =>
+    paragraphs(document)
+      .map(({ Content }) => shown(Content, []))
+      .join('/');
+  let state = '';
+  edit(
+    () => {
+      document.StartAction(0);
+      press(document, steps);
+      state = stateOf(document);
+      document.FinalizeAction();
+    },
+    () => texts().replaceAll(/[[\]]/g, ''),
+  );
+  expect(state).toBe(expected);
+});
+
+test('formatting the selection goes to letters and signs, and boldness is an alphabet of its own', () => {
+  const document = documentOf('ab^cd');
+  const equation = equationOf('x+a/b');
+  document.AddToParagraph(equation);
+  document.SelectAll();
+  document.AddToParagraph(new ParaTextPr({ Bold: true, Color: new CDocumentColor(255, 0, 0) }));
+  const [run, fraction] = equation.Root.Content as [ParaRun, CMathBase];
+  const inner = fraction.Content[0]!.Content[0] as ParaRun;
+  expect([run.MathPrp.sty, run.Pr.Color?.r, fraction.CtrPrp.Color?.r, inner.Pr.Color?.r]).toEqual([
+    STY_BI,
+    255,
+    255,
+    255,
+  ]);
+});
+
+test('commands of the document insert equations, change their elements and turn them into text and back', () => {
+  const document = documentOf('ab[cd]ef');
+  document.AddParaMath();
+  document.EnterText('/2 ');
+  expect(stateOf(document)).toBe('ab{Fraction(cd, 2)^}ef');
+  document.MoveCursorLeft();
+  const properties = new CMathMenuFraction();
+  properties.FractionType = c_oKweMathInterfaceFraction.Linear;
+  document.Set_MathProps(properties);
+  const [equation] = document.GetAllParaMaths();
+  expect((equation!.Root.Content[1] as CMathBase).Pr).toMatchObject({ type: LINEAR_FRACTION });
+  document.ConvertMathView(true);
+  expect(shown(equation!.Root.Content, [])).toBe('cd∕2');
+  document.ConvertAllMathView(false);
+  expect(shown(equation!.Root.Content, [])).toBe('Fraction(cd, 2)');
+  document.AddMathML('<math><msqrt><mi>x</mi></msqrt></math>');
+  expect(shown(equation!.Root.Content, [])).toBe('Fraction(cd, 2)Radical(_, x)');
+});
+
+// Layout
+
+/** An equation in a line of 100 mm, alone or behind a text. */
+function laidOut(text: string, before = ''): { equation: ParaMath; paragraph: Paragraph } {
+  const flow = new TextFlow();
+  const equation = equationOf(text);
+  const paragraph = flow.add(before, (one) => one.AddToContent(before ? 1 : 0, equation));
+  flow.layOut();
+  return { equation, paragraph };
+}
+
+const elementOf = ({ Root }: ParaMath): CMathBase => Root.Content.find((item) => !item.IsRun()) as CMathBase;
+const lettersOf = (argument: CMathContent): CMathText[] =>
+  argument.Content.flatMap((item) => (item.IsRun() ? (item.Content as unknown as CMathText[]) : []));
+
+test('an operator stands apart from its operands, a sign close to its number', () => {
+  const gapsOf = (text: string): number[] => {
+    const minus = lettersOf(laidOut(text).equation.Root).find(({ value }) => value === 0x2212 || value === 0x2d)!;
+    return [minus.GapLeft, minus.GapRight];
+  };
+  const [left, right] = gapsOf('a-b') as [number, number];
+  expect(left).toBeGreaterThan(0.5);
+  expect(right).toBeGreaterThan(0.5);
+  expect(gapsOf('-b')).toEqual([0, 0]);
+});
+
+test('a fraction is smaller in a line of text, and its parts are centred over each other', () => {
+  const display = elementOf(laidOut('a/bcd').equation);
+  const [over, under] = display.Content as [CMathContent, CMathContent];
+  expect(over.pos.x + over.size.width / 2).toBeCloseTo(under.pos.x + under.size.width / 2);
+  expect(over.pos.y).toBeLessThan(0);
+  expect(under.pos.y).toBeGreaterThan(0);
+  const inline = elementOf(laidOut('a/bcd', 'text ').equation);
+  expect(inline.Content[0]!.size.width).toBeLessThan(over.size.width);
+});
+
+test('the rows of an equation array meet at their ampersands', () => {
+  const array = elementOf(laidOut('█(x&=1@10y+z&=23)').equation);
+  const [first, second] = array.Content.map((row) => lettersOf(row).find(({ value }) => value === 0x3d)!.pos.x);
+  expect(first).toBeCloseTo(second!);
+});
+
+test('a long equation goes on with an operator, further to the right', () => {
+  const text = Array.from({ length: 30 }, (_, index) => `a_${index}`).join('+');
+  const { equation, paragraph } = laidOut(text);
+  const starts = paragraph.Lines.map(({ Ranges }) => Ranges[0]!.XVisible);
+  expect(starts.length).toBeGreaterThan(2);
+  expect(starts[1]! - starts[0]!).toBeCloseTo(25.4);
+  expect(equation.Is_Inline()).toBe(false);
+  expect(laidOut(text, 'text ').paragraph.Lines[1]!.Ranges[0]!.XVisible).toBe(0);
+});
+
+test.each([
+  ['\\frac{a}{b}+\\sqrt[3]{x}', 'a/b+√(3&x)'],
+  ['\\sum_{i=1}^n x_i', '∑_(i=1)^n▒(x_i)'],
+  ['\\begin{pmatrix}a&b\\\\c&d\\end{pmatrix}', '(■(a&b@c&d))'],
+])('%s is an equation', (latex, unicode) => {
+  const equation = ParaMath.fromLatex(latex);
+  expect(equation.GetSelectedText(true)).toBe(unicode);
+  equation.ConvertToLaTeX();
+  equation.ConvertFromLaTeX();
+  expect(equation.GetSelectedText(true)).toBe(unicode);
+});

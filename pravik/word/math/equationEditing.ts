@@ -1,0 +1,344 @@
+import { MATH_EQ_ARRAY, MATH_MATRIX } from '../../common/base/codes/equations.ts';
+import { historyitem_MathPara_Jc } from '../../common/base/codes/historyItems.ts';
+import { editor, History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { long } from '../../common/base/records/kinds.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
+import { CParagraphSearchPos } from '../paragraph/CParagraphSearchPos.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import { ParaRun } from '../run/ParaRun.ts';
+import type { CMathContent, MathItem } from './content/CMathContent.ts';
+import type { CMathBase } from './elements/CMathBase.ts';
+import { CEqArray } from './elements/matrices.ts';
+import { GetConvertContent } from './input/ConvertTokens.ts';
+import { MathML } from './input/mathml/MathML.ts';
+import type { MathArgument } from './input/model.ts';
+import { MathTextAndStyles } from './input/text/MathTextAndStyles.ts';
+import { mathFontName } from './layout/mathFont.ts';
+import type { CMathMenuBase } from './menu/CMathMenuBase.ts';
+import type { ParaMath } from './ParaMath.ts';
+
+/** The forms in which equations are typed. */
+export const c_oKweMathInputType = { Unicode: 0, LaTeX: 1, MathML: 2 } as const;
+
+export const CChangesMathParaJc = propertyChange(historyitem_MathPara_Jc, long, (equation: ParaMath, align) => {
+  equation.Jc = align ?? undefined;
+  equation.Paragraph?.OnContentChange();
+});
+
+/** What is done to an equation as a whole. */
+export const equationEditing = methodsOf<ParaMath>()({
+  Set_Align(align: number): void {
+    if (align === this.Jc) return;
+    const change = new CChangesMathParaJc(this, this.Jc, align);
+    History.Add(change);
+    change.Redo();
+  },
+
+  // Its place among others
+
+  Get_PosByElement(
+    item: CParagraphContentBase,
+    ...rest: [CParagraphContentPos, number, boolean?, number?, number?]
+  ): boolean {
+    return item === this || this.Root.Get_PosByElement(item, ...rest);
+  },
+
+  GetNextRunElements(collector: CParagraphRunElements, isFrom: boolean, depth: number): void {
+    if (collector.BreakMath) collector.Count = 0;
+    else if (!collector.SkipMath) this.Root.GetNextRunElements(collector, isFrom, depth);
+  },
+
+  GetPrevRunElements(collector: CParagraphRunElements, isFrom: boolean, depth: number): void {
+    if (collector.BreakMath) collector.Count = 0;
+    else if (!collector.SkipMath) this.Root.GetPrevRunElements(collector, isFrom, depth);
+  },
+
+  /** Whether something else stands on the equation's line. */
+  IsInlineMode(): boolean {
+    const paragraph = this.Paragraph;
+    const start = paragraph?.Get_PosByElement(this);
+    if (!paragraph || !start) return false;
+    const end = start.Copy();
+    this.Get_StartPos(start, start.GetDepth() + 1);
+    this.Get_EndPos(true, end, end.GetDepth() + 1);
+    const before = paragraph.GetPrevRunElement(start);
+    const after = paragraph.GetNextRunElement(end);
+    if (before ? !before.IsBreak() : paragraph.HaveNumbering()) return true;
+    return after !== null && after !== undefined && !after.IsBreak() && !after.IsParaEnd();
+  },
+
+  SetThisElementCurrent(): void {
+    this.Paragraph?.SetCurrentItem(this);
+  },
+
+  SetThisElementCurrentInParagraph(): void {
+    this.SetThisElementCurrent();
+  },
+
+  SelectThisElement(): void {
+    this.Paragraph?.Select_Math(this);
+  },
+
+  Push(run: ParaRun): void {
+    this.Root.Add_ToContent(this.Root.Content.length, run);
+  },
+
+  Concat(other: ParaMath): void {
+    this.Root.Concat_ToEnd([...other.Root.Content]);
+  },
+
+  GetSelectContent(): { Content: CMathContent; Start: number; End: number } {
+    return this.Root.GetSelectContent();
+  },
+
+  /** The argument with the cursor. */
+  GetSelectedLevelOfContent(): CMathContent {
+    return this.GetSelectContent().Content;
+  },
+
+  // Formatting
+
+  /** Size and underline are those of the whole equation; what else is given holds for the selection. */
+  Apply_TextPr(textPr?: CTextPr, isIncreaseFontSize?: boolean, isAll = false): void {
+    if (isAll) {
+      this.Root.Apply_TextPr(textPr, isIncreaseFontSize, true);
+      return;
+    }
+    const { Content } = this.GetSelectContent();
+    const isOrdinary = Content.IsNormalTextInRuns();
+    if (isIncreaseFontSize !== undefined) {
+      if (isOrdinary) Content.Apply_TextPr(undefined, isIncreaseFontSize);
+      else this.Root.Apply_TextPr(undefined, isIncreaseFontSize, true);
+      return;
+    }
+    if (!textPr) return;
+    Content.Apply_TextPr(textPr);
+    const whole = new CTextPr();
+    whole.Underline = textPr.Underline;
+    if (!isOrdinary) whole.FontSize = textPr.FontSize;
+    if (!whole.Is_Empty()) this.Root.Apply_TextPr(whole, undefined, true);
+  },
+
+  ApplyTextPr(textPr: CTextPr, isIncreaseFontSize?: boolean, isAll?: boolean): void {
+    this.Apply_TextPr(textPr, isIncreaseFontSize, isAll);
+  },
+
+  Set_MenuProps(properties: CMathMenuBase): void {
+    this.Root.Set_MenuProps(properties);
+  },
+
+  Get_MenuProps(): CMathMenuBase | null {
+    return this.Root.getElementAtCursor()?.Get_MenuProps() ?? null;
+  },
+
+  GetSelectedText(isAll = false, isClear = false, { Math: isMath = true }: { Math?: boolean } = {}): string | null {
+    if (!isAll && !this.Root.Selection.Use) return '';
+    if (isClear) return null;
+    if (!isMath) return '';
+    const content = isAll ? this.Root : this.GetSelectContent().Content;
+    return content.GetTextContent(!isAll).str;
+  },
+
+  // Lines
+
+  /** Enter in an argument makes rows of it, or adds one; false where the paragraph is to take the key. */
+  Handle_AddNewLine(): boolean {
+    const argument = this.GetSelectedLevelOfContent();
+    const owner = argument.ownerElement();
+    if (!owner || owner.kind === MATH_MATRIX) return false;
+    if (owner.kind === MATH_EQ_ARRAY && argument.Cursor_Is_End()) {
+      const array = owner as CEqArray;
+      const row = array.State.ContentPos + 1;
+      array.Add_Row(row);
+      array.State.ContentPos = row;
+      array.getElement(row).MoveCursorToStartPos();
+      return true;
+    }
+    this.splitIntoRows(argument, owner);
+    return true;
+  },
+
+  splitIntoRows(argument: CMathContent, owner: CMathBase): void {
+    const place = new CParagraphContentPos();
+    argument.Get_ParaContentPos(false, false, place);
+    const array = new CEqArray({ row: 2, ctrPrp: owner.Get_CtrPrp() });
+    argument.SplitContent(array.getElement(1), place, 0);
+    argument.CopyTo(array.getElement(0));
+    const [first] = argument.Content;
+    if (first?.IsRun()) first.ClearContent();
+    argument.Remove_FromContent(1, argument.Content.length - 1);
+    argument.AddToContent(1, array);
+    argument.Correct_Content(true);
+    argument.CurPos = argument.Content.indexOf(array);
+    array.State.ContentPos = 1;
+    array.getElement(1).MoveCursorToStartPos();
+    argument.makeCurrentInOwner();
+  },
+
+  // Text and built-up form
+
+  IsMathContentPlaceholder(): boolean {
+    return this.Root.IsPlaceholder();
+  },
+
+  ConvertView(isToLinear: boolean, inputType?: number, text?: string): void {
+    this._convertView(isToLinear, inputType ?? editor?.getMathInputType?.() ?? c_oKweMathInputType.Unicode, text);
+  },
+
+  _convertView(isToLinear: boolean, inputType: number, text?: string): void {
+    const { Unicode, LaTeX, MathML: markup } = c_oKweMathInputType;
+    if (!text && this.Root.IsEmpty()) return;
+    const isText = inputType === Unicode || inputType === LaTeX;
+    if (isToLinear && isText) this.ConvertToText(inputType);
+    else if (!isToLinear && isText) this.ConvertFromText(inputType, text);
+    else if (!isToLinear && inputType === markup && text) this.ConvertFromMathML(text);
+  },
+
+  ConvertToUnicodeMath(): void {
+    this.ConvertToText(c_oKweMathInputType.Unicode);
+  },
+
+  ConvertToLaTeX(): void {
+    this.ConvertToText(c_oKweMathInputType.LaTeX);
+  },
+
+  ConvertFromUnicodeMath(text?: string): void {
+    this.ConvertFromText(c_oKweMathInputType.Unicode, text);
+  },
+
+  ConvertFromLaTeX(text?: string): void {
+    this.ConvertFromText(c_oKweMathInputType.LaTeX, text);
+  },
+
+  ConvertToText(inputType: number): void {
+    const { Root } = this;
+    const { content } = Root.GetTextContent(false, inputType === c_oKweMathInputType.LaTeX);
+    Root.Remove_FromContent(0, Root.Content.length);
+    Root.CurPos = 0;
+    Root.Add_MathStyleText({ pos: 0 }, content);
+    Root.Correct_Content(true);
+    Root.MoveCursorToEndPos();
+  },
+
+  ConvertFromText(inputType: number, text?: string): void {
+    const { Root } = this;
+    const source = text ?? Root.GetTextOfElement(new MathTextAndStyles(inputType === c_oKweMathInputType.LaTeX, true));
+    Root.Remove_FromContent(0, Root.Content.length);
+    Root.CurPos = 0;
+    GetConvertContent(inputType, source, Root as unknown as MathArgument);
+    Root.Correct_Content(true);
+    Root.MoveCursorToEndPos();
+  },
+
+  /** Converts the selected items alone. */
+  ConvertViewBySelection(isToLinear: boolean, inputType: number): void {
+    const { Content } = this.GetSelectContent();
+    if (!Content.Selection.Use) return;
+    Content.SplitSelectedContent();
+    const [first, last] = Content.orderedSelection();
+    const part = Content.createLike();
+    const items = Content.Content.slice(first, last + 1);
+    Content.Remove_FromContent(first, items.length);
+    part.Concat_ToEnd(items);
+    const content = part.GetTextOfElement(new MathTextAndStyles(inputType === c_oKweMathInputType.LaTeX, !isToLinear));
+    part.Remove_FromContent(0, part.Content.length);
+    part.CurPos = 0;
+    if (isToLinear) part.Add_MathStyleText({ pos: 0 }, content);
+    else GetConvertContent(inputType, content, part as unknown as MathArgument);
+    const made: MathItem[] = [...part.Content];
+    Content.RemoveSelection();
+    Content.ConcatToContent(first, made);
+    Content.CurPos = Math.max(0, first + made.length - 1);
+    Content.Content[Content.CurPos]?.MoveCursorToEndPos();
+    Content.Correct_Content(true);
+    Content.Correct_ContentPos(1);
+  },
+
+  ConvertFromMathML(text: string): void {
+    const argument = this.GetSelectedLevelOfContent();
+    const made = MathML.toParaMath(text) as unknown as ParaMath;
+    const behind = argument.Content[argument.CurPos]?.IsRun() ? argument.SplitContentByPos(argument.CurPos, true) : [];
+    argument.Concat_ToEnd([...made.Root.Content]);
+    this.SetParagraph(this.Paragraph);
+    argument.MoveCursorToEndPos();
+    argument.Concat_ToEnd(behind);
+    this.Root.Correct_Content(true);
+    this.Root.Correct_ContentPos(1);
+  },
+
+  ConvertToInlineMode(): void {
+    const place = this.GetPosInParent();
+    const parent = this.Parent;
+    if (!parent || place < 0 || this.IsInlineMode()) return;
+    // A space beside it makes it a part of the line.
+    const run = new ParaRun(this.Paragraph);
+    run.AddText(' ');
+    parent.AddToContent(place + 1, run, true);
+  },
+
+  /** Gives the equation a line for itself. */
+  ConvertToDisplayMode(): void {
+    const paragraph = this.Paragraph;
+    const parent = this.Parent;
+    const start = paragraph?.Get_PosByElement(this);
+    if (!paragraph || !parent || !start || !this.IsInlineMode()) return;
+    const end = start.Copy();
+    this.Get_StartPos(start, start.GetDepth() + 1);
+    this.Get_EndPos(true, end, end.GetDepth() + 1);
+    const breakAt = (offset: number): void => {
+      const run = new ParaRun(paragraph);
+      run.AddText('\n');
+      parent.AddToContent(this.GetPosInParent() + offset, run, true);
+    };
+    const before = paragraph.GetPrevRunElement(start);
+    const after = paragraph.GetNextRunElement(end);
+    if (after && !after.IsBreak() && !after.IsParaEnd()) breakAt(1);
+    if (before && !before.IsBreak()) breakAt(0);
+  },
+
+  /** Steps from the cursor; the place reached, or null at the edge. */
+  stepFromCursor(direction: number): CParagraphContentPos | null {
+    const from = new CParagraphContentPos();
+    this.Root.Get_ParaContentPos(false, false, from);
+    const search = new CParagraphSearchPos();
+    const isFound =
+      direction < 0
+        ? this.Root.Get_LeftPos(search, from, 0, true)
+        : this.Root.Get_RightPos(search, from, 0, true, false);
+    return isFound ? search.Pos : null;
+  },
+
+  // What markup says of the equation as a whole
+
+  getGlobalAttributes(attributes: Readonly<Record<string, string>>): void {
+    this.globalAttributes = attributes;
+  },
+
+  /** Once it is in a paragraph, the equation gets the line that the markup asks for. */
+  applyMathMLGlobalAttributes(): void {
+    if (this.globalAttributes['display'] === 'block') this.ConvertToDisplayMode();
+  },
+
+  // Equations of old documents
+
+  Correct_AfterConvertFromEquation(): void {
+    this.Root.Correct_Content(true);
+  },
+
+  ProcessingOldEquationConvert(): void {
+    this.Root.CheckRunContent((run) => {
+      run.ProcessingOldEquationConvert();
+      return false;
+    });
+  },
+});
+
+/** Makes the fonts of a formatting those of equations. */
+export function withMathFonts(textPr: CTextPr): CTextPr {
+  textPr.RFonts.SetAll(mathFontName);
+  return textPr;
+}

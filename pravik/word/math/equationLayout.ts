@@ -1,0 +1,234 @@
+import { align_Center, align_Left, align_Right, BREAK_AFTER } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { ContentWidths, LineTextMetrics, SavedItemLayout } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
+import type {
+  CounterState,
+  CParagraphRecalculateStateWrap,
+} from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { CParaLineRange } from '../paragraph/layout/lineRecords.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { getMathConstant } from './layout/mathFont.ts';
+import { CMathBoundsMeasures, CMathPosition } from './layout/records.ts';
+import { getMathSettings } from './mathSettings.ts';
+import type { ParaMath } from './ParaMath.ts';
+
+const usualFontSize = 11;
+/** A tall part of an equation does not touch the lines around it; in millimetres. */
+const lineRoom = 0.18;
+
+const keyOf = (line: number, range: number): string => `${line} ${range}`;
+
+/** How an equation takes part in the layout of its paragraph. */
+export const equationLayout = methodsOf<ParaMath>()({
+  // What elements ask
+
+  GetFirstRun(): ParaRun | null {
+    let first: ParaRun | null = null;
+    this.Root.CheckRunContent((run) => {
+      first = run;
+      return true;
+    });
+    return first;
+  },
+
+  GetFirstRPrp(): CTextPr | null {
+    return this.GetFirstRun()?.Get_CompiledPr(false) ?? null;
+  },
+
+  GetFirstFontSize(): number {
+    return this.GetFirstRPrp()?.FontSize ?? usualFontSize;
+  },
+
+  /** A line that ends at an operator has it at its end, or begins the next one with it. */
+  Is_BrkBinBefore(): boolean {
+    return getMathSettings(this.Paragraph).brkBin !== BREAK_AFTER;
+  },
+
+  /** How high the axis lies above the baseline: fraction bars and the middle of brackets lie on it. */
+  GetShiftCenter(fontSize: number): number {
+    return getMathConstant('axisHeight', fontSize);
+  },
+
+  /** The height that scripts take the placeholder for: small letters reach 0.64 of it. */
+  GetPlh(fontSize: number): number {
+    return getMathConstant('accentBaseHeight', fontSize) / 0.64;
+  },
+
+  // Lines
+
+  Recalculate_Reset(startRange: number, startLine: number): void {
+    this.StartRange = startRange;
+    this.StartLine = startLine;
+    this.Lines = [0];
+    this.lines = [];
+    this.starts.clear();
+    this.DispositionOpers = [];
+    this.Root.Recalculate_Reset(startRange, startLine);
+  },
+
+  Recalculate_Range(state: CParagraphRecalculateStateWrap, paraPr: CParaPr, depth: number): void {
+    const { Root, ParaMathRPI } = this;
+    if (this.Paragraph !== state.Paragraph) this.SetParagraph(state.Paragraph);
+    const isFirst = state.Line === this.StartLine && state.Range === this.StartRange;
+    if (isFirst) {
+      Root.bOneLine = false;
+      Root.PreRecalc(null, this, null, ParaMathRPI);
+    }
+    if (ParaMathRPI.bInline) {
+      if (isFirst) state.MathFirstItem = true;
+    } else this.enterLine(state, isFirst);
+    Root.Recalculate_Range(state, paraPr, depth);
+  },
+
+  /** A line of an equation that stands alone keeps to the margins of the document's equations. */
+  enterLine(state: CParagraphRecalculateStateWrap, isFirst: boolean): void {
+    state.MathNotInline = this;
+    const { lMargin, rMargin, wrapIndent } = getMathSettings(this.Paragraph);
+    const room = state.XEnd - state.X - lMargin - rMargin;
+    const alignAt = isFirst ? null : this.Root.Get_AlignBrk(state.Line, this.Is_BrkBinBefore());
+    let indent = 0;
+    if (!isFirst) indent = alignAt === null ? wrapIndent : this.getOperatorPlace(alignAt);
+    // Where there is no room for it, a line goes without the indent.
+    if (indent > room / 2) indent = 0;
+    if (room <= 0) return;
+    state.X += lMargin + indent;
+    state.XEnd -= rMargin;
+    const record = { line: state.Line, range: state.Range, width: 0, indent };
+    this.lines = [...this.lines.filter(({ line }) => line < state.Line), record];
+  },
+
+  /** Where an operator of the first line stands, counted from 1; 0 stands for the start. */
+  getOperatorPlace(number: number): number {
+    if (number <= 0 || this.Get_Align() === align_Right || this.Get_Align() === align_Center) return 0;
+    return (
+      this.DispositionOpers[number - 1] ?? this.DispositionOpers.at(-1) ?? getMathSettings(this.Paragraph).wrapIndent
+    );
+  },
+
+  Recalculate_Range_Width(state: CounterState, line: number, range: number): void {
+    const isBefore = this.Is_BrkBinBefore();
+    this.Root.UpdateOperators(line, range, isBefore, !isBefore);
+    const width = this.Root.measureRange(line, range, new CMathBoundsMeasures());
+    if (width === 0) return;
+    const target = state.Range!;
+    target.W += state.SpaceLen + width;
+    target.Spaces += state.SpacesCount;
+    state.SpaceLen = 0;
+    state.SpacesCount = 0;
+    if (!state.Word) state.Words++;
+    state.Word = true;
+  },
+
+  Recalculate_LineMetrics(
+    state: CParagraphRecalculateStateWrap,
+    paraPr: CParaPr,
+    line: number,
+    range: number,
+    _metrics: LineTextMetrics,
+  ): void {
+    const metrics = new CMathBoundsMeasures();
+    this.Root.measureRange(line, range, metrics);
+    for (const item of this.Root.mathItemsInRange(line, range))
+      if (item.IsRun()) item.Math_UpdateLineMetrics(state, paraPr);
+    state.LineAscent = Math.max(state.LineAscent, metrics.ascent + lineRoom);
+    state.LineDescent = Math.max(state.LineDescent, metrics.descent + lineRoom);
+  },
+
+  Recalculate_Range_Spaces(state: CParagraphRecalculateStateAlign, line: number, range: number): void {
+    const record = this.Paragraph!.Lines[line]!.Ranges[range]!;
+    this.starts.set(keyOf(line, range), state.X - record.XVisible);
+    const isFirst = line === this.StartLine;
+    if (isFirst) this.DispositionOpers = [];
+    const position = new CMathPosition();
+    this.Root.setPosition(position, {
+      CurLine: line,
+      CurRange: range,
+      DispositionOpers: isFirst ? this.DispositionOpers : null,
+    });
+    state.X += position.x;
+    state.LastW = position.x;
+  },
+
+  /**
+   * Where a line of an equation that stands alone begins. A group is centred by its widest line, which may come last: the
+   * lines before it move along.
+   */
+  alignLine(line: number, range: CParaLineRange): number {
+    const { lMargin, rMargin } = getMathSettings(this.Paragraph);
+    const own = this.lines.find((one) => one.line === line);
+    const left = range.X + lMargin;
+    const free = range.XEnd - range.X - lMargin - rMargin;
+    if (!own || free <= 0) return range.X + Math.max(0, range.XEnd - range.X - range.W) / 2;
+    own.width = range.W;
+    switch (this.Get_Align()) {
+      case align_Left:
+        return left + own.indent;
+      case align_Right:
+        return left + Math.max(0, free - own.width);
+      case align_Center:
+        return left + Math.max(0, free - own.width) / 2;
+      default: {
+        const widest = Math.max(...this.lines.map(({ indent, width }) => indent + width));
+        const start = left + Math.max(0, free - widest) / 2;
+        for (const one of this.lines) if (one !== own) this.moveLine(one.line, one.range, start + one.indent);
+        return start + own.indent;
+      }
+    }
+  },
+
+  moveLine(line: number, range: number, x: number): void {
+    const record = this.Paragraph?.Lines[line]?.Ranges[range];
+    if (!record) return;
+    record.XEndVisible += x - record.XVisible;
+    record.XVisible = x;
+  },
+
+  /** Where the equation begins on a line of the page: its baseline, and the left edge of what it shows there. */
+  GetLinePosition(line: number, range: number): { x: number; y: number } {
+    const paragraph = this.Paragraph;
+    const record = paragraph?.Lines[line];
+    const page = paragraph?.Pages[paragraph.getPageByLine(line)];
+    if (!record || !page) return { x: 0, y: 0 };
+    const start = this.starts.get(keyOf(line, range)) ?? 0;
+    return { x: (record.Ranges[range]?.XVisible ?? 0) + start, y: page.Y + record.Y };
+  },
+
+  Get_Range_VisibleWidth(widths: { W: number }, line: number, range: number): void {
+    widths.W += this.Root.GetWidth(line, range);
+  },
+
+  GetContentWidthInRange(): number {
+    return this.Root.size.width;
+  },
+
+  RecalculateMinMaxContentWidth(widths: ContentWidths): void {
+    this.Root.PreRecalc(null, this, null, this.ParaMathRPI);
+    this.Root.recalculateAllSize();
+    const { width, height } = this.Root.size;
+    widths.WordLen += width;
+    widths.Line += widths.SpaceLen + width;
+    widths.SpaceLen = 0;
+    widths.nMinWidth = Math.max(widths.nMinWidth, widths.WordLen);
+    widths.nMaxWidth = Math.max(widths.nMaxWidth, widths.Line);
+    widths.nMaxHeight = Math.max(widths.nMaxHeight, height);
+  },
+
+  SaveRecalculateObject(): SavedItemLayout {
+    return {
+      ...this.Root.SaveRecalculateObject(),
+      StartLine: this.StartLine,
+      StartRange: this.StartRange,
+      starts: new Map(this.starts),
+    } as SavedItemLayout;
+  },
+
+  LoadRecalculateObject(saved: SavedItemLayout): void {
+    this.StartLine = saved.StartLine;
+    this.StartRange = saved.StartRange;
+    this.starts = new Map((saved as SavedItemLayout & { starts: Map<string, number> }).starts);
+    this.Root.LoadRecalculateObject(saved);
+  },
+});

@@ -1,0 +1,113 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { CMathContent } from './content/CMathContent.ts';
+import type { CMathBase } from './elements/CMathBase.ts';
+import type { ParaMath } from './ParaMath.ts';
+
+/** What the paragraph asks of an equation while somebody types or deletes in it. */
+export const equationTyping = methodsOf<ParaMath>()({
+  /** Text is not joined to it, and marks do not go into it. */
+  IsSolid(): boolean {
+    return true;
+  },
+
+  /** Before the equation one types text, at its start the equation. */
+  IsStopCursorOnEntryExit(): boolean {
+    return true;
+  },
+
+  isRemovedWhole(): boolean {
+    return true;
+  },
+
+  handleNewLine(): boolean {
+    return this.Handle_AddNewLine();
+  },
+
+  /** Size and underline are those of the whole equation. What else is set at the cursor is for what will be typed. */
+  takeFormatting(textPr: CTextPr | null | undefined, isIncrease?: boolean): boolean {
+    const isOfWhole = isIncrease !== undefined || textPr?.FontSize !== undefined || textPr?.Underline !== undefined;
+    if (!isOfWhole && !this.Root.Selection.Use) return false;
+    this.Apply_TextPr(textPr ?? undefined, isIncrease);
+    return true;
+  },
+
+  formatSigns(textPr: CTextPr): void {
+    for (const item of this.Root.Content) item.formatSigns(textPr);
+  },
+
+  /** An equation that is placed in another one becomes a part of it. */
+  takeItem(item: CParagraphContentBase): boolean {
+    if (item.Type !== para_Math) return false;
+    const { Root } = item as ParaMath;
+    const argument = this.GetSelectedLevelOfContent();
+    const index = argument.CurPos;
+    const run = argument.Content[index];
+    if (run?.IsRun() && !run.IsPlaceholder()) {
+      const behind = run.Split_Run(run.State.ContentPos);
+      argument.AddToContent(index + 1, behind);
+    }
+    argument.InsertMathContent(Root, index + 1);
+    return true;
+  },
+
+  /** The part behind a place, as another equation. */
+  Split(position: CParagraphContentPos, level: number): ParaMath | null {
+    const { Root, Parent } = this;
+    if (Root.isEndPlace(position, level)) return null;
+    const next = new (this.constructor as new () => ParaMath)();
+    next.Jc = this.Jc;
+    const isWhole = Root.isStartPlace(position, level);
+    Root.SplitContent(next.Root, position, level);
+    next.Root.Correct_Content(true);
+    if (isWhole && Parent) {
+      // A run keeps the place of what has moved on.
+      const index = this.GetPosInParent();
+      Parent.RemoveFromContent(index, 1);
+      Parent.AddToContent(index, this.Paragraph!.createRun());
+    } else Root.Correct_Content(true);
+    return next;
+  },
+
+  /** A key that would take an element away selects it first; the next one removes it. */
+  handleRemoval(_isOnAddText: boolean, direction: number): boolean {
+    if (direction === 0) return false;
+    const argument = this.GetSelectedLevelOfContent();
+    const owner = argument.ownerElement();
+    if (argument.IsPlaceholder()) {
+      if (owner) owner.SelectThisElement();
+      else this.removeFromParagraph();
+      return true;
+    }
+    const element = elementBeside(argument, direction) ?? (isAtEdge(argument, direction) ? owner : null);
+    element?.SelectThisElement();
+    return element !== null;
+  },
+
+  removeFromParagraph(): void {
+    const index = this.GetPosInParent();
+    const parent = this.Parent;
+    if (!parent || index < 0) return;
+    parent.RemoveFromContent(index, 1, true);
+    this.Paragraph?.Correct_Content();
+    this.Paragraph?.Correct_ContentPos(false);
+  },
+});
+
+const isAtEdge = (argument: CMathContent, direction: number): boolean =>
+  direction < 0 ? argument.Cursor_Is_Start() : argument.Cursor_Is_End();
+
+/** The element that the cursor touches on that side. */
+function elementBeside({ Content, CurPos }: CMathContent, direction: number): CMathBase | null {
+  const run = Content[CurPos];
+  if (!run?.IsRun() || !(direction < 0 ? run.Cursor_Is_Start() : run.Cursor_Is_End())) return null;
+  for (let index = CurPos + direction; ; index += direction) {
+    const item = Content[index];
+    if (!item) return null;
+    if (!item.IsRun()) return item;
+    if (item.Content.length) return null;
+  }
+}

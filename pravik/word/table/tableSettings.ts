@@ -1,0 +1,72 @@
+import { linerule_AtLeast } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
+
+type BorderSide = 'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH';
+export type AreaBorders = Partial<Record<BorderSide, CDocumentBorder | undefined>>;
+
+/** The sides of a cell as borders number them: those of the area at its edge, and those between its cells. */
+const cellSides = [
+  ['Top', 'InsideH'],
+  ['Right', 'InsideV'],
+  ['Bottom', 'InsideH'],
+  ['Left', 'InsideV'],
+] as const;
+const opposite = [2, 3, 0, 1] as const;
+
+/** What a person sets for an area of cells. */
+export const tableSettings = methodsOf<CTable>()({
+  /** The cells that a command acts on, with all parts of merged ones. */
+  areaCells(isWhole: boolean): CTableCell[] {
+    if (isWhole) return this.Content.flatMap(({ Content }) => Content);
+    return [...new Set(this.targetCells().flatMap((cell) => cell.cellsOfMerge()))];
+  },
+
+  /** The cells that share a side with a cell. */
+  neighboursOf(cell: CTableCell, side: 0 | 1 | 2 | 3): CTableCell[] {
+    const row = cell.Row!;
+    if (side === 1 || side === 3)
+      return row.Content.filter(({ Index }) => Index === cell.Index + (side === 1 ? 1 : -1));
+    const start = this.startColumnOf(cell);
+    const end = start + cell.GetGridSpan();
+    const others = this.Content[row.Index + (side === 0 ? -1 : 1)]?.Content ?? [];
+    return others.filter((other) => {
+      const first = this.startColumnOf(other);
+      return first < end && first + other.GetGridSpan() > start;
+    });
+  },
+
+  /** Sets the borders around an area and within it. Both cells at a line get it: else the other's would show. */
+  setAreaBorders(cells: readonly CTableCell[], borders: AreaBorders): void {
+    const area = new Set(cells);
+    for (const cell of cells) {
+      const merged = new Set(cell.cellsOfMerge());
+      for (const [index, [outer, inner]] of cellSides.entries()) {
+        const side = index as 0 | 1 | 2 | 3;
+        const neighbours = this.neighboursOf(cell, side);
+        if (neighbours.some((one) => merged.has(one) || one.cellsOfMerge().includes(cell))) continue;
+        const border = borders[neighbours.some((one) => area.has(one)) ? inner : outer];
+        if (!border) continue;
+        cell.Set_Border(border, side);
+        for (const one of neighbours) if (!area.has(one)) one.Set_Border(border, opposite[side]);
+      }
+    }
+  },
+
+  /** Rows with a selected cell are at least so high. */
+  setRowHeights(height: number): void {
+    for (const row of new Set(this.targetCells().map(({ Row }) => Row!))) row.Set_Height(height, linerule_AtLeast);
+  },
+
+  /** The width and the height of the first selected cell, as laid out. */
+  getCellSize(): { width: number; height: number } | null {
+    const [cell] = this.targetCells();
+    if (!cell?.Row) return null;
+    this.ensureGrid();
+    const entries = this.private_GetRowsInfo()[cell.Row.Index] ?? [];
+    const offset = entries[0]?.Type === -1 ? 1 : 0;
+    return { width: entries[cell.Index + offset]?.W ?? 0, height: cell.Row.Height };
+  },
+});

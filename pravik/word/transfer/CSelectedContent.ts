@@ -1,0 +1,213 @@
+import { para_Comment, para_Math, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
+import type { CComment } from '../annotations/CComment.ts';
+import type { ParaComment } from '../annotations/ParaComment.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { NearPosition } from '../paragraph/nearPosition.ts';
+import { Paragraph } from '../paragraph/Paragraph.ts';
+import type { TextOptions } from '../paragraph/textRecords.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import { CSelectedElement } from './CSelectedElement.ts';
+import { insertContent } from './insertContent.ts';
+
+const flagTable = 1;
+const flagNotParagraph = 2;
+const flagMath = 4;
+const flagShape = 8;
+
+/** A comment whose text was copied as a whole. */
+export interface CopiedComment {
+  Start: ParaComment;
+  End: ParaComment;
+  Comment: CComment;
+}
+
+/** Content on its way from one place in the text to another: by copy and paste, by dragging, by a command. */
+export class CSelectedContent {
+  Elements: CSelectedElement[] = [];
+  Flags = 0;
+  DrawingObjects: ParaDrawing[] = [];
+  Comments: { Comment: ParaComment }[] = [];
+  CommentsMarks: Record<string, CopiedComment> = {};
+  Maths: CParagraphContentBase[] = [];
+  PermRangeMarks: CParagraphContentBase[] = [];
+  LogicDocument: LogicDocument | null = null;
+  CopyComments = true;
+  /** The content is a drawing that is being moved. */
+  MoveDrawing = false;
+  /** All goes into the paragraph at the place. */
+  ForceInline = false;
+  CursorInLastRun = false;
+  TrackRevisions = false;
+  MoveTrackId: string | null = null;
+  MoveTrackRuns: ParaRun[] = [];
+  HaveMovedParts = false;
+  LastSection: SectPr | null = null;
+  /** The inserted content is selected. */
+  Select = true;
+
+  Add(element: CSelectedElement): void {
+    this.Elements.push(element);
+  }
+
+  // How it was taken
+
+  SetMoveTrack(isTracked: boolean, moveId: string | null = null): void {
+    this.TrackRevisions = isTracked;
+    this.MoveTrackId = moveId;
+  }
+  IsTrackRevisions(): boolean {
+    return this.TrackRevisions;
+  }
+  IsMoveTrack(): boolean {
+    return this.MoveTrackId !== null;
+  }
+  AddRunForMoveTrack(run: ParaRun): void {
+    this.MoveTrackRuns.push(run);
+  }
+  SetMovedParts(isMoved: boolean): void {
+    this.HaveMovedParts = isMoved;
+  }
+  SetLastSection(sectPr: SectPr | null): void {
+    this.LastSection = sectPr;
+  }
+
+  // How it goes in
+
+  SetMoveDrawing(isMoved: boolean): void {
+    this.MoveDrawing = isMoved;
+  }
+  IsMoveDrawing(): boolean {
+    return this.MoveDrawing;
+  }
+  ForceInlineInsert(isForced = true): void {
+    this.ForceInline = isForced;
+  }
+  PlaceCursorInLastInsertedRun(isPlaced = true): void {
+    this.CursorInLastRun = isPlaced;
+  }
+
+  // What is in it
+
+  HaveTable(): boolean {
+    return (this.Flags & flagTable) !== 0;
+  }
+  HaveMath(): boolean {
+    return (this.Flags & flagMath) !== 0;
+  }
+  HaveShape(): boolean {
+    return (this.Flags & flagShape) !== 0;
+  }
+
+  GetText(options?: TextOptions): string {
+    const [only, ...others] = this.Elements;
+    const paragraph = only?.Element.IsParagraph() && others.length === 0 ? (only.Element as Paragraph) : null;
+    const drawings = paragraph?.IsEmpty({ SkipDrawing: true }) ? paragraph.GetAllDrawingObjects() : [];
+    const inner = drawings.length === 1 ? drawings[0]!.GetAllDocContents() : [];
+    if (inner.length === 1) return inner[0]!.GetText(options);
+    return this.Elements.map(({ Element }) => Element.GetText(options)).join('');
+  }
+
+  /** Everything has been added: finds out what there is. */
+  EndCollect(document?: LogicDocument | null): void {
+    this.LogicDocument = document ?? null;
+    const blocks = this.Elements.map(({ Element }) => Element);
+    for (const [index, block] of blocks.entries()) {
+      block.Prev = blocks[index - 1] ?? null;
+      block.Next = blocks[index + 1] ?? null;
+      for (const paragraph of block.GetAllParagraphs({ All: true })) this.gather(paragraph);
+      if (!block.IsParagraph()) this.Flags |= flagNotParagraph;
+      else if (blocks.length > 1) (block as Paragraph).CorrectContent();
+      if (block.IsTable()) this.Flags |= flagTable;
+      block.MoveCursorToEndPos(false);
+    }
+    if (this.Maths.length) this.Flags |= flagMath;
+    if (this.DrawingObjects.some((drawing) => drawing.IsShape() || drawing.GraphicObj?.isGroup()))
+      this.Flags |= flagShape;
+    this.completeComments();
+  }
+
+  private gather(paragraph: Paragraph): void {
+    this.DrawingObjects.push(...paragraph.GetAllDrawingObjects().filter((one) => !this.DrawingObjects.includes(one)));
+    for (const item of paragraph.Content) {
+      if (item.Type === para_Comment) this.Comments.push({ Comment: item as ParaComment });
+      else if (item.Type === para_Math) this.Maths.push(item);
+      else if (item.Type === para_PermStart || item.Type === para_PermEnd) this.PermRangeMarks.push(item);
+    }
+  }
+
+  /** Of a comment whose text was cut apart no mark is left in the copy. */
+  private completeComments(): void {
+    const comments = this.LogicDocument?.GetCommentsManager?.();
+    if (!comments) return;
+    const marks = this.Comments.map(({ Comment }) => Comment);
+    for (const id of new Set(marks.map((mark) => mark.GetCommentId()))) {
+      const own = marks.filter((mark) => mark.GetCommentId() === id);
+      const Start = own.find((mark) => mark.IsCommentStart());
+      const End = own.find((mark) => !mark.IsCommentStart());
+      const Comment = comments.GetById(id) as CComment | null;
+      if (Start && End && Comment) this.CommentsMarks[id] = { Start, End, Comment };
+      else if (!Start !== !End) for (const mark of own) mark.GetParagraph()?.RemoveCommentMarks(id);
+    }
+  }
+
+  // Other forms of it
+
+  /** One paragraph with the text of all. */
+  ConvertToText(): void {
+    const text = this.paragraphs()
+      .map((one) => one.GetText({ ParaSeparator: '' }))
+      .join('');
+    const paragraph = new Paragraph();
+    const run = paragraph.createRun();
+    run.AddText(text);
+    paragraph.AddToContent(0, run);
+    this.Elements = [new CSelectedElement(paragraph, false)];
+  }
+
+  /** One paragraph with everything that the others hold. */
+  ConvertToInline(): void {
+    const paragraph = new Paragraph();
+    for (const one of this.paragraphs()) paragraph.ConcatContent(one.Content);
+    this.Elements = [new CSelectedElement(paragraph, false)];
+  }
+
+  private paragraphs(): Paragraph[] {
+    return this.Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
+  }
+
+  // Insertion
+
+  CanInsert({ Paragraph: paragraph, ContentPos }: NearPosition): boolean {
+    const content = paragraph.Parent;
+    if (this.Elements.length === 0 || !content) return false;
+    if (this.HaveShape() && (content.IsFootnote?.() || (content.IsDrawingShape() && !content.IsInFixedForm?.())))
+      return false;
+    if (!paragraph.bFromDocument && (this.DrawingObjects.length > 0 || this.HaveTable())) return false;
+    const run = paragraph.GetClassByPos(ContentPos);
+    return run?.IsRun() === true && !run.IsMathRun();
+  }
+
+  /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
+  Insert(place: NearPosition, _isMoved = false): void {
+    if (this.ForceInline) this.ConvertToInline();
+    insertContent(this, place);
+  }
+
+  /** Puts the content in place of all that a container holds. */
+  ReplaceContent(container: CDocumentContentBase, isSelected = false): void {
+    if (this.Elements.length === 0) return;
+    container.ClearContent(false);
+    const blocks: BlockElement[] = this.Elements.map(({ Element }) => Element);
+    for (const [index, block] of blocks.entries()) container.AddToContent(index, block, false);
+    if (isSelected) container.SelectAll();
+    else {
+      container.RemoveSelection();
+      container.MoveCursorToEndPos(false);
+    }
+    container.SetThisElementCurrent(false);
+  }
+}

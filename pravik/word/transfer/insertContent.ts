@@ -1,0 +1,149 @@
+import { para_Comment, para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
+import { editor, g_oTableId } from '../../common/base/globals.ts';
+import type { CComments } from '../annotations/CComments.ts';
+import type { ParaComment } from '../annotations/ParaComment.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { BlockElement } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
+
+/** A place by its distance from the start of a paragraph, which holds while runs are parted and joined. */
+interface Spot {
+  paragraph: Paragraph;
+  distance: number;
+}
+
+interface Block {
+  element: BlockElement;
+  /** The break behind the element came with it. */
+  isWhole: boolean;
+}
+
+/** Puts content into the text at a place, and selects it or leaves the cursor behind it. */
+export function insertContent(selected: CSelectedContent, { Paragraph: paragraph, ContentPos }: NearPosition): void {
+  const content = paragraph.Parent as CDocumentContentBase | null;
+  if (!content) return;
+  const blocks = selected.Elements.map(({ Element, SelectedAll }) => ({
+    element: withIds(Element, content),
+    isWhole: SelectedAll || !Element.IsParagraph(),
+  }));
+  const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
+  for (const { element } of blocks) markRuns(element, isTracked);
+  if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, paragraph);
+  const drawings = blocks.flatMap(({ element }) => element.GetAllDrawingObjects());
+  paragraph.RemoveSelection();
+  paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
+  const [only] = blocks;
+  const isInline = blocks.length === 1 && !only!.isWhole;
+  const [start, end] = isInline
+    ? addItems(paragraph, only!.element as Paragraph)
+    : addBlocks(content, paragraph, blocks, isTracked);
+  if (!selected.MoveDrawing) fitLoneDrawing(start.paragraph, drawings);
+  announceSignatures(drawings);
+  for (const one of new Set([start.paragraph, end.paragraph])) one.Correct_Content();
+  const last = placeOf(content, end, false);
+  if (selected.Select && !selected.CursorInLastRun)
+    content.SetSelectionByContentPositions(placeOf(content, start, true), last);
+}
+
+/** What was taken without ids, to look at, gets them by being copied again. */
+function withIds(element: BlockElement, content: CDocumentContentBase): BlockElement {
+  return g_oTableId.Get_ById(element.Id) === element ? element : element.Copy(content, { CopyReviewPr: true });
+}
+
+/** Under tracking all of it is new; the changes of the source stay behind. */
+function markRuns(element: BlockElement, isTracked: boolean): void {
+  if (!isTracked) return;
+  element.CheckRunContent((run) => {
+    run.SetReviewTypeWithInfo(reviewtype_Common);
+    run.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now(), false);
+    return false;
+  });
+}
+
+/** A comment that was copied with its text is one of its own. */
+function copyComments(blocks: readonly Block[], copied: Record<string, CopiedComment>, target: Paragraph): void {
+  const comments = target.LogicDocument?.GetCommentsManager?.() as CComments | null | undefined;
+  if (!comments) return;
+  const marks = blocks
+    .flatMap(({ element }) => element.GetAllParagraphs({ All: true }))
+    .flatMap((paragraph) => paragraph.Content.filter((item) => item.Type === para_Comment)) as ParaComment[];
+  for (const [id, { Comment }] of Object.entries(copied)) {
+    const copy = Comment.Copy();
+    comments.Add(copy);
+    editor?.sync_AddComment?.(copy.Id, copy.Data);
+    for (const mark of marks) if (mark.GetCommentId() === id) mark.SetCommentId(copy.Id);
+  }
+}
+
+/** The items of a paragraph go into the text around the cursor. */
+function addItems(target: Paragraph, source: Paragraph): [start: Spot, end: Spot] {
+  const spot = (): Spot => ({ paragraph: target, distance: target.distanceOf(target.Get_ParaContentPos()) });
+  const start = spot();
+  const items = source.Content.filter((item) => !(item.IsRun() && item.IsParaEndRun()));
+  source.DeleteCommentOnRemove = false;
+  source.RemoveFromContent(0, items.length);
+  for (const item of items) target.addItemAtCursor(item);
+  return [start, spot()];
+}
+
+/** The text around the cursor is parted; the first and the last paragraph join what is left of it on their side. */
+function addBlocks(
+  content: CDocumentContentBase,
+  upper: Paragraph,
+  blocks: readonly Block[],
+  isTracked: boolean,
+): [start: Spot, end: Spot] {
+  const lower = content.createParagraph();
+  upper.Split(lower);
+  content.Internal_Content_Add(upper.Index + 1, lower);
+  if (isTracked) upper.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
+  const rest = [...blocks];
+  let start: Spot | null = null;
+  const first = rest[0]!.element;
+  if (first.IsParagraph()) {
+    rest.shift();
+    if (upper.IsEmpty()) (first as Paragraph).CopyPr(upper);
+    upper.Set_ParaContentPos(upper.Get_EndPos(false), false, -1, -1, false);
+    [start] = addItems(upper, first as Paragraph);
+  }
+  const joined = rest.length && !rest.at(-1)!.isWhole ? (rest.pop()!.element as Paragraph) : null;
+  for (const { element } of rest) content.Internal_Content_Add(lower.Index, element);
+  lower.Set_ParaContentPos(lower.Get_StartPos(), false, -1, -1, false);
+  const end = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
+  if (start) return [start, end];
+  // A table takes the place of an empty paragraph.
+  if (upper.IsEmpty() && !isTracked) content.RemoveFromContent(upper.Index, 1);
+  const firstText = content.Content[first.Index]!.FindParagraph(() => true);
+  return [{ paragraph: firstText ?? lower, distance: 0 }, end];
+}
+
+/** A picture that is all of a paragraph is no larger than its column. */
+function fitLoneDrawing(paragraph: Paragraph, drawings: readonly ParaDrawing[]): void {
+  const [drawing, ...others] = drawings;
+  if (!drawing?.IsInline() || others.length) return;
+  const isAlone = !paragraph.CheckRunContent((run) =>
+    run.Content.some((element) => element.Type !== para_Drawing && element.Type !== para_End),
+  );
+  if (isAlone) drawing.CheckFitToColumn();
+}
+
+function announceSignatures(drawings: readonly ParaDrawing[]): void {
+  const shapes = drawings.flatMap((drawing) => drawing.signedShape() ?? []);
+  for (const shape of shapes) shape.setSignature(shape.signatureLine);
+  const line = shapes.at(-1)?.signatureLine;
+  if (line) editor?.sendEvent('kwe_onAddSignature', line.id);
+}
+
+/** The way to a place from the topmost content down. */
+function placeOf(content: CDocumentContentBase, { paragraph, distance }: Spot, isStart: boolean): DocumentPosition {
+  const path = isStart ? paragraph.placeBehind(distance) : paragraph.placeAtDistance(distance);
+  paragraph.Set_ParaContentPos(path, false, -1, -1, false);
+  paragraph.Document_SetThisElementCurrent(false);
+  return content.GetContentPosition(false);
+}

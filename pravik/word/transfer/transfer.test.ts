@@ -1,0 +1,95 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { CCommentData } from '../annotations/CCommentData.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { CTable } from '../table/CTable.ts';
+import { CSelectedContent } from './CSelectedContent.ts';
+import { CSelectedElement } from './CSelectedElement.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const texts = (document: CDocument): string =>
+  document.Content.map((element) =>
+    element.IsParagraph() ? paragraphs(document)[element.Index]!.GetText({ ParaSeparator: '' }) : '#',
+  ).join('/');
+
+const take = (source: CDocument): CSelectedContent => source.GetSelectedContent();
+
+const cursorOf = (document: CDocument) => {
+  const paragraph = paragraphs(document)[document.CurPos.ContentPos]!;
+  return { Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() };
+};
+
+test.each([
+  ['a[bc]d', 'x^y', 'xbcy', 'bc'],
+  ['a[b/c]d', 'x^y', 'xb/cy', 'b/c'],
+  ['[ab/]cd', 'x^y', 'xab/y', 'ab/'],
+  ['a[b/cd/e]f', '^', 'b/cd/e', 'b/cd/e'],
+])('%s goes into %s', (source, target, expected, selected) => {
+  const document = documentOf(target);
+  const copied = take(documentOf(source));
+  const place = cursorOf(document);
+  expect(copied.CanInsert(place)).toBe(true);
+  copied.Insert(place);
+  expect([texts(document), document.GetSelectedText(false, { ParaSeparator: '/' })]).toEqual([expected, selected]);
+  const other = documentOf(target);
+  expect(
+    edit(
+      () => take(documentOf(source)).Insert(cursorOf(other)),
+      () => texts(other),
+    ),
+  ).toBe(expected);
+});
+
+test('paragraphs keep their formatting where they begin a paragraph; text takes that around it', () => {
+  const source = documentOf('[ab/cd]');
+  for (const paragraph of paragraphs(source)) paragraph.SetParagraphAlign(align_Center);
+  const [empty, full] = [documentOf('^'), documentOf('x^')];
+  take(source).Insert(cursorOf(empty));
+  take(source).Insert(cursorOf(full));
+  expect(paragraphs(empty).map(({ Pr }) => Pr.Jc)).toEqual([align_Center, undefined]);
+  expect(paragraphs(full).map(({ Pr }) => Pr.Jc)).toEqual([undefined, undefined]);
+});
+
+test('under tracking what comes in is new, and a table takes the place of an empty paragraph', () => {
+  const document = documentOf('x^y');
+  document.TrackRevisions = true;
+  take(documentOf('a[bc]d')).Insert(cursorOf(document));
+  expect(runsOf(paragraphs(document)[0]!)).toBe('x|+bc|y');
+  const other = documentOf('x/^/y');
+  const tables = new CSelectedContent();
+  tables.Add(new CSelectedElement(new CTable(null, other, true, 1, 1, [50]), true));
+  tables.EndCollect(other);
+  tables.Select = false;
+  tables.Insert(cursorOf(other));
+  expect(texts(other)).toBe('x/#//y');
+});
+
+test('a comment on copied text is copied; of one that was cut apart nothing comes', () => {
+  const document = documentOf('a[bc]d/^');
+  const [first, second] = paragraphs(document);
+  document.AddComment(new CCommentData());
+  const select = (from: number, to: number): void => {
+    document.RemoveSelection();
+    document.CurPos.ContentPos = 0;
+    first!.Set_ParaContentPos(first!.placeAtDistance(from));
+    const start = document.GetContentPosition();
+    first!.Set_ParaContentPos(first!.placeAtDistance(to));
+    document.SetSelectionByContentPositions(start, document.GetContentPosition());
+  };
+  const insert = (): number => {
+    const copied = document.GetSelectedContent();
+    document.RemoveSelection();
+    second!.MoveCursorToEndPos();
+    copied.Insert({ Paragraph: second!, ContentPos: second!.Get_ParaContentPos() });
+    return document.GetAllComments().length;
+  };
+  select(0, 2);
+  expect(insert()).toBe(1);
+  select(0, 4);
+  expect(insert()).toBe(2);
+  expect(second!.GetText({ ParaSeparator: '' })).toBe('ababcd');
+});

@@ -1,0 +1,99 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { makeDocx } from '../../converter/docx/testing/makeDocx.ts';
+import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { useBrowser } from './browser.ts';
+import { useHost } from './viewer-host.ts';
+
+const browser = useBrowser();
+const host = useHost();
+
+const dot =
+  'iVBORw0KGgoAAAANSUhEUgAAAAUAAAAFCAYAAACNbyblAAAAHElEQVQI12P4//8/w38GIAXDIBKE0DHxgljNBAAO9TXL0Y4OHwAAAABJRU5ErkJggg==';
+
+/** HTML as a web page has it, with things that must not run. */
+const webPage = `<meta http-equiv="refresh" content="0;url=about:blank"><h1>Head</h1>
+  <p>a <b>bold</b> <a href="https://example.org/">link</a> <a href="javascript:parent.hacked=1">none</a></p>
+  <ul><li>one<ol><li>deep</li></ol></li></ul><table><tr><td rowspan="2">A</td><td>B</td></tr><tr><td>C</td></tr></table>
+  <img src="data:image/png;base64,${dot}" width="50" height="20"><img src="x" onerror="parent.hacked=1">
+  <script>parent.hacked=1</script><p>end</p>`;
+
+/** HTML as an office program writes it. */
+const officePage = `<html><head><meta name=ProgId content=Word.Document><style><!--
+  @list l0:level1 {mso-level-number-format:alpha-lower; mso-level-text:"%1\\)"; margin-left:.5in; text-indent:-.25in;}
+  --></style></head><body><p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span
+  style='mso-list:Ignore'>a)<span>&nbsp;&nbsp;</span></span><![endif]>item<span style='mso-tab-count:2'>&nbsp; </span>x</p>
+  <p class=MsoNormal>text<a href="#_ftn1" name="_ftnref1"><span>[1]</span></a> <!--[if gte msEquation 12]><m:oMath><m:r>y</m:r></m:oMath><![endif]--></p>
+  <div style='mso-element:footnote-list'><div style='mso-element:footnote' id=ftn1><p><a href="#_ftnref1" name="_ftn1">[1]</a> note</p></div></div></body></html>`;
+
+interface EditorPage extends Window {
+  editor: { isDocumentLoadComplete: boolean; logicDocument: { Document_Undo(): void; Content: unknown[] } };
+  hacked?: number;
+}
+
+async function openEditor(): Promise<{ page: Page; frame: Frame }> {
+  const { page } = await browser.open('viewer/index.html');
+  await host.open(page);
+  const data = Array.from(makeDocx({ body: '<w:p/>' }));
+  await page.evaluate((bytes) => call('open', { name: 'a.docx', data: new Uint8Array(bytes) }), data);
+  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await frame.waitForFunction(() => (window as unknown as EditorPage).editor?.isDocumentLoadComplete);
+  return { page, frame };
+}
+
+/** Pastes as the browser does it for its user. */
+async function paste(frame: Frame, html: string): Promise<void> {
+  await frame.evaluate((value) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/html', value);
+    clipboardData.setData('text/plain', 'plain');
+    const area = document.getElementById('area_id')!;
+    area.focus();
+    area.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, html);
+  // Fonts and pictures come first.
+  await frame.waitForFunction(() => (window as unknown as EditorPage).editor.logicDocument.Content.length > 1);
+  // The viewer page hears of changes after a pause.
+  await frame.waitForTimeout(1200);
+}
+
+/** The saved text with marks for what stands in it. */
+async function saved(page: Page): Promise<{ text: string; files: string[] }> {
+  const bytes = await page.evaluate(async () => {
+    const { result, error } = await call('convert', { to: 'out.docx' });
+    if (!result) throw new Error(error);
+    return Array.from(result['bytes'] as Uint8Array);
+  });
+  const archive = ZipArchive.open(Uint8Array.from(bytes))!;
+  const xml = new TextDecoder().decode(archive.getFile('word/document.xml')!);
+  const text = xml
+    .replace(/^.*<w:body>|<w:sectPr.*$/gs, '')
+    .replace(/<w:pStyle w:val="([^"]*)"\/>/g, '{$1}')
+    .replace(/<w:ilvl w:val="(\d)"\/>/g, '{#$1}')
+    .replace(/<w:vMerge[^>]*>/g, '{v}')
+    .replace(/<w:tab\/>/g, '→')
+    .replace(/<w:b\/>/g, '*')
+    .replace(/<(w:drawing|w:footnoteReference|m:oMath|w:hyperlink)\b[^>]*>/g, '{$1}')
+    .replace(/<\/w:(?:p|tc|tr)>/g, '|')
+    .replace(/<[^>]*>/g, '');
+  return { text, files: archive.files.filter((path) => path.includes('media/')) };
+}
+
+test('HTML of a web page becomes text, and nothing of it runs', async () => {
+  const { page, frame } = await openEditor();
+  await paste(frame, webPage);
+  const { text, files } = await saved(page);
+  expect(text).toMatchInlineSnapshot(
+    `"{heading1}Head|a *bold {w:hyperlink}link none|{#0}one|{#1}deep|{v}A||B|||{v}||C|||{w:drawing}00|end|"`,
+  );
+  expect(files).toHaveLength(1);
+  expect(await frame.evaluate(() => (window as unknown as EditorPage).hacked)).toBeUndefined();
+  await frame.evaluate(() => (window as unknown as EditorPage).editor.logicDocument.Document_Undo());
+  expect((await saved(page)).text).toBe('|');
+});
+
+test('lists, notes and equations of office programs', async () => {
+  const { page, frame } = await openEditor();
+  await paste(frame, officePage);
+  expect((await saved(page)).text).toMatchInlineSnapshot(`"{#0}item→→x|text{w:footnoteReference} {m:oMath}y|"`);
+});
