@@ -2,6 +2,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, type Framing } from '../../common/base/memory/itemFraming.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
 import type { DocReadResult } from './DocReadResult.ts';
 import type { DocSaveParams } from './DocSaveParams.ts';
 
@@ -11,11 +12,15 @@ import type { DocSaveParams } from './DocSaveParams.ts';
 export interface ItemInput {
   readonly stream: FT_Stream2;
   readonly result: DocReadResult;
+  /** Reads the formatting of text in a drawing, at the position of the stream. */
+  readonly readDrawnText?: () => CTextPr;
 }
 
 export interface ItemOutput {
   readonly memory: CMemory;
   readonly params: DocSaveParams;
+  /** In drawings, the text of equations is formatted like the text around them. */
+  readonly writeDrawnText?: (formatting: CTextPr) => void;
 }
 
 /** What one or more items of a list are in a record. */

@@ -34,6 +34,7 @@ function readSignFormat(input: ItemInput, length: number): SignFormat {
   const format: SignFormat = { textPr: new CTextPr() };
   items.read(input.stream, length, (item, size) => {
     if (item === R.rPr) textItems.read(input, size, format.textPr);
+    else if (item === R.arPr && input.readDrawnText) format.textPr = input.readDrawnText();
     else if (item === R.ins || item === R.del) {
       format.review = readReview(input, size, (part, inside) => {
         if (part === c_oSerRevision.rPr) textItems.read(input, inside, format.textPr);
@@ -44,7 +45,18 @@ function readSignFormat(input: ItemInput, length: number): SignFormat {
   return format;
 }
 
+/** Text in a drawing has its formatting under an item of its own. */
+function writeTextFormat(out: ItemOutput, item: number, drawnItem: number, format: CTextPr): void {
+  const { writeDrawnText } = out;
+  if (writeDrawnText) withinUnlessEmpty(out, items, drawnItem, () => format.Is_Empty() || writeDrawnText(format));
+  else withinUnlessEmpty(out, items, item, () => textItems.write(out, format));
+}
+
 function writeSignFormat(out: ItemOutput, element: CMathBase): void {
+  if (out.writeDrawnText) {
+    writeTextFormat(out, R.rPr, R.arPr, element.CtrPrp);
+    return;
+  }
   const write = (): void => textItems.write(out, element.CtrPrp);
   const { ReviewInfo: review } = element;
   const type = element.GetReviewType();
@@ -116,6 +128,7 @@ function readRunItems(input: ItemInput, length: number, run: ParaRun): void {
   const { stream } = input;
   items.read(stream, length, (item, size) => {
     if (item === C.RPr) textItems.read(input, size, run.Pr);
+    else if (item === C.ARPr && input.readDrawnText) run.Pr = input.readDrawnText();
     else if (item === C.MRPr) run.MathPrp = runProperties.read(input, size, new CMPrp());
     else if (item === C.MText)
       run.ConcatToContent(Array.from(stream.GetString2LE(size), (letter) => createMathElement(letter.codePointAt(0)!)));
@@ -130,7 +143,7 @@ function readRunItems(input: ItemInput, length: number, run: ParaRun): void {
 
 function writeRun(out: ItemOutput, run: ParaRun): void {
   const write = (): void => {
-    withinUnlessEmpty(out, items, C.RPr, () => textItems.write(out, run.Pr));
+    writeTextFormat(out, C.RPr, C.ARPr, run.Pr);
     withinUnlessEmpty(out, items, C.MRPr, () => runProperties.write(out, run.MathPrp));
     const letters = run.Content.map((element) => element.GetCodePoint());
     items.text(out.memory, C.MText, String.fromCodePoint(...letters));
@@ -168,7 +181,8 @@ function readArgumentInto(input: ItemInput, length: number, argument: CMathConte
   return argument;
 }
 
-function writeArgumentItems(out: ItemOutput, argument: CMathContent): void {
+/** Writes an argument, or the whole of an equation, without the item that holds it. */
+export function writeArgumentItems(out: ItemOutput, argument: CMathContent): void {
   const size = argument.GetArgSize();
   if (size)
     within(out, items, C.ArgPr, () => within(out, items, B.ArgSz, () => properties.long(out.memory, Val, size)));
@@ -176,12 +190,11 @@ function writeArgumentItems(out: ItemOutput, argument: CMathContent): void {
     if (!item.IsRun()) writeElement(out, item);
     else if (item.Content.length && !item.IsPlaceholder()) within(out, items, C.MRun, () => writeRun(out, item));
   }
-  withinUnlessEmpty(out, items, C.CtrlPr, () =>
-    withinUnlessEmpty(out, items, R.rPr, () => textItems.write(out, argument.CtrPrp)),
-  );
+  withinUnlessEmpty(out, items, C.CtrlPr, () => writeTextFormat(out, R.rPr, R.arPr, argument.CtrPrp));
 }
 
-function readEquation(input: ItemInput, length: number): ParaMath {
+/** Reads an equation without the item that holds it. */
+export function readEquation(input: ItemInput, length: number): ParaMath {
   const equation = new ParaMath();
   readArgumentInto(input, length, equation.Root);
   equation.Root.Correct_Content(true);

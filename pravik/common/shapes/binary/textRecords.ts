@@ -1,6 +1,10 @@
+import { DocReadResult } from '../../../word/binary/DocReadResult.ts';
+import { DocSaveParams } from '../../../word/binary/DocSaveParams.ts';
+import { readEquation, writeArgumentItems } from '../../../word/binary/equationItems.ts';
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
+import { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CTextPr } from '../../../word/properties/CTextPr.ts';
@@ -10,10 +14,13 @@ import { break_Line } from '../../base/codes/paraItems.ts';
 import {
   PARRUN_TYPE_BR,
   PARRUN_TYPE_FLD,
+  PARRUN_TYPE_MATH,
   PARRUN_TYPE_RUN,
   ParagraphChild,
   RunChild,
 } from '../../base/codes/presentationBinary.ts';
+import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { closeItem } from '../../base/memory/itemFraming.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextBody } from '../objects/CTextBody.ts';
@@ -62,6 +69,37 @@ const pieces: Readonly<Record<number, DrawingRecord<Piece>>> = {
   [PARRUN_TYPE_FLD]: piece(text(0, 'guid'), text(1, 'fieldType'), text(2, 'letters')),
   [PARRUN_TYPE_BR]: piece(),
 };
+
+/** An equation is one of a document, behind its length. */
+function readMath(reader: BinaryPPTYLoader): ParaMath {
+  const { stream } = reader;
+  const end = recordEnd(stream);
+  const length = stream.GetULong();
+  const equationStream = new FT_Stream2(stream.data, end);
+  equationStream.Seek2(stream.cur);
+  const equation = readEquation(
+    {
+      stream: equationStream,
+      result: new DocReadResult(),
+      readDrawnText() {
+        stream.Seek2(equationStream.cur + 1);
+        return textPr.read(reader);
+      },
+    },
+    Math.min(length, end - stream.cur),
+  );
+  stream.Seek2(end);
+  return equation;
+}
+
+function writeMath(writer: CBinaryFileWriter, { Root }: ParaMath): void {
+  writer.WriteULong(0);
+  const start = writer.pos;
+  const writeDrawnText = (formatting: CTextPr): void =>
+    writer.WriteRecord1(0, formatting, (value) => textPr.write(writer, value));
+  writeArgumentItems({ memory: writer, params: new DocSaveParams(), writeDrawnText }, Root);
+  closeItem(writer, start);
+}
 
 function runOf({ letters, formatting, guid, fieldType }: Piece, paragraph: Paragraph): ParaRun {
   if (fieldType) {
@@ -112,8 +150,12 @@ function piecesOfRun(run: ParaRun, link: CT_Hyperlink | null): [type: number, va
   return found;
 }
 
-const piecesOf = (items: readonly CParagraphContentBase[], link: CT_Hyperlink | null = null): [number, Piece][] =>
+const piecesOf = (
+  items: readonly CParagraphContentBase[],
+  link: CT_Hyperlink | null = null,
+): [number, Piece | ParaMath][] =>
   items.flatMap((item) => {
+    if (item instanceof ParaMath) return [[PARRUN_TYPE_MATH, item]];
     if (item instanceof ParaHyperlink) {
       const target = new CT_Hyperlink();
       target.id = item.Value;
@@ -139,6 +181,10 @@ export const paragraph = new DrawingRecord<Paragraph>(
         stream.Skip2(4);
         const items: CParagraphContentBase[] = [];
         readChildRecords(reader, end, (type) => {
+          if (type === PARRUN_TYPE_MATH) {
+            items.push(readMath(reader));
+            return true;
+          }
           const found = pieces[type]?.read(reader);
           if (!found) return false;
           const run = runOf(found, into);
@@ -151,7 +197,10 @@ export const paragraph = new DrawingRecord<Paragraph>(
         const found = piecesOf(Content);
         writer.StartRecord(ParagraphChild.Runs);
         writer.WriteULong(found.length);
-        for (const [type, value] of found) writer.WriteRecord1(type, value, () => pieces[type]!.write(writer, value));
+        for (const [type, value] of found)
+          writer.WriteRecord1(type, value, () =>
+            value instanceof ParaMath ? writeMath(writer, value) : pieces[type]!.write(writer, value),
+          );
         writer.EndRecord();
       },
     },
