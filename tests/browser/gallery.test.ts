@@ -8,7 +8,7 @@ const browser = useBrowser();
 const folder = join(import.meta.dirname, 'references');
 
 // A board that changed on purpose: look at it, then delete its reference, and the next run keeps the new one.
-test.each(['shapes', 'fills', 'lines', 'text', 'paragraphs', 'tables', 'drawings', 'styles', 'notes', 'equations'])(
+test.each(['shapes', 'fills', 'lines', 'text', 'paragraphs', 'tables', 'drawings', 'styles', 'notes', 'equations', 'charts'])(
   'the board of %s looks as it was approved',
   async (board) => {
     const { page, errors } = await browser.open(

@@ -17,6 +17,7 @@ import { CGlobalImageLoader } from '../../pravik/common/images/CGlobalImageLoade
 import { shapePresets } from '../../pravik/common/shapes/geometry/presetData.ts';
 import { CreateGeometry } from '../../pravik/common/shapes/geometry/presets.ts';
 import { CShapeDrawer, type PaintedObject } from '../../pravik/common/shapes/painter/CShapeDrawer.ts';
+import { chartsBoard } from './chartsBoard.ts';
 import { drawingsBoard } from './drawingsBoard.ts';
 import { equationsBoard } from './equationsBoard.ts';
 import { notesBoard } from './notesBoard.ts';
@@ -115,6 +116,7 @@ const boards: Record<string, () => void | Promise<void>> = {
   equations: () => equationsBoard(canvasOrPage),
   tables: () => tablesBoard(canvasOrPage),
   drawings: () => drawingsBoard(canvasOrPage),
+  charts: () => chartsBoard(canvasOrPage),
   notes: () => notesBoard(canvasOrPage),
 
   async page() {

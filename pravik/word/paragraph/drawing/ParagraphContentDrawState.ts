@@ -15,6 +15,7 @@ import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
+import { drawnLinkColor } from '../../properties/themeColors.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunParagraphMark } from '../../run/elements/CRunParagraphMark.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
@@ -137,6 +138,8 @@ export class ParagraphContentDrawState {
 
   private colorOf(textPr: CTextPr, run: ParaRun | null): [r: number, g: number, b: number, a: number] {
     if (this.reviewColor) return [this.reviewColor.r, this.reviewColor.g, this.reviewColor.b, 255];
+    const link = run && drawnLinkColor(run, this.Theme, this.ColorMap);
+    if (link) return [link.r, link.g, link.b, 255];
     const fill = textPr.TextFill ?? textPr.Unifill;
     if (fill) {
       fill.check(this.Theme, this.ColorMap);

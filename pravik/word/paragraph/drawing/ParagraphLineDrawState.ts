@@ -12,7 +12,7 @@ import type { LogicDocument } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../properties/CDocumentColor.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
-import { computeFillColor } from '../../properties/themeColors.ts';
+import { computeFillColor, drawnLinkColor } from '../../properties/themeColors.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { CParagraphContentPos } from '../CParagraphContentPos.ts';
@@ -75,6 +75,8 @@ export class ParagraphLineDrawState {
   private run: ParaRun | null = null;
   private textPr: CTextPr | null = null;
   private color: CDocumentColor = BLACK_COLOR;
+  /** The run is a link in a drawing, which is underlined always. */
+  private isLink = false;
   private customMarkInRun: readonly AnnotationMark[] = [];
   private customMarkPos = 0;
   private currentCustomMarks: AnnotationMark[] = [];
@@ -186,7 +188,10 @@ export class ParagraphLineDrawState {
     const theme = this.drawState.getTheme();
     const colorMap = this.drawState.getColorMap();
     const { Color, Unifill, FontRef, Shd } = textPr;
-    if (Unifill) this.color = computeFillColor(Unifill, theme, colorMap);
+    const linkColor = this.run && drawnLinkColor(this.run, theme, colorMap);
+    this.isLink = !!linkColor;
+    if (linkColor) this.color = linkColor;
+    else if (Unifill) this.color = computeFillColor(Unifill, theme, colorMap);
     else if (!Color || Color.Auto) {
       if (FontRef?.Color) {
         FontRef.Color.check(theme, colorMap);
@@ -222,7 +227,7 @@ export class ParagraphLineDrawState {
       else if (textPr.Strikeout) this.Strikeout.Add(x0, x1, this.color, additional, textPr);
     }
     if (this.reviewAdd) (this.reviewMove ? this.DUnderline : this.Underline).Add(x0, x1, this.reviewColor, additional);
-    else if (textPr.Underline) this.Underline.Add(x0, x1, this.color, additional, textPr);
+    else if (textPr.Underline || this.isLink) this.Underline.Add(x0, x1, this.color, additional, textPr);
   }
 
   /** How many misspelled words go on where a run's part of the range begins. */

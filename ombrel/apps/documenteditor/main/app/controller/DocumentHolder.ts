@@ -27,6 +27,8 @@ const t = texts('DE.Controllers.DocumentHolder', {
 const wheelRestMs = 100;
 const warningMs = 1;
 const captionMs = 5000;
+/** Menus keep so far from the edge of the window, in pixels. */
+const menuGap = 8;
 
 /** Commands of the menus that the engine knows by the same names. */
 const engineCommands = [
@@ -150,6 +152,10 @@ export class DocumentHolder extends Controller {
     const menu = api.kwe_isInTable() ? view.tableMenu! : view.textMenu!;
     MenuManager.hideAll();
     menu.showAt(x, y);
+    // Low on the page a menu stands higher, rather than with little of it in sight.
+    const { scrollHeight } = menu.menuRoot;
+    const top = Math.max(menuGap, innerHeight - scrollHeight - menuGap);
+    if (y > top) menu.showAt(x, top);
     this.onSpellCheckVariantsFound();
   }
 
