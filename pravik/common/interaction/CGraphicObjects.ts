@@ -11,6 +11,7 @@ import {
   DRAWING_ARRAY_TYPE_INLINE,
 } from '../base/codes/documentDrawings.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { textAt } from '../shapes/objects/drawingTexts.ts';
 
 interface PlacedDrawing {
@@ -221,6 +222,13 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
   }
   drawBeforeObjectsHdrFtr(page: number, graphics: CGraphicsBase): void {
     this.paint(page, DRAWING_ARRAY_TYPE_BEFORE, true, graphics);
+  }
+
+  /** The drawings of a page that the pointer can take, from below. Those behind the text leave the pointer to it. */
+  getDrawingsOnPage(index: number): CGraphicObjectBase[] {
+    return [DRAWING_ARRAY_TYPE_INLINE, DRAWING_ARRAY_TYPE_BEFORE]
+      .flatMap((layer) => this.layerOf(index, layer, false))
+      .flatMap(({ GraphicObj }) => GraphicObj ?? []);
   }
 
   /** The text of the topmost drawing under a point that has one. */

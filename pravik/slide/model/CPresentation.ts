@@ -18,6 +18,7 @@ import type { MasterSlide } from './MasterSlide.ts';
 import { presentationLayout } from './presentationLayout.ts';
 import { presentationPointer } from './presentationPointer.ts';
 import type { Slide } from './Slide.ts';
+import { slideDrawings } from './slideDrawings.ts';
 import { slideInsertion } from './slideInsertion.ts';
 
 abstract class SlidesChange extends CChangesContentBase<CPresentation, Slide> {
@@ -30,7 +31,7 @@ class CChangesPresentationRemoveSlide extends SlidesChange {}
 registerChange(historyitem_Presentation_AddSlide, CChangesPresentationAddSlide);
 registerChange(historyitem_Presentation_RemoveSlide, CChangesPresentationRemoveSlide);
 
-const groups = [presentationLayout, presentationPointer, slideInsertion] as const;
+const groups = [presentationLayout, presentationPointer, slideDrawings, slideInsertion] as const;
 
 export interface CPresentation extends MethodsBeyond<CDocument, typeof groups> {}
 

@@ -5,11 +5,14 @@ import {
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Slide } from '../../common/base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
+import { editor } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { bool } from '../../common/base/records/kinds.ts';
 import { RecordedFields, type RecordedMembers, recorded } from '../../common/format/base/recordedFields.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { DrawingObjectsController, type DrawingSurface } from '../../common/interaction/DrawingObjectsController.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CNotes } from './CNotes.ts';
 import { SlideBase } from './SlideBase.ts';
@@ -26,12 +29,13 @@ const fields = new RecordedFields(table);
 
 export interface Slide extends RecordedMembers<typeof table> {}
 
-export class Slide extends SlideBase {
+export class Slide extends SlideBase implements DrawingSurface {
   readonly kind = TYPE_KIND.SLIDE;
   Layout: SlideLayout | null = null;
   notes: CNotes | null = null;
   /** The number by which sections of the file know the slide. */
   fileId: number | null = null;
+  readonly graphicObjects = new DrawingObjectsController(this);
 
   constructor() {
     super();
@@ -50,6 +54,25 @@ export class Slide extends SlideBase {
 
   protected override get inheritedBackground(): CUniFill | null {
     return this.Layout?.backgroundFill ?? null;
+  }
+
+  // What the user does with the drawings
+
+  getDrawingObjects(): readonly CGraphicObjectBase[] {
+    return this.cSld.spTree;
+  }
+  removeDrawing(drawing: CGraphicObjectBase): void {
+    const position = this.cSld.spTree.indexOf(drawing);
+    if (position >= 0) this.removeFromSpTreeByPos(position);
+  }
+  changeDrawings(description: number, change: () => void): void {
+    this.presentation?.changeDrawings(description, change);
+  }
+  canEdit(): boolean {
+    return !editor?.isViewMode;
+  }
+  updateOverlay(): void {
+    this.presentation?.DrawingDocument?.SelectShow();
   }
 
   draw(graphics: CGraphicsBase, width: number, height: number): void {

@@ -1,5 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { NullState } from '../../common/interaction/states/controllerStates.ts';
 import { textAt } from '../../common/shapes/objects/drawingTexts.ts';
+import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
@@ -14,21 +16,30 @@ export const presentationPointer = methodsOf<CPresentation>()({
     return this.targetContent !== null && base.canEnterText.call(this);
   },
 
-  /** Takes the cursor out of all texts. */
-  leaveText(): void {
+  /** Takes the cursor out of the text of a drawing, which stays selected. */
+  stopText(): void {
     if (this.targetContent) this.enterContent(this, docpostype_Content);
+    const controller = this.getGraphicController(this.CurPage);
+    if (controller) controller.selection.textSelection = null;
     this.UpdateSelection();
   },
 
+  /** Takes the cursor out of all texts; nothing is selected any more. */
+  leaveText(): void {
+    this.getGraphicController(this.CurPage)?.resetSelectionState();
+    this.stopText();
+  },
+
   MoveCursorToStartOfDocument(): void {
-    this.CurPage = 0;
     this.leaveText();
+    this.CurPage = 0;
   },
 
   GoToPage(page: number): number | undefined {
     if (!this.Pages[page]) return undefined;
     this.leaveText();
     this.CurPage = page;
+    this.DrawingDocument?.SetCurrentPage(page);
     return page;
   },
 
@@ -49,26 +60,50 @@ export const presentationPointer = methodsOf<CPresentation>()({
 
   enterTextAt(x: number, y: number, page: number): void {
     const text = textAt(this.Slides[page]?.cSld.spTree ?? [], x, y);
-    if (text) this.enterContent(text, docpostype_DrawingObjects);
-    else this.leaveText();
+    if (!text) {
+      this.leaveText();
+      return;
+    }
+    this.enterContent(text, docpostype_DrawingObjects);
+    this.getGraphicController(page)?.selectText(text, page);
   },
 
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (page !== this.CurPage) this.leaveText();
     this.CurPage = page;
-    if (textAt(this.Slides[page]?.cSld.spTree ?? [], x, y)) base.OnMouseDown.call(this, event, x, y, page);
+    this.DrawingDocument?.SetCurrentPage(page);
+    const controller = this.getGraphicController(page);
+    const isRight = event.Button === g_mouse_button_right;
+    if ((isRight || !controller?.takesPress(event, x, y)) && textAt(this.Slides[page]?.cSld.spTree ?? [], x, y)) {
+      base.OnMouseDown.call(this, event, x, y, page);
+      return;
+    }
+    if (controller?.onMouseDown(event, x, y, page)) this.stopText();
     else this.leaveText();
+    this.UpdateInterface();
   },
 
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    const controller = this.getGraphicController(this.CurPage);
+    if (controller && !(controller.curState instanceof NullState)) {
+      controller.onMouseMove(event, x, y, page);
+      return;
+    }
     if (event.IsLocked && this.targetContent) {
       base.OnMouseMove.call(this, event, x, y, page);
       return;
     }
+    const target = this.getGraphicController(page);
     const isText = textAt(this.Slides[page]?.cSld.spTree ?? [], x, y) !== null;
-    this.DrawingDocument?.SetCursorType(isText ? 'text' : 'default');
+    const cursor = target?.takesPress(event, x, y) ? target.getCursorType(x, y) : isText ? 'text' : null;
+    this.DrawingDocument?.SetCursorType(cursor ?? 'default');
   },
 
   OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void {
-    if (this.targetContent) base.OnMouseUp.call(this, event, x, y, page);
+    const controller = this.getGraphicController(this.CurPage);
+    if (controller && !(controller.curState instanceof NullState)) {
+      controller.onMouseUp(event, x, y, page);
+      this.UpdateInterface();
+    } else if (this.targetContent) base.OnMouseUp.call(this, event, x, y, page);
   },
 });

@@ -21,11 +21,9 @@ export const slideInsertion = methodsOf<CPresentation>()({
   addToSlide(make: () => readonly CGraphicObjectBase[]): void {
     const slide = this.Slides[this.CurPage];
     if (!slide) return;
-    this.StartAction(historydescription_Document_Paste);
-    for (const drawing of make()) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
-    this.Recalculate();
-    this.UpdateUndoRedo();
-    this.FinalizeAction();
+    this.changeDrawings(historydescription_Document_Paste, () => {
+      for (const drawing of make()) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
+    });
   },
 
   /** Puts pictures into the middle of the slide. */

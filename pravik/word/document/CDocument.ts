@@ -8,6 +8,7 @@ import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CGraphicObjects } from '../../common/interaction/CGraphicObjects.ts';
+import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import { CComments } from '../annotations/CComments.ts';
@@ -42,6 +43,7 @@ import { DocumentAction } from './DocumentAction.ts';
 import { documentActions } from './documentActions.ts';
 import { documentCursor } from './documentCursor.ts';
 import { documentDrawing } from './documentDrawing.ts';
+import { documentDrawings } from './documentDrawings.ts';
 import { documentEquations } from './documentEquations.ts';
 import { documentFormatting } from './documentFormatting.ts';
 import { documentHeaders } from './documentHeaders.ts';
@@ -67,6 +69,7 @@ const groups = [
   documentPageNumbers,
   documentLayout,
   documentDrawing,
+  documentDrawings,
   documentNumbering,
   documentStyles,
   documentNotes,
@@ -179,6 +182,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   CheckLanguageOnTextAdd = false;
   /** What shows the document; null while nobody sees it. */
   DrawingDocument: CDrawingDocument | null = null;
+  /** Selects and moves the drawings of the current page. */
+  drawingsController: DrawingObjectsController | null = null;
   Numbering = new CNumbering();
   readonly DocumentOutline = new CDocumentOutline(this);
   readonly NumberingApplicator = new CNumberingApplicator(this);

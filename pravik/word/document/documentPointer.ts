@@ -24,6 +24,7 @@ export const documentPointer = methodsOf<CDocument>()({
       if (!this.CheckPosInSelection(...this.toTarget(pageX, pageY), page)) this.placeCursor(pageX, pageY, page);
       return;
     }
+    if (this.pressDrawing(event, pageX, pageY, page)) return;
     const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
     this.selectionUnit = unitOfClicks[clicks]!;
     this.enterTextAt(pageX, pageY, page, clicks > 1);
@@ -41,6 +42,7 @@ export const documentPointer = methodsOf<CDocument>()({
   },
 
   OnMouseMove(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
+    if (this.dragDrawings(event, pageX, pageY, page)) return;
     const [x, y] = this.toTarget(pageX, pageY);
     if (this.draggedTable) {
       this.draggedTable.dragBorder(x, y, page);
@@ -57,6 +59,7 @@ export const documentPointer = methodsOf<CDocument>()({
   },
 
   OnMouseUp(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
+    if (this.dropDrawings(event, pageX, pageY, page)) return;
     const [x, y] = this.toTarget(pageX, pageY);
     const { draggedTable } = this;
     if (draggedTable) {
@@ -115,6 +118,7 @@ export const documentPointer = methodsOf<CDocument>()({
     const inDrawing = this.DrawingObjects?.findTextAt?.(x, y, page);
     if (inDrawing) {
       this.enterContent(inDrawing, docpostype_DrawingObjects);
+      this.getGraphicController(page)?.selectText(inDrawing, page);
       return;
     }
     const header = this.HdrFtr.Internal_GetContentByXY(x, y, page);

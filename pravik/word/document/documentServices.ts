@@ -3,6 +3,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -159,6 +160,7 @@ export interface FloatLayer {
   openDrawings?(page: number, paragraph: Paragraph): void;
   isAtRest?(drawing: ParaDrawing, page: number): boolean;
   removeById?(page: number, id: string): void;
+  getDrawingsOnPage?(page: number): readonly CGraphicObjectBase[];
   /** The text of the drawing under a point. */
   findTextAt?(x: number, y: number, page: number): CDocumentContentBase | null;
   /** What is selected of drawings, and whether a point lies on one: for fingers. */

@@ -48,6 +48,7 @@ export const documentTyping = methodsOf<CDocument>()({
   /** Changes the text at the cursor as one command. */
   edit(description: number, change: () => void, data?: unknown): boolean {
     if (!this.canEnterText()) return false;
+    this.leaveDrawings();
     this.StartAction(description, null, null, data);
     change();
     this.Recalculate();
@@ -158,6 +159,7 @@ export const documentTyping = methodsOf<CDocument>()({
 
   /** Answers whether the key was used. */
   OnKeyDown(event: EditorKeyEvent): boolean {
+    if (this.keyOnDrawings(event)) return true;
     const shortcut = documentShortcuts.getAction(event);
     const action = shortcut && documentShortcutActions[shortcut];
     if (action) {

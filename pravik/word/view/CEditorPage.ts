@@ -20,6 +20,7 @@ import { Caret } from './Caret.ts';
 import { CDrawingDocument } from './CDrawingDocument.ts';
 import { PageMap, type ScreenPage } from './PageMap.ts';
 import { PagePictures } from './PagePictures.ts';
+import { paintController } from './paintController.ts';
 
 /** The element of the view; the text input lies in it. */
 export const viewId = 'id_main';
@@ -284,6 +285,8 @@ export class CEditorPage implements TouchEditorView {
         context.fillStyle = selectionColor;
         context.fill();
       }
+      const controller = this.m_oLogicDocument?.getGraphicController(index);
+      if (controller) paintController(context, controller, map.pages[index]!, ratio);
       if (drawing.tableLine?.page === index) this.paintTableLine(context, map.pages[index]!, scale);
     }
   }

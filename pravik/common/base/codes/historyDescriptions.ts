@@ -120,3 +120,6 @@ export const historydescription_Document_Cut = 116;
 export const historydescription_Document_SetHyperlink = 117;
 export const historydescription_Document_AddPageNumber = 118;
 export const historydescription_Document_AddEquation = 119;
+export const historydescription_CommonDrawings_MoveShapes = 120;
+export const historydescription_CommonDrawings_ResizeShapes = 121;
+export const historydescription_CommonDrawings_RotateShapes = 122;

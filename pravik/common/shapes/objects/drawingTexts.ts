@@ -28,6 +28,23 @@ export function textAt(drawings: readonly CGraphicObjectBase[], x: number, y: nu
   return null;
 }
 
+/** The text that a press at a point goes into. Beside what is written, the press takes the drawing. */
+export function pressedText(
+  drawings: readonly CGraphicObjectBase[],
+  x: number,
+  y: number,
+): CDocumentContentBase | null {
+  for (const drawing of (drawings as readonly Group[]).toReversed()) {
+    const inner = drawing.spTree ? pressedText(drawing.spTree, x, y) : null;
+    if (inner) return inner;
+    const text = drawing.getDocContent();
+    const isIn = drawing instanceof CShape ? drawing.hitInTextRect(x, y) : drawing.hitInInnerArea(x, y);
+    if (text && isIn) return text;
+    if (drawing.hit(x, y)) return null;
+  }
+  return null;
+}
+
 /** The drawing that a text stands in. */
 export function drawingOfText(text: CDocumentContentBase): CGraphicObjectBase | null {
   const owner = text.GetParent();
