@@ -55,7 +55,7 @@ class OpenStyles {
 /** The differential formats as they were read: those that nobody changes go back into the file like that. */
 const dxfSources = new WeakMap<CellXfs, Uint8Array>();
 
-function readDxf(input: ItemInput, length: number): CellXfs {
+export function readDxf(input: ItemInput, length: number): CellXfs {
   const { stream } = input;
   const dxf = new CellXfs();
   const start = stream.cur;

@@ -121,6 +121,7 @@ export class Cell {
     if (!this.hasRowCol() || (opt_inCaseOfChange && !this._hasChanged)) return;
     this._hasChanged = false;
     const { ws, nRow } = this;
+    ws.sheetMergedStyles.version++;
     const store = ws.getColData(this.nCol);
     store.checkIndex(nRow);
     const hasText = this.text !== null || this.multiText !== null;

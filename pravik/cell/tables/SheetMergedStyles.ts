@@ -22,6 +22,8 @@ const noStyles: CellXfs[] = [];
 export class SheetMergedStyles {
   private readonly ws: Worksheet;
   private conditional: ConditionalStyles | null = null;
+  /** Counts the changes of cells: what rules have worked out is good for one count. */
+  version = 0;
   /** The formats of elements with the sides that a cell at some place of the element shows. */
   private readonly placed = new WeakMap<CellXfs, Map<number, CellXfs>>();
 

@@ -3,11 +3,13 @@ import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { type CellMarks, conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { type CellText, layCellText, padding } from './cellText.ts';
+import { drawBar, drawIcon } from './drawMarks.ts';
 import type { Box, SheetMetrics } from './SheetMetrics.ts';
 
 /** Millimetres for a pixel of the metrics. */
@@ -22,6 +24,7 @@ interface ShownCell {
   readonly box: Box;
   readonly xfs: CellXfs | null;
   readonly text: CellText | null;
+  readonly marks?: CellMarks | null;
 }
 
 export const inMillimetres = ({ x, y, w, h }: Box): Box => ({
@@ -39,6 +42,7 @@ export function drawSheet(
   options: { isGridShown: boolean },
 ): void {
   const { sheet } = metrics;
+  const rules = conditionalFormatsOf(sheet);
   const cells = new Map<string, ShownCell>();
   const filled = new Set<number>();
   const keyOf = (row: number, column: number): string => `${row},${column}`;
@@ -51,7 +55,9 @@ export function drawSheet(
     const box = inMillimetres(metrics.boxOf(range));
     if (box.w <= 0 || box.h <= 0) return;
     const xfs = sheet.getCompiledStyle(row, column, cell);
-    const shown = { range, box, xfs, text: textOf(cell, box, xfs) };
+    const marks = rules.marksAt(row, column);
+    const text = marks?.isTextHidden ? null : textOf(cell, box, xfs);
+    const shown = { range, box, xfs, text, marks };
     cells.set(keyOf(row, column), shown);
     if (shown.text) filled.add(row * (gc_nMaxCol0 + 1) + column);
   });
@@ -69,6 +75,10 @@ export function drawSheet(
     }
   }
   for (const { box, xfs } of cells.values()) drawBorders(graphics, box, xfs);
+  for (const { box, marks } of cells.values()) {
+    if (marks?.bar) drawBar(graphics, box, marks.bar);
+    if (marks?.icon) drawIcon(graphics, box, marks.icon);
+  }
   for (const shown of cells.values())
     drawText(graphics, shown, (row, column) => filled.has(row * (gc_nMaxCol0 + 1) + column), metrics);
 }

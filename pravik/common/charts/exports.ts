@@ -27,6 +27,7 @@ export * from './model/series.ts';
 export * from './model/seriesFills.ts';
 export * from './model/spaceRecords.ts';
 export { CreateTextBodyFromString } from './model/textBodies.ts';
+export * from './model/textFormatting.ts';
 export * from './model/texts.ts';
 export * from './model/typedCharts.ts';
 export * from './presets/CChartStyleCache.ts';

@@ -155,6 +155,7 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
   },
   GetAllFontNames(names: Record<string, unknown>): void {
     for (const content of this.GetAllDocContents()) content.Document_Get_AllFontNames(names);
+    (this.GraphicObj as { getAllFonts?(names: Record<string, unknown>): void } | null)?.getAllFonts?.(names);
   },
 
   GetAllParagraphs(options: ParagraphOptions | undefined, into: Paragraph[] = []): Paragraph[] {

@@ -8,6 +8,7 @@ import {
 import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { addMethods, type MethodsIn } from '../../base/methods.ts';
 import { bool, long, text } from '../../base/records/kinds.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
@@ -25,6 +26,8 @@ import type { CChartsDrawer } from '../drawing/CChartsDrawer.ts';
 import type { CChart } from './CChart.ts';
 import { chartColors } from './CChartColors.ts';
 import type { CChartStyle } from './CChartStyle.ts';
+import { chartFonts } from './chartFonts.ts';
+import { chartPlaces } from './chartPlaces.ts';
 import type { CChartData } from './extendedData.ts';
 import { numberNewSeries } from './numberNewSeries.ts';
 import { CChartRecalcInfo, type ChartStep, stepsAfter } from './recalcInfo.ts';
@@ -72,7 +75,9 @@ export interface ChartDrawer {
   draw(space: CChartSpace, graphics: CGraphicsBase): void;
 }
 
-export interface CChartSpace extends RecordedMembers<typeof table> {}
+const groups = [chartFonts, chartPlaces] as const;
+
+export interface CChartSpace extends RecordedMembers<typeof table>, MethodsIn<typeof groups> {}
 
 /** A chart among the drawings of a document: the chart itself, its data, and what the whole looks like. */
 export class CChartSpace extends CGraphicObjectBase {
@@ -291,5 +296,6 @@ export class CChartSpace extends CGraphicObjectBase {
     return copy;
   }
 }
+addMethods(CChartSpace, groups);
 fields.addSetters(CChartSpace.prototype);
 registerObjectClass(historyitem_type_ChartSpace, () => new CChartSpace());

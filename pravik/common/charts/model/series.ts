@@ -134,7 +134,8 @@ export class CSeriesBase extends chartObject(
   /** What a point is called along the axis: without a name it is its number. */
   getCatName(index: number): string {
     const source = this.getCategories();
-    const name = (source?.strRef?.strCache ?? source?.numRef?.numCache)?.getPtByIndex(index)?.val;
+    const lit = source?.strRef?.strCache ?? source?.numRef?.numCache ?? source?.getLit();
+    const name = lit?.getPtByIndex(index)?.val;
     return name === undefined || name === null ? String(index + 1) : String(name);
   }
 

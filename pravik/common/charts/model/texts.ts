@@ -1,4 +1,5 @@
 import { chartChanges } from '../../base/codes/chartChanges.ts';
+import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
 import {
   historyitem_type_ChartText,
   historyitem_type_DLbl,
@@ -8,16 +9,21 @@ import {
   historyitem_type_Legend,
   historyitem_type_LegendEntry,
   historyitem_type_NumFmt,
+  historyitem_type_PieSeries,
   historyitem_type_Title,
 } from '../../base/codes/objectTypes.ts';
 import { bool, double, given, long, text } from '../../base/records/kinds.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
-import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CLn } from '../../format/lines/CLn.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
+import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import type { CChartSpace } from './CChartSpace.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
-import type { CStrRef } from './data.ts';
+import type { CNumericPoint, CStrRef } from './data.ts';
 import type { CTextData } from './extendedData.ts';
+import type { CSeriesBase } from './series.ts';
 
 // What is written on a chart, and where it stands.
 
@@ -56,6 +62,11 @@ export class CChartText extends chartObject(historyitem_type_ChartText, chartCha
 
   setChart(chart: CChartSpace | object | null): void {
     this.chart = chart;
+  }
+
+  merge(other: CChartText, isWithoutCopy = false): void {
+    if (other.rich) this.setRich(isWithoutCopy ? other.rich : other.rich.createDuplicate());
+    if (other.strRef) this.setStrRef(isWithoutCopy ? other.strRef : other.strRef.createDuplicate());
   }
 }
 
@@ -122,6 +133,10 @@ const labelFields = {
 };
 const shownParts = ['showLegendKey', 'showVal', 'showCatName', 'showSerName', 'showPercent', 'showBubbleSize'] as const;
 
+type SetterOfShown = `set${Capitalize<(typeof shownParts)[number]>}`;
+const general = 'General';
+const wholePercent = '0%';
+
 type Shown = Record<(typeof shownParts)[number], boolean | null> & {
   bDelete: boolean | null;
   showLeaderLines?: boolean | null;
@@ -148,12 +163,134 @@ export class CDLbl extends chartObject(
   },
   'onChartUpdateDataLabels',
 ) {
+  /** What the label stands at while the chart is laid out. */
+  pt: CNumericPoint | null = null;
+  series: CSeriesBase | null = null;
+
   setDelete(isDeleted: boolean | null): void {
     this.setBDelete(isDeleted);
   }
 
   correctValues(): void {
     hideUnset(this);
+  }
+
+  /** Makes it a label that is seen and shows nothing. */
+  initDefault(position?: number | null): void {
+    this.setBDelete(false);
+    this.setDLblPos(position ?? c_oKweChartDataLabelsPos.inBase);
+    this.setIdx(null);
+    this.setLayout(null);
+    this.setNumFmt(null);
+    this.setSeparator(null);
+    this.setSpPr(null);
+    this.setTx(null);
+    this.setTxPr(null);
+    for (const name of shownParts) this[`set${name.charAt(0).toUpperCase()}${name.slice(1)}` as SetterOfShown](false);
+  }
+
+  /** Lays what other settings say over these. */
+  merge(other: CDLbl | CDLbls | null | undefined, isWithoutCopy = false): void {
+    if (!other) return;
+    const { idx = null, layout: place = null, tx: text = null, showDlblsRange = null } = other as Partial<CDLbl>;
+    if (other.bDelete !== null) this.setBDelete(other.bDelete);
+    if (other.dLblPos !== null) this.setDLblPos(other.dLblPos);
+    if (idx !== null) this.setIdx(idx);
+    if (place) this.setLayout(place.createDuplicate());
+    if (other.numFmt) this.numFmt = other.numFmt;
+    if (other.separator !== null) this.setSeparator(other.separator);
+    for (const name of shownParts)
+      if (other[name] !== null)
+        this[`set${name.charAt(0).toUpperCase()}${name.slice(1)}` as SetterOfShown](other[name]);
+    if (showDlblsRange !== null) this.setShowDlblsRange(showDlblsRange);
+    if (other.spPr) this.mergeLooks(other.spPr);
+    if (text) {
+      if (!this.tx) this.setTx(new CChartText());
+      this.tx!.merge(text, isWithoutCopy);
+    }
+    if (other.txPr) {
+      this.setTxPr(isWithoutCopy ? other.txPr : other.txPr.createDuplicate());
+      this.txPr!.setParent(this);
+    }
+  }
+
+  private mergeLooks({ Fill, ln }: CSpPr): void {
+    if (!this.spPr) this.setSpPr(new CSpPr());
+    const own = this.spPr!;
+    if (Fill) {
+      const fill = own.Fill ?? new CUniFill();
+      fill.merge(Fill);
+      own.setFill(fill);
+    }
+    if (!ln) return;
+    const line = own.ln ?? new CLn();
+    line.merge(ln);
+    own.setLn(line);
+  }
+
+  // The text
+
+  /** The value as its own format, that of its cell or that of all cells shows it. */
+  getValueString(): string {
+    const { numFmt, pt, series } = this;
+    if (!pt || !series || pt.val === null) return '';
+    const code = numFmt?.formatCode || pt.formatCode || series.getValSourceNumFormat() || general;
+    return oNumFormatCache.get(code).formatToChart(pt.val);
+  }
+
+  /** Which part the value is of all values. */
+  getPercentageString(): string {
+    const all = this.series?.getValLit()?.pts ?? [];
+    const sum = all.reduce((total, { val }) => total + Math.abs(val ?? 0), 0);
+    const own = this.numFmt?.formatCode;
+    const code = own?.includes('%') ? own : wholePercent;
+    return sum ? oNumFormatCache.get(code).formatToChart(Math.abs(this.pt?.val ?? 0) / sum) : '';
+  }
+
+  /** The text that the label puts together from what it shows. */
+  getDefaultTextForTxBody(): string {
+    const { pt, separator, series } = this;
+    const isNamedShare =
+      series?.getObjectType() === historyitem_type_PieSeries &&
+      this.showPercent &&
+      this.showCatName &&
+      !this.showSerName &&
+      !this.showVal;
+    const between = separator === null ? (isNamedShare ? '\n' : ', ') : `${separator} `;
+    const parts = [
+      this.showSerName && series?.getSeriesName(),
+      this.showCatName && series?.getCatName(pt?.idx ?? 0),
+      this.showVal && this.getValueString(),
+      this.showPercent && this.getPercentageString(),
+    ];
+    let text = '';
+    for (const part of parts) if (typeof part === 'string') text += text ? `${between}${part}` : part;
+    return text;
+  }
+
+  /** What the label says: the text of its cell, its own one, or the one that it puts together. */
+  getText(): string | CTextBody {
+    const { pt, series, showDlblsRange, tx: own } = this;
+    const ofRange = showDlblsRange ? series?.datalabelsRange?.strCache?.getPtByIndex(pt?.idx ?? -1)?.val : null;
+    return ofRange || own?.rich || own?.strRef?.getText() || this.getDefaultTextForTxBody();
+  }
+
+  /** The label of the point that the file keeps, made when there is none: what the user changes is changed there. */
+  checkDlbl(): CDLbl | null {
+    const { pt, series } = this;
+    if (!pt || !series || pt.idx === null) return null;
+    if (!series.dLbls) {
+      const ofChart = (series.parent as { dLbls?: CDLbls | null } | null)?.dLbls;
+      series.setDLbls(ofChart?.createDuplicate() ?? new CDLbls());
+    }
+    let stored = series.dLbls!.findDLblByIdx(pt.idx);
+    if (!stored) {
+      stored = this.createDuplicate();
+      stored.setBDelete(null);
+      stored.setIdx(pt.idx);
+      series.dLbls!.addDLbl(stored);
+    }
+    return Object.assign(stored, { pt, series });
   }
 }
 

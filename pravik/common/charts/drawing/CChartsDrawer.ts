@@ -1,0 +1,483 @@
+import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { c_oKweChartLegendShowSettings as Place } from '../../base/codes/charts.ts';
+import {
+  historyitem_type_AreaChart,
+  historyitem_type_BarChart,
+  historyitem_type_BubbleChart,
+  historyitem_type_DoughnutChart,
+  historyitem_type_LineChart,
+  historyitem_type_OfPieChart,
+  historyitem_type_PieChart,
+  historyitem_type_RadarChart,
+  historyitem_type_ScatterChart,
+  historyitem_type_SerAx,
+  historyitem_type_StockChart,
+  historyitem_type_SurfaceChart,
+  historyitem_type_ValAx,
+} from '../../base/codes/objectTypes.ts';
+import { g_clr_tx1 } from '../../base/codes/schemeColors.ts';
+import { translateManager } from '../../base/translateManager.ts';
+import { isRealNumber } from '../../format/base/comparison.ts';
+import { CXfrm } from '../../format/shape/CXfrm.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
+import type { CAxisBase } from '../model/axes.ts';
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import { LAYOUT_MODE_EDGE, LAYOUT_TARGET_INNER } from '../model/constants.ts';
+import { CreateUnifillSolidFillSchemeColor } from '../model/seriesFills.ts';
+import type { CLayout, CTitle } from '../model/texts.ts';
+import type { CChartBase, CSurfaceChart } from '../model/typedCharts.ts';
+import { AxisLabelMaker } from './axisLabels.ts';
+import { ChartAxis } from './ChartAxis.ts';
+import { ChartLegend, type LegendBand } from './ChartLegend.ts';
+import { ChartLooks } from './ChartLooks.ts';
+import { type Box, ChartPicture } from './ChartPicture.ts';
+import { ChartPlot } from './ChartPlot.ts';
+import { ChartText, ChartTextStyle, formattingOf } from './ChartText.ts';
+import { DeepPlot } from './DeepPlot.ts';
+import { drawDataLabels } from './dataLabels.ts';
+import { drawBarChart } from './drawBarChart.ts';
+import { ExtendedChart } from './drawExtendedChart.ts';
+import type { DrawingTools } from './drawing.ts';
+import { drawAreaChart, drawLineChart } from './drawLineChart.ts';
+import { drawOfPieChart } from './drawOfPieChart.ts';
+import { drawDoughnutChart, drawPieChart, type PieDepth } from './drawPieChart.ts';
+import { drawRadarChart, RadarNet } from './drawRadarChart.ts';
+import { drawBubbleChart, drawScatterChart } from './drawScatterChart.ts';
+import { drawOverlays } from './overlays.ts';
+import { PlottedChart } from './PlottedChart.ts';
+import { bandLook, surfaceScale } from './surface.ts';
+
+const textSize = 10;
+const titleGrowth = 1.2;
+const titleSize = 18;
+const widestTitle = 0.8;
+/** The distance that everything keeps from the edge of the chart, and from each other. */
+const margin = 2.5;
+const gap = 1.5;
+
+const usualTilt = 30;
+const flattest = 0.1;
+/** The height of a pie, in parts of its radius. */
+const pieHeight = 0.24;
+
+/** The charts of a plot area lie over each other in this order, whatever their order in the file. */
+const order = [
+  historyitem_type_DoughnutChart,
+  historyitem_type_PieChart,
+  historyitem_type_AreaChart,
+  historyitem_type_BarChart,
+  historyitem_type_StockChart,
+  historyitem_type_LineChart,
+  historyitem_type_ScatterChart,
+  historyitem_type_RadarChart,
+];
+const rankForDrawing = (chart: CChartBase): number => {
+  const rank = order.indexOf(chart.getObjectType());
+  return rank < 0 ? order.length : rank;
+};
+
+const withoutAxes = [historyitem_type_PieChart, historyitem_type_DoughnutChart, historyitem_type_OfPieChart];
+
+/** Lays a chart out, and keeps the picture of it until something changes. */
+export class CChartsDrawer {
+  private readonly space: CChartSpace;
+  private readonly picture = new ChartPicture();
+  private readonly looks: ChartLooks;
+  private readonly style: ChartTextStyle;
+  private readonly charts: readonly PlottedChart[];
+  /** Where the texts, the legend and the plot stand, in millimetres of the chart. */
+  readonly places = new Map<object, Box>();
+  /** What is left for the plot while titles and legend take their places. */
+  private room: { left: number; top: number; right: number; bottom: number };
+
+  constructor(space: CChartSpace) {
+    this.space = space;
+    this.looks = new ChartLooks(space);
+    const { extX, extY, chart } = space;
+    const usual = new CTextPr();
+    usual.RFonts.SetFontStyle(2);
+    usual.FontSize = textSize;
+    usual.Unifill = CreateUnifillSolidFillSchemeColor(g_clr_tx1, 0);
+    this.style = new ChartTextStyle(space, usual, formattingOf(space.txPr));
+    this.charts = (chart?.plotArea?.charts ?? []).map((one) => new PlottedChart(one, chart?.dispBlanksAs));
+    this.room = { left: margin, top: margin, right: extX - margin, bottom: extY - margin };
+  }
+
+  /** Lays everything out anew. */
+  recalculate(): void {
+    const { picture, looks, space } = this;
+    const { extX, extY } = space;
+    picture.path(looks.chartArea(), (path) => path.rectangle(0, 0, extX, extY));
+    const title = this.putTitle();
+    const legend = this.putLegend();
+    if (this.charts.length) this.drawPlot();
+    else this.drawExtended();
+    if (title) this.drawTitle(...title);
+    legend?.draw();
+    this.putUserShapes();
+  }
+
+  draw(graphics: CGraphicsBase): void {
+    const { transform, userShapes } = this.space;
+    this.picture.draw(graphics, transform);
+    for (const { object } of userShapes) {
+      object?.updatePosition(transform.tx, transform.ty);
+      object?.draw(graphics);
+    }
+  }
+
+  /** Gives the drawings on the chart their places in it. */
+  private putUserShapes(): void {
+    const { space } = this;
+    const { extX, extY } = space;
+    for (const shape of space.userShapes) {
+      const { object, fromX, fromY, toX, toY } = shape;
+      if (!object?.spPr || !isRealNumber(fromX) || !isRealNumber(fromY)) continue;
+      object.parent = space;
+      const isRelative = shape instanceof CRelSizeAnchor;
+      const xfrm = object.spPr.xfrm ?? new CXfrm();
+      if (!object.spPr.xfrm) object.spPr.setXfrm(xfrm);
+      xfrm.setOffX(fromX * extX);
+      xfrm.setOffY(fromY * extY);
+      xfrm.setExtX(isRelative ? ((toX ?? 1) - fromX) * extX : toX);
+      xfrm.setExtY(isRelative ? ((toY ?? 1) - fromY) * extY : toY);
+      object.recalculate();
+    }
+  }
+
+  /** Where the left upper corner of a text or of the legend stands. */
+  recalculatePositionText(element: object): { x: number | null; y: number | null } {
+    const { x = null, y = null } = this.places.get(element) ?? {};
+    return { x, y };
+  }
+
+  /** The box between the axes. */
+  calculateSizePlotArea(): { w: number; h: number; startX: number; startY: number } {
+    const { extX, extY, x, y } = this.space.chart?.plotArea ?? { extX: 0, extY: 0, x: 0, y: 0 };
+    return { w: extX, h: extY, startX: x, startY: y };
+  }
+
+  // Titles
+
+  private titleSource({ tx }: CTitle, usual: string): string | CTextBody {
+    return tx?.rich ?? (tx?.strRef?.getText() || tx?.txData?.v || usual);
+  }
+
+  private titleText(title: CTitle, usual: string, growth: number): ChartText {
+    const own = new CTextPr();
+    own.Bold = true;
+    const size = formattingOf(this.space.txPr)?.FontSize;
+    if (growth > 1) own.FontSize = size ? size * growth : titleSize;
+    return new ChartText(this.style.with(own, formattingOf(title.txPr)), this.titleSource(title, usual));
+  }
+
+  private putTitle(): [CTitle, ChartText] | null {
+    const { chart, extX, extY } = this.space;
+    const title = chart?.title;
+    if (!title) return null;
+    const series = this.space.getAllSeries();
+    const usual = series.length === 1 ? series[0]!.getSeriesName() : translateManager.getValue('Chart Title');
+    const text = this.titleText(title, usual, titleGrowth).fit(widestTitle * extX);
+    const { layout } = title;
+    const x = this.space.calculatePosByLayout((extX - text.w) / 2, layout?.xMode, layout?.x, text.w, extX);
+    const y = this.space.calculatePosByLayout(this.room.top, layout?.yMode, layout?.y, text.h, extY);
+    text.centre(x + text.w / 2, y + text.h / 2);
+    if (!title.overlay) this.room.top = Math.max(this.room.top, Math.min(extY / 2, this.room.top + text.h + gap));
+    return [title, text];
+  }
+
+  private drawTitle(title: CTitle, text: ChartText): void {
+    const { x, y, w, h } = text.box;
+    this.places.set(title, text.box);
+    this.picture.path(this.looks.own(title.spPr), (path) => path.rectangle(x, y, w, h));
+    this.picture.text(text);
+  }
+
+  // Legend
+
+  /** The ranges of values that a surface shows by their colours. */
+  private surfaceBands(): LegendBand[] {
+    const plotted = this.charts.find(({ chart }) => chart.getObjectType() === historyitem_type_SurfaceChart);
+    const axis = plotted?.chart.axId.find((one) => one.getObjectType() === historyitem_type_ValAx);
+    if (!plotted || !axis) return [];
+    const values = new ChartAxis(axis, [plotted]);
+    values.lay(0, surfaceScale);
+    const { marks } = values;
+    return marks.slice(1).map(({ text }, band) => ({
+      name: `${marks[band]!.text}-${text}`,
+      look: bandLook(this.looks, plotted.chart as CSurfaceChart, band, marks.length - 1),
+    }));
+  }
+
+  private putLegend(): ChartLegend | null {
+    const { room, space } = this;
+    const { chart, extX, extY } = space;
+    if (!chart?.legend) return null;
+    const { layout, legendPos, overlay, txPr } = chart.legend;
+    const style = this.style.with(formattingOf(txPr));
+    const tools = { picture: this.picture, looks: this.looks };
+    const legend = new ChartLegend(space, chart.legend, this.charts, style, tools, this.surfaceBands());
+    const [left, top] = [room.left, room.top];
+    const [width, height] = [room.right - left, room.bottom - top];
+    const own = isRealNumber(layout?.w) ? { w: layout.w * extX, h: (layout.h ?? 1) * extY } : null;
+    legend.arrange(own ?? { w: width, h: height }, own ? own.h > own.w || legend.isBeside : undefined);
+    const { w, h } = legend.box;
+    let [x, y] = [left + (width - w) / 2, top + (height - h) / 2];
+    switch (legendPos) {
+      case Place.left:
+      case Place.leftOverlay:
+        x = left;
+        break;
+      case Place.top:
+        y = top;
+        break;
+      case Place.bottom:
+        y = room.bottom - h;
+        break;
+      case Place.topRight:
+        [x, y] = [room.right - w, top];
+        break;
+      default:
+        x = room.right - w;
+    }
+    if (!overlay) {
+      if (legendPos === Place.left) room.left = x + w + gap;
+      else if (legendPos === Place.top) room.top = y + h + gap;
+      else if (legendPos === Place.bottom) room.bottom = y - gap;
+      else room.right = x - gap;
+    }
+    legend.put(
+      this.space.calculatePosByLayout(x, layout?.xMode, layout?.x, w, extX),
+      this.space.calculatePosByLayout(y, layout?.yMode, layout?.y, h, extY),
+    );
+    this.places.set(chart.legend, legend.box);
+    return legend;
+  }
+
+  // Plot
+
+  /** Where the plot was put by hand, and whether that is the box between the axes alone. */
+  private ownPlace(layout: CLayout | null | undefined): { box: Box; isInner: boolean } | null {
+    const { extX, extY } = this.space;
+    if (!layout || ![layout.x, layout.y, layout.w, layout.h].every(isRealNumber)) return null;
+    const [x, y] = [layout.x! * extX, layout.y! * extY];
+    const w = layout.wMode === LAYOUT_MODE_EDGE ? layout.w! * extX - x : layout.w! * extX;
+    const h = layout.hMode === LAYOUT_MODE_EDGE ? layout.h! * extY - y : layout.h! * extY;
+    return w > 0 && h > 0 ? { box: { x, y, w, h }, isInner: layout.layoutTarget === LAYOUT_TARGET_INNER } : null;
+  }
+
+  private drawPlot(): void {
+    const { charts, looks, picture, space } = this;
+    const { left, top, right, bottom } = this.room;
+    const own = this.ownPlace(space.chart?.plotArea?.layout);
+    const place = own?.box ?? { x: left, y: top, w: Math.max(1, right - left), h: Math.max(1, bottom - top) };
+    const isRound = charts.every(({ chart }) => withoutAxes.includes(chart.getObjectType()));
+    const tools: DrawingTools = { picture, looks, box: place, spots: [] };
+    const sorted = charts.toSorted((one, other) => rankForDrawing(one.chart) - rankForDrawing(other.chart));
+    if (isRound) this.drawRound(tools, sorted);
+    else if (sorted.some(({ chart }) => chart.getObjectType() === historyitem_type_RadarChart))
+      this.drawRadar(tools, sorted, own?.isInner ?? false);
+    else if (!this.drawDeep(tools, sorted)) this.drawBetweenAxes(tools, sorted, own?.isInner ?? false);
+    drawDataLabels(tools, this.style, space.extX, space.extY, this.places);
+  }
+
+  private drawExtended(): void {
+    const { looks, picture, space } = this;
+    const area = space.chart?.plotArea;
+    if (!area?.plotAreaRegion) return;
+    const { left, top, right, bottom } = this.room;
+    const box = { x: left, y: top, w: Math.max(1, right - left), h: Math.max(1, bottom - top) };
+    const styleOf = (axis: CAxisBase | null): ChartTextStyle => (axis ? this.axisStyle(axis) : this.style);
+    new ExtendedChart({ picture, looks, box, spots: [] }, area.plotAreaRegion.series, area.axId, styleOf).draw();
+  }
+
+  private drawRound(tools: DrawingTools, charts: readonly PlottedChart[]): void {
+    const { picture, looks } = tools;
+    const { x, y, w, h } = tools.box;
+    picture.path(looks.plotArea(true), (path) => path.rectangle(x, y, w, h));
+    for (const plotted of charts) {
+      if (plotted.chart.getObjectType() === historyitem_type_DoughnutChart) drawDoughnutChart(tools, plotted);
+      else if (plotted.chart.getObjectType() === historyitem_type_OfPieChart) drawOfPieChart(tools, plotted);
+      else drawPieChart(tools, plotted, this.pieDepth());
+    }
+  }
+
+  /** A pie with depth is seen at an angle from above. */
+  private pieDepth(): PieDepth | undefined {
+    const { chart } = this.space;
+    if (!chart?.plotArea?.is3dChart()) return undefined;
+    const { rotX, rotY } = chart.getView3d()!;
+    const angle = ((rotX || usualTilt) / 180) * Math.PI;
+    return { tilt: Math.max(flattest, Math.sin(angle)), edge: pieHeight * Math.cos(angle), turn: rotY ?? 0 };
+  }
+
+  private axisStyle({ txPr }: CAxisBase): ChartTextStyle {
+    return this.style.with(formattingOf(txPr));
+  }
+
+  private axesOf(charts: readonly PlottedChart[]): Map<CAxisBase, ChartAxis> {
+    const all = this.space.chart!.plotArea!.axId.filter((axis) => axis.getObjectType() !== historyitem_type_SerAx);
+    // The charts of a deleted axis of values stand at another one that runs like it.
+    const _searchChangedAxis = (axis: CAxisBase): CAxisBase => {
+      if (!axis.bDelete || axis.getObjectType() !== historyitem_type_ValAx) return axis;
+      const isLike = (other: CAxisBase): boolean =>
+        other !== axis &&
+        other.getObjectType() === historyitem_type_ValAx &&
+        other.isHorizontal() === axis.isHorizontal();
+      return all.find(isLike) ?? axis;
+    };
+    const axes = new Map<CAxisBase, ChartAxis>();
+    for (const axis of all) {
+      const target = _searchChangedAxis(axis);
+      if (target !== axis) continue;
+      const own = charts.filter(({ chart }) => chart.axId.some((one) => _searchChangedAxis(one) === axis));
+      if (own.length) axes.set(axis, new ChartAxis(axis, own));
+    }
+    for (const axis of all) {
+      const stand = axes.get(_searchChangedAxis(axis));
+      if (stand && !axes.has(axis)) axes.set(axis, stand);
+    }
+    return axes;
+  }
+
+  /** Draws a chart with depth; false when it has none, or no axes to stand between. */
+  private drawDeep(tools: DrawingTools, [plotted, ...others]: readonly PlottedChart[]): boolean {
+    const chart = this.space.chart!;
+    if (!plotted || others.length || !chart.plotArea!.is3dChart()) return false;
+    const axes = [...new Set(this.axesOf([plotted]).values())];
+    const labelled = (isHorizontal: boolean): [ChartAxis, AxisLabelMaker] | null => {
+      const axis = axes.find((one) => one.isHorizontal === isHorizontal);
+      return axis ? [axis, new AxisLabelMaker(axis, this.axisStyle(axis.axis))] : null;
+    };
+    const [across, upright] = [labelled(true), labelled(false)];
+    if (!across || !upright) return false;
+    const seriesAxis = plotted.chart.axId.find((axis) => axis.getObjectType() === historyitem_type_SerAx) ?? null;
+    const style = seriesAxis ? this.axisStyle(seriesAxis) : this.style;
+    const plot = new DeepPlot(tools, chart, plotted, across, upright, seriesAxis, style);
+    plot.drawWalls();
+    plot.draw();
+    plot.drawAxes();
+    return true;
+  }
+
+  private drawBetweenAxes(tools: DrawingTools, charts: readonly PlottedChart[], isInner: boolean): void {
+    const { picture, looks } = tools;
+    const axes = this.axesOf(charts);
+    const plot = new ChartPlot(
+      [...new Set(axes.values())].map((axis) => [axis, new AxisLabelMaker(axis, this.axisStyle(axis.axis))]),
+    );
+    const titles = [...new Set(axes.values())].flatMap(({ axis }) =>
+      axis.title && !axis.bDelete ? [{ axis, title: axis.title, text: this.axisTitle(axis, axis.title) }] : [],
+    );
+    plot.fit(tools.box, isInner);
+    if (titles.length && !isInner) {
+      const { x, y, w, h } = tools.box;
+      const taken = { left: 0, top: 0, right: 0, bottom: 0 };
+      for (const { axis, title, text } of titles) {
+        if (title.overlay) continue;
+        const side = plot.sideOf(axis);
+        const edge = axis.isHorizontal() ? (side > 0 ? 'bottom' : 'top') : side > 0 ? 'right' : 'left';
+        taken[edge] += (axis.isHorizontal() ? text.box.h : text.box.w) + gap / 2;
+      }
+      const { left, top, right, bottom } = taken;
+      plot.fit({ x: x + left, y: y + top, w: w - left - right, h: h - top - bottom }, false);
+    }
+    const { box } = plot;
+    Object.assign(this.space.chart!.plotArea!, { x: box.x, y: box.y, extX: box.w, extY: box.h });
+    const inner: DrawingTools = { ...tools, box };
+    picture.path(looks.plotArea(false), (path) => path.rectangle(box.x, box.y, box.w, box.h));
+    plot.drawGrid(picture, looks);
+    for (const plotted of charts) this.drawChart(inner, plotted, axes);
+    plot.drawAxes(picture, looks);
+    plot.keepPoints();
+    for (const { axis, title, text } of titles) this.drawAxisTitle(plot, axis, title, text);
+  }
+
+  private axisTitle(axis: CAxisBase, title: CTitle): ChartText {
+    const { extX, extY } = this.space;
+    const { rot, vert } = title.tx?.rich?.bodyPr ?? title.txPr?.bodyPr ?? {};
+    const isTurned = isRealNumber(rot) && Math.abs(rot) <= 5_400_000;
+    const own = isTurned ? ((rot / 60_000) * Math.PI) / 180 : axis.isHorizontal() ? 0 : -Math.PI / 2;
+    const angle = vert && !isTurned ? -Math.PI / 2 : own;
+    const text = this.titleText(title, translateManager.getValue('Axis Title'), 1);
+    return text.fit(widestTitle * (angle === 0 ? extX : extY)).centre(0, 0, angle);
+  }
+
+  private drawAxisTitle(plot: ChartPlot, axis: CAxisBase, title: CTitle, text: ChartText): void {
+    const { extX, extY } = this.space;
+    const { x, y, w, h } = plot.box;
+    const isHorizontal = axis.isHorizontal();
+    const side = plot.sideOf(axis);
+    const away = plot.reach(isHorizontal, side) + gap / 2;
+    const size = text.box;
+    const left = isHorizontal ? x + (w - size.w) / 2 : side > 0 ? x + w + away : x - away - size.w;
+    const top = isHorizontal ? (side > 0 ? y + h + away : y - away - size.h) : y + (h - size.h) / 2;
+    const { layout } = title;
+    const px = this.space.calculatePosByLayout(Math.max(0, left), layout?.xMode, layout?.x, size.w, extX);
+    const py = this.space.calculatePosByLayout(Math.max(0, top), layout?.yMode, layout?.y, size.h, extY);
+    this.drawTitle(title, text.moveTo(px, py));
+  }
+
+  private drawChart(tools: DrawingTools, plotted: PlottedChart, axes: ReadonlyMap<CAxisBase, ChartAxis>): void {
+    const { chart } = plotted;
+    const own = chart.axId.flatMap((axis) => axes.get(axis) ?? []);
+    const across = own.find(({ isHorizontal }) => isHorizontal);
+    const upright = own.find(({ isHorizontal }) => !isHorizontal);
+    if (!across || !upright) return;
+    const [categories, values] = across.isValues && !upright.isValues ? [upright, across] : [across, upright];
+    const { dispBlanksAs = null } = this.space.chart ?? {};
+    const before = tools.spots.length;
+    switch (chart.getObjectType()) {
+      case historyitem_type_BarChart:
+        tools.picture.within(tools.box, () => drawBarChart(tools, plotted, categories, values));
+        break;
+      case historyitem_type_AreaChart:
+        drawAreaChart(tools, plotted, categories, values);
+        break;
+      case historyitem_type_ScatterChart:
+        drawScatterChart(tools, plotted, across, upright);
+        break;
+      case historyitem_type_BubbleChart:
+        drawBubbleChart(tools, plotted, across, upright);
+        break;
+      default:
+        drawLineChart(tools, plotted, categories, values, dispBlanksAs);
+    }
+    drawOverlays(tools, tools.spots.slice(before), { across, upright }, this.style);
+  }
+
+  private drawRadar(tools: DrawingTools, charts: readonly PlottedChart[], isInner: boolean): void {
+    const axes = [...new Set(this.axesOf(charts).values())];
+    const categories = axes.find(({ isValues }) => !isValues);
+    const values = axes.find(({ isValues }) => isValues);
+    if (!categories || !values) return;
+    const net = new RadarNet(tools, categories, values, this.axisStyle(categories.axis), isInner);
+    net.drawGrid(tools);
+    for (const plotted of charts) drawRadarChart(tools, plotted, net);
+    net.drawTexts(tools, this.axisStyle(values.axis));
+  }
+}
+
+/** Draws all charts: each keeps its own layout until a step of it is due. */
+export const chartDrawer = {
+  recalculate(space: CChartSpace): void {
+    const { recalcInfo } = space;
+    if (space.chartObj && !recalcInfo.isDue) return;
+    ExecuteNoHistory(
+      () => {
+        space.chartObj = new CChartsDrawer(space);
+        space.chartObj.recalculate();
+      },
+      undefined,
+      [],
+    );
+    recalcInfo.done();
+  },
+  draw(space: CChartSpace, graphics: CGraphicsBase): void {
+    chartDrawer.recalculate(space);
+    space.chartObj?.draw(graphics);
+  },
+};

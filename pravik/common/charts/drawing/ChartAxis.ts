@@ -1,0 +1,347 @@
+import { c_oKweTickLabelsPos, c_oKweValAxUnits } from '../../base/codes/charts.ts';
+import {
+  historyitem_type_BubbleChart,
+  historyitem_type_DateAx,
+  historyitem_type_RadarChart,
+  historyitem_type_ScatterChart,
+  historyitem_type_ValAx,
+} from '../../base/codes/objectTypes.ts';
+import { isRealNumber } from '../../format/base/comparison.ts';
+import { oNumFormatCache } from '../../numbers/formatCache.ts';
+import type { CAxisBase, CCatAx, CValAx } from '../model/axes.ts';
+import { CROSS_BETWEEN_MID_CAT, CROSSES_MAX, CROSSES_MIN } from '../model/constants.ts';
+import type { CCat } from '../model/data.ts';
+import { DateSteps } from './dateSteps.ts';
+import type { PlottedChart } from './PlottedChart.ts';
+import {
+  _getArrayDataValues,
+  _getLogArray,
+  _getNextStep,
+  _getTrueMinMax,
+  _roundValue,
+  leastSpacing,
+  niceStep,
+  type Range,
+  type ScaleRule,
+} from './valueScaling.ts';
+
+const pixelsPerMM = 96 / 25.4;
+const mostSteps = 10;
+const percent = 100;
+/** Marks that are closer together, in millimetres, would run into one. */
+const closestMarks = 0.8;
+const general = 'General';
+
+/** What an axis with units of its own counts in. */
+const unitSizes: Readonly<Record<number, number>> = {
+  [c_oKweValAxUnits.HUNDREDS]: 1e2,
+  [c_oKweValAxUnits.THOUSANDS]: 1e3,
+  [c_oKweValAxUnits.TEN_THOUSANDS]: 1e4,
+  [c_oKweValAxUnits.HUNDRED_THOUSANDS]: 1e5,
+  [c_oKweValAxUnits.MILLIONS]: 1e6,
+  [c_oKweValAxUnits.TEN_MILLIONS]: 1e7,
+  [c_oKweValAxUnits.HUNDRED_MILLIONS]: 1e8,
+  [c_oKweValAxUnits.BILLIONS]: 1e9,
+  [c_oKweValAxUnits.TRILLIONS]: 1e12,
+};
+
+const withPoints = [historyitem_type_ScatterChart, historyitem_type_BubbleChart];
+
+/** A place along an axis that is marked, and what is written there. */
+export interface AxisMark {
+  readonly value: number;
+  readonly text: string;
+}
+
+/** Neighbouring categories that belong together, and what they are called. */
+export interface CategoryGroup {
+  readonly first: number;
+  readonly last: number;
+  readonly text: string;
+}
+
+/** The groups of categories; or the values of a series, which the table under a plot shows with its name. */
+export interface CategoryLevel {
+  readonly groups: readonly CategoryGroup[];
+  readonly name: string | null;
+}
+
+/** The names of the categories, then those of their groups, from the innermost on. */
+function levelsOf(source: CCat | null, count: number): string[][] {
+  const levels = source?.getLit() === source?.multiLvlStrRef?.getFirstLvlCache() ? source?.multiLvlStrRef : null;
+  if (!levels) return source ? [source.getValues(count)] : [];
+  return (levels.multiLvlStrCache?.lvl ?? []).map((level) =>
+    Array.from({ length: count }, (_, index) => level.getPtByIndex(index)?.val ?? ''),
+  );
+}
+
+/** A name holds for its category and for those behind it, up to the next name. */
+function groupsOf(names: readonly string[]): CategoryGroup[] {
+  const starts = names.flatMap((name, index) => (name || index === 0 ? [index] : []));
+  return starts.map((first, at) => ({
+    first,
+    last: (starts[at + 1] ?? names.length) - 1,
+    text: names[first]!,
+  }));
+}
+
+/** One axis with its scale. The values of a category axis are the places of its categories, from 0 on. */
+export class ChartAxis {
+  readonly axis: CAxisBase;
+  readonly charts: readonly PlottedChart[];
+  readonly isValues: boolean;
+  readonly isHorizontal: boolean;
+  readonly isRadar: boolean;
+  /** How many categories there are. */
+  count = 0;
+  /** Categories have room around their place; without it the first one and the last one lie on the edges. */
+  isBetween = true;
+  range: Range = { min: 0, max: 1 };
+  logBase: number | null = null;
+  marks: AxisMark[] = [];
+  minorMarks: number[] = [];
+  /** What stands under the names of the categories, level by level. */
+  levels: CategoryLevel[] = [];
+  /** Where the least and the greatest value lie, in millimetres. */
+  from = 0;
+  to = 0;
+  private dates: DateSteps | null = null;
+
+  constructor(
+    axis: CAxisBase,
+    charts: readonly PlottedChart[],
+    isHorizontal = axis.isHorizontal(),
+    isValues = axis.getObjectType() === historyitem_type_ValAx,
+  ) {
+    this.axis = axis;
+    this.charts = charts;
+    this.isHorizontal = isHorizontal;
+    this.isValues = isValues;
+    this.isRadar = charts.some(({ chart }) => chart.getObjectType() === historyitem_type_RadarChart);
+  }
+
+  /** Puts the axis between two places, and finds what is marked along it when it is seen in a length. */
+  lay(low: number, high: number, seen = Math.abs(high - low)): void {
+    [this.from, this.to] = this.axis.isReversed() ? [high, low] : [low, high];
+    if (this.isValues) this.scaleValues(seen);
+    else this.listCategories();
+  }
+
+  // Values
+
+  protected userLimit(name: 'min' | 'max'): number | null {
+    const limit = this.axis.scaling?.[name];
+    return isRealNumber(limit) ? _roundValue(limit) * (this.isPercent ? percent : 1) : null;
+  }
+
+  protected get isPercent(): boolean {
+    return this.charts.length > 0 && this.charts.every(({ subType }) => subType === 'stackedPer');
+  }
+
+  protected dataRange(): Range | null {
+    const ranges = this.charts.flatMap((plotted) => {
+      if (!withPoints.includes(plotted.chart.getObjectType()) || !this.isHorizontal) return plotted.extremes() ?? [];
+      const all = plotted.series.flatMap((one) => plotted.firstCoordinates(one)).filter(isRealNumber);
+      return all.length ? { min: all.reduce((a, b) => Math.min(a, b)), max: all.reduce((a, b) => Math.max(a, b)) } : [];
+    });
+    if (!ranges.length) return null;
+    return { min: Math.min(...ranges.map(({ min }) => min)), max: Math.max(...ranges.map(({ max }) => max)) };
+  }
+
+  private scaleValues(length: number): void {
+    const { scaling } = this.axis;
+    const [userMin, userMax] = [this.userLimit('min'), this.userLimit('max')];
+    const data = this.dataRange() ?? { min: 0, max: 1 };
+    this.logBase = isRealNumber(scaling?.logBase) ? Math.max(2, scaling.logBase) : null;
+    const values = this.logBase
+      ? _getLogArray(data.min, data.max, this.logBase, userMin, userMax)
+      : this.evenValues(data, userMin, userMax, length);
+    const min = this.logBase ? values[0]! : (userMin ?? values[0]!);
+    const max = Math.max(this.logBase ? values.at(-1)! : (userMax ?? values.at(-1)!), min + Number.MIN_VALUE);
+    this.range = { min, max };
+    const slack = (max - min) * 1e-9;
+    const format = this.numberFormat();
+    this.marks = values
+      .filter((value) => value >= min - slack && value <= max + slack)
+      .map((value) => ({ value: _roundValue(value), text: format(_roundValue(value)) }));
+    this.minorMarks = this.findMinorMarks(values);
+  }
+
+  protected get majorUnit(): number | null {
+    return (this.axis as CValAx).majorUnit;
+  }
+
+  private evenValues(data: Range, userMin: number | null, userMax: number | null, length: number): number[] {
+    const { isPercent, isRadar } = this;
+    const rule: ScaleRule = { isPercent, isRadar };
+    const isScatter = this.charts.some(({ chart }) => withPoints.includes(chart.getObjectType()));
+    const found = _getTrueMinMax(data.min, data.max, isPercent, isScatter, userMax);
+    const range = { min: userMin ?? found.min, max: userMax ?? found.max };
+    if (!(range.max > range.min)) range.max = range.min + 1;
+    const given = this.majorUnit;
+    const hasOwnStep = isRealNumber(given) && given > 0;
+    let step = hasOwnStep ? given * (isPercent ? percent : 1) : niceStep((range.max - range.min) / mostSteps);
+    let values = _getArrayDataValues(step, range, userMin, userMax, rule)!;
+    if (hasOwnStep) return values;
+    // The lines of the grid keep a distance from each other, and labels that lie side by side need more.
+    const widest = this.isHorizontal
+      ? 4 * Math.max(...values.map((value) => String(_roundValue(value)).length)) + 12
+      : 0;
+    while (values.length > 2) {
+      const spacing = Math.round((length * pixelsPerMM) / (values.length - 1));
+      if (spacing > Math.max(leastSpacing(values.length), widest)) break;
+      step = _getNextStep(step);
+      values = _getArrayDataValues(step, range, userMin, userMax, rule)!;
+    }
+    return values;
+  }
+
+  private findMinorMarks(values: readonly number[]): number[] {
+    const [first, second] = values;
+    if (first === undefined || second === undefined || !this.axis.minorGridlines) return [];
+    const { min, max } = this.range;
+    if (this.logBase)
+      return values.flatMap((value) =>
+        Array.from({ length: Math.floor(this.logBase!) - 2 }, (_, index) => value * (index + 2)).filter(
+          (at) => at < max,
+        ),
+      );
+    const { minorUnit } = this.axis as CValAx;
+    const major = second - first;
+    const step = isRealNumber(minorUnit) && minorUnit > 0 && minorUnit < major ? minorUnit : major / 5;
+    const count = Math.min(600, Math.floor((max - min) / step + 1e-9));
+    return Array.from({ length: count + 1 }, (_, index) => min + index * step);
+  }
+
+  private numberFormat(): (value: number) => string {
+    const { axis, isPercent } = this;
+    const own = axis.getFormatCode();
+    const format = oNumFormatCache.get(isPercent && own === general ? '0%' : own);
+    const { builtInUnit, custUnit } = (axis as CValAx).dispUnits ?? {};
+    const unit = custUnit || unitSizes[builtInUnit ?? -1] || 1;
+    return (value) => format.formatToChart(_roundValue((isPercent ? value / percent : value) / unit));
+  }
+
+  // Categories
+
+  protected listCategories(): void {
+    const points = Math.max(1, ...this.charts.map(({ ptCount }) => ptCount));
+    const crossing = this.axis.crossAx as CValAx | null;
+    this.isBetween = crossing?.crossBetween !== CROSS_BETWEEN_MID_CAT && !this.isRadar;
+    const source = this.categorySource();
+    const numbers = source?.numRef?.numCache ?? source?.numLit ?? null;
+    const isDates = this.axis.getObjectType() === historyitem_type_DateAx && numbers !== null;
+    this.dates = isDates ? new DateSteps(this.axis, numbers) : null;
+    if (this.dates) {
+      const format = oNumFormatCache.get(this.categoryFormat(numbers!.formatCode));
+      this.count = this.dates.count;
+      this.marks = this.dates.marks().map(({ value, date }) => ({ value, text: format.formatToChart(date) }));
+    } else {
+      this.count = points;
+      const { numFmt } = this.axis;
+      const own = numbers && numFmt && !numFmt.sourceLinked ? oNumFormatCache.get(numFmt.formatCode || general) : null;
+      const [names = [], ...outer] = levelsOf(source, points);
+      this.levels = outer.map((one) => ({ name: null, groups: groupsOf(one) }));
+      if (this.isHorizontal && this.axis.getPlotArea()?.dTable) this.levels.push(...this.tableRows());
+      this.marks = Array.from({ length: points }, (_, value) => {
+        const number = own ? numbers!.getPtByIndex(value)?.val : null;
+        const name = isRealNumber(number) ? own!.formatToChart(number) : names[value];
+        return { value, text: name ?? (names.length ? '' : String(value + 1)) };
+      });
+    }
+    this.range = this.isBetween ? { min: -0.5, max: this.count - 0.5 } : { min: 0, max: Math.max(1, this.count - 1) };
+  }
+
+  /** The categories of the first series that names any. */
+  private categorySource(): CCat | null {
+    const all = this.charts.flatMap(({ series }) => series).sort((one, other) => (one.idx ?? 0) - (other.idx ?? 0));
+    const sources = all.map((series) => series.getCategories()).filter((source) => source !== null);
+    return sources.find((source) => source.getLit()?.pts.length) ?? null;
+  }
+
+  private tableRows(): CategoryLevel[] {
+    return this.charts.flatMap(({ ptCount, series }) =>
+      series.map((one) => {
+        const values = one.getValLit()?.getValues(ptCount) ?? [];
+        return { name: one.getSeriesName(), groups: values.map((text, at) => ({ first: at, last: at, text })) };
+      }),
+    );
+  }
+
+  private categoryFormat(source: string | null): string {
+    const { numFmt } = this.axis;
+    return (numFmt && !numFmt.sourceLinked ? numFmt.formatCode : source) || general;
+  }
+
+  /** The place of a point along the axis. */
+  category(index: number): number {
+    return this.dates ? this.dates.place(index) : index;
+  }
+
+  /** The room that one category has, in millimetres. */
+  get slot(): number {
+    return Math.abs(this.to - this.from) / (this.range.max - this.range.min);
+  }
+
+  /** Every how many categories have a label where the file says so. */
+  get ownSkip(): number | null {
+    return (this.axis as CCatAx).tickLblSkip || null;
+  }
+  /** The lines between categories, and the marks there. */
+  get borders(): number[] {
+    if (this.isValues) return this.marks.map(({ value }) => value);
+    const skip = (this.axis as CCatAx).tickMarkSkip || Math.max(1, Math.ceil(closestMarks / this.slot));
+    const count = this.isBetween ? this.count + 1 : this.count;
+    const first = this.isBetween ? -0.5 : 0;
+    return Array.from({ length: Math.ceil(count / skip) }, (_, index) => first + index * skip);
+  }
+
+  // Places
+
+  place(value: number): number {
+    const { min, max } = this.range;
+    const { from, to, logBase } = this;
+    if (!logBase) return from + ((value - min) / (max - min)) * (to - from);
+    const share = value > 0 ? Math.log(value / min) / Math.log(max / min) : 0;
+    return from + share * (to - from);
+  }
+
+  /** The value at a place. */
+  valueAt(place: number): number {
+    const { min, max } = this.range;
+    const share = (place - this.from) / (this.to - this.from);
+    return this.logBase ? min * (max / min) ** share : min + share * (max - min);
+  }
+
+  /** The place, held between the ends of the axis. */
+  placeWithin(value: number): number {
+    return this.place(Math.min(this.range.max, Math.max(this.range.min, value)));
+  }
+
+  /** From where bars grow: where the other axis crosses this one. */
+  get base(): number {
+    return this.placeWithin(this.crossing(this.axis.crossAx));
+  }
+
+  /** The axis that this one stands at; one that stands at none is put to its side of the plot. */
+  get crossAx(): CAxisBase | null {
+    return this.axis.crossAx;
+  }
+
+  /** The value at which another axis crosses this one. */
+  crossing(other: CAxisBase | null): number {
+    const { min, max } = this.range;
+    if (!other) return min;
+    if (isRealNumber(other.crossesAt)) {
+      const at = this.isValues ? other.crossesAt * (this.isPercent ? percent : 1) : other.crossesAt - 1;
+      return Math.min(max, Math.max(min, at));
+    }
+    if (other.crosses === CROSSES_MAX) return max;
+    if (other.crosses === CROSSES_MIN || !this.isValues) return min;
+    return Math.min(max, Math.max(min, 0));
+  }
+
+  get isLabelled(): boolean {
+    return !this.axis.bDelete && this.axis.tickLblPos !== c_oKweTickLabelsPos.TICK_LABEL_POSITION_NONE;
+  }
+}

@@ -1,0 +1,169 @@
+import { c_oKweChartLegendShowSettings as Place } from '../../base/codes/charts.ts';
+import {
+  historyitem_type_LineChart,
+  historyitem_type_RadarChart,
+  historyitem_type_ScatterChart,
+  historyitem_type_StockChart,
+} from '../../base/codes/objectTypes.ts';
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import { BAR_DIR_BAR, RADAR_STYLE_FILLED } from '../model/constants.ts';
+import type { CLegend } from '../model/texts.ts';
+import type { CBarChart, CRadarChart } from '../model/typedCharts.ts';
+import type { Box, Look } from './ChartPicture.ts';
+import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
+import type { DrawingTools } from './drawing.ts';
+import { drawMarker } from './markers.ts';
+import type { PlottedChart } from './PlottedChart.ts';
+
+const drawnAsLines = [
+  historyitem_type_LineChart,
+  historyitem_type_RadarChart,
+  historyitem_type_ScatterChart,
+  historyitem_type_StockChart,
+];
+const lineKey = 7;
+const keyGap = 1;
+const entryGap = 3;
+const padding = 1.2;
+const widestShare = 0.35;
+
+interface Entry {
+  readonly text: ChartText;
+  readonly isLine: boolean;
+  /** Draws what the name stands for, around a point. */
+  drawKey(x: number, middle: number, width: number): void;
+  x: number;
+  y: number;
+}
+
+/** A band of a surface. */
+export interface LegendBand {
+  readonly name: string;
+  readonly look: Look;
+}
+
+/** The names of the series, or of the points, with what they look like. */
+export class ChartLegend {
+  readonly legend: CLegend;
+  private readonly entries: Entry[] = [];
+  private readonly space: CChartSpace;
+  private readonly tools: Pick<DrawingTools, 'picture' | 'looks'>;
+  /** How many entries there are, those that are hidden too. */
+  private count = 0;
+  box: Box = { x: 0, y: 0, w: 0, h: 0 };
+
+  constructor(
+    space: CChartSpace,
+    legend: CLegend,
+    charts: readonly PlottedChart[],
+    style: ChartTextStyle,
+    tools: Pick<DrawingTools, 'picture' | 'looks'>,
+    bands: readonly LegendBand[],
+  ) {
+    this.space = space;
+    this.legend = legend;
+    this.tools = tools;
+    const { looks, picture } = tools;
+    const square =
+      (look: Look): Entry['drawKey'] =>
+      (x, middle, width) =>
+        picture.path(look, (path) => path.rectangle(x - width / 2, middle - width / 2, width, width));
+    if (bands.length) {
+      for (const { name, look } of bands) this.add(name, style, false, square(look));
+      return;
+    }
+    const isDeep = space.is3dChart();
+    for (const plotted of charts) {
+      const { chart } = plotted;
+      const isFilled = (chart as CRadarChart).radarStyle === RADAR_STYLE_FILLED;
+      const isLine = drawnAsLines.includes(chart.getObjectType()) && !isFilled && !isDeep;
+      for (const [row, series] of plotted.series.entries()) {
+        const varies = series.isVaryColors() && chart.axId.length === 0;
+        if (!varies) {
+          const drawLine: Entry['drawKey'] = (x, middle, width) => {
+            picture.line(looks.seriesLine(series), x - width / 2, middle, x + width / 2, middle);
+            drawMarker(tools, chart, series, [x, middle], width / 2);
+          };
+          this.add(series.getSeriesName(), style, isLine, isLine ? drawLine : square(looks.area(series, null)));
+          continue;
+        }
+        // The rings of a doughnut have the same points.
+        if (row > 0) continue;
+        const names = series.getCategories()?.getValues() ?? [];
+        for (let index = 0; index < plotted.ptCount; index++)
+          this.add(names[index] || series.getCatName(index), style, false, square(looks.area(series, index)));
+      }
+    }
+    if (this.isBeside && this.isUpwards(charts)) this.entries.reverse();
+  }
+
+  private add(name: string, style: ChartTextStyle, isLine: boolean, drawKey: Entry['drawKey']): void {
+    const own = this.legend.legendEntryes.find(({ idx }) => idx === this.count);
+    this.count++;
+    if (own?.bDelete) return;
+    const text = new ChartText(style.with(formattingOf(own?.txPr)), name);
+    this.entries.push({ text, isLine, drawKey, x: 0, y: 0 });
+  }
+
+  /** Names beside the plot are in the order of the bars, from the top: of columns on each other, or bars side by side. */
+  private isUpwards(charts: readonly PlottedChart[]): boolean {
+    return charts.every(({ chart, isBar, subType }) => {
+      const isLying = isBar && (chart as CBarChart).barDir === BAR_DIR_BAR;
+      if (isLying) return subType === 'normal' && !chart.axId.some((axis) => !axis.isHorizontal() && axis.isReversed());
+      return subType !== 'normal';
+    });
+  }
+
+  get isBeside(): boolean {
+    const { legendPos } = this.legend;
+    return legendPos !== Place.bottom && legendPos !== Place.top;
+  }
+
+  private keyWidth({ isLine, text }: Entry): number {
+    return isLine ? lineKey : text.lineHeight * 0.5;
+  }
+
+  /** Arranges the names in a room: in one column beside the plot, in rows above or below it. */
+  arrange(room: { w: number; h: number }, isBeside = this.isBeside): void {
+    const most = (isBeside && room.w > this.space.extX / 2 ? widestShare * this.space.extX : room.w) - 2 * padding;
+    for (const entry of this.entries) entry.text.fit(most - this.keyWidth(entry) - keyGap);
+    const widths = this.entries.map((entry) => this.keyWidth(entry) + keyGap + entry.text.w);
+    const widest = Math.max(0, ...widths);
+    const total = widths.reduce((sum, width) => sum + width + entryGap, -entryGap);
+    const isOneRow = total <= most;
+    const columns = isBeside ? 1 : Math.max(1, Math.floor((most + entryGap) / (widest + entryGap)));
+    let [x, y, right, bottom, height] = [padding, padding, 0, padding, 0];
+    for (const [index, entry] of this.entries.entries()) {
+      if (index > 0 && (isBeside || (!isOneRow && index % columns === 0))) {
+        y += height;
+        [x, height] = [padding, 0];
+      }
+      Object.assign(entry, { x, y });
+      right = Math.max(right, x + widths[index]!);
+      height = Math.max(height, entry.text.h);
+      bottom = y + height;
+      x += (isOneRow && !isBeside ? widths[index]! : widest) + entryGap;
+    }
+    this.box = { x: 0, y: 0, w: right + padding, h: bottom + padding };
+  }
+
+  put(x: number, y: number): void {
+    this.box = { ...this.box, x, y };
+  }
+
+  draw(): void {
+    if (!this.entries.length) return;
+    const { picture, looks } = this.tools;
+    const { x, y, w, h } = this.box;
+    picture.path(looks.own(this.legend.spPr), (path) => path.rectangle(x, y, w, h));
+    picture.within({ x: 0, y: 0, w: this.space.extX, h: this.space.extY }, () => {
+      for (const entry of this.entries) {
+        const { text } = entry;
+        const [left, top] = [x + entry.x, y + entry.y];
+        const width = this.keyWidth(entry);
+        entry.drawKey(left + width / 2, top + text.lineHeight / 2, width);
+        picture.text(text.centre(left + width + keyGap + text.w / 2, top + text.h / 2));
+      }
+    });
+  }
+}

@@ -1,0 +1,127 @@
+import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { align_Center } from '../../base/codes/textFormatting.ts';
+import type { ClrMap } from '../../format/colors/ClrMap.ts';
+import type { CTheme } from '../../format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
+import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { type DrawingTextStyles, oneStyle } from '../../shapes/objects/textStyles.ts';
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import { CreateTextBodyFromString } from '../model/textBodies.ts';
+
+const endlessHeight = 20_000;
+const slack = 0.05;
+
+/** The formatting that is laid down in the default text of a part of a chart. */
+export const formattingOf = (body: CTextBody | null | undefined): CTextPr | undefined =>
+  body?.content.GetFirstParagraph()?.Pr.DefaultRunPr;
+
+/** How the texts of one part of a chart look: they all stand in it, and share what is compiled. */
+export class ChartTextStyle {
+  readonly textPr: CTextPr;
+  private readonly space: CChartSpace;
+  private styles: DrawingTextStyles | null = null;
+
+  constructor(space: CChartSpace, ...layers: (CTextPr | null | undefined)[]) {
+    this.space = space;
+    this.textPr = new CTextPr();
+    for (const layer of layers) if (layer) this.textPr.Merge(layer);
+  }
+
+  /** The same with more on top. */
+  with(...layers: (CTextPr | null | undefined)[]): ChartTextStyle {
+    return layers.some(Boolean) ? new ChartTextStyle(this.space, this.textPr, ...layers) : this;
+  }
+
+  getStyles(): DrawingTextStyles {
+    this.styles ??= oneStyle((style) => {
+      style.TextPr.Merge(this.textPr);
+      style.ParaPr.Jc = align_Center;
+    });
+    return this.styles;
+  }
+  Get_Theme(): CTheme | null {
+    return this.space.Get_Theme();
+  }
+  Get_ColorMap(): ClrMap | null {
+    return this.space.Get_ColorMap();
+  }
+}
+
+/** A text of a chart: laid out once, then put into its place. */
+export class ChartText {
+  /** The size of the text before it is turned. */
+  w = 0;
+  h = 0;
+  /** The width of the longest word. */
+  readonly minWidth: number;
+  /** The height that the text has while nothing breaks it. */
+  readonly lineHeight: number;
+  private readonly maxWidth: number;
+  private readonly body: CTextBody;
+  private cx = 0;
+  private cy = 0;
+  /** Clockwise, in radians. */
+  private angle = 0;
+
+  constructor(style: ChartTextStyle, source: string | CTextBody) {
+    this.body = typeof source === 'string' ? CreateTextBodyFromString(source, null, style) : source.createDuplicate();
+    this.body.setParent(style);
+    const { Min, Max } = this.body.content.RecalculateMinMaxContentWidth();
+    this.minWidth = Min;
+    this.maxWidth = Max + slack;
+    this.fit(Infinity);
+    this.lineHeight = this.h;
+  }
+
+  /** Breaks the text into lines of a width at most. Words stay whole. */
+  fit(width: number): this {
+    const w = Math.min(this.maxWidth, Math.max(width, this.minWidth + slack));
+    if (w === this.w) return this;
+    this.w = w;
+    this.body.content.RecalculateContent(w, endlessHeight, 0);
+    this.h = this.body.content.GetSummaryHeight();
+    return this;
+  }
+
+  /** The size of the room that the text takes when it is turned. */
+  extent(angle = this.angle): { w: number; h: number } {
+    const [c, s] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];
+    return { w: this.w * c + this.h * s, h: this.w * s + this.h * c };
+  }
+
+  /** Puts the middle of the text to a point. */
+  centre(x: number, y: number, angle = 0): this {
+    this.cx = x;
+    this.cy = y;
+    this.angle = angle;
+    return this;
+  }
+
+  /** Puts the left upper corner of the room that the text takes to a point. */
+  moveTo(x: number, y: number): this {
+    const { w, h } = this.extent();
+    return this.centre(x + w / 2, y + h / 2, this.angle);
+  }
+
+  get box(): { x: number; y: number; w: number; h: number } {
+    const { w, h } = this.extent();
+    return { x: this.cx - w / 2, y: this.cy - h / 2, w, h };
+  }
+
+  draw(graphics: CGraphicsBase, transform: CMatrix): void {
+    const matrix = new CMatrix();
+    global_MatrixTransformer.TranslateAppend(matrix, -this.w / 2, -this.h / 2);
+    global_MatrixTransformer.RotateRadAppend(matrix, -this.angle);
+    global_MatrixTransformer.TranslateAppend(matrix, this.cx, this.cy);
+    global_MatrixTransformer.MultiplyAppend(matrix, transform);
+    graphics.SaveGrState();
+    graphics.SetIntegerGrid(false);
+    graphics.transform3(matrix, true);
+    graphics.CheckUseFonts2?.(matrix);
+    graphics.SetIntegerGrid(true);
+    this.body.draw(graphics);
+    graphics.UncheckUseFonts2?.();
+    graphics.RestoreGrState();
+  }
+}

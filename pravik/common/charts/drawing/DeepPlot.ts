@@ -1,0 +1,345 @@
+import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
+import {
+  historyitem_type_AreaChart,
+  historyitem_type_BarChart,
+  historyitem_type_LineChart,
+  historyitem_type_SurfaceChart,
+} from '../../base/codes/objectTypes.ts';
+import type { CAxisBase } from '../model/axes.ts';
+import type { CChart } from '../model/CChart.ts';
+import { BAR_GROUPING_STANDARD, BAR_SHAPE_CONETOMAX, BAR_SHAPE_PYRAMIDTOMAX } from '../model/constants.ts';
+import type { CBarSeries } from '../model/series.ts';
+import type { CBarChart, CSurfaceChart } from '../model/typedCharts.ts';
+import type { AxisLabelMaker } from './axisLabels.ts';
+import type { ChartAxis } from './ChartAxis.ts';
+import type { Box } from './ChartPicture.ts';
+import { ChartText, type ChartTextStyle } from './ChartText.ts';
+import { ChartView, type Place } from './ChartView.ts';
+import { type Bar, barsOf } from './drawBarChart.ts';
+import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
+import { unbroken } from './lines.ts';
+import type { PlottedChart } from './PlottedChart.ts';
+import { drawSolid, pointed, type Solid } from './solids.ts';
+import { drawSurface, surfaceScale } from './surface.ts';
+
+const gap = 1.2;
+const usualGap = 150;
+const percent = 100;
+const full = 100_000;
+const deepest = 2;
+const fittings = 2;
+const ribbonLight = 65_000;
+const sideLight = 70_000;
+
+type LabelledAxis = readonly [ChartAxis, AxisLabelMaker];
+
+/** A chart whose box has depth: the walls and the floor with the grid, and in it columns, ribbons and slabs. */
+export class DeepPlot {
+  private readonly tools: DrawingTools;
+  private readonly plotted: PlottedChart;
+  private readonly chart: CChart;
+  private readonly view: ChartView;
+  private readonly across: LabelledAxis;
+  private readonly upright: LabelledAxis;
+  private readonly names: readonly ChartText[];
+  /** The series stand one behind the other. */
+  private readonly isLayered: boolean;
+  private readonly gapDepth: number;
+
+  constructor(
+    tools: DrawingTools,
+    chart: CChart,
+    plotted: PlottedChart,
+    across: LabelledAxis,
+    upright: LabelledAxis,
+    seriesAxis: CAxisBase | null,
+    style: ChartTextStyle,
+  ) {
+    this.tools = tools;
+    this.chart = chart;
+    this.plotted = plotted;
+    this.across = across;
+    this.upright = upright;
+    const { gapDepth, gapWidth, grouping } = plotted.chart as CBarChart;
+    const isBar = plotted.isBar;
+    this.isLayered = isBar ? grouping === BAR_GROUPING_STANDARD : plotted.subType === 'normal';
+    this.gapDepth = (gapDepth ?? usualGap) / percent;
+    const view = chart.getView3d()!;
+    const rows = this.isLayered ? plotted.series.length : 1;
+    const beside = this.isLayered || plotted.subType !== 'normal' ? 1 : plotted.series.length;
+    // A bar is as deep as it is wide; ribbons and slabs have the room of a category.
+    const thickness = isBar ? 1 / (beside + (gapWidth ?? usualGap) / percent) : 1 / (1 + this.gapDepth);
+    const share = (rows * thickness * (1 + this.gapDepth)) / Math.max(1, plotted.ptCount);
+    this.view = new ChartView(view, Math.min(deepest, (share * (view.depthPercent ?? percent)) / percent));
+    const isNamed = seriesAxis !== null && !seriesAxis.bDelete && this.isLayered;
+    this.names = isNamed ? plotted.series.map((series) => new ChartText(style, series.getSeriesName())) : [];
+    this.fit(tools.box);
+  }
+
+  private fit(room: Box): void {
+    const { view, names } = this;
+    const [across] = this.across;
+    const [upright] = this.upright;
+    const isSurface = this.plotted.chart.getObjectType() === historyitem_type_SurfaceChart;
+    const behind = Math.max(0, ...names.map(({ w }) => w));
+    let inner = room;
+    [view.w, view.h] = [room.w, room.h];
+    // The labels need other room when the box has become smaller.
+    for (let round = 0; round < fittings; round++) {
+      across.lay(0, view.w, inner.w);
+      upright.lay(0, view.h, isSurface ? surfaceScale : inner.h);
+      const { across: below, groups } = this.across[1].make(view.w, room.h);
+      const rowNames = groups.map(({ name }) => (name ? name.w + gap : 0));
+      const beside = Math.max(this.upright[1].make(view.h, room.w).across, ...rowNames);
+      const [left, right] = view.sideX === 0 ? [beside, behind] : [behind, beside];
+      inner = {
+        x: room.x + left + gap,
+        y: room.y,
+        w: Math.max(room.w / 3, room.w - left - right - 2 * gap),
+        h: Math.max(room.h / 3, room.h - below - gap),
+      };
+      view.fit(inner);
+    }
+    across.lay(0, view.w, inner.w);
+    upright.lay(0, view.h, isSurface ? surfaceScale : inner.h);
+  }
+
+  // The walls
+
+  private face(...places: readonly Place[]): Point[] {
+    return places.map((place) => this.view.project(place));
+  }
+
+  drawWalls(): void {
+    const { chart, view } = this;
+    const { picture, looks } = this.tools;
+    const { backZ, d, h, sideX, w } = view;
+    const walls = [
+      [chart.floor, this.face([0, 0, 0], [w, 0, 0], [w, 0, d], [0, 0, d])],
+      [chart.sideWall, this.face([sideX, 0, 0], [sideX, h, 0], [sideX, h, d], [sideX, 0, d])],
+      [chart.backWall, this.face([0, 0, backZ], [w, 0, backZ], [w, h, backZ], [0, h, backZ])],
+    ] as const;
+    for (const [wall, outline] of walls) picture.path(looks.own(wall?.spPr), (path) => path.polygon(outline));
+    for (const [axis] of [this.across, this.upright]) {
+      for (const isMajor of [false, true]) {
+        const own = isMajor ? axis.axis.majorGridlines : axis.axis.minorGridlines;
+        if (!own) continue;
+        const pen = looks.axisLine(own);
+        for (const value of isMajor ? axis.borders : axis.minorMarks) {
+          const at = axis.place(value);
+          const line: Place[] = axis.isHorizontal
+            ? [
+                [at, 0, view.frontZ],
+                [at, 0, backZ],
+                [at, h, backZ],
+              ]
+            : [
+                [sideX, at, view.frontZ],
+                [sideX, at, backZ],
+                [w - sideX, at, backZ],
+              ];
+          const points = this.face(...line);
+          picture.path({ pen }, (path) => {
+            path.move(...points[0]!);
+            for (const point of points.slice(1)) path.line(...point);
+          });
+        }
+      }
+    }
+  }
+
+  drawAxes(): void {
+    const { view, names } = this;
+    const { picture, looks } = this.tools;
+    const { frontZ, h, sideX, w } = view;
+    const outwards = sideX === 0 ? -1 : 1;
+    const [[across, below], [upright, beside]] = [this.across, this.upright];
+    const edges = [
+      [across, this.face([0, 0, frontZ], [w, 0, frontZ])],
+      [upright, this.face([sideX, 0, frontZ], [sideX, h, frontZ])],
+    ] as const;
+    for (const [{ axis }, [from, to]] of edges)
+      if (!axis.bDelete) picture.line(looks.axisLine(axis.spPr), ...from!, ...to!);
+    const row = below.make(w, h);
+    for (const { value, text } of row.texts) {
+      const [x, y] = view.project([across.place(value), 0, frontZ]);
+      const size = text.extent(row.angle);
+      const isSlanted = row.angle !== 0 && Math.abs(row.angle) < 1.5;
+      picture.text(
+        text.centre(isSlanted ? x + (Math.sign(row.angle) * size.w) / 2 : x, y + gap + size.h / 2, row.angle),
+      );
+    }
+    let under = row.across - row.groups.reduce((sum, one) => sum + one.across, 0) + gap;
+    for (const level of row.groups) {
+      for (const { first, last, label } of level.texts) {
+        const [x, y] = view.project([across.place((first + last) / 2), 0, frontZ]);
+        picture.text(label.centre(x, y + under + level.across / 2));
+      }
+      const [x, y] = view.project([0, 0, frontZ]);
+      if (level.name) picture.text(level.name.centre(x - gap - level.name.w / 2, y + under + level.across / 2));
+      under += level.across;
+    }
+    // Seen from straight above there is nothing of the upright axis.
+    const [top, bottom] = this.face([sideX, h, frontZ], [sideX, 0, frontZ]);
+    const isSeen = Math.abs(top![1] - bottom![1]) > upright.marks.length;
+    for (const { value, text } of isSeen ? beside.make(h, this.tools.box.w).texts : []) {
+      const [x, y] = view.project([sideX, upright.place(value), frontZ]);
+      picture.text(text.centre(x + outwards * (gap + text.w / 2), y));
+    }
+    for (const [index, text] of names.entries()) {
+      const [from, to] = this.layer(index);
+      const [x, y] = view.project([w - sideX, 0, (from + to) / 2]);
+      picture.text(text.centre(x - outwards * (gap + text.w / 2), y + text.h / 4));
+    }
+  }
+
+  /** From where to where a series reaches into the depth. */
+  private layer(row: number): readonly [number, number] {
+    const { d } = this.view;
+    const slot = this.isLayered ? d / this.plotted.series.length : d;
+    const thickness = slot / (1 + this.gapDepth);
+    const from = (this.isLayered ? row * slot : 0) + (slot - thickness) / 2;
+    return [from, from + thickness];
+  }
+
+  // What stands in the box
+
+  draw(): void {
+    const { plotted, tools, view } = this;
+    const [across] = this.across;
+    const [upright] = this.upright;
+    const [categories, values] = across.isValues ? [upright, across] : [across, upright];
+    switch (plotted.chart.getObjectType()) {
+      case historyitem_type_BarChart:
+        this.drawBars(categories, values);
+        break;
+      case historyitem_type_LineChart:
+      case historyitem_type_AreaChart:
+        this.drawLayers(categories, values);
+        break;
+      case historyitem_type_SurfaceChart:
+        drawSurface(tools, view, plotted.chart as CSurfaceChart, plotted, categories, values);
+    }
+  }
+
+  private drawBars(categories: ChartAxis, values: ChartAxis): void {
+    const { isLayered, plotted, tools, view } = this;
+    const isStanding = !values.isHorizontal;
+    const { shape } = plotted.chart as CBarChart;
+    const bars = [...barsOf(plotted, categories, values, isLayered)];
+    const growth = ({ from, to }: Bar): number => Math.sign(to - from);
+    // A pointed bar is cut where others stand on it, and may end where the highest one does.
+    const tipOf = (bar: Bar, form: number | null): number => {
+      const isToMax = form === BAR_SHAPE_CONETOMAX || form === BAR_SHAPE_PYRAMIDTOMAX;
+      const same = bars.filter((one) => growth(one) === growth(bar) && (isToMax || one.index === bar.index));
+      const isAlone = plotted.subType === 'normal' && !isToMax;
+      return isAlone ? bar.to : growth(bar) * Math.max(...same.map(({ to }) => growth(bar) * to));
+    };
+    const solids = bars.map((bar) => {
+      const half = bar.width / 2;
+      const form = (bar.series as CBarSeries).shape ?? shape;
+      const isPointed = pointed.includes(form ?? -1);
+      const [tip, ground] = [isPointed ? tipOf(bar, form) : bar.to, values.base];
+      const widthAt = (place: number): number => (tip === ground ? 1 : (tip - place) / (tip - ground));
+      const solid: Solid = {
+        isStanding,
+        from: bar.from,
+        to: bar.to,
+        across: [bar.middle - half, bar.middle + half],
+        away: this.layer(bar.row),
+        shape: form,
+        ...(isPointed ? { widths: [widthAt(bar.from), widthAt(bar.to)] } : {}),
+      };
+      const along = Math.min(bar.from, bar.to);
+      const key: Place = isStanding ? [bar.middle, along, solid.away[0]] : [along, bar.middle, solid.away[0]];
+      return { bar, solid, key };
+    });
+    for (const { bar, solid } of solids.sort((one, other) => view.order(one.key, other.key, !isStanding))) {
+      const { index, series, value } = bar;
+      if (bar.from !== bar.to) drawSolid(tools, view, solid, tools.looks.area(series, index));
+      const tip: Place = isStanding ? [bar.middle, bar.to, solid.away[0]] : [bar.to, bar.middle, solid.away[0]];
+      const base: Place = isStanding ? [bar.middle, bar.from, solid.away[0]] : [bar.from, bar.middle, solid.away[0]];
+      const [[tx, ty], [bx, by]] = [view.project(tip), view.project(base)];
+      const isStacked = plotted.subType !== 'normal';
+      const place = (position: number, w: number, h: number): Point => {
+        if (position === Position.ctr || isStacked) return [(tx + bx) / 2, (ty + by) / 2];
+        return besidePoint(tx, ty)(isStanding ? Position.t : Position.r, w, h);
+      };
+      tools.spots.push({ plotted, series, index, value, usual: isStacked ? Position.ctr : Position.outEnd, place });
+    }
+  }
+
+  /** Lines are ribbons, and areas slabs, each series in its own layer unless they stand on each other. */
+  private drawLayers(categories: ChartAxis, values: ChartAxis): void {
+    const { isLayered, plotted, view } = this;
+    const rows = plotted.series.map((_series, row) =>
+      Array.from({ length: plotted.ptCount }, (_, index): Point | null => {
+        const span = plotted.span(row, index);
+        return span ? [categories.place(categories.category(index)), values.placeWithin(span.to)] : null;
+      }),
+    );
+    const order = rows.map((_row, index) => index);
+    if (isLayered && view.backZ > 0) order.reverse();
+    const isArea = plotted.chart.getObjectType() === historyitem_type_AreaChart;
+    for (const row of order) {
+      const below = isLayered ? null : (rows[row - 1] ?? null);
+      for (const { first, points } of unbroken(rows[row]!)) {
+        const floor = points.map(([x], index): Point => [x, below?.[first + index]?.[1] ?? values.base]);
+        if (isArea) this.drawSlab(row, points, floor);
+        else this.drawRibbon(row, points);
+      }
+      for (const [index, point] of rows[row]!.entries()) {
+        if (!point) continue;
+        const place = besidePoint(...view.project([...point, this.layer(row)[0]]));
+        const series = plotted.series[row]!;
+        this.tools.spots.push({
+          plotted,
+          series,
+          index,
+          value: plotted.value(row, index) ?? 0,
+          usual: Position.t,
+          place,
+        });
+      }
+    }
+  }
+
+  /** The strips between neighbouring points, those behind first. */
+  private strips(points: readonly Point[], [near, far]: readonly [number, number]): Point[][] {
+    const strips = points.slice(1).map(([x, y], index) => {
+      const [fromX, fromY] = points[index]!;
+      return this.face([fromX, fromY, near], [x, y, near], [x, y, far], [fromX, fromY, far]);
+    });
+    return this.view.sideX === 0 ? strips : strips.reverse();
+  }
+
+  private drawRibbon(row: number, points: readonly Point[]): void {
+    const { picture, looks } = this.tools;
+    const series = this.plotted.series[row]!;
+    const look = looks.area(series, null);
+    const above = { brush: look.brush ?? null, pen: null };
+    const under = looks.shade(look, ribbonLight);
+    for (const strip of this.strips(points, this.layer(row))) {
+      // From the left to the right in front, then back: clockwise means that the strip is seen from below.
+      picture.path(ChartView.isFront(strip) ? under : above, (path) => path.polygon(strip));
+    }
+  }
+
+  private drawSlab(row: number, points: readonly Point[], floor: readonly Point[]): void {
+    const { picture, looks } = this.tools;
+    const { backZ, sideX } = this.view;
+    const look = looks.area(this.plotted.series[row]!, null);
+    const side = looks.shade(look, sideLight);
+    const layer = this.layer(row);
+    for (const strip of this.strips(points, layer)) picture.path(side, (path) => path.polygon(strip));
+    const end = sideX === 0 ? points.length - 1 : 0;
+    const [[x, top], [, bottom]] = [points[end]!, floor[end]!];
+    const [near, far] = layer;
+    picture.path(looks.shade(look, sideLight - full / 10), (path) =>
+      path.polygon(this.face([x, bottom, near], [x, top, near], [x, top, far], [x, bottom, far])),
+    );
+    const front = backZ > 0 ? near : far;
+    const outline = [...points, ...floor.toReversed()].map(([px, py]): Place => [px, py, front]);
+    picture.path(look, (path) => path.polygon(this.face(...outline)));
+  }
+}

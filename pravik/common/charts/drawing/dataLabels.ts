@@ -1,0 +1,53 @@
+import { isRealNumber } from '../../format/base/comparison.ts';
+import { CDLbl, type CDLbls } from '../model/texts.ts';
+import type { Box } from './ChartPicture.ts';
+import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
+import type { DrawingTools, LabelSpot } from './drawing.ts';
+
+const widestShare = 0.2;
+
+/** The label of a point with all that is said about it: by the chart or the series, and above that by the point. */
+function compileLabel({ plotted, series, index, usual }: LabelSpot): CDLbl | null {
+  const common: CDLbls | null = series.dLbls ?? plotted.chart.dLbls;
+  if (!common) return null;
+  const own = common.findDLblByIdx(index);
+  if ((own?.bDelete ?? common.bDelete) === true) return null;
+  const label = new CDLbl();
+  label.initDefault(usual);
+  label.merge(common);
+  label.merge(own);
+  return Object.assign(label, { series, pt: series.getValLit()?.getPtByIndex(index) ?? null });
+}
+
+/** Draws the labels beside the points, within the chart. */
+export function drawDataLabels(
+  { picture, looks, spots }: DrawingTools,
+  style: ChartTextStyle,
+  chartW: number,
+  chartH: number,
+  places: Map<object, Box>,
+): void {
+  const styles = new Map<object, ChartTextStyle>();
+  for (const spot of spots) {
+    const label = compileLabel(spot);
+    const source = label?.getText();
+    if (!label || !source) continue;
+    const { dLbls } = spot.series;
+    const key = dLbls?.findDLblByIdx(spot.index)?.txPr ?? dLbls ?? spot.plotted.chart;
+    let own = styles.get(key);
+    if (!own) styles.set(key, (own = style.with(formattingOf(label.txPr))));
+    const text = new ChartText(own, source).fit(widestShare * chartW);
+    let [x, y] = spot.place(label.dLblPos ?? spot.usual, text.w, text.h);
+    const { layout, spPr } = label;
+    if (isRealNumber(layout?.x)) x += layout.x * chartW;
+    // A label below the axis is moved the other way.
+    if (isRealNumber(layout?.y)) y += (spot.value < 0 ? -1 : 1) * layout.y * chartH;
+    x = Math.max(text.w / 2, Math.min(chartW - text.w / 2, x));
+    y = Math.max(text.h / 2, Math.min(chartH - text.h / 2, y));
+    text.centre(x, y);
+    const { box } = text;
+    places.set(label, box);
+    picture.path(looks.own(spPr), (path) => path.rectangle(box.x, box.y, box.w, box.h));
+    picture.text(text);
+  }
+}

@@ -1,0 +1,82 @@
+import { isRealNumber } from '../../format/base/comparison.ts';
+import type { CAxisBase, CDateAx } from '../model/axes.ts';
+import { TIME_UNIT_DAYS, TIME_UNIT_MONTHS, TIME_UNIT_YEARS } from '../model/constants.ts';
+import type { CNumLit } from '../model/data.ts';
+
+const dayLength = 86_400_000;
+const firstDay = Date.UTC(1899, 11, 30);
+const monthsOfYear = 12;
+const mostMarks = 400;
+/** Points that are as far apart as the shortest month or year are counted in these. */
+const shortestMonth = 28;
+const shortestYear = 365;
+
+const dateOf = (serial: number): Date => new Date(firstDay + Math.floor(serial) * dayLength);
+const serialOf = (year: number, month: number): number => (Date.UTC(year, month, 1) - firstDay) / dayLength;
+
+/** The days, months or years along an axis, counted from its first one. */
+export class DateSteps {
+  readonly count: number;
+  private readonly unit: number;
+  private readonly first: number;
+  private readonly serials: ReadonlyMap<number, number>;
+  private readonly axis: CDateAx;
+
+  constructor(axis: CAxisBase, { pts }: CNumLit) {
+    this.axis = axis as CDateAx;
+    this.serials = new Map(pts.flatMap(({ idx, val }) => (idx === null || val === null ? [] : [[idx, val] as const])));
+    const sorted = [...new Set(this.serials.values())].sort((one, other) => one - other);
+    const least = sorted.slice(1).reduce((gap, serial, index) => Math.min(gap, serial - sorted[index]!), Infinity);
+    const found =
+      sorted.length < 2 || least < shortestMonth
+        ? TIME_UNIT_DAYS
+        : least < shortestYear
+          ? TIME_UNIT_MONTHS
+          : TIME_UNIT_YEARS;
+    this.unit = this.axis.baseTimeUnit ?? found;
+    const { min, max } = axis.scaling ?? {};
+    this.first = this.steps(isRealNumber(min) ? min : (sorted[0] ?? 0));
+    this.count = Math.max(1, this.steps(isRealNumber(max) ? max : (sorted.at(-1) ?? 0)) - this.first + 1);
+  }
+
+  private steps(serial: number): number {
+    if (this.unit === TIME_UNIT_DAYS) return Math.floor(serial);
+    const date = dateOf(serial);
+    const year = date.getUTCFullYear();
+    return this.unit === TIME_UNIT_YEARS ? year : year * monthsOfYear + date.getUTCMonth();
+  }
+
+  private serial(step: number): number {
+    if (this.unit === TIME_UNIT_DAYS) return step;
+    if (this.unit === TIME_UNIT_YEARS) return serialOf(step, 0);
+    return serialOf(Math.floor(step / monthsOfYear), step % monthsOfYear);
+  }
+
+  place(index: number): number {
+    const serial = this.serials.get(index);
+    return serial === undefined ? index : this.steps(serial) - this.first;
+  }
+
+  /** The days that are marked: each one, or those that the file asks for. */
+  marks(): { value: number; date: number }[] {
+    const { majorUnit, majorTimeUnit } = this.axis;
+    const inMonths = { [TIME_UNIT_MONTHS]: 1, [TIME_UNIT_YEARS]: monthsOfYear }[majorTimeUnit ?? this.unit];
+    const given = majorUnit && majorUnit > 0 ? majorUnit : 1;
+    const last = this.first + this.count - 1;
+    const marks: { value: number; date: number }[] = [];
+    if (this.unit === TIME_UNIT_DAYS && inMonths) {
+      const start = dateOf(this.first);
+      for (let months = 0; marks.length < mostMarks; months += Math.max(1, Math.round(given * inMonths))) {
+        const date = serialOf(start.getUTCFullYear(), start.getUTCMonth() + months) + (start.getUTCDate() - 1);
+        if (date > last) break;
+        marks.push({ value: date - this.first, date });
+      }
+      return marks;
+    }
+    const isCoarser = this.unit === TIME_UNIT_MONTHS && majorTimeUnit === TIME_UNIT_YEARS;
+    const wanted = Math.max(1, Math.round(given * (isCoarser ? monthsOfYear : 1)));
+    const step = Math.max(wanted, Math.ceil(this.count / mostMarks));
+    for (let at = this.first; at <= last; at += step) marks.push({ value: at - this.first, date: this.serial(at) });
+    return marks;
+  }
+}

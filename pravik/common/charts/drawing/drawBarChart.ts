@@ -1,0 +1,102 @@
+import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
+import { g_clr_bg1 } from '../../base/codes/schemeColors.ts';
+import type { CBarSeries, CSeriesBase } from '../model/series.ts';
+import { CreateUnifillSolidFillSchemeColor } from '../model/seriesFills.ts';
+import type { CBarChart } from '../model/typedCharts.ts';
+import type { ChartAxis } from './ChartAxis.ts';
+import type { DrawingTools, Point } from './drawing.ts';
+import type { PlottedChart } from './PlottedChart.ts';
+
+const usualGap = 150;
+const percent = 100;
+const labelGap = 0.4;
+const thin = 9525;
+
+/** Puts a label into or beside a bar that grows from one place to another. */
+function besideBar(
+  isStanding: boolean,
+  from: number,
+  to: number,
+  middle: number,
+  isUpwards: boolean,
+): (position: number, w: number, h: number) => Point {
+  const growth = to === from ? (isStanding === isUpwards ? -1 : 1) : Math.sign(to - from);
+  return (position, w, h) => {
+    const half = (isStanding ? h : w) / 2 + labelGap;
+    const along = {
+      [Position.outEnd]: to + growth * half,
+      [Position.inEnd]: to - growth * half,
+      [Position.inBase]: from + growth * half,
+    }[position];
+    const at = along ?? (from + to) / 2;
+    return isStanding ? [middle, at] : [at, middle];
+  };
+}
+
+/** One bar: where it begins and ends along the axis of values, and the middle of its width along the other one. */
+export interface Bar {
+  readonly series: CSeriesBase;
+  readonly row: number;
+  readonly index: number;
+  readonly value: number;
+  readonly from: number;
+  readonly to: number;
+  readonly middle: number;
+  readonly width: number;
+}
+
+/** All bars of a chart. Those of a category stand beside each other, on each other, or one behind the other. */
+export function* barsOf(
+  plotted: PlottedChart,
+  categories: ChartAxis,
+  values: ChartAxis,
+  isLayered = false,
+): Generator<Bar> {
+  const { gapWidth, overlap } = plotted.chart as CBarChart;
+  const isStacked = plotted.subType !== 'normal';
+  const isAlone = isStacked || isLayered;
+  const rows = isAlone ? 1 : plotted.series.length;
+  const shift = isAlone ? 1 : 1 - (overlap ?? 0) / percent;
+  const width = categories.slot / (1 + (rows - 1) * shift + (gapWidth ?? usualGap) / percent);
+  const whole = width * (1 + (rows - 1) * shift);
+  const direction = categories.to > categories.from ? 1 : -1;
+  for (const [row, series] of plotted.series.entries()) {
+    const place = (isAlone ? 0 : row) * width * shift + width / 2 - whole / 2;
+    for (let index = 0; index < plotted.ptCount; index++) {
+      const span = plotted.span(row, index);
+      if (!span) continue;
+      const from = isStacked ? values.placeWithin(span.from) : values.base;
+      const to = values.placeWithin(span.to);
+      const middle = categories.place(categories.category(index)) + direction * place;
+      yield { series, row, index, value: plotted.value(row, index)!, from, to, middle, width };
+    }
+  }
+}
+
+/** Columns, and bars that lie. */
+export function drawBarChart(
+  tools: DrawingTools,
+  plotted: PlottedChart,
+  categories: ChartAxis,
+  values: ChartAxis,
+): void {
+  const isStanding = !values.isHorizontal;
+  const isUpwards = values.to > values.from;
+  const usual = plotted.subType === 'normal' ? Position.outEnd : Position.ctr;
+  for (const { series, index, value, from, to, middle, width } of barsOf(plotted, categories, values)) {
+    let look = tools.looks.area(series, index);
+    if (value < 0 && (series as CBarSeries).invertIfNegative) {
+      const pen = look.pen ?? tools.looks.line(thin, look.brush ?? null);
+      look = { pen, brush: tools.looks.fill(CreateUnifillSolidFillSchemeColor(g_clr_bg1, 0)) };
+    }
+    const [low, size] = [Math.min(from, to), Math.abs(to - from)];
+    if (size > 0)
+      tools.picture.path(look, (path) => {
+        if (isStanding) path.rectangle(middle - width / 2, low, width, size);
+        else path.rectangle(low, middle - width / 2, size, width);
+      });
+    const place = besideBar(isStanding, from, to, middle, isUpwards);
+    const point: Point = isStanding ? [middle, to] : [to, middle];
+    tools.spots.push({ plotted, series, index, value, usual, point, place });
+  }
+}

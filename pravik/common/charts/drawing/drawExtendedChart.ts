@@ -1,0 +1,332 @@
+import { historyitem_type_Axis } from '../../base/codes/objectTypes.ts';
+import { oNumFormatCache } from '../../numbers/formatCache.ts';
+import {
+  DATA_LABEL_POS_CTR,
+  DATA_LABEL_POS_IN_BASE,
+  DATA_LABEL_POS_IN_END,
+  SERIES_LAYOUT_BOX_WHISKER,
+  SERIES_LAYOUT_CLUSTERED_COLUMN,
+  SERIES_LAYOUT_FUNNEL,
+  SERIES_LAYOUT_PARETO_LINE,
+  SERIES_LAYOUT_SUNBURST,
+  SERIES_LAYOUT_TREEMAP,
+  SERIES_LAYOUT_WATERFALL,
+} from '../model/constants.ts';
+import type { CAxis, CSeries } from '../model/extendedSeries.ts';
+import { AxisLabelMaker } from './axisLabels.ts';
+import type { Look } from './ChartPicture.ts';
+import { ChartPlot } from './ChartPlot.ts';
+import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
+import type { DrawingTools, Point } from './drawing.ts';
+import { ExtendedAxis, ShareAxis } from './ExtendedAxis.ts';
+import {
+  _createBox,
+  type Column,
+  calculateAggregation,
+  calculateBinning,
+  type ExtendedValues,
+  runningTotals,
+  type TreeNode,
+  valuesOf,
+} from './extendedData.ts';
+import { drawSunburst, drawTreemap } from './trees.ts';
+import type { Range } from './valueScaling.ts';
+
+const general = 'General';
+const white = 255;
+const exclusive = 1;
+const pointSize = 0.9;
+
+/** The fill of a point: its own, that of the series, or one of the theme's. */
+export function extendedLook(
+  { looks }: DrawingTools,
+  series: CSeries,
+  index: number,
+  color: number,
+  count: number,
+): Look {
+  const point = series.dataPt.find(({ idx }) => idx === index)?.spPr;
+  const own = looks.own(point ?? series.spPr);
+  return {
+    brush: looks.fill(looks.styleFill(color, Math.max(1, count)), series.spPr?.Fill, point?.Fill),
+    pen: own.pen ?? null,
+  };
+}
+
+/** The text of a label, or nothing where the series shows none. */
+export function extendedLabel(series: CSeries, name: string, value: number, format: string | null): string {
+  const { dataLabels } = series;
+  if (!dataLabels) return '';
+  const { visibility, numFmt, separator } = dataLabels;
+  const code = (numFmt && !numFmt.sourceLinked && numFmt.formatCode) || format || general;
+  const parts = [
+    visibility?.seriesName && series.getSeriesName(),
+    visibility?.categoryName && name,
+    (visibility?.value ?? true) && oNumFormatCache.get(code).formatToChart(value),
+  ];
+  return parts.filter(Boolean).join(`${separator ?? ','} `);
+}
+
+interface Between {
+  readonly categories: ExtendedAxis;
+  readonly values: ExtendedAxis;
+  readonly tools: DrawingTools;
+}
+
+/** Draws the series of an extended chart in a room. */
+export class ExtendedChart {
+  private readonly tools: DrawingTools;
+  private readonly series: readonly CSeries[];
+  private readonly axes: readonly CAxis[];
+  private readonly styleOf: (axis: CAxis | null) => ChartTextStyle;
+
+  constructor(
+    tools: DrawingTools,
+    series: readonly CSeries[],
+    axes: readonly object[],
+    styleOf: (axis: CAxis | null) => ChartTextStyle,
+  ) {
+    this.tools = tools;
+    this.series = series.filter(({ hidden }) => !hidden);
+    this.axes = (axes as CAxis[]).filter((axis) => axis.getObjectType() === historyitem_type_Axis);
+    this.styleOf = styleOf;
+  }
+
+  draw(): void {
+    const first = this.series.find(({ layoutId }) => layoutId !== SERIES_LAYOUT_PARETO_LINE);
+    if (!first) return;
+    const data = valuesOf(first);
+    switch (first.layoutId) {
+      case SERIES_LAYOUT_CLUSTERED_COLUMN:
+        this.drawColumns(first, data);
+        break;
+      case SERIES_LAYOUT_WATERFALL:
+        this.drawWaterfall(first, data);
+        break;
+      case SERIES_LAYOUT_FUNNEL:
+        this.drawFunnel(first, data);
+        break;
+      case SERIES_LAYOUT_BOX_WHISKER:
+        this.drawBoxes(data);
+        break;
+      case SERIES_LAYOUT_TREEMAP:
+        drawTreemap(this.tools, this.labels(first, data), this.look(first));
+        break;
+      case SERIES_LAYOUT_SUNBURST:
+        drawSunburst(this.tools, this.labels(first, data), this.look(first));
+    }
+  }
+
+  private look(series: CSeries): (node: TreeNode, count: number) => Look {
+    return ({ idx, branch }, count) => ({
+      ...extendedLook(this.tools, series, idx, branch, count),
+      pen: this.tools.looks.line(9525, this.tools.looks.plainFill(white, white, white)),
+    });
+  }
+
+  private labels(
+    series: CSeries,
+    data: ExtendedValues,
+  ): { data: ExtendedValues; text(node: TreeNode): ChartText | null } {
+    const style = this.labelStyle(series);
+    return {
+      data,
+      text: (node) => {
+        const text = series.dataLabels ? extendedLabel(series, node.name, node.value, data.format) : '';
+        return text ? new ChartText(style, text) : null;
+      },
+    };
+  }
+
+  private labelStyle(series: CSeries): ChartTextStyle {
+    return this.styleOf(null).with(formattingOf(series.dataLabels?.txPr));
+  }
+
+  /** Puts axes around the plot, and draws in it. */
+  private between(names: readonly string[], range: Range, draw: (between: Between) => void, isLying = false): void {
+    const { axes, tools } = this;
+    const categoryAxis = axes.find(({ catScaling }) => catScaling) ?? axes[0];
+    const valueAxis = axes.find((axis) => axis !== categoryAxis && axis.valScaling) ?? axes[1] ?? categoryAxis;
+    if (!categoryAxis || !valueAxis) return;
+    const categories = new ExtendedAxis(categoryAxis, !isLying, names);
+    const values = new ExtendedAxis(valueAxis, isLying, range);
+    const third = axes.find((axis) => axis !== categoryAxis && axis !== valueAxis);
+    const seen = isLying ? [categories] : [categories, values, ...(third ? [new ShareAxis(third)] : [])];
+    const plot = new ChartPlot(seen.map((axis) => [axis, new AxisLabelMaker(axis, this.styleOf(axis.axis as CAxis))]));
+    plot.fit(tools.box, false);
+    const { box } = plot;
+    if (isLying) {
+      categories.lay(box.y, box.y + box.h);
+      values.lay(box.x, box.x + box.w);
+    }
+    tools.picture.path(tools.looks.plotArea(true), (path) => path.rectangle(box.x, box.y, box.w, box.h));
+    plot.drawGrid(tools.picture, tools.looks);
+    draw({ categories, values, tools: { ...tools, box } });
+    plot.drawAxes(tools.picture, tools.looks);
+  }
+
+  private label(series: CSeries, text: string, [x, from]: Point, to: number): void {
+    if (!text) return;
+    const label = new ChartText(this.labelStyle(series), text);
+    const growth = to <= from ? -1 : 1;
+    const half = label.h / 2;
+    const at = {
+      [DATA_LABEL_POS_CTR]: (from + to) / 2,
+      [DATA_LABEL_POS_IN_BASE]: from + growth * half,
+      [DATA_LABEL_POS_IN_END]: to - growth * half,
+    }[series.dataLabels?.pos ?? -1];
+    this.tools.picture.text(label.centre(x, at ?? to + growth * half));
+  }
+
+  private drawColumns(series: CSeries, data: ExtendedValues): void {
+    const { picture, looks } = this.tools;
+    const line = this.series.find(({ layoutId }) => layoutId === SERIES_LAYOUT_PARETO_LINE);
+    const isCounted = !series.layoutPr?.aggregation && (series.layoutPr?.binning || !data.names.length);
+    const found: Column[] = isCounted
+      ? calculateBinning(data, series.layoutPr?.binning ?? null)
+      : calculateAggregation(data);
+    const columns = line ? found.toSorted((one, other) => other.value - one.value) : found;
+    const all = [0, ...columns.map(({ value }) => value)];
+    const range = { min: Math.min(...all), max: Math.max(...all) };
+    this.between(
+      columns.map(({ name }) => name),
+      range,
+      ({ categories, values, tools }) => {
+        const width = categories.columnWidth;
+        const ground = values.placeWithin(0);
+        for (const [index, { name, value }] of columns.entries()) {
+          const [x, y] = [categories.place(index), values.placeWithin(value)];
+          picture.path(extendedLook(tools, series, index, 0, 1), (path) =>
+            path.rectangle(x - width / 2, Math.min(y, ground), width, Math.abs(ground - y)),
+          );
+          this.label(series, extendedLabel(series, name, value, data.format), [x, ground], y);
+        }
+        if (!line) return;
+        // The line shows which part of the whole the columns up to a place make up.
+        const total = columns.reduce((sum, { value }) => sum + value, 0);
+        let sum = 0;
+        const { y, h } = tools.box;
+        const pen = looks.line(28_575, looks.styleFill(1, 2), line.spPr?.ln);
+        picture.path({ pen }, (path) => {
+          for (const [index, { value }] of columns.entries()) {
+            sum += value;
+            const at = y + h * (1 - (total ? sum / total : 0));
+            if (index === 0) path.move(categories.place(index), at);
+            else path.line(categories.place(index), at);
+          }
+        });
+      },
+    );
+  }
+
+  private drawWaterfall(series: CSeries, data: ExtendedValues): void {
+    const { picture, looks } = this.tools;
+    const columns = runningTotals(series, data);
+    const all = [0, ...columns.flatMap(({ from, to }) => [from, to])];
+    const subtotals = new Set(series.layoutPr?.subtotals?.idx ?? []);
+    const names = columns.map((_column, index) => data.names[0]?.[index] ?? String(index + 1));
+    this.between(names, { min: Math.min(...all), max: Math.max(...all) }, ({ categories, values, tools }) => {
+      const width = categories.columnWidth;
+      for (const [index, { from, to }] of columns.entries()) {
+        const x = categories.place(index);
+        const [start, end] = [values.placeWithin(from), values.placeWithin(to)];
+        const color = subtotals.has(index) ? 2 : to < from ? 1 : 0;
+        picture.path(extendedLook(tools, series, index, color, 3), (path) =>
+          path.rectangle(x - width / 2, Math.min(start, end), width, Math.abs(end - start)),
+        );
+        const isJoined = series.layoutPr?.visibility?.connectorLines !== false && index < columns.length - 1;
+        if (isJoined)
+          picture.line(looks.axisLine(null), x + width / 2, end, categories.place(index + 1) - width / 2, end);
+        const value = data.values[index] ?? 0;
+        this.label(series, extendedLabel(series, names[index]!, value, data.format), [x, start], end);
+      }
+    });
+  }
+
+  private drawFunnel(series: CSeries, data: ExtendedValues): void {
+    const values = data.values.map((value) => Math.max(0, value ?? 0));
+    const names = values.map((_value, index) => data.names[0]?.[index] ?? String(index + 1));
+    const largest = Math.max(0, ...values) || 1;
+    const draw = ({ categories, tools }: Between): void => {
+      const { x, w } = tools.box;
+      const height = categories.columnWidth;
+      for (const [index, value] of values.entries()) {
+        const [middle, y] = [x + w / 2, categories.place(index)];
+        const width = (value / largest) * w;
+        tools.picture.path(extendedLook(tools, series, index, 0, 1), (path) =>
+          path.rectangle(middle - width / 2, y - height / 2, width, height),
+        );
+        const text = extendedLabel(series, names[index]!, value, data.format);
+        if (text) tools.picture.text(new ChartText(this.labelStyle(series), text).centre(middle, y));
+      }
+    };
+    this.between(names, { min: 0, max: largest }, draw, true);
+  }
+
+  private drawBoxes(first: ExtendedValues): void {
+    const { picture, looks } = this.tools;
+    const names = first.names[0] ? [...new Set(first.names[0])] : [''];
+    const rows = this.series.map((series) => {
+      const data = valuesOf(series);
+      const isExclusive = (series.layoutPr?.statistics?.quartileMethod ?? exclusive) === exclusive;
+      return names.map((name) => {
+        const group = data.values.filter((_value, index) => !data.names[0] || data.names[0][index] === name);
+        return _createBox(
+          group.filter((value) => value !== null),
+          isExclusive,
+        );
+      });
+    });
+    const all = rows.flat().flatMap((box) => box?.values ?? []);
+    if (!all.length) return;
+    const range = { min: all.reduce((a, b) => Math.min(a, b)), max: all.reduce((a, b) => Math.max(a, b)) };
+    this.between(names, range, ({ categories, values, tools }) => {
+      const room = categories.columnWidth;
+      const width = (room / this.series.length) * 0.85;
+      for (const [row, series] of this.series.entries()) {
+        const look = extendedLook(tools, series, -1, row, this.series.length);
+        const pen = look.pen ?? looks.strongLine(null);
+        const { meanLine, meanMarker, nonoutliers, outliers } = series.layoutPr?.visibility ?? {};
+        const means: Point[] = [];
+        for (const [index, box] of rows[row]!.entries()) {
+          if (!box) continue;
+          const x = categories.place(index) - room / 2 + ((row + 0.5) * room) / this.series.length;
+          const at = (value: number): number => values.place(value);
+          const [top, bottom] = [at(box.fThirdQuartile), at(box.fFirstQuartile)];
+          for (const [end, start] of [
+            [at(box.fEnd), top],
+            [at(box.fStart), bottom],
+          ] as const) {
+            picture.line(pen, x, start, x, end);
+            picture.line(pen, x - width / 4, end, x + width / 4, end);
+          }
+          picture.path({ brush: look.brush ?? null, pen }, (path) =>
+            path.rectangle(x - width / 2, Math.min(top, bottom), width, Math.abs(bottom - top)),
+          );
+          picture.line(pen, x - width / 2, at(box.fMedian), x + width / 2, at(box.fMedian));
+          for (const value of box.values) {
+            const isOutside = value < box.fStart || value > box.fEnd;
+            const isShown = isOutside ? (outliers ?? true) : nonoutliers === true;
+            if (isShown)
+              picture.path({ brush: look.brush ?? null, pen }, (path) => path.ellipse(x, at(value), pointSize / 2));
+          }
+          means.push([x, at(box.fMean)]);
+        }
+        if (meanMarker ?? true)
+          picture.path({ pen }, (path) => {
+            for (const [x, y] of means) {
+              for (const side of [1, -1]) {
+                path.move(x - pointSize, y - side * pointSize);
+                path.line(x + pointSize, y + side * pointSize);
+              }
+            }
+          });
+        if (meanLine && means.length > 1)
+          picture.path({ pen }, (path) => {
+            path.move(...means[0]!);
+            for (const mean of means.slice(1)) path.line(...mean);
+          });
+      }
+    });
+  }
+}

@@ -1,0 +1,129 @@
+import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
+import { DISP_BLANKS_AS_SPAN } from '../model/constants.ts';
+import type { CLineSeries } from '../model/series.ts';
+import type { CAreaChart, CLineChart, CStockChart } from '../model/typedCharts.ts';
+import type { ChartAxis } from './ChartAxis.ts';
+import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
+import { drawSeriesLine, traceThrough, unbroken } from './lines.ts';
+import { drawMarkers } from './markers.ts';
+import type { PlottedChart } from './PlottedChart.ts';
+
+/** The points of a series on the page; null for blanks. */
+export function pointsOf(
+  plotted: PlottedChart,
+  row: number,
+  categories: ChartAxis,
+  values: ChartAxis,
+): (Point | null)[] {
+  return Array.from({ length: plotted.ptCount }, (_, index) => {
+    const span = plotted.span(row, index);
+    const isShown = span !== null && (plotted.value(row, index) !== null || plotted.subType !== 'normal');
+    return isShown ? [categories.place(categories.category(index)), values.place(span.to)] : null;
+  });
+}
+
+/** What joins all lines at a category: from the highest to the lowest, and down to the axis. */
+function drawConnections(
+  { picture, looks }: DrawingTools,
+  { hiLowLines, dropLines }: Pick<CLineChart, 'hiLowLines' | 'dropLines'>,
+  rows: readonly (readonly (Point | null)[])[],
+  base: number,
+): void {
+  for (let index = 0; index < (rows[0]?.length ?? 0); index++) {
+    const points = rows.map((row) => row[index] ?? null).filter((point) => point !== null);
+    if (!points.length) continue;
+    const [x] = points[0]!;
+    const heights = points.map(([, y]) => y);
+    if (dropLines) picture.line(looks.strongLine(dropLines), x, Math.min(...heights), x, base);
+    if (hiLowLines) picture.line(looks.strongLine(hiLowLines), x, Math.min(...heights), x, Math.max(...heights));
+  }
+}
+
+const usualGap = 150;
+const percent = 100;
+
+/** Bars from the first line to the last one: filled otherwise where that lies lower. */
+function drawUpDownBars(
+  { picture, looks }: DrawingTools,
+  { upDownBars }: Pick<CLineChart, 'upDownBars'>,
+  rows: readonly (readonly (Point | null)[])[],
+  slot: number,
+): void {
+  const [first, last] = [rows[0], rows.at(-1)];
+  if (!upDownBars || !first || first === last) return;
+  const width = slot / (1 + (upDownBars.gapWidth ?? usualGap) / percent);
+  for (const [index, from] of first.entries()) {
+    const to = last![index];
+    if (!from || !to) continue;
+    const isUp = to[1] <= from[1];
+    const look = looks.upDownBar(isUp ? upDownBars.upBars : upDownBars.downBars, isUp);
+    const top = Math.min(from[1], to[1]);
+    picture.path(look, (path) => path.rectangle(from[0] - width / 2, top, width, Math.abs(from[1] - to[1])));
+  }
+}
+
+/** Lines, and the lines of prices, through the values of categories. */
+export function drawLineChart(
+  tools: DrawingTools,
+  plotted: PlottedChart,
+  categories: ChartAxis,
+  values: ChartAxis,
+  dispBlanksAs: number | null,
+): void {
+  const chart = plotted.chart as CLineChart | CStockChart;
+  const rows = plotted.series.map((_series, row) => pointsOf(plotted, row, categories, values));
+  const { x, y, w, h } = tools.box;
+  tools.picture.within({ x: x - 1, y: y - 1, w: w + 2, h: h + 2 }, () => {
+    drawConnections(tools, chart, rows, values.base);
+    drawUpDownBars(tools, chart, rows, categories.slot);
+    for (const [row, series] of plotted.series.entries()) {
+      const points = dispBlanksAs === DISP_BLANKS_AS_SPAN ? rows[row]!.filter((point) => point !== null) : rows[row]!;
+      drawSeriesLine(tools, series, points, (series as CLineSeries).smooth === true);
+    }
+  });
+  for (const [row, series] of plotted.series.entries()) {
+    const shown: { index: number; point: Point }[] = [];
+    for (const [index, point] of rows[row]!.entries()) {
+      if (!point || point[1] < y - 1 || point[1] > y + h + 1) continue;
+      shown.push({ index, point });
+      const value = plotted.value(row, index) ?? 0;
+      tools.spots.push({ plotted, series, index, value, usual: Position.r, point, place: besidePoint(...point) });
+    }
+    drawMarkers(tools, chart, series, shown);
+  }
+}
+
+/** Areas under lines. Stacked ones begin where the one below ends. */
+export function drawAreaChart(
+  tools: DrawingTools,
+  plotted: PlottedChart,
+  categories: ChartAxis,
+  values: ChartAxis,
+): void {
+  const isStacked = plotted.subType !== 'normal';
+  const rows = plotted.series.map((_series, row) => pointsOf(plotted, row, categories, values));
+  tools.picture.within(tools.box, () => {
+    for (const [row, series] of plotted.series.entries()) {
+      const below = isStacked ? rows[row - 1] : undefined;
+      for (const { first, points } of unbroken(rows[row]!)) {
+        const floor = points.map(([x], index): Point => [x, below?.[first + index]?.[1] ?? values.base]).reverse();
+        tools.picture.path(tools.looks.area(series, null), (path) => {
+          path.move(...points[0]!);
+          traceThrough(path, points, false);
+          path.line(...floor[0]!);
+          traceThrough(path, floor, false);
+          path.close();
+        });
+      }
+    }
+    drawConnections(tools, { hiLowLines: null, dropLines: (plotted.chart as CAreaChart).dropLines }, rows, values.base);
+  });
+  for (const [row, series] of plotted.series.entries()) {
+    for (const [index, point] of rows[row]!.entries()) {
+      if (!point) continue;
+      const floor = (isStacked ? rows[row - 1]?.[index]?.[1] : undefined) ?? values.base;
+      const place = besidePoint(point[0], (point[1] + floor) / 2);
+      tools.spots.push({ plotted, series, index, value: plotted.value(row, index) ?? 0, usual: Position.ctr, place });
+    }
+  }
+}

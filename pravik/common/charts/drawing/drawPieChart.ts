@@ -1,0 +1,235 @@
+import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
+import type { CPieSeries, CSeriesBase } from '../model/series.ts';
+import type { CDoughnutChart, CPieChart } from '../model/typedCharts.ts';
+import type { ChartPath } from './ChartPath.ts';
+import type { DrawingTools, Point } from './drawing.ts';
+import type { PlottedChart } from './PlottedChart.ts';
+
+const turn = 2 * Math.PI;
+const percent = 100;
+const usualHole = 50;
+const labelGap = 1;
+/** How much of the room a pie takes that has labels around it. */
+const labelledShare = 0.8;
+
+export interface Slice {
+  readonly index: number;
+  readonly value: number;
+  readonly share: number;
+  /** Clockwise from the right, in radians. */
+  readonly start: number;
+  readonly sweep: number;
+}
+
+/** Deals a full turn out to values, clockwise. */
+export function dealOut(values: readonly number[], first: number): Slice[] {
+  const sum = values.reduce((total, value) => total + value, 0);
+  let start = first;
+  return values.map((value, index) => {
+    const share = sum > 0 ? value / sum : 0;
+    const slice = { index, value, share, start, sweep: share * turn };
+    start += slice.sweep;
+    return slice;
+  });
+}
+
+/** The slices of a series, from an angle on that counts in degrees from the top. */
+export const slicesOf = (plotted: PlottedChart, row: number, firstAngle: number): Slice[] =>
+  dealOut(
+    Array.from({ length: plotted.ptCount }, (_, index) => Math.abs(plotted.value(row, index) ?? 0)),
+    ((firstAngle - 90) / 360) * turn,
+  );
+
+export function traceSlice(
+  path: ChartPath,
+  [x, y]: Point,
+  radius: number,
+  tilt: number,
+  { start, sweep }: Slice,
+): void {
+  if (sweep > turn - 1e-9) {
+    path.ellipse(x, y, radius, radius * tilt);
+    return;
+  }
+  path.move(x, y);
+  path.line(x + radius * Math.cos(start), y + radius * Math.sin(start) * tilt);
+  path.arc(x, y, radius, radius * tilt, start, sweep);
+  path.close();
+}
+
+/** The place of a label on, in or beside a slice. */
+export function besideSlice(
+  [x, y]: Point,
+  radius: number,
+  tilt: number,
+  { start, sweep }: Slice,
+): (position: number, w: number, h: number) => Point {
+  const angle = start + sweep / 2;
+  const [c, s] = [Math.cos(angle), Math.sin(angle)];
+  const at = (distance: number): Point => [x + distance * c, y + distance * s * tilt];
+  const reach = (w: number, h: number): number => (Math.abs(c) * w + Math.abs(s) * h) / 2;
+  const fits = (w: number, h: number): boolean =>
+    sweep > Math.PI || (2 * radius * 0.65 * Math.sin(sweep / 2) > Math.min(w, h) * 1.2 && w < radius * 0.9);
+  return (position, w, h) => {
+    if (position === Position.ctr) return at(radius / 2);
+    const isInside = position === Position.inEnd || (position === Position.bestFit && fits(w, h));
+    if (isInside) return at(Math.max(radius / 2, radius - reach(w, h) - labelGap));
+    const [px, py] = at(radius + labelGap);
+    return [px + (c * w) / 2, py + (s * h) / 2];
+  };
+}
+
+const explosionOf = (series: CSeriesBase, index: number): number =>
+  (series.getDptByIdx(index)?.explosion ?? (series as CPieSeries).explosion ?? 0) / percent;
+
+/** How a pie that is seen from above at an angle looks: flatter, with an edge. */
+export interface PieDepth {
+  readonly tilt: number;
+  /** The height of the edge for a radius. */
+  readonly edge: number;
+  /** By how many degrees the first slice is turned from the top. */
+  readonly turn: number;
+}
+
+/** Whether labels stand around the pie: it must leave room for them. */
+function hasLabelsAround({ chart, series }: PlottedChart): boolean {
+  return series.some((one) => {
+    const labels = one.dLbls ?? chart.dLbls;
+    const isShown = labels && !labels.bDelete && (labels.showVal || labels.showPercent || labels.showCatName);
+    return isShown && [Position.outEnd, Position.bestFit].includes((labels.dLblPos ?? Position.bestFit) as 0);
+  });
+}
+
+/** A pie of the first series that has values. */
+export function drawPieChart(tools: DrawingTools, plotted: PlottedChart, depth?: PieDepth): void {
+  const {
+    edge,
+    tilt,
+    turn: first,
+  } = depth ?? {
+    tilt: 1,
+    edge: 0,
+    turn: (plotted.chart as CPieChart).firstSliceAng ?? 0,
+  };
+  const row = Math.max(
+    0,
+    plotted.series.findIndex((series) => series.getValLit()?.pts.length),
+  );
+  const series = plotted.series[row];
+  if (!series) return;
+  const { box, looks, picture } = tools;
+  const slices = slicesOf(plotted, row, first);
+  const farthest = Math.max(0, ...slices.map(({ index }) => explosionOf(series, index)));
+  const room = Math.min(box.w, box.h / (tilt + edge / 2)) / 2;
+  const radius = (room * (hasLabelsAround(plotted) ? labelledShare : 1)) / (1 + farthest);
+  const height = radius * edge;
+  const middleX = box.x + box.w / 2;
+  const middleY = box.y + (box.h - height) / 2;
+  const centreOf = ({ index, start, sweep }: Slice): Point => {
+    const distance = explosionOf(series, index) * radius;
+    const angle = start + sweep / 2;
+    return [middleX + distance * Math.cos(angle), middleY + distance * Math.sin(angle) * tilt];
+  };
+  if (height > 0) drawEdges(tools, series, slices, centreOf, radius, tilt, height);
+  for (const slice of slices) {
+    const centre = centreOf(slice);
+    if (slice.sweep > 0)
+      picture.path(looks.area(series, slice.index), (path) => traceSlice(path, centre, radius, tilt, slice));
+    tools.spots.push({
+      plotted,
+      series,
+      index: slice.index,
+      value: plotted.value(row, slice.index) ?? 0,
+      share: slice.share,
+      usual: Position.bestFit,
+      place: besideSlice(centre, radius, tilt, slice),
+    });
+  }
+}
+
+const sideShade = 65_000;
+
+/** The sides of the slices that are seen from the front: those behind first. */
+function drawEdges(
+  { picture, looks }: DrawingTools,
+  series: CSeriesBase,
+  slices: readonly Slice[],
+  centreOf: (slice: Slice) => Point,
+  radius: number,
+  tilt: number,
+  height: number,
+): void {
+  const sides = slices.flatMap((slice) => {
+    if (slice.sweep <= 0) return [];
+    const [x, y] = centreOf(slice);
+    const look = looks.shade(looks.area(series, slice.index), sideShade);
+    const rim = (angle: number): Point => [x + radius * Math.cos(angle), y + radius * Math.sin(angle) * tilt];
+    const { start, sweep } = slice;
+    const cuts =
+      explosionOf(series, slice.index) > 0
+        ? [start, start + sweep].map((angle) => {
+            const [rx, ry] = rim(angle);
+            const draw = (): void =>
+              picture.path(look, (path) =>
+                path.polygon([
+                  [x, y],
+                  [rx, ry],
+                  [rx, ry + height],
+                  [x, y + height],
+                ]),
+              );
+            return { depth: (y + ry) / 2, draw };
+          })
+        : [];
+    // What of the rim looks to the front: the half from the right over the bottom to the left.
+    const fronts = [-turn, 0, turn].flatMap((whole) => {
+      const from = Math.max(start, whole);
+      const to = Math.min(start + sweep, whole + Math.PI);
+      if (to <= from) return [];
+      const draw = (): void =>
+        picture.path(look, (path) => {
+          path.move(...rim(from));
+          path.arc(x, y, radius, radius * tilt, from, to - from);
+          const [ex, ey] = rim(to);
+          path.line(ex, ey + height);
+          path.arc(x, y + height, radius, radius * tilt, to, from - to);
+          path.close();
+        });
+      return { depth: y + radius * tilt * Math.sin((from + to) / 2), draw };
+    });
+    return [...cuts, ...fronts];
+  });
+  for (const { draw } of sides.sort((one, other) => one.depth - other.depth)) draw();
+}
+
+/** A ring for each series, the first one inside. */
+export function drawDoughnutChart(tools: DrawingTools, plotted: PlottedChart): void {
+  const { box, looks, picture } = tools;
+  const { firstSliceAng, holeSize } = plotted.chart as CDoughnutChart;
+  const radius = Math.min(box.w, box.h) / 2;
+  const hole = (radius * (holeSize ?? usualHole)) / percent;
+  const ring = (radius - hole) / Math.max(1, plotted.series.length);
+  const [x, y] = [box.x + box.w / 2, box.y + box.h / 2];
+  for (const [row, series] of plotted.series.entries()) {
+    const inner = hole + row * ring;
+    const outer = inner + ring;
+    for (const slice of slicesOf(plotted, row, firstSliceAng ?? 0)) {
+      const { index, share, start, sweep } = slice;
+      if (sweep <= 0) continue;
+      const end = start + sweep;
+      picture.path(looks.area(series, index), (path) => {
+        path.move(x + inner * Math.cos(start), y + inner * Math.sin(start));
+        path.line(x + outer * Math.cos(start), y + outer * Math.sin(start));
+        path.arc(x, y, outer, outer, start, sweep);
+        path.line(x + inner * Math.cos(end), y + inner * Math.sin(end));
+        path.arc(x, y, inner, inner, end, -sweep);
+        path.close();
+      });
+      const middle = (inner + outer) / 2;
+      const angle = start + sweep / 2;
+      const place = (): Point => [x + middle * Math.cos(angle), y + middle * Math.sin(angle)];
+      const value = plotted.value(row, index) ?? 0;
+      tools.spots.push({ plotted, series, index, value, share, usual: Position.ctr, place });
+    }
+  }
+}

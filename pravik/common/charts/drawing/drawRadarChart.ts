@@ -1,0 +1,100 @@
+import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
+import { RADAR_STYLE_FILLED } from '../model/constants.ts';
+import type { CRadarChart } from '../model/typedCharts.ts';
+import type { ChartAxis } from './ChartAxis.ts';
+import { ChartText, type ChartTextStyle } from './ChartText.ts';
+import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
+import { drawSeriesLine, unbroken } from './lines.ts';
+import { drawMarkers } from './markers.ts';
+import type { PlottedChart } from './PlottedChart.ts';
+
+const gap = 1.2;
+
+/** The net of a radar chart: its values run from the middle outwards, its categories around it. */
+export class RadarNet {
+  readonly x: number;
+  readonly y: number;
+  readonly radius: number;
+  private readonly names: readonly ChartText[];
+  private readonly count: number;
+  private readonly values: ChartAxis;
+
+  constructor(
+    { box }: Pick<DrawingTools, 'box'>,
+    categories: ChartAxis,
+    values: ChartAxis,
+    style: ChartTextStyle,
+    isInner: boolean,
+  ) {
+    categories.lay(0, 1);
+    this.values = values;
+    this.count = categories.count;
+    this.names = categories.isLabelled ? categories.marks.map(({ text }) => new ChartText(style, text)) : [];
+    const across = isInner ? 0 : Math.max(0, ...this.names.map((name) => name.fit(box.w / 4).w));
+    const height = isInner ? 0 : Math.max(0, ...this.names.map(({ h }) => h));
+    this.radius = Math.max(1, Math.min(box.w / 2 - across - gap, box.h / 2 - height - gap));
+    this.x = box.x + box.w / 2;
+    this.y = box.y + box.h / 2;
+    values.lay(this.y, this.y - this.radius);
+  }
+
+  point(index: number, value: number): Point {
+    return this.around(index, this.y - this.values.placeWithin(value));
+  }
+
+  private around(index: number, radius: number): Point {
+    const angle = (2 * Math.PI * index) / this.count - Math.PI / 2;
+    return [this.x + radius * Math.cos(angle), this.y + radius * Math.sin(angle)];
+  }
+
+  drawGrid({ picture, looks }: DrawingTools): void {
+    const { axis, marks } = this.values;
+    const spokes = Array.from({ length: this.count }, (_, index) => index);
+    if (axis.majorGridlines) {
+      const pen = looks.axisLine(axis.majorGridlines);
+      for (const { value } of marks)
+        picture.path({ pen }, (path) => path.polygon(spokes.map((index) => this.point(index, value))));
+    }
+    if (axis.bDelete) return;
+    const pen = looks.axisLine(axis.spPr);
+    for (const index of spokes) picture.line(pen, this.x, this.y, ...this.around(index, this.radius));
+  }
+
+  drawTexts({ picture }: DrawingTools, style: ChartTextStyle): void {
+    if (this.values.isLabelled) {
+      for (const { value, text } of this.values.marks) {
+        const label = new ChartText(style, text);
+        picture.text(label.centre(this.x - gap - label.w / 2, this.values.place(value)));
+      }
+    }
+    for (const [index, name] of this.names.entries()) {
+      const [x, y] = this.around(index, this.radius + gap);
+      const [dx, dy] = [(x - this.x) / this.radius, (y - this.y) / this.radius];
+      const side = Math.abs(dx) < 0.1 ? 0 : Math.sign(dx);
+      picture.text(name.centre(x + (side * name.w) / 2, y + (dy * name.h) / 2));
+    }
+  }
+}
+
+export function drawRadarChart(tools: DrawingTools, plotted: PlottedChart, net: RadarNet): void {
+  const isFilled = (plotted.chart as CRadarChart).radarStyle === RADAR_STYLE_FILLED;
+  for (const [row, series] of plotted.series.entries()) {
+    const points = Array.from({ length: plotted.ptCount }, (_, index): Point | null => {
+      const value = plotted.value(row, index);
+      return value === null ? null : net.point(index, value);
+    });
+    const whole = unbroken(points);
+    if (isFilled) {
+      for (const { points: part } of whole)
+        tools.picture.path(tools.looks.area(series, null), (path) => path.polygon(part));
+    } else {
+      drawSeriesLine(tools, series, points.length > 2 ? [...points, points[0]!] : points, false);
+    }
+    const shown = points.flatMap((point, index) => (point ? [{ index, point }] : []));
+    if (!isFilled) drawMarkers(tools, plotted.chart, series, shown);
+    for (const { index, point } of shown) {
+      const value = plotted.value(row, index)!;
+      tools.spots.push({ plotted, series, index, value, usual: Position.outEnd, place: besidePoint(...point) });
+    }
+  }
+}

@@ -1,0 +1,263 @@
+import { beforeAll, beforeEach, describe, expect, it, test } from 'vitest';
+import '../../index.ts';
+import '../../../word/index.ts';
+import { useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
+import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { RendererType } from '../../graphics/constants.ts';
+import { CChartSpace } from '../model/CChartSpace.ts';
+import {
+  LAYOUT_MODE_EDGE,
+  TRENDLINE_TYPE_EXP,
+  TRENDLINE_TYPE_LINEAR,
+  TRENDLINE_TYPE_POLY,
+} from '../model/constants.ts';
+import { CTrendLine } from '../model/formats.ts';
+import { chartOf } from '../testing/chartFiles.ts';
+import { type ChartText, chartText } from '../testing/chartTexts.ts';
+import { _createBox, calculateAggregation } from './extendedData.ts';
+import { _getMAline, fitTrend } from './trendlines.ts';
+import { _getArrayDataValues, _getFirstDegree, _getLogArray, _getTrueMinMax, _roundValue } from './valueScaling.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+interface Filled {
+  readonly color: string;
+  readonly box: readonly [x: number, y: number, w: number, h: number];
+}
+
+/** Records what is filled: its colour and how far it reaches. */
+class Recorder extends CGraphicsBase {
+  readonly filled: Filled[] = [];
+  private color = '';
+  private points: [number, number][] = [];
+
+  constructor() {
+    super(RendererType.Drawer, true);
+  }
+  override b_color1(r: number, g: number, b: number): void {
+    this.color = [r, g, b].map((part) => part.toString(16).padStart(2, '0')).join('');
+  }
+  override _s(): void {
+    this.points = [];
+  }
+  override _m(x: number, y: number): void {
+    this.points.push([x, y]);
+  }
+  override _l(x: number, y: number): void {
+    this.points.push([x, y]);
+  }
+  override _c(_x1: number, _y1: number, _x2: number, _y2: number, x: number, y: number): void {
+    this.points.push([x, y]);
+  }
+  override df(): void {
+    const [xs, ys] = [0, 1].map((at) => this.points.map((point) => point[at]!));
+    const [x, y] = [Math.min(...xs!), Math.min(...ys!)];
+    const round = (value: number): number => Math.round(value * 100) / 100;
+    const box = [x, y, Math.max(...xs!) - x, Math.max(...ys!) - y].map(round);
+    this.filled.push({ color: this.color, box: box as [number, number, number, number] });
+  }
+}
+
+const [width, height] = [120, 80];
+const theme = GenerateDefaultTheme();
+const [blue, red] = ['4f81bd', 'c0504d'];
+
+function drawn(chart: ChartText): { space: CChartSpace; of(color: string): Filled['box'][] } {
+  const space = chartOf(chartText(chart));
+  space.parent = { getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) };
+  Object.assign(space, { extX: width, extY: height });
+  const recorder = new Recorder();
+  space.draw(recorder);
+  return { space, of: (color) => recorder.filled.filter((one) => one.color === color).map(({ box }) => box) };
+}
+
+describe('numbers along an axis', () => {
+  test.each<[string, Parameters<typeof _getTrueMinMax>, number, number]>([
+    ['columns that are alike do not begin at 0', [50, 55, false, false, null], 47.5, 55.25],
+    ['points that are alike', [50, 55, false, true, null], 49.75, 55.25],
+    ['a share of exactly a sixth begins at 0', [10, 12, false, false, null], 0, 12.6],
+    ['nothing but 0', [0, 0, false, false, null], 0, 0],
+    ['below 0', [-55, -50, false, false, null], -55.25, -47.5],
+    ['on both sides of 0', [-10, 20, false, false, null], -11.5, 21.5],
+    ['the upper end is given', [7, 7, false, false, 9], 0, 7.35],
+  ])('range: %s', (_name, data, min, max) => {
+    const range = _getTrueMinMax(...data);
+    expect([range.min, range.max].map((value) => _roundValue(value))).toEqual([min, max]);
+  });
+
+  test.each([
+    ['one beyond the greatest value', [5, { min: 47.5, max: 55 }, null, null], [45, 50, 55, 60]],
+    ['a given end is reached', [5, { min: 47.5, max: 52 }, null, 52], [47, 52]],
+    ['shares end at the whole', [20, { min: 0, max: 100 }, null, null, { isPercent: true }], [0, 20, 40, 60, 80, 100]],
+  ] as const)('marks: %s', (_name, [step, range, min, max, rule = {}], expected) => {
+    expect(_getArrayDataValues(step, range, min, max, rule)).toEqual(expected);
+  });
+
+  test.each([
+    [3, 5000, 10, [1, 10, 100, 1000, 10_000]],
+    [0.02, 0.5, 10, [0.01, 0.1, 1]],
+    [1, 1, 10, [1, 10]],
+  ])('powers for %s to %s', (min, max, base, expected) => {
+    expect(_getLogArray(min, max, base, null, null)).toEqual(expected);
+  });
+
+  it('numbers lose what sums of fractions leave', () => {
+    expect([0.1 + 0.2, -0.000123456789123456, Infinity].map((value) => _roundValue(value))).toEqual([
+      0.3, -0.0001234567891, 1,
+    ]);
+    expect(_getFirstDegree(1.5e-7)).toEqual({ val: 1.5, numPow: 1e-7 });
+  });
+});
+
+test.each([
+  ['not moved', undefined, 5],
+  ['from the edge', 0.5, 50],
+  ['held within the chart', 0.95, 90],
+])('a place by hand: %s', (_name, value, expected) => {
+  expect(new CChartSpace().calculatePosByLayout(5, LAYOUT_MODE_EDGE, value, 10, 100)).toBe(expected);
+});
+
+describe('charts', () => {
+  const categories = ['a', 'b'];
+  const two = [
+    { values: [10, -5], categories },
+    { values: [20, 10], categories },
+  ];
+  const clustered = '<c:barDir val="col"/><c:grouping val="clustered"/>';
+
+  it('columns are as high as their values, and stand on the line of 0', () => {
+    const { space, of } = drawn({ kind: 'barChart', settings: clustered, series: two });
+    const points = space.chart!.plotArea!.axId[1]!.yPoints!;
+    const at = (value: number): number => points.find(({ val }) => val === value)!.pos;
+    const unit = (at(0) - at(10)) / 10;
+    const [first, second] = of(blue);
+    expect(first![1] + first![3]).toBeCloseTo(at(0), 1);
+    expect(second![1]).toBeCloseTo(at(0), 1);
+    expect([first, second, ...of(red)].map((box) => Math.round(box![3] / unit))).toEqual([10, 5, 20, 10]);
+  });
+
+  it('stacked columns stand on each other, those below 0 apart', () => {
+    const settings = '<c:barDir val="col"/><c:grouping val="stacked"/>';
+    const { of } = drawn({ kind: 'barChart', settings, series: two });
+    const [lower, upper] = [of(blue), of(red)];
+    expect(upper[0]![0]).toBe(lower[0]![0]);
+    expect(upper[0]![1] + upper[0]![3]).toBeCloseTo(lower[0]![1], 1);
+    expect(upper[1]![1] + upper[1]![3]).toBeCloseTo(lower[1]![1], 1);
+  });
+
+  it('a column on an axis that does not show 0 stays within the plot', () => {
+    const scaling = '<c:max val="30"/><c:min val="15"/>';
+    const { space, of } = drawn({ kind: 'barChart', settings: clustered, series: two, scaling });
+    const { yPoints } = space.chart!.plotArea!.axId[1]!;
+    expect(yPoints!.at(0)!.val).toBe(15);
+    expect(of(blue)).toEqual([]);
+    expect(of(red)).toHaveLength(1);
+  });
+
+  it('a pie deals its circle out from the top, clockwise', () => {
+    const { of } = drawn({
+      kind: 'pieChart',
+      settings: '<c:varyColors val="1"/>',
+      series: [{ values: [1, 3], categories }],
+      axes: [],
+    });
+    const [quarter, rest] = [of(blue)[0]!, of(red)[0]!];
+    expect(quarter[0]).toBeCloseTo(rest[0] + rest[2] / 2, 1);
+    expect(quarter[2]).toBeCloseTo(rest[2] / 2, 1);
+    expect(quarter[1] + quarter[3]).toBeCloseTo(rest[1] + rest[3] / 2, 1);
+  });
+
+  it('a change is seen at the next drawing, and nothing is laid out anew without one', () => {
+    const { space } = drawn({ kind: 'barChart', settings: clustered, series: two });
+    const { chartObj } = space;
+    space.draw(new Recorder());
+    expect(space.chartObj).toBe(chartObj);
+    space.chart!.plotArea!.charts[0]!.removeSeries(0);
+    const recorder = new Recorder();
+    space.draw(recorder);
+    expect(recorder.filled.some(({ color }) => color === blue)).toBe(false);
+  });
+
+  it('a drawing on the chart stands where it is anchored, and moves with the chart', () => {
+    const shape =
+      '<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="2" name="one"/><cdr:cNvSpPr/></cdr:nvSpPr><cdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="010203"/></a:solidFill></cdr:spPr></cdr:sp>';
+    const drawings = `<c:userShapes><cdr:relSizeAnchor><cdr:from><cdr:x>0.25</cdr:x><cdr:y>0.5</cdr:y></cdr:from><cdr:to><cdr:x>0.5</cdr:x><cdr:y>1</cdr:y></cdr:to>${shape}</cdr:relSizeAnchor></c:userShapes>`;
+    const space = chartOf('<c:chartSpace><c:chart/><c:userShapes r:id="drawings"/></c:chartSpace>', { drawings });
+    space.parent = { getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) };
+    Object.assign(space, { extX: width, extY: height });
+    space.transform.tx = 7;
+    const recorder = new Recorder();
+    space.draw(recorder);
+    expect(recorder.filled.find(({ color }) => color === '010203')!.box).toEqual([0, 0, width / 4, height / 2]);
+    const { tx, ty } = space.userShapes[0]!.object!.transform;
+    expect([tx, ty]).toEqual([7 + width / 4, height / 2]);
+  });
+
+  // Files hold much that fits nothing.
+  test.each([
+    ['no series', { kind: 'barChart', series: [] }],
+    ['a series without values', { kind: 'lineChart', series: [{ values: [] }] }],
+    ['blanks alone', { kind: 'areaChart', series: [{ values: [null, null] }] }],
+    ['a pie of nothing', { kind: 'pieChart', series: [{ values: [0, 0] }], axes: [] }],
+    ['a chart without its axes', { kind: 'barChart', series: two, axes: [] }],
+    ['depth without values', { kind: 'bar3DChart', series: [{ values: [] }], view: '<c:view3D/>' }],
+    ['radar without points', { kind: 'radarChart', series: [{ values: [] }] }],
+    ['a log axis for 0', { kind: 'lineChart', series: [{ values: [0, 0] }], scaling: '<c:logBase val="10"/>' }],
+    [
+      'an axis that ends where it begins',
+      { kind: 'barChart', series: two, scaling: '<c:max val="4"/><c:min val="4"/>' },
+    ],
+  ] satisfies [string, ChartText][])('%s is drawn without an error', (_name, chart) => {
+    expect(() => drawn({ legend: 'r', title: 'T', ...chart })).not.toThrow();
+  });
+});
+
+describe('trend lines', () => {
+  const line = (trendlineType: number, own = {}): CTrendLine => Object.assign(new CTrendLine(), { trendlineType }, own);
+  const xs = [1, 2, 3, 4, 5, 6, 7, 8];
+
+  test.each([
+    ['straight', line(TRENDLINE_TYPE_LINEAR), (x: number) => 2 * x + 1, [2, 1]],
+    ['growing', line(TRENDLINE_TYPE_EXP), (x: number) => 3 * Math.exp(x / 2), [0.5, 3]],
+    ['of a high power', line(TRENDLINE_TYPE_POLY, { order: 4 }), (x: number) => x ** 4 - x + 7, [1, 0, 0, -1, 7]],
+    ['through a given point', line(TRENDLINE_TYPE_LINEAR, { intercept: 1 }), (x: number) => 2 * x + 1, [2, 1]],
+  ])('%s', (_name, trend, curve, expected) => {
+    const found = fitTrend(xs, xs.map(curve), trend)!;
+    for (const [index, value] of expected.entries()) expect(found.coefficients[index]).toBeCloseTo(value, 5);
+    expect(found.rSquared).toBeCloseTo(1, 8);
+  });
+
+  it('averages leave blanks out', () => {
+    expect(_getMAline([1, 2, 3, 4], [2, 4, 6, 8], 4, 2)).toEqual([
+      [2, 3],
+      [3, 5],
+      [4, 7],
+    ]);
+    expect(_getMAline([1, 2, 4], [2, 4, 8], 4, 2)).toEqual([
+      [2, 3],
+      [3, 4],
+      [4, 8],
+    ]);
+    expect(_getMAline([1, 2], [2, 4], 2, 2)).toEqual([]);
+  });
+});
+
+describe('extended charts', () => {
+  it('columns add up equal names', () => {
+    const data = { values: [1, 2, 3], names: [['A', 'B', 'A']], format: null };
+    expect(calculateAggregation(data)).toEqual([
+      { name: 'A', value: 4 },
+      { name: 'B', value: 2 },
+    ]);
+  });
+
+  it('a value far from the others is no part of the whiskers', () => {
+    const box = _createBox([1, 2, 3, 4, 5, 40], false)!;
+    expect([box.fStart, box.fFirstQuartile, box.fMedian, box.fThirdQuartile, box.fEnd]).toEqual([
+      1, 2.25, 3.5, 4.75, 5,
+    ]);
+  });
+});

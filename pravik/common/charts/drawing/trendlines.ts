@@ -1,0 +1,144 @@
+import { isRealNumber } from '../../format/base/comparison.ts';
+import {
+  TRENDLINE_TYPE_EXP,
+  TRENDLINE_TYPE_LINEAR,
+  TRENDLINE_TYPE_LOG,
+  TRENDLINE_TYPE_MOVING_AVG,
+  TRENDLINE_TYPE_POLY,
+  TRENDLINE_TYPE_POWER,
+} from '../model/constants.ts';
+import type { CTrendLine } from '../model/formats.ts';
+
+/** A curve through points: its values, and how well it meets them. */
+export interface TrendCurve {
+  readonly valueAt: (x: number) => number;
+  /** From the highest power of x down to the constant. */
+  readonly coefficients: readonly number[];
+  readonly rSquared: number | null;
+}
+
+type Numbers = readonly number[];
+
+/** What makes a kind of curve straight, and back again. */
+interface Mapping {
+  readonly xVal?: (x: number) => number;
+  readonly yVal?: (y: number) => number;
+  readonly yValBackward?: (y: number) => number;
+}
+const log = (value: number): number => (value > 0 ? Math.log(value) : Number.NaN);
+const mappings: Readonly<Record<number, Mapping | undefined>> = {
+  [TRENDLINE_TYPE_EXP]: { yVal: log, yValBackward: Math.exp },
+  [TRENDLINE_TYPE_LOG]: { xVal: log },
+  [TRENDLINE_TYPE_POWER]: { xVal: log, yVal: log, yValBackward: Math.exp },
+};
+
+const sumOf = (values: Numbers): number => values.reduce((sum, value) => sum + value, 0);
+const dot = (one: Numbers, other: Numbers): number => sumOf(one.map((value, index) => value * other[index]!));
+
+/**
+ * The coefficients with which columns add up to a result as nearly as possible. The columns are made perpendicular one
+ * after the other: powers of x are so much alike that the usual equations would lose all digits.
+ */
+function leastSquares(columns: readonly Numbers[], result: Numbers): number[] | null {
+  const perpendicular: number[][] = [];
+  const factors: number[][] = [];
+  for (const column of columns) {
+    let rest = [...column];
+    const own = perpendicular.map((base) => {
+      const factor = dot(base, rest);
+      rest = rest.map((value, index) => value - factor * base[index]!);
+      return factor;
+    });
+    const length = Math.sqrt(dot(rest, rest));
+    if (!(length > 1e-12 * Math.sqrt(dot(column, column)))) return null;
+    perpendicular.push(rest.map((value) => value / length));
+    factors.push([...own, length]);
+  }
+  const solution = perpendicular.map((base) => dot(base, result));
+  for (let at = columns.length - 1; at >= 0; at--) {
+    solution[at] = solution[at]! / factors[at]![at]!;
+    for (let above = 0; above < at; above++) solution[above] = solution[above]! - factors[at]![above]! * solution[at]!;
+  }
+  return solution;
+}
+
+/** The square of how the values and those of the curve go together. */
+export function _dispRSquared(values: Numbers, predicted: Numbers): number | null {
+  const count = values.length;
+  const [a, b] = [sumOf(values), sumOf(predicted)];
+  const divisor = Math.sqrt((count * dot(values, values) - a * a) * (count * dot(predicted, predicted) - b * b));
+  return divisor ? ((count * dot(values, predicted) - a * b) / divisor) ** 2 : null;
+}
+
+/** Fits a curve of the kind that a trend line names; null where the points allow none. */
+export function fitTrend(xs: Numbers, ys: Numbers, line: CTrendLine): TrendCurve | null {
+  const kind = line.trendlineType ?? TRENDLINE_TYPE_LINEAR;
+  const { xVal = (x) => x, yVal = (y) => y, yValBackward = (y) => y }: Mapping = mappings[kind] ?? {};
+  const usable = xs.flatMap((x, index) => {
+    const [u, v] = [xVal(x), yVal(ys[index]!)];
+    return Number.isFinite(u) && Number.isFinite(v) ? [[u, v, ys[index]!] as const] : [];
+  });
+  const power = kind === TRENDLINE_TYPE_POLY ? Math.max(2, Math.min(6, line.order ?? 2)) : 1;
+  const hasIntercept = isRealNumber(line.intercept) && kind !== TRENDLINE_TYPE_LOG && kind !== TRENDLINE_TYPE_POWER;
+  const constant = hasIntercept ? yVal(line.intercept!) : null;
+  if (usable.length < power + (hasIntercept ? 0 : 1)) return null;
+  const scale = Math.max(...usable.map(([u]) => Math.abs(u))) || 1;
+  const powers = Array.from({ length: power + 1 }, (_, at) => power - at).filter((at) => at > 0 || !hasIntercept);
+  const columns = powers.map((at) => usable.map(([u]) => (u / scale) ** at));
+  const found = leastSquares(
+    columns,
+    usable.map(([, v]) => v - (constant ?? 0)),
+  );
+  if (!found) return null;
+  const straight = found.map((value, at) => value / scale ** powers[at]!);
+  if (constant !== null) straight.push(constant);
+  const valueAt = (x: number): number =>
+    yValBackward(straight.reduce((sum, coefficient) => sum * xVal(x) + coefficient, 0));
+  const coefficients = [...straight.slice(0, -1), yValBackward(straight.at(-1)!)];
+  const predicted = usable.map(([u]) => yValBackward(straight.reduce((sum, coefficient) => sum * u + coefficient, 0)));
+  return {
+    valueAt,
+    coefficients,
+    rSquared: _dispRSquared(
+      usable.map(([, , y]) => y),
+      predicted,
+    ),
+  };
+}
+
+/** The averages of so many neighbouring values, each at the place of the last one. */
+export function _getMAline(xs: Numbers, ys: Numbers, count: number, period: number): [x: number, y: number][] {
+  if (count <= period) return [];
+  const values = new Map(xs.map((x, index) => [x, ys[index]!]));
+  return Array.from({ length: count - period + 1 }, (_, index) => index + period).flatMap((place) => {
+    const seen = Array.from({ length: period }, (_none, back) => values.get(place - back)).filter(isRealNumber);
+    return seen.length ? [[place, sumOf(seen) / seen.length] as [number, number]] : [];
+  });
+}
+
+const powersAsText = ['', '', '²', '³', '⁴', '⁵', '⁶'];
+const shorten = (value: number): string => String(Number(value.toPrecision(5)));
+
+/** The equation of a curve as it is written beside it. */
+export function equationText({ coefficients }: TrendCurve, kind: number | null): string {
+  const [first = 0, last = 0] = coefficients;
+  const signed = (value: number): string => `${value < 0 ? '-' : '+'} ${shorten(Math.abs(value))}`;
+  switch (kind) {
+    case TRENDLINE_TYPE_EXP:
+      return `y = ${shorten(last)}e^(${shorten(first)}x)`;
+    case TRENDLINE_TYPE_LOG:
+      return `y = ${shorten(first)}ln(x) ${signed(last)}`;
+    case TRENDLINE_TYPE_POWER:
+      return `y = ${shorten(last)}x^${shorten(first)}`;
+    default: {
+      const terms = coefficients.map((value, index) => {
+        const power = coefficients.length - 1 - index;
+        const letter = power > 0 ? `x${powersAsText[power]}` : '';
+        return `${index === 0 ? shorten(value) : signed(value)}${letter}`;
+      });
+      return `y = ${terms.join(' ')}`;
+    }
+  }
+}
+
+export const isMovingAverage = ({ trendlineType }: CTrendLine): boolean => trendlineType === TRENDLINE_TYPE_MOVING_AVG;

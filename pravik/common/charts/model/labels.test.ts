@@ -1,0 +1,78 @@
+import { beforeAll, beforeEach, expect, it, test } from 'vitest';
+import '../../index.ts';
+import '../../../word/index.ts';
+import { useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { chartOf } from '../testing/chartFiles.ts';
+import { chartText } from '../testing/chartTexts.ts';
+import { CheckIncDecFontSize, CheckObjectTextPr } from './textFormatting.ts';
+import { CDLbl } from './texts.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const chart = (kind: string) =>
+  chartOf(
+    chartText({ kind, title: 'Sales', series: [{ name: 'North', values: [12, 36], categories: ['Jan', 'Feb'] }] }),
+  );
+
+test.each<[string, Partial<CDLbl> & { format?: string }, string]>([
+  ['barChart', { showSerName: true, showCatName: true, showVal: true }, 'North, Jan, 12'],
+  ['barChart', { showCatName: true, showVal: true, separator: ';' }, 'Jan; 12'],
+  ['barChart', { showVal: true, format: '0.0' }, '12.0'],
+  ['barChart', { showCatName: true, showPercent: true }, 'Jan, 25%'],
+  ['pieChart', { showCatName: true, showPercent: true }, 'Jan\n25%'],
+  ['pieChart', { showCatName: true, showVal: true, showPercent: true }, 'Jan, 12, 25%'],
+  ['barChart', {}, ''],
+])('a label of a %s with %j', (kind, { format, ...shown }, expected) => {
+  const [series] = chart(kind).getAllSeries();
+  const label = new CDLbl();
+  label.initDefault();
+  Object.assign(label, { series, pt: series!.getValLit()!.pts[0] }, shown);
+  if (format) label.numFmt = Object.assign(Object.create(null), { formatCode: format });
+  expect(label.getDefaultTextForTxBody()).toBe(expected);
+});
+
+it('the narrowest settings that say something hold', () => {
+  const [wide, narrow, label] = [new CDLbl(), new CDLbl(), new CDLbl()];
+  Object.assign(wide, { showVal: true, separator: ';' });
+  Object.assign(narrow, { showVal: false });
+  label.initDefault();
+  label.merge(wide);
+  label.merge(narrow);
+  expect([label.showVal, label.separator, label.showCatName]).toEqual([false, ';', false]);
+});
+
+it('the first change to the label of a point gives it settings of its own', () => {
+  const [series] = chart('barChart').getAllSeries();
+  const label = new CDLbl();
+  label.initDefault();
+  Object.assign(label, { series, pt: series!.getValLit()!.pts[1], showVal: true });
+  const stored = label.checkDlbl()!;
+  expect(series!.dLbls!.findDLblByIdx(1)).toBe(stored);
+  expect([stored.showVal, stored.bDelete, label.checkDlbl()]).toEqual([true, null, stored]);
+});
+
+it('a title is formatted as a whole', () => {
+  const title = chart('barChart').chart!.title!;
+  const textPr = new CTextPr();
+  textPr.Bold = true;
+  textPr.FontSize = 20;
+  CheckObjectTextPr(title, textPr);
+  CheckIncDecFontSize(title, true, 10);
+  const formatting = title.txPr!.content.GetFirstParagraph()!.Pr.DefaultRunPr!;
+  expect([formatting.Bold, formatting.FontSize]).toEqual([true, 22]);
+  const [run] = title.tx!.rich!.content.GetFirstParagraph()!.Content;
+  expect((run as unknown as { Pr: CTextPr }).Pr).toMatchObject({ Bold: true, FontSize: 22 });
+});
+
+it('a chart names the fonts of its texts', () => {
+  const space = chart('barChart');
+  const textPr = new CTextPr();
+  textPr.FontFamily = { Name: 'Georgia', Index: -1 };
+  CheckObjectTextPr(space.chart!.title, textPr);
+  const names: Record<string, unknown> = {};
+  space.getAllFonts(names);
+  expect(Object.keys(names)).toContain('Georgia');
+});

@@ -1,0 +1,137 @@
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { CParaPr } from '../../../word/properties/CParaPr.ts';
+import { CRFonts } from '../../../word/properties/CRFonts.ts';
+import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
+import { historyitem_type_ChartSpace, historyitem_type_GraphicFrame } from '../../base/codes/objectTypes.ts';
+import { CBlipFill } from '../../format/fills/CBlipFill.ts';
+import { CorrectUniFill, type kwe_CShapeFill } from '../../format/interface/fills.ts';
+import { CorrectUniStroke, type kwe_CStroke } from '../../format/interface/strokes.ts';
+import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import type { CChartSpace } from './CChartSpace.ts';
+import { CreateTextBodyFromString } from './textBodies.ts';
+
+// The formatting of the texts of a chart. A title, an axis or a legend is formatted as a whole: its own default text says
+// how it looks, and so does the text that was written for it.
+
+/** A part of a chart that has a text. */
+export interface FormattedElement {
+  txPr: CTextBody | null;
+  setTxPr(body: CTextBody): void;
+  readonly tx?: { readonly rich: CTextBody | null } | null;
+}
+
+/** Lays formatting over that of a whole paragraph. What the interface chose becomes what drawings know. */
+export function CheckParagraphTextPr(paragraph: Paragraph, textPr: CTextPr): void {
+  const paraPr = paragraph.Pr.Copy();
+  const old = paraPr.DefaultRunPr;
+  const own = textPr.Copy();
+  if (textPr.FontFamily?.Name) {
+    own.RFonts = new CRFonts();
+    own.RFonts.SetAll(textPr.FontFamily.Name);
+  }
+  const fill = textPr.KweUnifill ?? textPr.KweFill;
+  if (fill) own.Unifill = CorrectUniFill(fill as kwe_CShapeFill, old?.Unifill) ?? undefined;
+  if (textPr.KweLine) own.TextOutline = CorrectUniStroke(textPr.KweLine as kwe_CStroke, old?.TextOutline) ?? undefined;
+  const above = new CParaPr();
+  above.DefaultRunPr = own;
+  paraPr.Merge(above);
+  if (textPr.HighlightColor === null && paraPr.DefaultRunPr) paraPr.DefaultRunPr.HighlightColor = undefined;
+  paragraph.SetParagraphPr(paraPr);
+}
+
+function defaultText(element: FormattedElement): Paragraph {
+  if (!element.txPr) element.setTxPr(CreateTextBodyFromString('', null, element));
+  return element.txPr!.content.GetFirstParagraph()!;
+}
+
+/** Formats a part of a chart as a whole. */
+export function CheckObjectTextPr(element: FormattedElement | null | undefined, textPr: CTextPr): void {
+  if (!element) return;
+  CheckParagraphTextPr(defaultText(element), textPr);
+  const content = element.tx?.rich?.content;
+  if (!content) return;
+  for (const paragraph of content.GetAllParagraphs({ All: true })) CheckParagraphTextPr(paragraph, textPr);
+  content.SetApplyToAll(true);
+  content.AddToParagraph(new ParaTextPr(textPr));
+  content.SetApplyToAll(false);
+}
+
+/** Makes the text of a part of a chart a step larger or smaller. */
+export function CheckIncDecFontSize(
+  element: FormattedElement | null | undefined,
+  isIncrease: boolean,
+  usualSize: number,
+): void {
+  if (!element) return;
+  const paragraph = defaultText(element);
+  const paraPr = paragraph.Pr.Copy();
+  const textPr = paraPr.DefaultRunPr?.Copy() ?? new CTextPr();
+  textPr.FontSize ??= usualSize;
+  textPr.FontSize = textPr.GetIncDecFontSize(isIncrease);
+  paraPr.DefaultRunPr = textPr;
+  paragraph.SetParagraphPr(paraPr);
+  const content = element.tx?.rich?.content;
+  if (!content) return;
+  content.SetApplyToAll(true);
+  content.IncreaseDecreaseFontSize(isIncrease);
+  content.SetApplyToAll(false);
+}
+
+/** What the texts of several parts have in common; of the first one alone when that is asked for. */
+export function GetTextPrFormArrObjects(
+  elements: readonly ({ readonly txBody?: CTextBody | null } | null | undefined)[],
+  isFirstOnly = false,
+): CTextPr | null {
+  let common: CTextPr | null = null;
+  for (const element of elements) {
+    const content = element?.txBody?.content;
+    if (!content) continue;
+    content.SetApplyToAll(true);
+    const own = content.GetCalculatedTextPr();
+    content.SetApplyToAll(false);
+    if (!own) continue;
+    if (isFirstOnly) return own;
+    common = common ? common.Compare(own) : own;
+  }
+  return common;
+}
+
+/** Sets the pictures in fills once more, so that the history knows them. */
+function checkSpPrRasterImages(spPr: CSpPr | null | undefined): void {
+  if (spPr?.Fill?.fill instanceof CBlipFill) spPr.setFill(spPr.Fill.createDuplicate());
+}
+
+interface WithPictures extends CGraphicObjectBase {
+  blipFill?: CBlipFill | null;
+  setBlipFill?(fill: CBlipFill): void;
+  spTree?: readonly CGraphicObjectBase[];
+}
+
+/** The same for all that a drawing consists of. */
+export function checkBlipFillRasterImages(drawing: CGraphicObjectBase): void {
+  const { blipFill, spTree, spPr } = drawing as WithPictures;
+  const type = drawing.getObjectType();
+  if (type === historyitem_type_GraphicFrame) return;
+  if (spTree) {
+    for (const member of spTree) checkBlipFillRasterImages(member);
+    return;
+  }
+  if (blipFill) {
+    (drawing as WithPictures).setBlipFill?.(blipFill.createDuplicate());
+    return;
+  }
+  checkSpPrRasterImages(spPr);
+  if (type !== historyitem_type_ChartSpace) return;
+  const { chart } = drawing as CChartSpace;
+  const area = chart?.plotArea;
+  const series = area?.charts.flatMap((one) => one.series) ?? [];
+  const parts = [
+    ...[chart?.backWall, chart?.floor, chart?.legend, chart?.sideWall, chart?.title, area],
+    ...(area?.axId.flatMap((axis) => [axis, axis.title]) ?? []),
+    ...series.flatMap((one) => [one, ...one.dPt]),
+  ];
+  for (const part of parts) checkSpPrRasterImages(part?.spPr);
+}
