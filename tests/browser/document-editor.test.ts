@@ -33,6 +33,7 @@ interface Editor {
   editor: {
     isDocumentLoadComplete: boolean;
     logicDocument: { GetText(): string };
+    kwe_getTableProps(): { get_TableLook(): { FirstRow: boolean } } | null;
     get_TextProps(): {
       get_TextPr(): { Bold?: boolean; FontSize?: number };
       get_ParaPr(): { Jc?: number; ListKind?: string; StyleName?: string };
@@ -108,6 +109,31 @@ test('a text is found, listed and replaced everywhere', async () => {
   expect(await textOf(frame)).toMatch(/One line\s+another line\s+no more/);
   await page.keyboard.press('Escape');
   expect(await frame.locator('.search-panel').isVisible()).toBe(false);
+  expect(errors).toEqual([]);
+});
+
+test('a link and a table come into the text, and the table gets another look', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['See:', 'below']);
+  await page.keyboard.press('End');
+  await page.keyboard.press('Control+K');
+  const ok = frame.locator('.kwe-window .btn.primary');
+  await page.keyboard.type('no address');
+  await ok.click();
+  expect(await ok.isVisible()).toBe(true);
+  await frame.locator('.link-url input').fill('example.org/a');
+  await ok.click();
+  expect(await textOf(frame)).toContain('See:example.org/a');
+  await frame.locator('#ins').click();
+  await button(frame, 'table').click();
+  await frame.locator('.table-picker').click({ position: { x: 30, y: 30 } });
+  await page.keyboard.type('cell');
+  await frame.locator('#right-menu .btn-category').click();
+  await frame.getByText('Header row').click();
+  const look = () =>
+    frame.evaluate(() => (window as unknown as Editor).editor.kwe_getTableProps()?.get_TableLook().FirstRow);
+  expect(await look()).toBe(false);
+  await page.keyboard.press('Control+Z');
+  expect(await look()).toBe(true);
   expect(errors).toEqual([]);
 });
 

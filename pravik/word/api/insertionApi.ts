@@ -10,6 +10,7 @@ import { ShowImageFileDialog } from '../../common/images/uploadImages.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
+import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** What commands put into the text at the cursor. */
@@ -54,6 +55,14 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     this.runWithFonts([mathFontName], () =>
       this.logicDocument?.edit(historydescription_Document_AddEquation, () => this.logicDocument?.AddParaMath()),
     );
+  },
+
+  /** The element of the equation at the cursor. */
+  kwe_getMathProps(): CMathMenuBase | null {
+    return this.logicDocument?.GetCurrentMath()?.Get_MenuProps() ?? null;
+  },
+  kwe_SetMathProps(properties: CMathMenuBase): void {
+    this.logicDocument?.Set_MathProps(properties);
   },
 
   /** Lets the user pick pictures, and puts them at the cursor. */

@@ -1,5 +1,6 @@
 import { c_oKweTypeSelectElement } from '../../../../../../pravik/common/base/codes/editorNotices.ts';
 import { c_oKweUrlType } from '../../../../../../pravik/common/base/urlTypes.ts';
+import type { CMathMenuBase } from '../../../../../../pravik/word/math/menu/CMathMenuBase.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
 import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
@@ -44,6 +45,7 @@ const engineCommands = [
   'selectCell',
   'selectTable',
   'MergeCells',
+  'remove_Hyperlink',
 ] as const;
 type EngineCommand = (typeof engineCommands)[number];
 
@@ -68,6 +70,10 @@ export class DocumentHolder extends Controller {
           this.complete();
         },
         editcomplete: () => this.complete(),
+        'equation:callback': (properties?: CMathMenuBase) => {
+          if (properties) this.api?.kwe_SetMathProps(properties);
+          this.complete();
+        },
       },
       Toolbar: {
         'paragraph:settings': () => this.openParagraphSettings(),
@@ -150,6 +156,9 @@ export class DocumentHolder extends Controller {
     if (!api || api.isViewMode) return;
     view.createMenus();
     const menu = api.kwe_isInTable() ? view.tableMenu! : view.textMenu!;
+    // Behind the first line: words that the spelling suggests come and go before it.
+    view.addEquationMenu(menu, menu.items.findIndex(({ caption }) => caption === '--') + 1);
+    view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);
     MenuManager.hideAll();
     menu.showAt(x, y);
     // Low on the page a menu stands higher, rather than with little of it in sight.
@@ -177,6 +186,10 @@ export class DocumentHolder extends Controller {
     if (!api) return;
     if (name === 'paragraph') {
       this.openParagraphSettings();
+      return;
+    }
+    if (name === 'link') {
+      this.getApplication().getController('Insertion')?.openLink();
       return;
     }
     if (name === 'tablesettings') {

@@ -92,7 +92,9 @@ export class Viewport extends Controller {
   /** A document that nobody may change needs no tools. */
   setMode({ isEdit }: { isEdit: boolean }): void {
     this.toolbar.el.hidden = !isEdit;
+    this.getApplication().getController('RightMenu')!.rightmenu.el.hidden = !isEdit;
     this.onLayoutChanged('toolbar');
+    this.onLayoutChanged('rightmenu');
   }
 
   onLayoutChanged(area?: string): void {

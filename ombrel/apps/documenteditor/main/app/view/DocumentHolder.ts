@@ -5,6 +5,7 @@ import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/compone
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { type EquationProps, equationItems, equationMenus } from './equationItems.ts';
 
 const t = texts('DE.Views.DocumentHolder', {
   textCut: 'Cut',
@@ -30,6 +31,8 @@ const t = texts('DE.Views.DocumentHolder', {
   mergeCellsText: 'Merge cells',
   splitCellsText: 'Split cell…',
   advancedTableText: 'Table settings…',
+  hyperlinkText: 'Link…',
+  removeHyperlinkText: 'Remove link',
 });
 
 /** What the engine knows of the misspelled word at the cursor. */
@@ -66,6 +69,7 @@ export class DocumentHolder extends BaseView {
   menuSpellTable!: MenuItem;
   menuSpellMoreTable!: MenuItem;
   menuSpellCheckTable!: MenuItem;
+  menuHyperlinkRemove!: MenuItem;
   langParaMenu!: MenuItem;
   langTableMenu!: MenuItem;
   _currentSpellObj: SpellObject | null = null;
@@ -111,6 +115,7 @@ export class DocumentHolder extends BaseView {
     this.menuSpellMorePara = more();
     this.langParaMenu = language();
     const paragraph = command(t.advancedParagraphText, 'paragraph', 'btn-paragraph');
+    this.menuHyperlinkRemove = new MenuItem({ ...command(t.removeHyperlinkText, 'remove_Hyperlink'), visible: false });
     const all = command(t.textSelectAll, 'selectall', 'btn-select-all');
     this.textMenu = this.makeMenu([
       this.menuSpellPara,
@@ -118,6 +123,8 @@ export class DocumentHolder extends BaseView {
       ...clipboard,
       all,
       divider,
+      command(t.hyperlinkText, 'link', 'btn-inserthyperlink'),
+      this.menuHyperlinkRemove,
       paragraph,
       this.langParaMenu,
     ]);
@@ -224,6 +231,41 @@ export class DocumentHolder extends BaseView {
     for (const item of (menu?.items ?? []).filter(({ options }) => options['spellword'])) menu?.removeItem(item);
     const more = isParagraph ? this.menuSpellMorePara : this.menuSpellMoreTable;
     (more.menu as Menu).removeAll();
+  }
+
+  // Equations
+
+  /** Puts what can be changed of the equation's element at the cursor into a menu, and answers how many items that are. */
+  addEquationMenu(equationMenu: Menu | null | undefined, insertIdx: number): number {
+    if (!equationMenu) return 0;
+    this.clearEquationMenu(equationMenu, insertIdx);
+    const items = this.initEquationMenu();
+    for (const [index, item] of items.entries()) equationMenu.insertItem(insertIdx + index, item);
+    return items.length;
+  }
+
+  private initEquationMenu(): MenuItem[] {
+    const element = this.api?.kwe_getMathProps();
+    const items = (element ? equationItems(element) : []).map((options) => {
+      const item = new MenuItem({ ...options, equation: true });
+      item.on('click', () => this.equationCallback(options.equationProps));
+      return item;
+    });
+    return items.length ? [...items, new MenuItem({ ...divider, equation: true })] : [];
+  }
+
+  clearEquationMenu(equationMenu: Menu, insertIdx: number): void {
+    for (let item = equationMenu.items[insertIdx]; item?.options['equation']; item = equationMenu.items[insertIdx]) {
+      item.off('click');
+      equationMenu.removeItem(item);
+    }
+  }
+
+  equationCallback(eqProps?: EquationProps): void {
+    const EquationMenu = eqProps && equationMenus[eqProps.type];
+    const menu = EquationMenu && new EquationMenu();
+    if (menu) (menu as unknown as Record<string, (value?: unknown) => void>)[eqProps.callback]?.(eqProps.value);
+    this.fireEvent('equation:callback', [menu]);
   }
 
   // Languages
