@@ -66,10 +66,8 @@ export function readDxf(input: ItemInput, length: number): CellXfs {
     if (item === DxfItem.Border) dxf.border = borderItems.read(input, size, new Border());
     else if (item === DxfItem.NumFmt) dxf.num = new Num(numItems.read(input, size, { f: null, id: null }));
     else if (item === DxfItem.Fill) {
-      items.read(stream, size, (_fill, fillSize) => {
-        dxf.fill = fillItems.read(input, fillSize, new Fill());
-        dxf.fill.fixForDxf();
-      });
+      dxf.fill = fillItems.read(input, size, new Fill());
+      dxf.fill.fixForDxf();
     }
   });
   return dxf;
@@ -90,7 +88,7 @@ function writeDxf(out: ItemOutput, dxf: CellXfs): void {
   // The exchange of the colours undoes itself.
   const fill = dxf.fill.clone();
   fill.fixForDxf();
-  writeItem(memory, DxfItem.Fill, () => writeItem(memory, T.Fill, () => fillItems.write(out, fill)));
+  writeItem(memory, DxfItem.Fill, () => fillItems.write(out, fill));
 }
 
 function writeItem(memory: CMemory, item: number, write: () => void): void {

@@ -65,6 +65,13 @@ export class SheetDrawings {
     return this.drawings.length === 0;
   }
 
+  /** The end of the room that the drawings take; null without any. */
+  farCorner(metrics: SheetMetrics): { x: number; y: number } | null {
+    const boxes = this.drawings.flatMap((drawing) => (drawing.object && boxOf(drawing, metrics)) || []);
+    if (!boxes.length) return null;
+    return { x: Math.max(...boxes.map(({ x, w }) => x + w)), y: Math.max(...boxes.map(({ y, h }) => y + h)) };
+  }
+
   /** Draws what lies over a part of the sheet, in the order in which it lies there; the sheet's corner may be moved. */
   draw(graphics: CGraphicsBase, metrics: SheetMetrics, part: Box, dx = 0, dy = 0): void {
     for (const drawing of this.drawings) {

@@ -1,21 +1,32 @@
+import { c_oKweVAlign } from '../../common/base/codes/cellFormatting.ts';
+import { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import { type PrintSettings, readPrintSettings } from '../binary/printItems.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Border } from '../styles/Border.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
 import { drawSheet, inMillimetres, mmPerPixel } from './drawSheet.ts';
+import { drawHeader, type HeaderFields } from './pageHeaders.ts';
 import { SheetDrawings } from './SheetDrawings.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
 
-/** What sheets are printed on that say nothing of it: A4 with the usual margins, in millimetres. */
-const paper = { width: 210, height: 297, side: 17.8, end: 19.1 };
+type Part = readonly [first: number, last: number];
 
-/** Cuts rows or columns where the next one has no room on the page; one that is larger than a page has one to itself. */
-function cut(axis: AxisMap, first: number, last: number, room: number): [first: number, last: number][] {
-  const parts: [number, number][] = [];
+/**
+ * Cuts rows or columns where the next one has no room on the page, and before the breaks that the user has put there; one
+ * that is larger than a page has one to itself.
+ */
+function cut(axis: AxisMap, [first, last]: Part, room: number, breaks: readonly number[]): Part[] {
+  const parts: Part[] = [];
   let start = first;
   for (let index = first; index <= last; index++) {
     const end = axis.startOf(index + 1) - axis.startOf(start);
-    if (end * mmPerPixel <= room || index === start) continue;
+    const isFull = end * mmPerPixel > room + 0.01;
+    if (index === start || !(isFull || breaks.includes(index))) continue;
     parts.push([start, index - 1]);
     start = index;
   }
@@ -23,37 +34,186 @@ function cut(axis: AxisMap, first: number, last: number, room: number): [first: 
   return parts.filter(([from, to]) => axis.startOf(to + 1) > axis.startOf(from));
 }
 
-/** The cells of a sheet that are seen in print, cut into pages: down first, then to the side. */
-export function pagesOf(metrics: SheetMetrics): Range[] {
-  const used = metrics.sheet.getMinimalRange();
-  if (!used) return [];
-  const range = new Range(0, 0, used.c2, used.r2);
-  for (const { bbox } of metrics.sheet.mergeManager.get(range).all) range.union2(bbox);
-  const columns = cut(metrics.columns, 0, range.c2, paper.width - 2 * paper.side);
-  const rows = cut(metrics.rows, 0, range.r2, paper.height - 2 * paper.end);
-  return columns.flatMap(([c1, c2]) => rows.map(([r1, r2]) => new Range(c1, r1, c2, r2)));
+/** The places of a built-in name: the cells to print, or the rows and columns that every page repeats. */
+function namedRanges(sheet: Worksheet, name: string): Range[] {
+  const { defNames, aWorksheets } = sheet.workbook;
+  const index = aWorksheets.indexOf(sheet);
+  const found = defNames.find(
+    ({ Name, LocalSheetId }) => LocalSheetId === index && Name?.replace(/^_xlnm\./i, '').toLowerCase() === name,
+  );
+  return (found?.Ref ?? '').split(',').flatMap((part) => {
+    const place = part.slice(part.lastIndexOf('!') + 1);
+    const rows = /^\$?(\d+):\$?(\d+)$/.exec(place);
+    if (rows) return new Range(0, Number(rows[1]) - 1, gc_nMaxCol0, Number(rows[2]) - 1);
+    return g_oRangeCache.getKweRange(place)?.clone() ?? [];
+  });
 }
 
-/** Records the pages of all sheets that are shown. */
-export function printSheets(renderer: CDocumentRenderer, workbook: Workbook): void {
-  let isEmpty = true;
-  for (const sheet of workbook.aWorksheets) {
-    if (sheet.getHidden()) continue;
-    const metrics = new SheetMetrics(sheet);
-    const drawings = new SheetDrawings(sheet);
-    for (const page of pagesOf(metrics)) {
-      isEmpty = false;
-      const { x, y, w, h } = metrics.boxOf(page);
-      renderer.BeginPage(paper.width, paper.height);
-      renderer.SaveGrState();
-      renderer.transform(1, 0, 0, 1, 0, 0);
-      renderer.AddClipRect(paper.side - mmPerPixel, paper.end - mmPerPixel, (w + 2) * mmPerPixel, (h + 2) * mmPerPixel);
-      renderer.transform(1, 0, 0, 1, paper.side - x * mmPerPixel, paper.end - y * mmPerPixel);
-      drawSheet(renderer, metrics, page, { isGridShown: false });
-      const [dx, dy] = [paper.side - x * mmPerPixel, paper.end - y * mmPerPixel];
-      drawings.draw(renderer, metrics, inMillimetres({ x, y, w, h }), dx, dy);
-      renderer.RestoreGrState();
-    }
+const white = 0xff_ffff;
+const isPlain = ({ l, t, r, b, d }: Border): boolean => [l, t, r, b, d].every((side) => !side || side.isEmpty());
+
+/** All cells that show something, with those under drawings. */
+function usedRange(metrics: SheetMetrics, drawings: SheetDrawings): Range | null {
+  const { sheet, rows, columns } = metrics;
+  const known = sheet.getMinimalRange();
+  const range = new Range(0, 0, -1, -1);
+  if (known)
+    sheet.getRange3(0, 0, known.r2, known.c2)._foreachNoEmpty((cell, row, column) => {
+      if (row <= range.r2 && column <= range.c2) return;
+      const { border, fill } = cell.xfs ?? {};
+      if (cell.isNullTextString() && (fill?.bg()?.rgb ?? white) === white && (!border || isPlain(border))) return;
+      range.r2 = Math.max(range.r2, row);
+      range.c2 = Math.max(range.c2, column);
+    });
+  const corner = drawings.farCorner(metrics);
+  if (range.r2 < 0 && !corner) return null;
+  range.r2 = Math.max(0, range.r2);
+  range.c2 = Math.max(0, range.c2);
+  for (const { bbox } of sheet.mergeManager.get(range).all) range.union2(bbox);
+  if (corner) {
+    range.c2 = Math.max(range.c2, columns.indexAt(corner.x / mmPerPixel - 1));
+    range.r2 = Math.max(range.r2, rows.indexAt(corner.y / mmPerPixel - 1));
   }
-  if (isEmpty) renderer.BeginPage(paper.width, paper.height);
+  return range;
+}
+
+/** A sheet on its pages. */
+class PrintedSheet {
+  readonly metrics: SheetMetrics;
+  readonly drawings: SheetDrawings;
+  readonly settings: PrintSettings;
+  readonly pages: Range[] = [];
+  private readonly titles: { rows: Part | null; columns: Part | null };
+  private readonly scale: number;
+
+  constructor(readonly sheet: Worksheet) {
+    this.metrics = new SheetMetrics(sheet);
+    this.drawings = new SheetDrawings(sheet);
+    this.settings = readPrintSettings(sheet);
+    const titles = namedRanges(sheet, 'print_titles');
+    const rows = titles.find(({ c2 }) => c2 === gc_nMaxCol0);
+    const columns = titles.find(({ r2 }) => r2 === gc_nMaxRow0);
+    this.titles = { rows: rows ? [rows.r1, rows.r2] : null, columns: columns ? [columns.c1, columns.c2] : null };
+    const named = namedRanges(sheet, 'print_area');
+    const used = usedRange(this.metrics, this.drawings);
+    const areas = named.length ? named : used ? [used] : [];
+    this.scale = this.findScale(areas);
+    for (const area of areas) this.pages.push(...this.cutArea(area, this.scale));
+  }
+
+  private get room(): { width: number; height: number } {
+    const { paper, left, right, top, bottom } = this.settings;
+    return { width: Math.max(20, paper.width - left - right), height: Math.max(20, paper.height - top - bottom) };
+  }
+
+  /** The scale that the user has set, or the largest at which the sheet takes no more pages than it may. */
+  private findScale(areas: readonly Range[]): number {
+    const { settings, sheet } = this;
+    if (sheet.sheetPr?.FitToPage !== true) return Math.min(Math.max(settings.scale, 10), 400) / 100;
+    const most = (limit: number): number => limit || Number.POSITIVE_INFINITY;
+    for (let scale = 1; scale > 0.1; scale -= 0.01) {
+      const fits = areas.every((area) => {
+        const [columns, rows] = this.cutAxes(area, scale);
+        return columns.length <= most(settings.fitToWidth) && rows.length <= most(settings.fitToHeight);
+      });
+      if (fits) return scale;
+    }
+    return 0.1;
+  }
+
+  private cutAxes({ c1, c2, r1, r2 }: Range, scale: number): [columns: Part[], rows: Part[]] {
+    const { metrics, settings, titles, room } = this;
+    const lengthOf = (axis: AxisMap, part: Part | null): number =>
+      part ? (axis.startOf(part[1] + 1) - axis.startOf(part[0])) * mmPerPixel : 0;
+    const width = room.width / scale - lengthOf(metrics.columns, titles.columns);
+    const height = room.height / scale - lengthOf(metrics.rows, titles.rows);
+    // A sheet that is to fit has its own breaks.
+    const isFitted = this.sheet.sheetPr?.FitToPage === true;
+    return [
+      cut(metrics.columns, [c1, c2], width, isFitted ? [] : settings.colBreaks),
+      cut(metrics.rows, [r1, r2], height, isFitted ? [] : settings.rowBreaks),
+    ];
+  }
+
+  private cutArea(area: Range, scale: number): Range[] {
+    const [columns, rows] = this.cutAxes(area, scale);
+    const page = ([c1, c2]: Part, [r1, r2]: Part): Range => new Range(c1, r1, c2, r2);
+    return this.settings.isAcrossFirst
+      ? rows.flatMap((row) => columns.map((column) => page(column, row)))
+      : columns.flatMap((column) => rows.map((row) => page(column, row)));
+  }
+
+  /** Draws some cells with their corner at a place of the page. */
+  private drawPart(renderer: CDocumentRenderer, part: Range, left: number, top: number): void {
+    const { metrics, scale, settings } = this;
+    const box = inMillimetres(metrics.boxOf(part));
+    const matrix = new CMatrix();
+    matrix.sx = scale;
+    matrix.sy = scale;
+    matrix.tx = left - box.x * scale;
+    matrix.ty = top - box.y * scale;
+    renderer.m_oBaseTransform = matrix;
+    renderer.SaveGrState();
+    renderer.transform(1, 0, 0, 1, 0, 0);
+    renderer.AddClipRect(box.x - mmPerPixel, box.y - mmPerPixel, box.w + 2 * mmPerPixel, box.h + 2 * mmPerPixel);
+    drawSheet(renderer, metrics, part, { isGridShown: settings.gridLines });
+    this.drawings.draw(renderer, metrics, box);
+    renderer.RestoreGrState();
+    renderer.m_oBaseTransform = null;
+  }
+
+  draw(renderer: CDocumentRenderer, page: Range, fields: HeaderFields): void {
+    const { metrics, settings, titles, scale, room } = this;
+    const { paper } = settings;
+    renderer.BeginPage(paper.width, paper.height);
+    renderer.transform(1, 0, 0, 1, 0, 0);
+    this.drawHeaders(renderer, fields);
+    const box = inMillimetres(metrics.boxOf(page));
+    const rows = titles.rows && page.r1 > titles.rows[1] ? titles.rows : null;
+    const columns = titles.columns && page.c1 > titles.columns[1] ? titles.columns : null;
+    const rowsBox = rows && inMillimetres(metrics.boxOf(new Range(page.c1, rows[0], page.c2, rows[1])));
+    const columnsBox = columns && inMillimetres(metrics.boxOf(new Range(columns[0], page.r1, columns[1], page.r2)));
+    const [aside, above] = [(columnsBox?.w ?? 0) * scale, (rowsBox?.h ?? 0) * scale];
+    const free = (length: number, used: number): number => Math.max(0, (length - used) / 2);
+    const left = settings.left + (settings.horizontalCentered ? free(room.width, box.w * scale + aside) : 0);
+    const top = settings.top + (settings.verticalCentered ? free(room.height, box.h * scale + above) : 0);
+    if (rows) this.drawPart(renderer, new Range(page.c1, rows[0], page.c2, rows[1]), left + aside, top);
+    if (columns) this.drawPart(renderer, new Range(columns[0], page.r1, columns[1], page.r2), left, top + above);
+    if (rows && columns) this.drawPart(renderer, new Range(columns[0], rows[0], columns[1], rows[1]), left, top);
+    this.drawPart(renderer, page, left + aside, top + above);
+  }
+
+  private drawHeaders(renderer: CDocumentRenderer, fields: HeaderFields): void {
+    const { settings } = this;
+    const { paper, left, right, top, bottom, header, footer } = settings;
+    const isFirst = settings.differentFirst && fields.page === this.firstPage;
+    const kind = isFirst ? 'first' : settings.differentOddEven && fields.page % 2 === 0 ? 'even' : 'odd';
+    const room = { x: left, w: paper.width - left - right };
+    const height = (from: number, to: number): number => Math.max(5, to - from);
+    const above = { ...room, y: header, h: height(header, top) };
+    const below = { ...room, y: paper.height - Math.max(bottom, footer + 5), h: height(footer, bottom) };
+    drawHeader(renderer, settings[`${kind}Header`], fields, above, c_oKweVAlign.Top);
+    drawHeader(renderer, settings[`${kind}Footer`], fields, below, c_oKweVAlign.Bottom);
+  }
+
+  get firstPage(): number {
+    return this.settings.useFirstPageNumber ? this.settings.firstPageNumber : 1;
+  }
+}
+
+/** The cells of a sheet on its pages. */
+export const pagesOf = (sheet: Worksheet): readonly Range[] => new PrintedSheet(sheet).pages;
+
+/** Records the pages of all sheets that are shown. */
+export function printSheets(renderer: CDocumentRenderer, workbook: Workbook, file = ''): void {
+  const sheets = workbook.aWorksheets.filter((sheet) => !sheet.getHidden()).map((sheet) => new PrintedSheet(sheet));
+  const pages = sheets.reduce((count, sheet) => count + sheet.pages.length, 0);
+  let before = 0;
+  for (const printed of sheets) {
+    // Numbers run on over the sheets, unless one begins with its own.
+    if (printed.settings.useFirstPageNumber) before = printed.firstPage - 1;
+    for (const page of printed.pages)
+      printed.draw(renderer, page, { page: ++before, pages, sheet: printed.sheet.getName(), file });
+  }
+  if (pages === 0) renderer.BeginPage(210, 297);
 }

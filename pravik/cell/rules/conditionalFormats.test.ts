@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { makePackage } from '../../../converter/package/testing/makePackage.ts';
+import { xlsxToBinary } from '../../../converter/xlsx/index.ts';
+import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { pagesOf } from '../view/printSheets.ts';
+import { Workbook } from '../workbook/Workbook.ts';
+import { conditionalFormatsOf } from './ConditionalFormats.ts';
+
+const dxfs = ['FFFF0000', 'FF00FF00'].map(
+  (rgb) => `<dxf><fill><patternFill><bgColor rgb="${rgb}"/></patternFill></fill></dxf>`,
+);
+
+/** A sheet with some values in its first column and what else its XML says. */
+function open(values: readonly (string | number)[], rest: string, before = '', names = ''): Worksheet {
+  const cells = values.map((value, index) => {
+    const cell = typeof value === 'number' ? `<c r="A${index + 1}"><v>${value}</v></c>` : '';
+    return `<row r="${index + 1}">${cell || `<c r="A${index + 1}" t="str"><v>${value}</v></c>`}</row>`;
+  });
+  const bytes = makePackage({
+    'xl/workbook.xml': {
+      text: `<workbook><sheets><sheet name="S" sheetId="1" r:id="r1"/></sheets>${names}</workbook>`,
+      links: { r1: ['worksheet', 'xl/worksheets/sheet1.xml'], r2: ['styles', 'xl/styles.xml'] },
+    },
+    'xl/worksheets/sheet1.xml': {
+      text: `<worksheet>${before}<sheetData>${cells.join('')}</sheetData>${rest}</worksheet>`,
+    },
+    'xl/styles.xml': { text: `<styleSheet><dxfs>${dxfs.join('')}</dxfs></styleSheet>` },
+  });
+  const workbook = new Workbook();
+  new BinaryFileReader().Read(
+    xlsxToBinary(bytes, { has: () => false, write: () => {} }, () => {}),
+    workbook,
+  );
+  return workbook.aWorksheets[0]!;
+}
+const rules = (...texts: string[]): string =>
+  `<conditionalFormatting sqref="A1:A6">${texts.join('')}</conditionalFormatting>`;
+const fills = (sheet: Worksheet): string[] => {
+  conditionalFormatsOf(sheet);
+  return [0, 1, 2, 3, 4, 5].map((row) => {
+    const color = sheet.getCompiledStyle(row, 0)?.fill?.bg();
+    return color ? color.rgb.toString(16).padStart(6, '0') : '';
+  });
+};
+const [red, green, none] = ['ff0000', '00ff00', ''];
+const values = [1, 5, 'Tea', 5, 9, 'green tea'];
+
+test.each([
+  ['type="cellIs" operator="between"', '<formula>9</formula><formula>$A$2</formula>', [1, 3, 4]],
+  ['type="cellIs" operator="equal"', '<formula>"TEA"</formula>', [2]],
+  ['type="containsText" text="tea"', '<formula>NOT(ISERROR(SEARCH("tea",A1)))</formula>', [2, 5]],
+  ['type="duplicateValues"', '', [1, 3]],
+  ['type="top10" rank="1"', '', [4]],
+  ['type="top10" rank="50" percent="1" bottom="1"', '', [0, 1, 3]],
+  ['type="aboveAverage" aboveAverage="0"', '', [0]],
+] as const)('a rule formats the cells that it holds for: %s', (attributes, formulas, expected) => {
+  const sheet = open(values, rules(`<cfRule ${attributes} dxfId="0" priority="1">${formulas}</cfRule>`));
+  expect(fills(sheet).flatMap((fill, index) => (fill === red ? index : []))).toEqual(expected);
+});
+
+test('the rule that comes first decides, and can stop the others; a change of a cell counts at once', () => {
+  const over = (limit: number, format: number, rest: string): string =>
+    `<cfRule type="cellIs" operator="greaterThan" dxfId="${format}" ${rest}><formula>${limit}</formula></cfRule>`;
+  const scale =
+    '<cfRule type="colorScale" priority="3"><colorScale><cfvo type="min"/><cfvo type="max"/><color rgb="FF000000"/><color rgb="FF0000FF"/></colorScale></cfRule>';
+  const sheet = open([1, 5, 9, 3], rules(over(2, 0, 'priority="2"'), over(4, 1, 'priority="1" stopIfTrue="1"'), scale));
+  expect(fills(sheet)).toEqual(['000000', green, green, red, none, none]);
+  sheet.getRange2('A4')!._foreach((cell) => cell.setValue('8'));
+  expect(fills(sheet)[3]).toBe(green);
+});
+
+test('bars and icons show how large a value is', () => {
+  const bar =
+    '<cfRule type="dataBar" priority="1"><dataBar minLength="0" maxLength="100" showValue="0"><cfvo type="num" val="0"/><cfvo type="max"/><color rgb="FF638EC6"/></dataBar></cfRule>';
+  const icons =
+    '<cfRule type="iconSet" priority="2"><iconSet iconSet="3Arrows" reverse="1"><cfvo type="percent" val="0"/><cfvo type="percent" val="33"/><cfvo type="percent" val="67"/></iconSet></cfRule>';
+  const formats = conditionalFormatsOf(open([0, 5, 10], rules(bar, icons)));
+  const marks = [0, 1, 2].map((row) => formats.marksAt(row, 0)!);
+  expect(marks.map(({ bar: shown }) => shown?.end ?? 0)).toEqual([0, 0.5, 1]);
+  expect(marks.map(({ icon }) => icon?.index)).toEqual([2, 1, 0]);
+  expect(marks[2]!.isTextHidden).toBe(true);
+});
+
+test('a sheet is printed on the pages that it asks for', () => {
+  const many = Array.from({ length: 60 }, (_, index) => index);
+  const places = (sheet: Worksheet): string[] => pagesOf(sheet).map((page) => page.getName());
+  const breaks = '<rowBreaks count="1" manualBreakCount="1"><brk id="10" max="16383" man="1"/></rowBreaks>';
+  expect(places(open(many, breaks))).toEqual(['A1:A10', 'A11:A58', 'A59:A60']);
+  expect(places(open(many, '<pageSetup orientation="landscape"/>'))).toHaveLength(2);
+  const fit = '<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>';
+  expect(places(open([...many, ...many], '<pageSetup fitToHeight="1"/>', fit))).toEqual(['A1:A120']);
+  const area =
+    '<definedNames><definedName name="_xlnm.Print_Area" localSheetId="0">S!$A$3:$A$5</definedName></definedNames>';
+  expect(places(open(many, '', '', area))).toEqual(['A3:A5']);
+});

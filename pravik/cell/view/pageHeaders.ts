@@ -1,0 +1,99 @@
+import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { align_Center, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { ShownText } from '../sheet/cellValues.ts';
+import { Align } from '../styles/Align.ts';
+import { RgbColor } from '../styles/colors.ts';
+import { Font } from '../styles/Font.ts';
+import { layCellText } from './cellText.ts';
+import type { Box } from './SheetMetrics.ts';
+
+/** What the codes of a header stand for on one page. */
+export interface HeaderFields {
+  page: number;
+  pages: number;
+  sheet: string;
+  file: string;
+}
+
+const headerFont = (): Font => Object.assign(new Font(), { fn: Font.defaultName, fs: 10 });
+
+/** "&" and what follows it: a font in quotes, a size, a colour, a page number with a number added, or one letter. */
+const codes = /&(?:"([^"]*)"|K([\dA-F]{6})|K\S{5}|(\d{1,3})|P([+-]\d+)?|([\s\S]))/gi;
+
+/** The left, the middle and the right part of a header or footer, as pieces of text with their fonts. */
+export function readHeader(source: string, fields: HeaderFields): Record<'L' | 'C' | 'R', ShownText[]> {
+  const parts: Record<'L' | 'C' | 'R', ShownText[]> = { L: [], C: [], R: [] };
+  const now = new Date();
+  let part: 'L' | 'C' | 'R' = 'C';
+  let font = headerFont();
+  const add = (text: string): void => {
+    if (text) parts[part].push({ text, format: font } as ShownText);
+  };
+  const change = (values: Partial<Font>): void => {
+    font = Object.assign(font.clone(), values);
+  };
+  let end = 0;
+  for (const match of source.matchAll(codes)) {
+    add(source.slice(end, match.index));
+    end = match.index + match[0].length;
+    const [, name, color, size, added, letter] = match;
+    if (name !== undefined) {
+      const [family, style = ''] = name.split(',');
+      change({ ...(family && family !== '-' && { fn: family }), b: /bold/i.test(style), i: /italic/i.test(style) });
+    } else if (color) change({ c: new RgbColor(Number.parseInt(color, 16)) });
+    else if (size) change({ fs: Number(size) });
+    else if (letter === undefined) {
+      if (/^&p/i.test(match[0])) add(String(fields.page + Number(added ?? 0)));
+    } else
+      switch (letter.toUpperCase()) {
+        case 'L':
+        case 'C':
+        case 'R':
+          part = letter.toUpperCase() as typeof part;
+          font = headerFont();
+          break;
+        case 'N':
+          add(String(fields.pages));
+          break;
+        case 'D':
+          add(now.toLocaleDateString());
+          break;
+        case 'T':
+          add(now.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' }));
+          break;
+        case 'F':
+          add(fields.file);
+          break;
+        case 'A':
+          add(fields.sheet);
+          break;
+        case 'B':
+          change({ b: !font.b });
+          break;
+        case 'I':
+          change({ i: !font.i });
+          break;
+        case 'U':
+          change({ u: font.u ? EUnderline.underlineNone : EUnderline.underlineSingle });
+          break;
+        case 'S':
+          change({ s: !font.s });
+          break;
+        case '&':
+          add('&');
+      }
+  }
+  add(source.slice(end));
+  return parts;
+}
+
+const sides = { L: align_Left, C: align_Center, R: align_Right } as const;
+
+/** Draws a header or a footer into its room on the page. */
+export function drawHeader(graphics: CGraphicsBase, source: string, fields: HeaderFields, box: Box, ver: number): void {
+  const parts = readHeader(source, fields);
+  for (const side of ['L', 'C', 'R'] as const)
+    if (parts[side].length)
+      layCellText(parts[side], new Align({ hor: sides[side], ver }), false, box.w).draw(graphics, box);
+}
