@@ -44,10 +44,7 @@ export default defineConfig({
     inlineScripts(root),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
-    servedFolder(
-      resolve(root, 'ombrel/apps/documenteditor/main/locale'),
-      'ombrel/apps/presentationeditor/main/locale',
-    ),
+    servedFolder(resolve(root, 'ombrel/apps/documenteditor/main/locale'), 'ombrel/apps/presentationeditor/main/locale'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
   ],
   server: { host: '127.0.0.1', port: 8080 },

@@ -2,6 +2,7 @@ import { FORMAT, formatOfExtension } from '../pravik/common/base/codes/fileForma
 import { docxToDocy, docyToDocx } from './docx/index.ts';
 import { MemoryFileSystem } from './FileSystem.ts';
 import { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
+import { fileToFile } from './package/conversions.ts';
 import { type ConverterParameters, readParameters } from './parameters.ts';
 import { pptxToPpty, pptyToPptx } from './pptx/index.ts';
 import { printToPdf } from './print/index.ts';
@@ -31,6 +32,9 @@ const conversions: readonly Conversion[] = [
   xlsyToXlsx,
   pptxToPpty,
   pptyToPptx,
+  fileToFile(FORMAT.docx, FORMAT.docx),
+  fileToFile(FORMAT.xlsx, FORMAT.xlsx),
+  fileToFile(FORMAT.pptx, FORMAT.pptx),
 ];
 
 export async function createConverter({ print }: ConverterOptions): Promise<ConverterModule> {

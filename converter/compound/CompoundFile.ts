@@ -7,11 +7,7 @@ const noEntry = 0xffff_ffff;
 /** Sector numbers from here on end a chain. */
 const firstSpecialSector = 0xffff_fffa;
 
-const enum EntryKind {
-  storage = 1,
-  stream = 2,
-  root = 5,
-}
+const EntryKind = { storage: 1, stream: 2, root: 5 } as const;
 
 /** A folder or a stream of a compound file. */
 export interface CompoundEntry {

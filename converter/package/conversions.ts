@@ -69,3 +69,18 @@ export const binaryToFile = (
       FS.write(output, convert(FS.read(input), picture, print));
     }),
 });
+
+/** A file of another format as one of the open standard, and a file of the asked format as it is. */
+export const fileToFile = (
+  from: FormatCode,
+  to: FormatCode,
+  convert: (bytes: Uint8Array, log: Log) => Uint8Array = (bytes) => bytes,
+): Conversion => ({
+  from: [from],
+  to: [to],
+  run: (job) =>
+    run(job, () => {
+      const { FS, parameters, print } = job;
+      FS.write(parameters.output, convert(FS.read(parameters.input), print));
+    }),
+});

@@ -8,21 +8,30 @@ const browser = useBrowser();
 const folder = join(import.meta.dirname, 'references');
 
 // A board that changed on purpose: look at it, then delete its reference, and the next run keeps the new one.
-test.each(['shapes', 'fills', 'lines', 'text', 'paragraphs', 'tables', 'drawings', 'styles', 'notes', 'equations', 'charts'])(
-  'the board of %s looks as it was approved',
-  async (board) => {
-    const { page, errors } = await browser.open(
-      new URL(`tests/pages/gallery.html?board=${board}`, inject('sources')).href,
-    );
-    await page.waitForSelector('[data-done]');
-    expect(errors).toEqual([]);
-    const picture = await page.locator('canvas').screenshot();
-    const reference = join(folder, `${board}.png`);
-    if (!existsSync(reference)) writeFileSync(reference, picture);
-    expect(await difference(page, picture, readFileSync(reference))).toBeLessThan(0.003);
-    await page.close();
-  },
-);
+test.each([
+  'shapes',
+  'fills',
+  'lines',
+  'text',
+  'paragraphs',
+  'tables',
+  'drawings',
+  'styles',
+  'notes',
+  'equations',
+  'charts',
+])('the board of %s looks as it was approved', async (board) => {
+  const { page, errors } = await browser.open(
+    new URL(`tests/pages/gallery.html?board=${board}`, inject('sources')).href,
+  );
+  await page.waitForSelector('[data-done]');
+  expect(errors).toEqual([]);
+  const picture = await page.locator('canvas').screenshot();
+  const reference = join(folder, `${board}.png`);
+  if (!existsSync(reference)) writeFileSync(reference, picture);
+  expect(await difference(page, picture, readFileSync(reference))).toBeLessThan(0.003);
+  await page.close();
+});
 
 test('a full page of 3,000 letters and 200 shapes repaints at once', async () => {
   const { page, errors } = await browser.open(new URL('tests/pages/gallery.html?board=page', inject('sources')).href);

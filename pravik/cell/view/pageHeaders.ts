@@ -1,4 +1,4 @@
-import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { c_oKweVAlign, EUnderline } from '../../common/base/codes/cellFormatting.ts';
 import { align_Center, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
@@ -96,4 +96,10 @@ export function drawHeader(graphics: CGraphicsBase, source: string, fields: Head
   for (const side of ['L', 'C', 'R'] as const)
     if (parts[side].length)
       layCellText(parts[side], new Align({ hor: sides[side], ver }), false, box.w).draw(graphics, box);
+}
+
+/** Draws a word into the middle of a box. */
+export function drawLabel(graphics: CGraphicsBase, text: string, box: Box): void {
+  const align = new Align({ hor: align_Center, ver: c_oKweVAlign.Center });
+  layCellText([{ text, format: headerFont() } as ShownText], align, false, box.w).draw(graphics, box);
 }

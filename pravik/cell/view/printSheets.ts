@@ -10,9 +10,9 @@ import type { Border } from '../styles/Border.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
 import { drawSheet, inMillimetres, mmPerPixel } from './drawSheet.ts';
-import { drawHeader, type HeaderFields } from './pageHeaders.ts';
+import { drawHeader, drawLabel, type HeaderFields } from './pageHeaders.ts';
 import { SheetDrawings } from './SheetDrawings.ts';
-import { SheetMetrics } from './SheetMetrics.ts';
+import { type Box, SheetMetrics } from './SheetMetrics.ts';
 
 type Part = readonly [first: number, last: number];
 
@@ -77,6 +77,10 @@ function usedRange(metrics: SheetMetrics, drawings: SheetDrawings): Range | null
   return range;
 }
 
+/** The room of the letters and numbers of columns and rows, where they are printed. */
+const headSize = { width: 9, height: 5 };
+const noHeads = { width: 0, height: 0 };
+
 /** A sheet on its pages. */
 class PrintedSheet {
   readonly metrics: SheetMetrics;
@@ -125,8 +129,9 @@ class PrintedSheet {
     const { metrics, settings, titles, room } = this;
     const lengthOf = (axis: AxisMap, part: Part | null): number =>
       part ? (axis.startOf(part[1] + 1) - axis.startOf(part[0])) * mmPerPixel : 0;
-    const width = room.width / scale - lengthOf(metrics.columns, titles.columns);
-    const height = room.height / scale - lengthOf(metrics.rows, titles.rows);
+    const heads = settings.headings ? headSize : noHeads;
+    const width = room.width / scale - lengthOf(metrics.columns, titles.columns) - heads.width;
+    const height = room.height / scale - lengthOf(metrics.rows, titles.rows) - heads.height;
     // A sheet that is to fit has its own breaks.
     const isFitted = this.sheet.sheetPr?.FitToPage === true;
     return [
@@ -159,7 +164,37 @@ class PrintedSheet {
     drawSheet(renderer, metrics, part, { isGridShown: settings.gridLines });
     this.drawings.draw(renderer, metrics, box);
     renderer.RestoreGrState();
+    if (settings.headings) {
+      renderer.transform(1, 0, 0, 1, 0, 0);
+      this.drawHeads(renderer, part, box);
+    }
     renderer.m_oBaseTransform = null;
+  }
+
+  /** The letters of the columns above some cells, and the numbers of the rows beside them. */
+  private drawHeads(renderer: CDocumentRenderer, part: Range, { x, y }: Box): void {
+    const { rows, columns } = this.metrics;
+    const head = (text: string, box: Box): void => {
+      if (box.w <= 0 || box.h <= 0) return;
+      renderer.p_color(0, 0, 0, 255);
+      renderer.p_width(200);
+      renderer.rect(box.x, box.y, box.w, box.h);
+      renderer.ds();
+      drawLabel(renderer, text, box);
+    };
+    for (let column = part.c1; column <= part.c2; column++) {
+      const [left, w] = [columns.startOf(column) * mmPerPixel, columns.sizeOf(column) * mmPerPixel];
+      head(new Range(column, 0, column, 0).getName().slice(0, -1), {
+        x: left,
+        y: y - headSize.height,
+        w,
+        h: headSize.height,
+      });
+    }
+    for (let row = part.r1; row <= part.r2; row++) {
+      const [top, h] = [rows.startOf(row) * mmPerPixel, rows.sizeOf(row) * mmPerPixel];
+      head(String(row + 1), { x: x - headSize.width, y: top, w: headSize.width, h });
+    }
   }
 
   draw(renderer: CDocumentRenderer, page: Range, fields: HeaderFields): void {
@@ -173,7 +208,8 @@ class PrintedSheet {
     const columns = titles.columns && page.c1 > titles.columns[1] ? titles.columns : null;
     const rowsBox = rows && inMillimetres(metrics.boxOf(new Range(page.c1, rows[0], page.c2, rows[1])));
     const columnsBox = columns && inMillimetres(metrics.boxOf(new Range(columns[0], page.r1, columns[1], page.r2)));
-    const [aside, above] = [(columnsBox?.w ?? 0) * scale, (rowsBox?.h ?? 0) * scale];
+    const heads = settings.headings ? headSize : noHeads;
+    const [aside, above] = [((columnsBox?.w ?? 0) + heads.width) * scale, ((rowsBox?.h ?? 0) + heads.height) * scale];
     const free = (length: number, used: number): number => Math.max(0, (length - used) / 2);
     const left = settings.left + (settings.horizontalCentered ? free(room.width, box.w * scale + aside) : 0);
     const top = settings.top + (settings.verticalCentered ? free(room.height, box.h * scale + above) : 0);

@@ -1,9 +1,9 @@
+import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpellChecker.ts';
 import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
 import type { DrawingView } from '../shapes/objects/types.ts';
 import type { SpokenSelectionState } from '../view/speech/descriptions.ts';
-import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpellChecker.ts';
 import { CMemory } from './memory/CMemory.ts';
 
 // What the models ask of services that an editor brings with it.
