@@ -78,15 +78,19 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.part = new PartLinks(this.file, this.main);
     const mark = items.open(this.memory, Table.Document);
     let behind: XmlElement | undefined;
+    let hasBody = isGlossary;
     for (let child = reader.openChild(1); child; child = reader.openChild(1)) {
-      if (child.name === 'w:body') this.writeBody(reader);
-      else {
+      if (child.name === 'w:body') {
+        hasBody = true;
+        this.writeBody(reader);
+      } else {
         reader.readContent(child);
         if (child.name === 'w:background') behind = child;
         else if (isGlossary && child.name === 'w:docParts')
           this.writeTable(c_oSerParType.DocParts, buildingBlocks, child);
       }
     }
+    if (!hasBody) throw new DamagedFileError('the document has no text');
     this.writeTable(c_oSerParType.Background, background, behind);
     closeItem(this.memory, mark);
     if (reader.isCutOff) this.log(`${this.main.path} ends early`);

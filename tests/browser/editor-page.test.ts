@@ -242,5 +242,5 @@ test('a new name is taken without its extension, and refused when no system allo
   await frame.waitForFunction(() => document.activeElement?.id === 'rib-doc-name');
   await name.fill('Letter');
   await name.press('Enter');
-  expect(await name.inputValue()).toBe('Letter.docx');
+  await expect.poll(() => name.inputValue()).toBe('Letter.docx');
 });

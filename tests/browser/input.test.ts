@@ -177,6 +177,8 @@ test('a phone whose keyboard wants an editable block has one', async () => {
   await page.keyboard.type('and  more');
   await page.keyboard.press('Backspace');
   expect(await firstLine(page)).toBe('One two\nand  mor');
+  // Right after the focus came, the cursor of the field moves by itself.
+  await page.waitForTimeout(1000);
   await page.evaluate(() => getSelection()!.modify('move', 'backward', 'word'));
   await expect.poll(async () => (await read(page)).cursor).toBe('One two\nand  '.length);
   await page.keyboard.type('no ');

@@ -114,6 +114,8 @@ export class CParagraphRecalculateStateWrap {
   SectPr: SectPr | null = null;
   TopIndex = -1;
   CondensedSpaces = false;
+  /** How narrow the words of the range have made its spaces. */
+  private spaceFactor = 1;
   BalanceSBDB = false;
   /** Lines are multiples of it; 0 where they are free. */
   LinePitch = 0;
@@ -290,6 +292,7 @@ export class CParagraphRecalculateStateWrap {
     this.BreakLine = false;
     this.LastTab.Reset();
     this.RangeSpaces = [];
+    this.spaceFactor = 1;
     this.MoveToLBP = false;
     this.LineBreakPos.Reset();
     this.LineBreakFirst = true;
@@ -436,10 +439,9 @@ export class CParagraphRecalculateStateWrap {
     const factor = 1 - (0.25 * Math.min(width, widestCondensing)) / widestCondensing;
     const spaces = this.RangeSpaces.reduce((sum, space) => sum + space.GetOriginWidth(), 0);
     const isEnough = x - spaces * (1 - factor) + width < xLimit;
-    for (const space of this.RangeSpaces) {
-      if (isEnough) space.SetCondensedWidth(factor);
-      else space.ResetCondensedWidth();
-    }
+    // Where this word has no room, the spaces stay as narrow as those before it need them.
+    if (isEnough) this.spaceFactor = factor;
+    for (const space of this.RangeSpaces) space.SetCondensedWidth(this.spaceFactor);
     return isEnough;
   }
 
