@@ -6,7 +6,7 @@ import { drawingOfText, pressedText, textAt } from '../shapes/objects/drawingTex
 import type { DrawingSelector } from '../shapes/objects/types.ts';
 import type { EditorKeyEvent } from '../view/input/types.ts';
 import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
-import { canMoveDrawing, cursorOfHandle, hitToHandles } from './handles.ts';
+import { canMoveDrawing, cursorOfHandle, hitToHandles, isInline } from './handles.ts';
 import { type CDrawingControllerStateBase, MoveState, NullState } from './states/controllerStates.ts';
 import { type FrameTrack, MoveShapeImageTrack } from './tracks/frameTracks.ts';
 
@@ -29,6 +29,8 @@ export interface DrawingSurface {
   removeDrawing(drawing: CGraphicObjectBase): void;
   /** Changes the drawings as one step to undo; does nothing where nothing may be changed. */
   changeDrawings(description: number, change: () => void): void;
+  /** Puts a drawing that stands in a line to the letters at a point. */
+  moveInline?(drawing: CGraphicObjectBase, x: number, y: number, page: number): void;
   canEdit(): boolean;
   /** What is selected or dragged looks different now. */
   updateOverlay(): void;
@@ -111,13 +113,17 @@ export class DrawingObjectsController implements DrawingSelector {
   }
 
   /** Writes what was dragged into the drawings, as one step to undo. */
-  commitTracks(description: number): void {
+  commitTracks(description: number, drop?: { x: number; y: number; page: number }): void {
     const tracks = this.arrTrackObjects.filter(({ bIsTracked }) => bIsTracked);
     this.clearTracks();
     this.changeCurrentState(new NullState(this));
     if (tracks.length)
       this.drawingObjects.changeDrawings(description, () => {
-        for (const track of tracks) track.trackEnd();
+        for (const track of tracks) {
+          const { originalObject: drawing } = track;
+          if (!drop || !isInline(drawing)) track.trackEnd();
+          else this.drawingObjects.moveInline?.(drawing, drop.x, drop.y, drop.page);
+        }
       });
     this.updateOverlay();
   }
@@ -211,6 +217,8 @@ export class DrawingObjectsController implements DrawingSelector {
   /** Moves what is selected without the pointer. */
   moveSelectedObjects(dx: number, dy: number): boolean {
     this.checkSelectedObjectsForMove();
+    // The arrow keys lead past a drawing in a line, as past a letter.
+    this.arrPreTrackObjects = this.arrPreTrackObjects.filter(({ originalObject }) => !isInline(originalObject));
     const [major] = this.arrPreTrackObjects;
     if (!major || !this.drawingObjects.canEdit()) {
       this.clearTracks();

@@ -11,9 +11,9 @@ const ends: readonly number[] = [0, 4];
 /** Sides shorter than this many pixels have handles at their ends only. */
 const shortSide = 30;
 
-/** A drawing that stands in a line as a character does moves with the text alone. */
-export const canMoveDrawing = (drawing: CGraphicObjectBase): boolean =>
-  !drawing.isLocked('noMove') && getParaDrawing(drawing)?.Is_Inline() !== true;
+/** A drawing that stands in a line as a character does. */
+export const isInline = (drawing: CGraphicObjectBase): boolean => getParaDrawing(drawing)?.Is_Inline() === true;
+export const canMoveDrawing = (drawing: CGraphicObjectBase): boolean => !drawing.isLocked('noMove');
 /** Tables are as large as their rows and columns. */
 export const canResizeDrawing = (drawing: CGraphicObjectBase): boolean =>
   !drawing.isLocked('noResize') && !(drawing instanceof CGraphicFrame);

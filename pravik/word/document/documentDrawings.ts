@@ -1,10 +1,11 @@
-import { editor } from '../../common/base/globals.ts';
+import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import { NullState } from '../../common/interaction/states/controllerStates.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CDocument } from './CDocument.ts';
 
 /** The drawings on the pages, as the user selects, moves, sizes and removes them. */
@@ -15,6 +16,10 @@ export const documentDrawings = methodsOf<CDocument>()({
       getDrawingObjects: () => this.DrawingObjects?.getDrawingsOnPage?.(this.CurPage) ?? [],
       removeDrawing: (drawing) => void getParaDrawing(drawing)?.Remove_FromDocument(false),
       changeDrawings: (description, change) => this.changeDrawings(description, change),
+      moveInline: (drawing, x, y, index) => {
+        const near = this.mainText('Get_NearestPos', index, x, y);
+        if (near) getParaDrawing(drawing)?.OnEnd_MoveInline(near);
+      },
       canEdit: () => !editor?.isViewMode,
       updateOverlay: () => this.DrawingDocument?.SelectShow(),
     });
@@ -29,6 +34,14 @@ export const documentDrawings = methodsOf<CDocument>()({
     this.Recalculate();
     this.UpdateUndoRedo();
     this.FinalizeAction();
+  },
+
+  Select_DrawingObject(id: string): void {
+    const { GraphicObj: drawing, PageNum = this.CurPage } = (g_oTableId.Get_ById(id) ?? {}) as Partial<ParaDrawing>;
+    const controller = this.getGraphicController(this.CurPage);
+    if (!drawing || !controller) return;
+    controller.resetSelection();
+    controller.selectObject(drawing, PageNum);
   },
 
   /** What follows is meant for the text: no drawing stays selected, unless its text is. */

@@ -121,8 +121,8 @@ export class MoveState extends CDrawingControllerStateBase {
       if (track instanceof MoveShapeImageTrack) track.track(dx, dy);
   }
 
-  commit(): void {
-    this.drawingObjects.commitTracks(historydescription_CommonDrawings_MoveShapes);
+  commit(drop?: { x: number; y: number; page: number }): void {
+    this.drawingObjects.commitTracks(historydescription_CommonDrawings_MoveShapes, drop);
   }
 
   override onMouseMove(event: Pointer, x: number, y: number, page: number): boolean {
@@ -136,8 +136,8 @@ export class MoveState extends CDrawingControllerStateBase {
     return true;
   }
 
-  override onMouseUp(): boolean {
-    this.commit();
+  override onMouseUp(_event: Pointer, x: number, y: number, page: number): boolean {
+    this.commit({ x, y, page });
     return true;
   }
 }
