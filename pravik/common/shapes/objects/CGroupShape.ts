@@ -158,18 +158,9 @@ export class CGroupShape extends CGraphicObjectBase {
 
   draw(graphics: DrawingRenderer): void {
     if ((this as { checkNeedRecalculate?(): boolean }).checkNeedRecalculate?.()) return;
-    if (graphics.animationDrawer) {
-      graphics.animationDrawer.drawObject(this, graphics);
-      return;
-    }
-    const clip = graphics.isBoundsChecker() ? null : this.getClipRect();
-    if (clip) {
-      graphics.SaveGrState();
-      graphics.AddClipRect(clip.x, clip.y, clip.w, clip.h);
-    }
-    for (const member of this.spTree) member.draw(graphics);
-    this.drawLocks(this.transform, graphics);
-    if (clip) graphics.RestoreGrState();
+    this.drawInRoom(graphics, () => {
+      for (const member of this.spTree) member.draw(graphics);
+    });
     graphics.reset?.();
     graphics.SetIntegerGrid(true);
   }

@@ -134,31 +134,19 @@ export class CImageShape extends CGraphicObjectBase {
 
   recalculate(): void {
     this.recalculateLook();
-    if (!this.recalcInfo.recalculateBounds) return;
-    this.recalculateBounds();
-    this.recalculateShdw();
-    this.recalcInfo.recalculateBounds = false;
+    this.settleBounds();
   }
 
   /** The fill of the shape properties lies behind the picture; the line is drawn over it. */
   draw(graphics: DrawingRenderer): void {
-    if (graphics.animationDrawer) {
-      graphics.animationDrawer.drawObject(this, graphics);
-      return;
-    }
-    const clip = graphics.isBoundsChecker() ? null : this.getClipRect();
-    if (clip) {
-      graphics.SaveGrState();
-      graphics.AddClipRect(clip.x, clip.y, clip.w, clip.h);
-    }
-    this.drawShdw(graphics);
-    if (this.brush?.isVisible()) this.drawPart(graphics, this.brush, false);
-    const picture = new CUniFill();
-    picture.fill = this.blipFill ?? undefined;
-    picture.checkTransparent();
-    this.drawPart(graphics, picture, true);
-    this.drawLocks(this.transform, graphics);
-    if (clip) graphics.RestoreGrState();
+    this.drawInRoom(graphics, () => {
+      this.drawShdw(graphics);
+      if (this.brush?.isVisible()) this.drawPart(graphics, this.brush, false);
+      const picture = new CUniFill();
+      picture.fill = this.blipFill ?? undefined;
+      picture.checkTransparent();
+      this.drawPart(graphics, picture, true);
+    });
   }
 
   private drawPart(graphics: DrawingRenderer, brush: CUniFill, isWithLine: boolean): void {

@@ -164,27 +164,15 @@ export class CShape extends CGraphicObjectBase {
     if (this.recalcInfo.recalculateTransform && this.checkAutofit()) this.recalcInfo.recalculateGeometry = true;
     this.recalculateLook();
     this.recalculateText();
-    if (!this.recalcInfo.recalculateBounds) return;
-    this.recalculateBounds();
-    this.recalculateShdw();
-    this.recalcInfo.recalculateBounds = false;
+    this.settleBounds();
   }
 
   draw(graphics: DrawingRenderer): void {
-    if (graphics.animationDrawer) {
-      graphics.animationDrawer.drawObject(this, graphics);
-      return;
-    }
-    const clip = graphics.isBoundsChecker() ? null : this.getClipRect();
-    if (clip) {
-      graphics.SaveGrState();
-      graphics.AddClipRect(clip.x, clip.y, clip.w, clip.h);
-    }
-    this.drawShdw(graphics);
-    this.drawOutline(graphics);
-    this.drawText(graphics);
-    this.drawLocks(this.transform, graphics);
-    if (clip) graphics.RestoreGrState();
+    this.drawInRoom(graphics, () => {
+      this.drawShdw(graphics);
+      this.drawOutline(graphics);
+      this.drawText(graphics);
+    });
   }
 
   copy(options?: CCopyObjectProperties): CShape {

@@ -43,6 +43,30 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     graphics.RestoreGrState();
   },
 
+  /** Paints the drawing within the part of the page where it is seen. A running animation paints it in its own way. */
+  drawInRoom(graphics: DrawingRenderer, paint: () => void): void {
+    if (graphics.animationDrawer) {
+      graphics.animationDrawer.drawObject(this, graphics);
+      return;
+    }
+    const clip = graphics.isBoundsChecker() ? null : this.getClipRect();
+    if (clip) {
+      graphics.SaveGrState();
+      graphics.AddClipRect(clip.x, clip.y, clip.w, clip.h);
+    }
+    paint();
+    this.drawLocks(this.transform, graphics);
+    if (clip) graphics.RestoreGrState();
+  },
+
+  /** The last step of each layout: the room that the drawing takes, and its shadow. */
+  settleBounds(): void {
+    if (!this.recalcInfo.recalculateBounds) return;
+    this.recalculateBounds();
+    this.recalculateShdw();
+    this.recalcInfo.recalculateBounds = false;
+  },
+
   /** Frames a drawing that somebody holds while several people edit; true when there is a mark. */
   drawLocks(transform: CMatrix, graphics: DrawingRenderer): boolean {
     if (IsShapeToImageConverter || this.group || this.isOnNotes()) return false;
