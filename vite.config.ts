@@ -33,6 +33,8 @@ const resourceFolders = [
   'ombrel/apps/common/main/locale',
   'ombrel/apps/common/main/resources/alphabetletters',
   'ombrel/apps/documenteditor/main/locale',
+  'ombrel/apps/presentationeditor/main/locale',
+  'ombrel/apps/spreadsheeteditor/main/locale',
 ];
 
 export default defineConfig({
@@ -44,7 +46,6 @@ export default defineConfig({
     inlineScripts(root),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
-    servedFolder(resolve(root, 'ombrel/apps/documenteditor/main/locale'), 'ombrel/apps/presentationeditor/main/locale'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
   ],
   server: { host: '127.0.0.1', port: 8080 },

@@ -4,7 +4,6 @@ import { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { DrawingBullet } from '../../word/properties/drawingBullet.ts';
 import { NumPr } from '../../word/properties/NumPr.ts';
 import {
-  BULLET_TYPE_BULLET_AUTONUM,
   numbering_presentationnumfrmt_ArabicPeriod,
   numbering_presentationnumfrmt_Char,
 } from '../base/codes/bullets.ts';
@@ -14,8 +13,7 @@ import {
   c_oKweMultiLevelNumbering as lists,
 } from '../base/codes/numberingFormats.ts';
 import { methodsOf } from '../base/methods.ts';
-import { CBullet } from '../format/bullets/CBullet.ts';
-import { CBulletType } from '../format/bullets/CBulletType.ts';
+import { createBullet } from '../format/bullets/createBullet.ts';
 import type { NodePlace } from './htmlText.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 
@@ -142,7 +140,7 @@ export const htmlLists = methodsOf<PasteProcessor>()({
       const hanging = slideHanging[numType === numbering_presentationnumfrmt_Char ? 'bullet' : 'number'];
       Object.assign(paragraph.Pr.Ind, { Left: hanging + slideStep * level, FirstLine: isItem ? -hanging : 0 });
       paragraph.Pr.Lvl = level;
-      if (isItem) paragraph.Pr.Bullet = slideBullet(numType) as unknown as DrawingBullet;
+      if (isItem) paragraph.Pr.Bullet = createBullet(numType) as unknown as DrawingBullet;
       return true;
     }
     const list = place.list!;
@@ -151,15 +149,3 @@ export const htmlLists = methodsOf<PasteProcessor>()({
     return true;
   },
 });
-
-function slideBullet(type: number): CBullet {
-  const bullet = new CBullet();
-  if (type === numbering_presentationnumfrmt_Char) {
-    bullet.fillBulletFromCharAndFont('•', 'Arial');
-    return bullet;
-  }
-  bullet.bulletType = new CBulletType();
-  bullet.bulletType.type = BULLET_TYPE_BULLET_AUTONUM;
-  bullet.bulletType.AutoNumType = type;
-  return bullet;
-}

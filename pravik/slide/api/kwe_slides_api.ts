@@ -1,19 +1,54 @@
+import {
+  numbering_presentationnumfrmt_AlphaLcParenR,
+  numbering_presentationnumfrmt_AlphaLcPeriod,
+  numbering_presentationnumfrmt_AlphaUcPeriod,
+  numbering_presentationnumfrmt_ArabicParenR,
+  numbering_presentationnumfrmt_ArabicPeriod,
+  numbering_presentationnumfrmt_Char,
+  numbering_presentationnumfrmt_None,
+  numbering_presentationnumfrmt_RomanLcPeriod,
+  numbering_presentationnumfrmt_RomanUcPeriod,
+} from '../../common/base/codes/bullets.ts';
+import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
+import { paintPage } from '../../word/view/PagePictures.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from '../model/CPresentation.ts';
+import type { PlaceholderPrompts } from '../model/placeholderPrompts.ts';
+
+/** The labels that the galleries of lists offer, in their order. */
+const bullets = ['•', '○', '▪', '❖', '➢', '✓', '◊', '–'];
+const numbers = [
+  numbering_presentationnumfrmt_ArabicPeriod,
+  numbering_presentationnumfrmt_ArabicParenR,
+  numbering_presentationnumfrmt_RomanUcPeriod,
+  numbering_presentationnumfrmt_AlphaUcPeriod,
+  numbering_presentationnumfrmt_AlphaLcParenR,
+  numbering_presentationnumfrmt_AlphaLcPeriod,
+  numbering_presentationnumfrmt_RomanLcPeriod,
+];
 
 /** The editor of presentations. Its texts take the same commands as those of documents. */
 export class kwe_slides_api extends kwe_docs_api {
   override readonly editorId: EditorId = c_oEditorId.Presentation;
+  private prompts: PlaceholderPrompts | null = null;
 
-  private get presentation(): CPresentation | null {
+  constructor(options: { 'id-view': string }) {
+    super(options);
+    this.WordControl.isFitToHeight = true;
+    this.WordControl.m_oScrollVerApi.bind('scrollvertical', () => this.followView());
+  }
+
+  get presentation(): CPresentation | null {
     return this.logicDocument as CPresentation | null;
   }
 
   protected override createDocument(): CPresentation {
-    return new CPresentation();
+    const presentation = new CPresentation();
+    if (this.prompts) presentation.prompts = this.prompts;
+    return presentation;
   }
 
   protected override readDocument(document: CPresentation, bytes: Uint8Array): ShownFiles {
@@ -25,5 +60,73 @@ export class kwe_slides_api extends kwe_docs_api {
   override kwe_getEditorBinary(): Uint8Array {
     const { presentation } = this;
     return presentation ? new PresentationWriter(presentation).write() : new Uint8Array();
+  }
+
+  /** What empty placeholders say in the language of the interface. */
+  kwe_setPrompts(prompts: PlaceholderPrompts): void {
+    this.prompts = prompts;
+    if (this.presentation) this.presentation.prompts = prompts;
+  }
+
+  /** Who only reads is not asked to write. */
+  override kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
+    kwe_docs_api.prototype.kwe_setDocumentMode.call(this, mode);
+    this.presentation?.Redraw();
+  }
+
+  // Slides
+
+  override goToPage(index: number): void {
+    this.presentation?.showSlide(index);
+  }
+
+  /** The slide that is scrolled to becomes the current one; the one that is worked on stays it as long as it is seen. */
+  private followView(): void {
+    const { presentation, WordControl: view } = this;
+    const current = presentation && view.map.pages[presentation.CurPage];
+    if (!current) return;
+    const { scrollTop, viewHeight } = view;
+    const end = Math.min(current.top + current.height, scrollTop + viewHeight);
+    const seen = end - Math.max(current.top, scrollTop);
+    const isWorkedOn = presentation.getGraphicController(presentation.CurPage)?.getSelectedArray().length;
+    if (seen > (isWorkedOn ? 0 : Math.min(current.height, viewHeight) / 2)) return;
+    presentation.GoToPage(view.map.indexAt(scrollTop + viewHeight / 2));
+  }
+
+  /** The names of the layouts that a new slide can have. */
+  kwe_getLayoutNames(): string[] {
+    return this.presentation?.getLayouts().map(({ cSld }) => cSld.name ?? '') ?? [];
+  }
+
+  /** Adds a slide with a layout, by its place among the names; without one, with the layout that usually follows. */
+  kwe_addSlide(layout?: number): void {
+    this.presentation?.addSlide(layout === undefined ? undefined : this.presentation.getLayouts()[layout]);
+  }
+
+  kwe_drawSlide(index: number, canvas: HTMLCanvasElement): void {
+    const { presentation } = this;
+    if (!presentation) return;
+    paintPage(canvas, presentation, (graphics) =>
+      presentation.Slides[index]?.draw(graphics, presentation.Width, presentation.Height),
+    );
+  }
+
+  kwe_drawLayout(index: number, canvas: HTMLCanvasElement): void {
+    const { presentation } = this;
+    if (!presentation) return;
+    paintPage(canvas, presentation, (graphics) =>
+      presentation.getLayouts()[index]?.draw(graphics, presentation.Width, presentation.Height),
+    );
+  }
+
+  // Texts
+
+  override put_ListType(type: number, subtype: number): void {
+    const isNone = subtype < 0 || type > 1;
+    const place = Math.max(0, subtype - 1);
+    const kind = type === 0 ? numbering_presentationnumfrmt_Char : (numbers[place] ?? numbers[0]!);
+    this.presentation?.SetBullet(
+      createBullet(isNone ? numbering_presentationnumfrmt_None : kind, bullets[place], place ? null : 'Arial'),
+    );
   }
 }

@@ -33,6 +33,12 @@ export class CNotes extends SlideBase {
     return historyitem_type_Notes;
   }
 
+  override fillObject(copy: this): void {
+    copy.Master = this.Master;
+    super.fillObject(copy);
+    fields.copy(this, copy);
+  }
+
   getParentObjects(): ParentObjects {
     return { theme: this.Master?.Theme ?? null, slide: this, layout: null, master: this.Master };
   }

@@ -9,17 +9,21 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import { CParaPr } from '../../word/properties/CParaPr.ts';
 import { CTextPr } from '../../word/properties/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CNotesMaster } from './CNotesMaster.ts';
 import type { MasterSlide } from './MasterSlide.ts';
+import { englishPrompts, type PlaceholderPrompts } from './placeholderPrompts.ts';
 import { presentationLayout } from './presentationLayout.ts';
 import { presentationPointer } from './presentationPointer.ts';
 import type { Slide } from './Slide.ts';
+import { slideCommands } from './slideCommands.ts';
 import { slideDrawings } from './slideDrawings.ts';
 import { slideInsertion } from './slideInsertion.ts';
+import { slideLists } from './slideLists.ts';
 
 abstract class SlidesChange extends CChangesContentBase<CPresentation, Slide> {
   protected private_GetChangedArray(): Slide[] {
@@ -31,7 +35,14 @@ class CChangesPresentationRemoveSlide extends SlidesChange {}
 registerChange(historyitem_Presentation_AddSlide, CChangesPresentationAddSlide);
 registerChange(historyitem_Presentation_RemoveSlide, CChangesPresentationRemoveSlide);
 
-const groups = [presentationLayout, presentationPointer, slideDrawings, slideInsertion] as const;
+const groups = [
+  presentationLayout,
+  presentationPointer,
+  slideCommands,
+  slideDrawings,
+  slideInsertion,
+  slideLists,
+] as const;
 
 export interface CPresentation extends MethodsBeyond<CDocument, typeof groups> {}
 
@@ -48,6 +59,10 @@ export class CPresentation extends CDocument {
   /** The size of the slides in millimetres. */
   Width = 254;
   Height = 190.5;
+  /** What empty placeholders ask for. */
+  prompts: PlaceholderPrompts = englishPrompts;
+  /** The text that had the cursor when the screen was last brought up to date. */
+  shownTarget: CDocumentContentBase | null = null;
   readonly globalTableStyles = new CStyles(false);
   /** The names that files have for the styles of tables, by the ids of these. */
   tableStyleGuids: Record<string, string> = {};

@@ -26,6 +26,8 @@ const table = {
   showMasterSp: recorded(historyitem_Slide_ShowMasterSp, bool),
 };
 const fields = new RecordedFields(table);
+/** The kept record with the comments on a slide. */
+const commentsRecord = 4;
 
 export interface Slide extends RecordedMembers<typeof table> {}
 
@@ -54,6 +56,14 @@ export class Slide extends SlideBase implements DrawingSurface {
 
   protected override get inheritedBackground(): CUniFill | null {
     return this.Layout?.backgroundFill ?? null;
+  }
+
+  override fillObject(copy: this): void {
+    copy.Layout = this.Layout;
+    super.fillObject(copy);
+    fields.copy(this, copy);
+    copy.records = this.records.filter(({ type }) => type !== commentsRecord);
+    copy.notes = this.notes?.createDuplicate() ?? null;
   }
 
   // What the user does with the drawings

@@ -29,6 +29,7 @@ import { propertyChange } from '../../common/history/changes/CChangesBasePropert
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
 import type { CPresentation } from './CPresentation.ts';
@@ -68,6 +69,15 @@ const alike: Readonly<Record<number, readonly (number | null)[]>> = {
 };
 /** The kinds that a layout may give any place. */
 const texts: readonly (number | null)[] = [null, phType_obj, phType_body, phType_subTitle];
+
+function keepNumbers(drawings: readonly CGraphicObjectBase[], copies: readonly CGraphicObjectBase[]): void {
+  for (const [index, drawing] of drawings.entries()) {
+    const copy = copies[index]!;
+    const number = drawing.getFormatId();
+    if (number !== null) copy.getCNvProps()?.setId(number);
+    if (drawing instanceof CGroupShape && copy instanceof CGroupShape) keepNumbers(drawing.spTree, copy.spTree);
+  }
+}
 
 /** A slide, or what slides and notes are made after. */
 export abstract class SlideBase
@@ -127,6 +137,19 @@ export abstract class SlideBase
     if (name !== null) this.setCSldName(name);
     if (Bg) this.changeBackground(Bg);
     for (const [index, drawing] of spTree.entries()) this.addToSpTreeToPos(index, drawing);
+  }
+
+  /** The drawings keep their numbers, by which connectors and animations know them. */
+  override fillObject(copy: this): void {
+    const { name, Bg, spTree } = this.cSld;
+    copy.presentation = this.presentation;
+    copy.records = this.records;
+    if (name !== null) copy.setCSldName(name);
+    if (Bg) copy.changeBackground(Bg.createDuplicate());
+    if (this.clrMap) copy.setClMapOverride(this.clrMap.createDuplicate());
+    const drawings = spTree.map((drawing) => drawing.copy());
+    keepNumbers(spTree, drawings);
+    for (const [index, drawing] of drawings.entries()) copy.addToSpTreeToPos(index, drawing);
   }
 
   Refresh_RecalcData(_change: Pick<CChangesBase, 'Type'>): void {

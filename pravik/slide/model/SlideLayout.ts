@@ -61,6 +61,13 @@ export class SlideLayout extends SlideBase {
     return this.Master?.backgroundFill ?? null;
   }
 
+  /** Paints the layout itself, with its placeholders. */
+  draw(graphics: CGraphicsBase, width: number, height: number): void {
+    this.drawBackground(graphics, width, height);
+    if (this.showMasterSp !== false) this.Master?.drawNoPlaceholdersShapesOnly(graphics);
+    this.drawDrawings(graphics, true);
+  }
+
   /** Paints what all slides of the layout show. */
   drawNoPlaceholdersShapesOnly(graphics: CGraphicsBase): void {
     this.drawDrawings(graphics, false);

@@ -1,20 +1,22 @@
 import { search_Common } from '../../common/base/codes/searchKinds.ts';
-import { History } from '../../common/base/globals.ts';
+import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, refreshFields, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { DocumentPage } from '../../word/document/DocumentPage.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CPresentation } from './CPresentation.ts';
+import { drawPrompts } from './placeholderPrompts.ts';
 import type { SlideBase } from './SlideBase.ts';
 
 /** Drawings know the page that they are shown on. */
 function placeDrawings(drawings: readonly CGraphicObjectBase[], page: number): void {
-  if (drawings[0]?.pageIndex === page) return;
   for (const drawing of drawings) {
     drawing.pageIndex = page;
     if (drawing instanceof CGroupShape) placeDrawings(drawing.spTree, page);
@@ -37,6 +39,7 @@ export const presentationLayout = methodsOf<CPresentation>()({
       page.Height = this.Height;
       return page;
     });
+    this.CurPage = Math.max(0, Math.min(this.CurPage, this.Slides.length - 1));
   },
 
   Recalculate(isForced = false): void {
@@ -81,7 +84,18 @@ export const presentationLayout = methodsOf<CPresentation>()({
           names.add(scheme.checkFont(name));
     }
     const all: SlideBase[] = [...this.Slides];
-    for (const master of this.slideMasters) all.push(master, ...master.sldLayoutLst);
+    const lists: (TextListStyle | null | undefined)[] = [this.defaultTextStyle];
+    for (const master of this.slideMasters) {
+      all.push(master, ...master.sldLayoutLst);
+      const { titleStyle, bodyStyle, otherStyle } = master.txStyles ?? {};
+      lists.push(titleStyle, bodyStyle, otherStyle);
+    }
+    for (const { cSld } of all)
+      for (const drawing of cSld.spTree) if (drawing instanceof CShape) lists.push(drawing.txBody?.lstStyle);
+    // Texts take their bullets from these lists, each with a font of its own.
+    const bulletFonts: Record<string, unknown> = {};
+    for (const list of lists) for (const level of list?.levels ?? []) level?.Bullet?.Get_AllFontNames?.(bulletFonts);
+    for (const name of Object.keys(bulletFonts)) names.add(name);
     for (const { cSld } of all)
       for (const text of textsOf(cSld.spTree)) {
         const fonts: Record<string, { Name: string }> = {};
@@ -93,7 +107,11 @@ export const presentationLayout = methodsOf<CPresentation>()({
   },
 
   DrawPage(page: number, graphics: CGraphicsBase): void {
-    this.Slides[page]?.draw(graphics, this.Width, this.Height);
+    const slide = this.Slides[page];
+    slide?.draw(graphics, this.Width, this.Height);
+    // Paper asks for nothing.
+    if (slide && !graphics.isPdf() && !editor?.isViewMode)
+      drawPrompts(slide.cSld.spTree, this.prompts, this.targetContent, graphics);
   },
 
   Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {

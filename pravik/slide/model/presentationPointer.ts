@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { NullState } from '../../common/interaction/states/controllerStates.ts';
-import { textAt } from '../../common/shapes/objects/drawingTexts.ts';
+import { drawingOfText, textAt } from '../../common/shapes/objects/drawingTexts.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
@@ -43,7 +43,19 @@ export const presentationPointer = methodsOf<CPresentation>()({
     return page;
   },
 
+  /** A placeholder shows its prompt until somebody writes into it. */
+  updatePrompts(): void {
+    const { shownTarget: before, targetContent: now } = this;
+    if (before === now) return;
+    this.shownTarget = now;
+    for (const text of [before, now]) {
+      const page = text?.IsEmpty() ? drawingOfText(text)?.pageIndex : undefined;
+      if (page !== undefined) this.Redraw(page, page);
+    }
+  },
+
   private_UpdateSelection(): void {
+    this.updatePrompts();
     if (this.targetContent) {
       base.private_UpdateSelection.call(this);
       return;

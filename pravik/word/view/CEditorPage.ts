@@ -69,6 +69,8 @@ export class CEditorPage implements TouchEditorView {
   m_nZoomValue = 100;
   /** The zoom follows the width of the view. */
   isFitToWidth = false;
+  /** Pages that are fitted are seen whole. */
+  isFitToHeight = false;
   NoneRepaintPages = false;
   m_bIsFullRepaint = false;
   IsUpdateOverlayOnlyEndReturn = false;
@@ -160,7 +162,10 @@ export class CEditorPage implements TouchEditorView {
     const width = Math.max(0, ...this.pageSizes().map(({ Width }) => Width));
     if (width === 0 || !this.isSizeKnown) return;
     const beside = this.isNarrow ? 0 : barWidth + 2 * room;
-    this.setZoom((100 * (this.viewWidth - beside) * g_dKoef_pix_to_mm) / width);
+    const height = Math.max(...this.pageSizes().map(({ Height }) => Height));
+    const share = (this.viewWidth - beside) / width;
+    const upright = this.isFitToHeight ? (this.viewHeight - 1.5 * room) / height : share;
+    this.setZoom(100 * Math.min(share, upright) * g_dKoef_pix_to_mm);
   }
 
   private get isNarrow(): boolean {
@@ -212,6 +217,7 @@ export class CEditorPage implements TouchEditorView {
   /** Pages have changed: those that are seen are painted anew. */
   onPageChanged(first: number, last?: number): void {
     this.pictures.invalidate(first, last);
+    this.m_oApi.sendEvent('kwe_onPagesChanged', first, last);
     this.OnScroll();
   }
 
@@ -277,6 +283,7 @@ export class CEditorPage implements TouchEditorView {
       const scale = map.scale * ratio;
       context.setTransform(scale, 0, 0, scale, left * ratio, top * ratio);
       if (parts.length) {
+        context.save();
         const { SelectionMatrix: matrix } = drawing;
         if (matrix) context.transform(matrix.sx, matrix.shy, matrix.shx, matrix.sy, matrix.tx, matrix.ty);
         // One path, so that parts which touch are no darker where they meet.
@@ -284,6 +291,7 @@ export class CEditorPage implements TouchEditorView {
         for (const { x, y, w, h } of parts) context.rect(x, y, w, h);
         context.fillStyle = selectionColor;
         context.fill();
+        context.restore();
       }
       const controller = this.m_oLogicDocument?.getGraphicController(index);
       if (controller) paintController(context, controller, map.pages[index]!, ratio);

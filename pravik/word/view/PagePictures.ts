@@ -11,6 +11,25 @@ interface Picture {
 const mostPixels = 12_000_000;
 const mostPictures = 8;
 
+/** Paints a page so that it fills the canvas. */
+export function paintPage(
+  canvas: HTMLCanvasElement,
+  size: { readonly Width: number; readonly Height: number },
+  draw: (graphics: CGraphics) => void,
+): void {
+  const { width, height } = canvas;
+  const context = canvas.getContext('2d')!;
+  const graphics = new CGraphics();
+  graphics.init(context, width, height, size.Width, size.Height);
+  graphics.m_oFontManager = g_fontManager;
+  context.setTransform(1, 0, 0, 1, 0, 0);
+  context.fillStyle = '#ffffff';
+  context.fillRect(0, 0, width, height);
+  graphics.forgetStyles();
+  graphics.transform(1, 0, 0, 1, 0, 0);
+  draw(graphics);
+}
+
 /** The pages as they were painted last. Scrolling shows them without painting anything anew. */
 export class PagePictures {
   private readonly pictures = new Map<number, Picture>();
@@ -39,16 +58,7 @@ export class PagePictures {
     const canvas = this.pictures.get(index)?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
     if (canvas.width !== width) canvas.width = width;
     if (canvas.height !== height) canvas.height = height;
-    const context = canvas.getContext('2d')!;
-    const graphics = new CGraphics();
-    graphics.init(context, width, height, page.Width, page.Height);
-    graphics.m_oFontManager = g_fontManager;
-    context.setTransform(1, 0, 0, 1, 0, 0);
-    context.fillStyle = '#ffffff';
-    context.fillRect(0, 0, width, height);
-    graphics.forgetStyles();
-    graphics.transform(1, 0, 0, 1, 0, 0);
-    this.draw(index, graphics);
+    paintPage(canvas, page, (graphics) => this.draw(index, graphics));
     // The newest stand last.
     this.pictures.delete(index);
     this.pictures.set(index, { canvas, isStale: false });

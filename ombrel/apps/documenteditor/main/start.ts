@@ -19,6 +19,7 @@ import { Search } from './app/controller/Search.ts';
 import { Statusbar } from './app/controller/Statusbar.ts';
 import { Toolbar } from './app/controller/Toolbar.ts';
 import { Viewport } from './app/controller/Viewport.ts';
+import { setup } from './app/setup.ts';
 import { shortcuts } from './app/shortcuts.ts';
 
 window.applicationStarted();
@@ -29,7 +30,9 @@ startScaling();
 ExternalUsers.init();
 Themes.applySkin();
 Themes.followSystem();
-const localeFolders = ['../../common/main/locale/', './locale/'].map((folder) => new URL(folder, location.href));
+const localeFolders = ['../../common/main/locale/', ...setup.localeFolders].map(
+  (folder) => new URL(folder, location.href),
+);
 await Locale.load(new URLSearchParams(location.search).get('lang') ?? '', localeFolders);
 Locale.markPage(document);
 
@@ -45,6 +48,7 @@ Object.assign(application.Controllers, {
   PageLayout,
   Insertion,
   RightMenu,
+  ...setup.controllers,
 });
 application.shortcuts = shortcuts;
 application.postLaunchScripts = [
@@ -60,6 +64,7 @@ application.start([
   'LeftMenu',
   'Statusbar',
   'RightMenu',
+  ...Object.keys(setup.controllers),
   'Viewport',
   'DocumentHolder',
   'PageLayout',

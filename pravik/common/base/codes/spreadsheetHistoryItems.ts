@@ -58,6 +58,7 @@ export const historyitem_Worksheet_ChangeMerge = 0x0221;
 export const historyitem_Worksheet_ChangeHyperlink = 0x0222;
 export const historyitem_Worksheet_ShiftCells = 0x0223;
 export const historyitem_Worksheet_SortCells = 0x0224;
+export const historyitem_Worksheet_ChangeFilter = 0x0225;
 
 // A cell.
 

@@ -290,14 +290,19 @@ function readRow(reader: BinaryPPTYLoader, table: CTable): void {
     }
   }
   stream.Seek2(end);
-  // A span ends where the grid does.
-  let columns = table.TableGrid.length;
-  for (const { Pr } of row.Content) {
-    const span = Math.min(Pr.GridSpan ?? 1, Math.max(1, columns));
-    Pr.GridSpan = span > 1 ? span : undefined;
-    columns -= span;
-  }
   if (row.Content.length) table.Content.push(row);
+}
+
+/** A span ends where the grid does, which a file may tell behind the rows. */
+function endSpans(table: CTable): void {
+  for (const row of table.Content) {
+    let columns = table.TableGrid.length;
+    for (const { Pr } of row.Content) {
+      const span = Math.min(Pr.GridSpan ?? 1, Math.max(1, columns));
+      Pr.GridSpan = span > 1 ? span : undefined;
+      columns -= span;
+    }
+  }
 }
 
 function writeRow(writer: CBinaryFileWriter, row: CTableRow, places: readonly GridPlace[]): void {
@@ -389,6 +394,7 @@ const tableBody: ChildField<CGraphicFrame> = {
       return true;
     });
     if (!table.Content.length) return;
+    endSpans(table);
     table.Internal_ReIndexing();
     frame.setGraphicObject(table);
   },

@@ -1,6 +1,7 @@
 import { c_oKweTypeSelectElement } from '../../../../../../pravik/common/base/codes/editorNotices.ts';
 import { c_oKweUrlType } from '../../../../../../pravik/common/base/urlTypes.ts';
 import type { CMathMenuBase } from '../../../../../../pravik/word/math/menu/CMathMenuBase.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
 import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
@@ -58,6 +59,8 @@ export class DocumentHolder extends Controller {
   _scrollEndTimeout: ReturnType<typeof setTimeout> | undefined;
   _handleZoomWheel = false;
   _preventClick = false;
+  /** Gives the menu for what is at the cursor where that is neither a text nor a table. */
+  getOtherMenu: (() => Menu | null) | null = null;
 
   override onLaunch(): void {
     const viewport = this.getApplication().getController('Viewport')!;
@@ -155,10 +158,13 @@ export class DocumentHolder extends Controller {
     const { api, documentHolder: view } = this;
     if (!api || api.isViewMode) return;
     view.createMenus();
-    const menu = api.kwe_isInTable() ? view.tableMenu! : view.textMenu!;
-    // Behind the first line: words that the spelling suggests come and go before it.
-    view.addEquationMenu(menu, menu.items.findIndex(({ caption }) => caption === '--') + 1);
-    view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);
+    const other = this.getOtherMenu?.();
+    const menu = other ?? (api.kwe_isInTable() ? view.tableMenu! : view.textMenu!);
+    if (!other) {
+      // Behind the first line: words that the spelling suggests come and go before it.
+      view.addEquationMenu(menu, menu.items.findIndex(({ caption }) => caption === '--') + 1);
+      view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);
+    }
     MenuManager.hideAll();
     menu.showAt(x, y);
     // Low on the page a menu stands higher, rather than with little of it in sight.

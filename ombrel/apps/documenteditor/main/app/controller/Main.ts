@@ -14,6 +14,7 @@ import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManage
 import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { loadEngine, type TextEditorApi } from '../engine.ts';
+import { type EngineUser, setup } from '../setup.ts';
 import { mainLeaving } from './main/leaving.ts';
 import { LoadingDocument, mainNotices, type UserChange } from './main/notices.ts';
 import { mainTexts } from './main/texts.ts';
@@ -176,6 +177,8 @@ export class Main extends Controller {
       'RightMenu',
     ] as const)
       application.getController(name)?.setApi(api);
+    for (const name of Object.keys(setup.controllers))
+      (application.controllers[name] as (Controller & EngineUser) | undefined)?.setApi(api);
     const { url = '', title = '', key = '', fileType = '', permissions = {} } = this.document;
     const { mode, user } = this.editorConfig;
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.onDocumentContentReady());

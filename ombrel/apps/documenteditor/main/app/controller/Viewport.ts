@@ -9,6 +9,7 @@ import { readPixels } from '../../../../common/main/lib/util/page.ts';
 import type { Header } from '../../../../common/main/lib/view/Header.ts';
 import { SearchBar } from '../../../../common/main/lib/view/SearchBar.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { setup } from '../setup.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
 import { phoneWidth, Viewport as ViewportView } from '../view/Viewport.ts';
 
@@ -60,6 +61,7 @@ export class Viewport extends Controller {
       statusbar: statusbar.el,
       leftMenu: leftMenu.el,
       rightMenu: application.getController('RightMenu')!.rightmenu.el,
+      sidePanel: setup.sidePanel(application),
     });
     this.addListeners({
       'Common.Views.Header': { 'search:toggle': () => this.onSearchToggle() },

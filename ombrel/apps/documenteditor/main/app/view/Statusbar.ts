@@ -10,6 +10,7 @@ import { InternalSettings } from '../../../../common/main/lib/util/InternalSetti
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { setup } from '../setup.ts';
 
 const t = texts('DE.Views.Statusbar', {
   pageIndexText: 'Page {0} of {1}',
@@ -112,7 +113,9 @@ export class Statusbar extends BaseView {
 
   /** The page of the cursor, from 0 on, and their number. */
   setPages(current: number, count: number): void {
-    this.btnPages.setCaption(strings.format(t.pageIndexText, Math.min(current + 1, count), count));
+    this.btnPages.setCaption(
+      strings.format(setup.pageIndexText?.() ?? t.pageIndexText, Math.min(current + 1, count), count),
+    );
   }
 
   setZoom(percent: number): void {

@@ -1,23 +1,22 @@
-import type { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button, type ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
-import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
-import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
-import { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
+import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
+import type { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
+import type { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
 import { ComboDataView } from '../../../../common/main/lib/component/ComboDataView.ts';
 import { DimensionPicker } from '../../../../common/main/lib/component/DimensionPicker.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
-import { Mixtbar, type MixtbarOptions, type RibbonTab } from '../../../../common/main/lib/component/Mixtbar.ts';
+import type { MixtbarOptions, RibbonTab } from '../../../../common/main/lib/component/Mixtbar.ts';
 import { ThemeColorPalette } from '../../../../common/main/lib/component/ThemeColorPalette.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
-import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { Lockable } from '../../../../common/main/lib/util/lockControls.ts';
-import { lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
+import { setup } from '../setup.ts';
+import { RibbonBar } from './RibbonBar.ts';
 import {
+  borderKinds,
   buttonOptions,
-  fontSizes,
   lineSpacings,
   markerColors,
   type ToolbarButtonName,
@@ -25,9 +24,7 @@ import {
 } from './toolbar/homeControls.ts';
 import { listMenu } from './toolbar/listGalleries.ts';
 import { columnCounts, orientations, pageMargins, pageSizes } from './toolbar/pageChoices.ts';
-import { toolbarPanels } from './toolbar/panels.ts';
 import { toolbarTexts as t } from './toolbar/texts.ts';
-import { phoneWidth } from './Viewport.ts';
 
 /** A style in the gallery, with the look of its text. */
 export interface StyleEntry {
@@ -37,20 +34,8 @@ export interface StyleEntry {
   css: string;
 }
 
-const borderKinds = [
-  ['lrtbm', 'btn-border-all', 'textBordersAll'],
-  ['lrtb', 'btn-border-out', 'textBordersOut'],
-  ['t', 'btn-border-top', 'textBorderTop'],
-  ['b', 'btn-border-bottom', 'textBorderBottom'],
-  ['l', 'btn-border-left', 'textBorderLeft'],
-  ['r', 'btn-border-right', 'textBorderRight'],
-  ['', 'btn-border-no', 'textBordersNone'],
-] as const;
-
-const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
-
-/** The ribbon of the document editor. On a phone it is one row that a finger moves, and a button leads to its tabs. */
-export class Toolbar extends Mixtbar {
+/** The ribbon of the document editor. */
+export class Toolbar extends RibbonBar {
   readonly buttons: Record<ToolbarButtonName, Button>;
   readonly cmbFontName: ComboBoxFonts;
   readonly cmbFontSize: ComboBox;
@@ -73,32 +58,25 @@ export class Toolbar extends Mixtbar {
   readonly btnPageSize: Button;
   readonly btnColumns: Button;
   readonly btnPageNumber: Button;
-  readonly btnTabs: Button;
 
   constructor(options: MixtbarOptions = {}) {
-    const tabs: RibbonTab[] = [
+    const all: RibbonTab[] = [
       { action: 'file', caption: t.textTabFile, extcls: 'x-lone', layoutname: 'toolbar-file', dataHintTitle: 'F' },
       { action: 'home', caption: t.textTabHome, dataHintTitle: 'H' },
       { action: 'ins', caption: t.textTabInsert, layoutname: 'toolbar-insert', dataHintTitle: 'I' },
       { action: 'layout', caption: t.textTabLayout, layoutname: 'toolbar-layout', dataHintTitle: 'L' },
       { action: 'view', caption: t.textTabView, layoutname: 'toolbar-view', dataHintTitle: 'W' },
     ];
-    super({ ...options, tabs, panels: toolbarPanels(t), cls: 'document-toolbar' });
+    const tabs = all.filter(({ action }) => setup.tabs.includes(action));
+    super({ ...options, tabs, panels: setup.toolbarPanels(t), cls: 'document-toolbar' });
     this.$bar.id = 'toolbar';
     const names = Object.keys(toolbarButtons) as ToolbarButtonName[];
     this.buttons = Object.fromEntries(
       names.map((name) => [name, new Button({ ...buttonOptions(name), parentEl: this.slot(name) })]),
     ) as Record<ToolbarButtonName, Button>;
 
-    const editable = !isFinger();
-    this.cmbFontName = new ComboBoxFonts({ el: this.slot('fontname'), editable, hint: t.tipFontName, ...this.field });
-    this.cmbFontSize = new ComboBox({
-      el: this.slot('fontsize'),
-      editable,
-      hint: t.tipFontSize,
-      data: fontSizes.map((value) => ({ value, displayValue: String(value) })),
-      ...this.field,
-    });
+    this.cmbFontName = this.fontNameField();
+    this.cmbFontSize = this.fontSizeField();
     this.btnHighlightColor = this.colorButton('highlight', 'btn-highlight', t.tipHighlight, 'FFFF00', {
       menu: true,
       palette: { colors: ['transparent', '-', ...markerColors], dynamiccolors: 0 },
@@ -189,56 +167,6 @@ export class Toolbar extends Mixtbar {
       spacebefore: spinner('spacebefore', 0),
       spaceafter: spinner('spaceafter', 0),
     };
-    this.btnTabs = new Button({
-      cls: 'btn-toolbar btn-tabs',
-      caption: t.textTabHome,
-      hint: t.tipTabs,
-      menu: new Menu({
-        menuAlign: 'bl-tl',
-        items: tabs.map(({ action, caption }) => ({
-          caption,
-          value: action,
-          checkable: action !== 'file',
-          toggleGroup: 'tabs',
-        })),
-      }),
-    });
-  }
-
-  private readonly field = { lock: ['viewMode'], dataHint: '1', dataHintDirection: 'top' } as const;
-
-  private slot(name: string): HTMLElement {
-    return this.$bar.querySelector<HTMLElement>(`[data-slot="${name}"]`)!;
-  }
-
-  private menuButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
-    return new Button({
-      cls: 'btn-toolbar',
-      iconCls: `toolbar__icon ${icon}`,
-      hint,
-      parentEl: this.slot(name),
-      ...this.field,
-      ...options,
-    });
-  }
-
-  private colorButton(
-    name: string,
-    icon: string,
-    hint: string,
-    color: string,
-    options: ConstructorParameters<typeof ButtonColored>[0],
-  ): ButtonColored {
-    return new ButtonColored({
-      cls: 'btn-toolbar',
-      iconCls: `toolbar__icon ${icon}`,
-      hint,
-      color,
-      split: true,
-      parentEl: this.slot(name),
-      ...this.field,
-      ...options,
-    });
   }
 
   /** Its main part makes the usual list, and its arrow opens the others: "list:pick" (type, subtype). */
@@ -268,16 +196,10 @@ export class Toolbar extends Mixtbar {
 
   override afterRender(): void {
     super.afterRender();
-    this.$bar.querySelector('.box-controls')!.prepend(this.btnTabs.render(this.$bar).cmpEl);
-    (this.btnTabs.menu as Menu).on('item:click', (_menu: Menu, item: MenuItem) => {
-      if (item.value === 'file') this.fireEvent('file:open');
-      else this.setTab(String(item.value));
-    });
     this.$bar.querySelector('#file')!.addEventListener('click', () => this.fireEvent('file:open'));
     const borderMenu = this.mnuBorderColor.menu as Menu;
     borderMenu.on('show:before', () => this.makeBorderPalette(borderMenu));
     this.updateMetricUnit();
-    this.setTab('home');
   }
 
   private makeBorderPalette(menu: Menu): void {
@@ -288,37 +210,27 @@ export class Toolbar extends Mixtbar {
     this.fireEvent('palette:made', this.mnuBorderColorPicker);
   }
 
-  /** In one row nothing hides behind a button: the row itself moves. */
-  override processPanelVisible(panel?: HTMLElement): void {
-    if (!phoneWidth.matches) super.processPanelVisible(panel);
-    else for (const { dataset } of this.$panels) this.moveAllFromMoreButton(dataset['tab']!);
+  /** Adds a control that only some editors have. */
+  addButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
+    const button = this.menuButton(name, icon, hint, options);
+    this.added.push(button);
+    return button;
   }
-
-  override setTab(name?: string): void {
-    super.setTab(name);
-    const menu = this.btnTabs?.menu;
-    const item = menu instanceof Menu && menu.items.find(({ value }) => value === this.lastPanel);
-    if (!item) return;
-    this.btnTabs.setCaption(String(item.caption));
-    item.setChecked(true, true);
-  }
+  private readonly added: Button[] = [];
 
   /** All controls that change the document. */
-  get controls(): Lockable[] {
+  override get controls(): Lockable[] {
     const { cmbFontName, cmbFontSize, btnHighlightColor, btnFontColor, btnShade, btnMarkers, btnNumbers } = this;
     const { btnMultilevels, btnLineSpace, btnBorders, btnInsertTable, listStyles } = this;
     const { btnPageMargins, btnPageOrient, btnPageSize, btnColumns, btnPageNumber } = this;
     return [
+      ...this.added,
       ...Object.values(this.buttons),
       ...Object.values(this.spinners),
       ...[cmbFontName, cmbFontSize, btnHighlightColor, btnFontColor, btnShade, btnMarkers, btnNumbers],
       ...[btnMultilevels, btnLineSpace, btnBorders, btnInsertTable, listStyles],
       ...[btnPageMargins, btnPageOrient, btnPageSize, btnColumns, btnPageNumber],
     ];
-  }
-
-  lockToolbar(cause: string, isLocked: boolean): void {
-    lockControls(cause, isLocked, {}, this.controls);
   }
 
   fillStyles(styles: readonly StyleEntry[]): void {
@@ -332,10 +244,5 @@ export class Toolbar extends Mixtbar {
       spinner.setDefaultUnit(unit);
       spinner.setStep(Metric.getCurrentMetric() === Metric.c_MetricUnits.pt ? 1 : 0.1);
     }
-  }
-
-  /** An action is over: the keys go back to the document. */
-  complete(control?: BaseView): void {
-    NotificationCenter.trigger('edit:complete', this, control);
   }
 }

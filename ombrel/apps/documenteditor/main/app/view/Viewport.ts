@@ -16,6 +16,8 @@ export interface ViewportParts {
   statusbar: HTMLElement;
   leftMenu: HTMLElement;
   rightMenu: HTMLElement;
+  /** Stands beside the document, and on a phone between it and the toolbar. */
+  sidePanel: HTMLElement | null;
 }
 
 /**
@@ -51,6 +53,18 @@ export class Viewport extends BaseView {
     this.hlayout.doLayout();
   }
 
+  /** Puts the side panel into the row of the document, or on a phone into one of its own. */
+  #placeSidePanel(isPhone: boolean): LayoutItem[] {
+    const { sidePanel } = this.#parts;
+    if (!sidePanel) return [];
+    const parent = isPhone ? this.el : this.#middle;
+    if (sidePanel.parentElement !== parent) {
+      sidePanel.removeAttribute('style');
+      parent.append(sidePanel);
+    }
+    return [{ el: sidePanel, alias: 'side', rely: true }];
+  }
+
   #rows(): LayoutItem[] {
     const { header, toolbar, statusbar } = this.#parts;
     const isPhone = phoneWidth.matches;
@@ -64,7 +78,9 @@ export class Viewport extends BaseView {
     const middle: LayoutItem = { el: this.#middle, alias: 'document', stretch: true };
     const toolbarRow: LayoutItem = { el: toolbar, alias: 'toolbar', rely: isPhone, height: 0 };
     const status = row(statusbar, 'statusbar', '--statusbar-height');
-    return isPhone ? [headerRow, middle, toolbarRow] : [headerRow, toolbarRow, middle, status];
+    return isPhone
+      ? [headerRow, middle, ...this.#placeSidePanel(true), toolbarRow]
+      : [headerRow, toolbarRow, middle, status];
   }
 
   #columns(): LayoutItem[] {
@@ -75,6 +91,7 @@ export class Viewport extends BaseView {
     const splitter = { hidden: true, autohide: false, min: narrowestPanel, max: widestPanel };
     return [
       { el: leftMenu, alias: 'left', rely: true, resize: { ...splitter } },
+      ...this.#placeSidePanel(false),
       editor,
       {
         el: this.#middle.querySelector<HTMLElement>('#left-panel-history')!,

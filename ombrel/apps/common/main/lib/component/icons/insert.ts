@@ -6,6 +6,7 @@ const bubble = 'M3.5 4.5h13v9H9l-3.5 3v-3h-2z';
 
 /** What goes into a document, and how its pages are laid out. */
 export const insertIcons: Drawings = {
+  'btn-addslide': { line: 'M10.5 14.5h-8v-10h15v5', accent: 'M15 11.5v6M12 14.5h6' },
   'btn-blankpage': { line: page, accent: 'M11.5 2.5v4h4' },
   'btn-pagebreak': {
     line: 'M5.5 2.5h9v5M5.5 2.5v5M5.5 17.5h9v-5M5.5 17.5v-5',

@@ -2,6 +2,7 @@ import { methodsOf } from '../../../../../../../pravik/common/base/methods.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { Gateway } from '../../../../../common/main/lib/core/Gateway.ts';
 import { localStorage } from '../../../../../common/main/lib/core/localStorage.ts';
+import { setup } from '../../setup.ts';
 import type { Main } from '../Main.ts';
 import { mainTexts as t } from './texts.ts';
 
@@ -18,7 +19,8 @@ export const mainLeaving = methodsOf<Main>()({
     if (isModified === state.isDocModified && !force) return;
     const application = this.getApplication();
     const caption = application.getController('Viewport')?.header.getDocumentCaption();
-    const title = caption ? `${caption} - ${t.defaultTitleText}` : t.defaultTitleText;
+    const editorTitle = setup.titleText?.() ?? t.defaultTitleText;
+    const title = caption ? `${caption} - ${editorTitle}` : editorTitle;
     if (isModified) clearTimeout(state.timerCaption);
     const shown = isModified ? `* ${title}` : title;
     if (document.title !== shown) document.title = shown;

@@ -39,21 +39,36 @@ export const toolbarButtons = {
 } as const satisfies Record<string, { icon: string; hint: Hint; caption?: Hint; enableToggle?: boolean }>;
 export type ToolbarButtonName = keyof typeof toolbarButtons;
 
-/** Large buttons have a caption. */
 export function buttonOptions(name: ToolbarButtonName): ButtonOptions {
   const { icon, hint, ...more } = toolbarButtons[name];
   const caption = 'caption' in more ? t[more.caption] : '';
+  return ribbonButton(icon, t[hint], caption, 'enableToggle' in more);
+}
+
+/** Large buttons have a caption. */
+export function ribbonButton(icon: string, hint: string, caption = '', enableToggle = false): ButtonOptions {
   return {
     cls: caption ? 'btn-toolbar x-huge icon-top' : 'btn-toolbar',
     iconCls: `toolbar__icon ${icon}`,
-    hint: t[hint],
+    hint,
     lock: ['viewMode'],
     dataHint: '1',
     dataHintDirection: 'bottom',
     ...(caption && { caption }),
-    ...('enableToggle' in more && { enableToggle: true }),
+    ...(enableToggle && { enableToggle }),
   };
 }
+
+/** The sides that get a border: left, right, top, bottom, and between. */
+export const borderKinds = [
+  ['lrtbm', 'btn-border-all', 'textBordersAll'],
+  ['lrtb', 'btn-border-out', 'textBordersOut'],
+  ['t', 'btn-border-top', 'textBorderTop'],
+  ['b', 'btn-border-bottom', 'textBorderBottom'],
+  ['l', 'btn-border-left', 'textBorderLeft'],
+  ['r', 'btn-border-right', 'textBorderRight'],
+  ['', 'btn-border-no', 'textBordersNone'],
+] as const;
 
 /** Font sizes to choose from, in points. */
 export const fontSizes = [8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 96];

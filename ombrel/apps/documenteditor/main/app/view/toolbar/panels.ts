@@ -4,10 +4,10 @@ import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts
 const slot = (name: string): Markup => html`<span class="btn-slot" data-slot="${name}"></span>`;
 
 /** A group of controls in one row or two. */
-const group = (...rows: string[]): Markup =>
+export const group = (...rows: string[]): Markup =>
   html`<div class="group">${rows.map((row) => html`<div class="elset">${row.split(' ').map(slot)}</div>`)}</div>`;
 
-const line = html`<div class="separator long"></div>`;
+export const line = html`<div class="separator long"></div>`;
 
 const field = (name: string, label: string): Markup =>
   html`<label class="toolbar-field"><span>${label}</span>${slot(name)}</label>`;
@@ -15,7 +15,7 @@ const field = (name: string, label: string): Markup =>
 const fields = (...rows: [string, string][]): Markup =>
   html`<div class="group">${rows.map(([name, label]) => html`<div class="elset">${field(name, label)}</div>`)}</div>`;
 
-const panel = (tab: string, content: readonly Markup[]): Markup =>
+export const panel = (tab: string, content: readonly Markup[]): Markup =>
   html`<section class="panel" data-tab="${tab}" role="tabpanel" aria-labelledby="${tab}">${content}</section>`;
 
 /** Where everything stands, tab by tab. */

@@ -1,0 +1,130 @@
+import type { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { Button, type ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
+import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
+import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
+import { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Mixtbar, type MixtbarOptions } from '../../../../common/main/lib/component/Mixtbar.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
+import { fontSizes } from './toolbar/homeControls.ts';
+import { toolbarTexts as t } from './toolbar/texts.ts';
+import { phoneWidth } from './Viewport.ts';
+
+const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
+
+/**
+ * What the ribbons of the editors share: controls that stand in the slots of their panels. On a phone a ribbon is one row
+ * that a finger moves, and a button leads to its tabs.
+ */
+export abstract class RibbonBar extends Mixtbar {
+  readonly btnTabs: Button;
+
+  constructor(options: MixtbarOptions = {}) {
+    super(options);
+    const tabs = this.tabs.filter((tab) => tab !== undefined);
+    this.btnTabs = new Button({
+      cls: 'btn-toolbar btn-tabs',
+      caption: t.textTabHome,
+      hint: t.tipTabs,
+      menu: new Menu({
+        menuAlign: 'bl-tl',
+        items: tabs.map(({ action, caption }) => ({
+          caption,
+          value: action,
+          checkable: action !== 'file',
+          toggleGroup: 'tabs',
+        })),
+      }),
+    });
+  }
+
+  protected readonly field = { lock: ['viewMode'], dataHint: '1', dataHintDirection: 'top' } as const;
+
+  protected slot(name: string): HTMLElement {
+    return this.$bar.querySelector<HTMLElement>(`[data-slot="${name}"]`) ?? document.createElement('span');
+  }
+
+  protected menuButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
+    return new Button({
+      cls: 'btn-toolbar',
+      iconCls: `toolbar__icon ${icon}`,
+      hint,
+      parentEl: this.slot(name),
+      ...this.field,
+      ...options,
+    });
+  }
+
+  protected colorButton(
+    name: string,
+    icon: string,
+    hint: string,
+    color: string,
+    options: ConstructorParameters<typeof ButtonColored>[0],
+  ): ButtonColored {
+    return new ButtonColored({
+      cls: 'btn-toolbar',
+      iconCls: `toolbar__icon ${icon}`,
+      hint,
+      color,
+      split: true,
+      parentEl: this.slot(name),
+      ...this.field,
+      ...options,
+    });
+  }
+
+  protected fontNameField(): ComboBoxFonts {
+    const options = { editable: !isFinger(), hint: t.tipFontName, ...this.field };
+    return new ComboBoxFonts({ el: this.slot('fontname'), ...options });
+  }
+
+  protected fontSizeField(): ComboBox {
+    return new ComboBox({
+      el: this.slot('fontsize'),
+      editable: !isFinger(),
+      hint: t.tipFontSize,
+      data: fontSizes.map((value) => ({ value, displayValue: String(value) })),
+      ...this.field,
+    });
+  }
+
+  override afterRender(): void {
+    super.afterRender();
+    this.$bar.querySelector('.box-controls')!.prepend(this.btnTabs.render(this.$bar).cmpEl);
+    (this.btnTabs.menu as Menu).on('item:click', (_menu: Menu, item: MenuItem) => {
+      if (item.value === 'file') this.fireEvent('file:open');
+      else this.setTab(String(item.value));
+    });
+    this.setTab('home');
+  }
+
+  /** In one row nothing hides behind a button: the row itself moves. */
+  override processPanelVisible(panel?: HTMLElement): void {
+    if (!phoneWidth.matches) super.processPanelVisible(panel);
+    else for (const { dataset } of this.$panels) this.moveAllFromMoreButton(dataset['tab']!);
+  }
+
+  override setTab(name?: string): void {
+    super.setTab(name);
+    const menu = this.btnTabs?.menu;
+    const item = menu instanceof Menu && menu.items.find(({ value }) => value === this.lastPanel);
+    if (!item) return;
+    this.btnTabs.setCaption(String(item.caption));
+    item.setChecked(true, true);
+  }
+
+  /** All controls that change the document. */
+  abstract get controls(): Lockable[];
+
+  lockToolbar(cause: string, isLocked: boolean): void {
+    lockControls(cause, isLocked, {}, this.controls);
+  }
+
+  /** An action is over: the keys go back to the document. */
+  complete(control?: BaseView): void {
+    NotificationCenter.trigger('edit:complete', this, control);
+  }
+}

@@ -1,0 +1,206 @@
+import type { kwe_slides_api } from '../../../../../../pravik/slide/api/kwe_slides_api.ts';
+import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
+import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
+import { SlidePanel } from '../view/SlidePanel.ts';
+import { shapeIcons, shapes } from '../view/shapes.ts';
+import { slideTexts as t } from '../view/texts.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Slides: Slides;
+  }
+}
+
+type Command = (api: kwe_slides_api) => void;
+const item = (caption: string, command: Command, iconCls?: string): MenuItemOptions => ({
+  caption,
+  value: command,
+  ...(iconCls && { iconCls }),
+});
+const divider: MenuItemOptions = { caption: '--' };
+const orderItems = (): MenuItemOptions[] => [
+  item(t.textToFront, ({ presentation }) => presentation?.changeOrder(true, true), 'btn-img-frwd'),
+  item(t.textForward, ({ presentation }) => presentation?.changeOrder(true, false)),
+  item(t.textBackward, ({ presentation }) => presentation?.changeOrder(false, false)),
+  item(t.textToBack, ({ presentation }) => presentation?.changeOrder(false, true), 'btn-img-bkwd'),
+];
+
+/** The width of the picture of a layout, in pixels. */
+const layoutWidth = 96;
+const large = 'btn-toolbar x-huge icon-top';
+
+/** What a presentation has besides its texts: slides that come, go and change places, and the drawings on them. */
+export class Slides extends Controller {
+  api: kwe_slides_api | null = null;
+  panel!: SlidePanel;
+  toolbar!: Toolbar;
+  /** The slide that the menu is open for. */
+  #chosen = 0;
+  #slideMenu!: Menu;
+  #drawingMenu!: Menu;
+
+  override onLaunch(): void {
+    const application = this.getApplication();
+    this.panel = new SlidePanel();
+    this.toolbar = application.getController('Toolbar')!.toolbar;
+    addIcons(shapeIcons);
+    this.addControls();
+    this.makeMenus();
+    this.addListeners({
+      SlidePanel: {
+        'slide:select': (index: number) => this.select(index),
+        'slide:move': (from: number, to: number) => this.run(({ presentation }) => presentation?.moveSlide(from, to)),
+        'slide:menu': (index: number, x: number, y: number) => this.openMenu(index, x, y),
+        'slide:key': (event: KeyboardEvent) => this.onKey(event),
+        'slide:paint': (index: number, canvas: HTMLCanvasElement) => this.api?.kwe_drawSlide(index, canvas),
+      },
+    });
+    // Slides have no headings to find one's way by.
+    application.getController('LeftMenu')!.leftMenu.buttons.navigation.setVisible(false);
+    application.getController('DocumentHolder')!.getOtherMenu = () => this.menuAtCursor();
+  }
+
+  private addControls(): void {
+    const { toolbar } = this;
+    const layouts = new Menu({ cls: 'layout-menu', maxHeight: 480 } as object);
+    layouts.on('show:before', () => this.fillLayouts(layouts));
+    const withMenu = (name: string, icon: string, caption: string, hint: string, menu: Menu, split = false) => {
+      this.runItems(menu);
+      return toolbar.addButton(name, icon, hint, { cls: large, caption, menu, split });
+    };
+    withMenu('addslide', 'btn-addslide', t.capNewSlide, t.tipNewSlide, layouts, true).on('click', () =>
+      this.run((api) => api.kwe_addSlide()),
+    );
+    const outlines = shapes.map(([preset, caption]) =>
+      item(t[caption], ({ presentation }) => presentation?.addShape(preset), `btn-shape-${preset}`),
+    );
+    withMenu('shape', 'btn-insertshape', t.capShape, t.tipShape, new Menu({ items: outlines }));
+    withMenu('arrange', 'btn-img-frwd', t.capArrange, t.tipArrange, new Menu({ items: orderItems() }));
+    toolbar
+      .addButton('textbox', 'btn-text', t.tipTextBox, { cls: large, caption: t.capTextBox })
+      .on('click', () => this.run(({ presentation }) => presentation?.addTextBox()));
+    toolbar.buttons.fitwidth.setCaption(t.capFitSlide);
+    const { statusbar } = this.getApplication().getController('Statusbar')!;
+    (statusbar.cntZoom.menu as Menu).items.at(-1)!.setCaption(t.capFitSlide);
+    // Pages and columns are what the settings of paragraphs are mostly about.
+    const lines = toolbar.btnLineSpace.menu as Menu;
+    for (const one of lines.items.slice(-2)) lines.removeItem(one);
+  }
+
+  private makeMenus(): void {
+    this.#slideMenu = new Menu({
+      items: [
+        item(t.capNewSlide, (api) => this.addBehind(api), 'btn-addslide'),
+        item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(this.#chosen), 'btn-copy'),
+        item(t.textDeleteSlide, ({ presentation }) => presentation?.deleteSlide(this.#chosen), 'btn-delete'),
+        divider,
+        item(t.textMoveUp, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen - 1)),
+        item(t.textMoveDown, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen + 1)),
+      ],
+    });
+    const remove: Command = ({ presentation }) => presentation?.getGraphicController(presentation.CurPage)?.remove();
+    this.#drawingMenu = new Menu({ items: [...orderItems(), divider, item(t.textDelete, remove, 'btn-delete')] });
+    for (const menu of [this.#slideMenu, this.#drawingMenu]) this.runItems(menu);
+  }
+
+  private runItems(menu: Menu): void {
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run(value as Command));
+  }
+
+  private fillLayouts(menu: Menu): void {
+    const { api } = this;
+    menu.removeAll();
+    if (!api?.presentation) return;
+    const { Width, Height } = api.presentation;
+    for (const [index, name] of api.kwe_getLayoutNames().entries()) {
+      const canvas = document.createElement('canvas');
+      canvas.width = layoutWidth * devicePixelRatio;
+      canvas.height = (canvas.width * Height) / Width;
+      api.kwe_drawLayout(index, canvas);
+      menu.addItem({ ...item(name, () => api.kwe_addSlide(index)), iconImg: canvas.toDataURL() });
+    }
+  }
+
+  setApi(api: kwe_slides_api): this {
+    this.api = api;
+    api.kwe_setPrompts({
+      title: t.promptTitle,
+      subtitle: t.promptSubtitle,
+      text: t.promptText,
+      picture: t.promptPicture,
+      table: t.promptTable,
+      chart: t.promptChart,
+    });
+    api.kwe_registerCallback('kwe_onCountPages', (count: number) => {
+      const { Width = 4, Height = 3 } = api.presentation ?? {};
+      this.panel.setSlides(count, Width / Height);
+    });
+    api.kwe_registerCallback('kwe_onCurrentPage', (index: number) => this.panel.select(index));
+    api.kwe_registerCallback('kwe_onPagesChanged', (first: number, last?: number) =>
+      this.panel.invalidate(first, last),
+    );
+    return this;
+  }
+
+  private run(command: Command): void {
+    const { api } = this;
+    if (api && !api.isViewMode) command(api);
+    NotificationCenter.trigger('edit:complete', this.toolbar);
+  }
+
+  // The panel
+
+  /** Keys that follow are meant for the slide as a whole. */
+  private select(index: number): void {
+    this.api?.goToPage(index);
+    this.api?.kwe_enableKeyEvents(false);
+    this.panel.focus();
+  }
+
+  private openMenu(index: number, x: number, y: number): void {
+    if (!this.api || this.api.isViewMode) return;
+    this.select(index);
+    this.#chosen = index;
+    MenuManager.hideAll();
+    this.#slideMenu.showAt(x, y);
+  }
+
+  private addBehind(api: kwe_slides_api): void {
+    api.goToPage(this.#chosen);
+    api.kwe_addSlide();
+  }
+
+  private onKey(event: KeyboardEvent): void {
+    const { api } = this;
+    const { presentation } = api ?? {};
+    if (!api || !presentation) return;
+    const { CurPage } = presentation;
+    const commands: Readonly<Record<string, (() => void) | undefined>> = {
+      Delete: () => presentation.deleteSlide(CurPage),
+      Backspace: () => presentation.deleteSlide(CurPage),
+      Enter: () => presentation.addSlide(),
+    };
+    const command = commands[event.key];
+    if (!command) api.onKeyDown(event);
+    else {
+      event.preventDefault();
+      command();
+    }
+  }
+
+  /** Beside texts, the menu is that of the selected drawings, or of the slide. */
+  private menuAtCursor(): Menu | null {
+    const { presentation } = this.api ?? {};
+    const { documentHolder } = this.getApplication().getController('DocumentHolder')!;
+    for (const menu of [documentHolder.textMenu, documentHolder.tableMenu])
+      menu?.items.find(({ value }) => value === 'paragraph')?.setVisible(false);
+    if (!presentation || presentation.targetContent) return null;
+    this.#chosen = presentation.CurPage;
+    return presentation.getGraphicController(presentation.CurPage)?.hasDrawings() ? this.#drawingMenu : this.#slideMenu;
+  }
+}

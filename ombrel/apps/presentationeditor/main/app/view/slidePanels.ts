@@ -1,0 +1,26 @@
+import type { Markup } from '../../../../common/main/lib/core/markup.ts';
+import { html } from '../../../../common/main/lib/core/markup.ts';
+import { group, line, panel } from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
+
+/** Where everything stands on the toolbar of slides, tab by tab. */
+export const slidePanels = (): Markup =>
+  html`${[
+    panel('home', [
+      group('cut copy paste', 'copystyle clearstyle'),
+      line,
+      group('addslide'),
+      line,
+      group(
+        'fontname fontsize incfont decfont',
+        'bold italic underline strikeout superscript subscript highlight fontcolor',
+      ),
+      line,
+      group('markers numbering decoffset incoffset linespace', 'alignleft aligncenter alignright alignjust'),
+      line,
+      group('arrange'),
+      line,
+      group('find', 'replace'),
+    ]),
+    panel('ins', [group('table image textbox shape'), line, group('link')]),
+    panel('view', [group('zoomin zoomout fitwidth')]),
+  ]}`;

@@ -1,0 +1,73 @@
+import { VERTICAL_ANCHOR_TYPE_CENTER } from '../../common/base/codes/presentationBinary.ts';
+import { g_clr_accent1, g_clr_lt1 } from '../../common/base/codes/schemeColors.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { CColorModifiers } from '../../common/format/colors/CColorModifiers.ts';
+import { CreateSchemeUnicolorWithMods } from '../../common/format/colors/CUniColor.ts';
+import { CShapeStyle } from '../../common/format/shape/CShapeStyle.ts';
+import { CSpPr } from '../../common/format/shape/CSpPr.ts';
+import { CXfrm } from '../../common/format/shape/CXfrm.ts';
+import { fUpdateLocksValue, LOCKS_MASKS } from '../../common/format/shape/locks.ts';
+import { UniNvPr } from '../../common/format/shape/nonVisual.ts';
+import { CBodyPr } from '../../common/format/text/CBodyPr.ts';
+import { FontRef, fntStyleInd_minor, StyleRef } from '../../common/format/theme/StyleRef.ts';
+import { CreateGeometry } from '../../common/shapes/geometry/presets.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+
+/** Where a drawing comes, in millimetres. */
+export interface Place {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+const reference = (idx: number, mods: CColorModifiers | null = null): StyleRef =>
+  Object.assign(new StyleRef(), { idx, Color: CreateSchemeUnicolorWithMods(g_clr_accent1, mods) });
+
+/** The looks that the theme has for shapes: its first accent, with a darker line and light text. */
+function usualStyle(): CShapeStyle {
+  const style = new CShapeStyle();
+  const darker = new CColorModifiers();
+  darker.addMod('shade', 50_000);
+  style.setLnRef(reference(2, darker));
+  style.setFillRef(reference(1));
+  style.setEffectRef(reference(0));
+  style.setFontRef(
+    Object.assign(new FontRef(), { idx: fntStyleInd_minor, Color: CreateSchemeUnicolorWithMods(g_clr_lt1) }),
+  );
+  return style;
+}
+
+function createPlainShape(preset: string, name: string, { x, y, width, height }: Place): CShape {
+  const shape = new CShape();
+  const properties = new UniNvPr();
+  const spPr = new CSpPr();
+  properties.cNvPr!.setName(name);
+  spPr.setXfrm(new CXfrm());
+  shape.setBDeleted(false);
+  shape.setNvSpPr(properties);
+  shape.setSpPr(spPr);
+  shape.setTransformParams(x, y, width, height, 0, false, false);
+  spPr.setGeometry(CreateGeometry(preset));
+  return shape;
+}
+
+/** A shape with a preset outline, and its text in the middle. */
+export function createShape(preset: string, place: Place): CShape {
+  const shape = createPlainShape(preset, preset, place);
+  shape.setStyle(usualStyle());
+  if (preset === 'line') return shape;
+  const bodyPr = new CBodyPr();
+  bodyPr.anchor = VERTICAL_ANCHOR_TYPE_CENTER;
+  const body = shape.createTextBody();
+  body.setBodyPr(bodyPr);
+  for (const paragraph of body.content.GetAllParagraphs({ All: true })) paragraph.Set_Align(align_Center);
+  return shape;
+}
+
+export function createTextBox(place: Place): CShape {
+  const shape = createPlainShape('rect', 'Text Box', place);
+  shape.setLocks(fUpdateLocksValue(0, LOCKS_MASKS.txBox, true));
+  shape.createTextBody();
+  return shape;
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import { CPresentation } from './CPresentation.ts';
+import { createShape } from './createShape.ts';
+
+const place = { x: 0, y: 0, width: 10, height: 10 };
+
+test.each([
+  ['to the front', true, true, 'acbd'],
+  ['forward', true, false, 'acbd'],
+  ['backward', false, false, 'badc'],
+  ['to the back', false, true, 'bdac'],
+])('selected drawings go %s, and keep their own order', (_name, isForward, isPastAll, expected) => {
+  const presentation = new CPresentation();
+  setHistory(new CHistory(presentation as never));
+  presentation.addSlide();
+  const [slide] = presentation.Slides;
+  presentation.addToSlide(() => [...'abcd'].map(() => createShape('line', place)));
+  const drawings = [...slide!.cSld.spTree];
+  const order = (): string => slide!.cSld.spTree.map((drawing) => 'abcd'[drawings.indexOf(drawing)]).join('');
+  slide!.graphicObjects.resetSelection();
+  for (const index of [1, 3]) slide!.graphicObjects.selectObject(drawings[index]!, 0);
+  presentation.changeOrder(isForward, isPastAll);
+  expect(order()).toBe(expected);
+  presentation.Document_Undo();
+  expect(order()).toBe('abcd');
+});

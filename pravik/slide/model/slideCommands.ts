@@ -1,0 +1,131 @@
+import {
+  historydescription_Presentation_AddSlide,
+  historydescription_Presentation_ChangeOrder,
+  historydescription_Presentation_DuplicateSlide,
+  historydescription_Presentation_MoveSlide,
+  historydescription_Presentation_RemoveSlide,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { SlideLayoutType } from '../../common/base/codes/slides.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CSpPr } from '../../common/format/shape/CSpPr.ts';
+import { Ph, UniNvPr } from '../../common/format/shape/nonVisual.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { CPresentation } from './CPresentation.ts';
+import { isFilledByUser } from './placeholderPrompts.ts';
+import { Slide } from './Slide.ts';
+import type { SlideLayout } from './SlideLayout.ts';
+
+/** An empty placeholder that takes its place and its looks from that of the layout. */
+function createPlaceholder(source: CGraphicObjectBase, number: number): CShape {
+  const shape = new CShape();
+  const properties = new UniNvPr();
+  const { type, idx, orient, sz } = source.getUniNvProps()!.nvPr!.ph!;
+  const place = new Ph();
+  place.setType(type);
+  place.setIdx(idx);
+  place.setOrient(orient);
+  place.setSz(sz);
+  properties.nvPr!.setPh(place);
+  properties.cNvPr!.setId(number);
+  properties.cNvPr!.setName(source.getOwnName());
+  shape.setBDeleted(false);
+  shape.setNvSpPr(properties);
+  shape.setSpPr(new CSpPr());
+  shape.createTextBody();
+  return shape;
+}
+
+/** Slides come, go and change places, each time as one step to undo. */
+export const slideCommands = methodsOf<CPresentation>()({
+  /** The layouts that go with the current slide. */
+  getLayouts(): readonly SlideLayout[] {
+    const master = this.Slides[this.CurPage]?.Layout?.Master ?? this.slideMasters[0];
+    return master?.sldLayoutLst ?? [];
+  },
+
+  /** A slide is followed by one like it, but a title by a slide with content. */
+  getNextLayout(): SlideLayout | null {
+    const current = this.Slides[this.CurPage]?.Layout ?? null;
+    if (current && current.type !== SlideLayoutType['title']) return current;
+    const layouts = this.getLayouts();
+    return layouts.find(({ type }) => type === SlideLayoutType['obj']) ?? layouts[1] ?? layouts[0] ?? null;
+  },
+
+  createSlide(layout: SlideLayout | null): Slide {
+    const slide = new Slide();
+    slide.Layout = layout;
+    slide.presentation = this;
+    for (const [index, source] of (layout?.cSld.spTree ?? []).filter(isFilledByUser).entries())
+      slide.addToSpTreeToPos(index, createPlaceholder(source, index + 2));
+    return slide;
+  },
+
+  /** Shows a slide, which is the current one from now on. */
+  showSlide(index: number): void {
+    if (this.GoToPage(index) !== undefined) this.DrawingDocument?.m_oWordControl.GoToPage(index);
+  },
+
+  changeSlides(description: number, shown: number, change: () => void): void {
+    if (editor?.isViewMode) return;
+    this.leaveText();
+    this.changeDrawings(description, change);
+    this.showSlide(shown);
+  },
+
+  /** Adds an empty slide behind the current one. */
+  addSlide(layout?: SlideLayout | null): void {
+    const at = Math.min(this.CurPage + 1, this.Slides.length);
+    this.changeSlides(historydescription_Presentation_AddSlide, at, () =>
+      this.insertSlide(at, this.createSlide(layout ?? this.getNextLayout())),
+    );
+  },
+
+  duplicateSlide(index: number): void {
+    const slide = this.Slides[index];
+    if (!slide) return;
+    this.changeSlides(historydescription_Presentation_DuplicateSlide, index + 1, () =>
+      this.insertSlide(index + 1, slide.createDuplicate()),
+    );
+  },
+
+  /** The last slide stays: there would be nothing to work on. */
+  deleteSlide(index: number): void {
+    if (this.Slides.length < 2 || !this.Slides[index]) return;
+    this.changeSlides(
+      historydescription_Presentation_RemoveSlide,
+      Math.min(index, this.Slides.length - 2),
+      () => void this.removeSlide(index),
+    );
+  },
+
+  /** Gives a slide another place among the others. */
+  moveSlide(from: number, to: number): void {
+    if (from === to || !this.Slides[from] || !this.Slides[to]) return;
+    this.changeSlides(historydescription_Presentation_MoveSlide, to, () => {
+      const slide = this.removeSlide(from);
+      if (slide) this.insertSlide(to, slide);
+    });
+  },
+
+  /** Brings the selected drawings forward or sends them back: past one other drawing, or past all. */
+  changeOrder(isForward: boolean, isPastAll: boolean): void {
+    const slide = this.Slides[this.CurPage];
+    const selected = this.getGraphicController(this.CurPage)?.getSelectedArray() ?? [];
+    if (!slide || !selected.length) return;
+    const { spTree } = slide.cSld;
+    const chosen = spTree.filter((drawing) => selected.includes(drawing));
+    this.changeDrawings(historydescription_Presentation_ChangeOrder, () => {
+      // In this order the chosen ones keep theirs.
+      for (const drawing of isForward === isPastAll ? chosen : chosen.toReversed()) {
+        const at = spTree.indexOf(drawing);
+        const next = isPastAll ? (isForward ? spTree.length - 1 : 0) : at + (isForward ? 1 : -1);
+        const passed = spTree[next];
+        if (!passed || next === at || (!isPastAll && chosen.includes(passed))) continue;
+        slide.removeFromSpTreeByPos(at);
+        slide.addToSpTreeToPos(next, drawing);
+      }
+    });
+  },
+});
