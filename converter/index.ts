@@ -1,9 +1,12 @@
 import { FORMAT, formatOfExtension } from '../pravik/common/base/codes/fileFormats.ts';
+import { docToDocy } from './doc/index.ts';
 import { docxToDocy, docyToDocx } from './docx/index.ts';
 import { MemoryFileSystem } from './FileSystem.ts';
 import { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
+import { odpToPpty, odsToXlsy, odtToDocy } from './odf/index.ts';
 import { fileToFile } from './package/conversions.ts';
 import { type ConverterParameters, readParameters } from './parameters.ts';
+import { pptToPptx, pptToPpty } from './ppt/index.ts';
 import { pptxToPpty, pptyToPptx } from './pptx/index.ts';
 import { printToPdf } from './print/index.ts';
 import { xlsxToXlsy, xlsyToXlsx } from './xlsx/index.ts';
@@ -28,10 +31,16 @@ const conversions: readonly Conversion[] = [
   printToPdf,
   docxToDocy,
   docyToDocx,
+  docToDocy,
   xlsxToXlsy,
   xlsyToXlsx,
   pptxToPpty,
   pptyToPptx,
+  odtToDocy,
+  odsToXlsy,
+  odpToPpty,
+  pptToPpty,
+  pptToPptx,
   fileToFile(FORMAT.docx, FORMAT.docx),
   fileToFile(FORMAT.xlsx, FORMAT.xlsx),
   fileToFile(FORMAT.pptx, FORMAT.pptx),

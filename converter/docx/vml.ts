@@ -1,84 +1,9 @@
 import { emu } from '../drawingml/units.ts';
+import { presetOf } from '../escher/shapeTypes.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
 // Drawings as older programs wrote them: the language of the shapes is another, what they look like is the same. They
 // become drawings of today.
-
-/** The presets that have the numbers of old shape types. */
-const presets: Readonly<Record<number, string>> = {
-  1: 'rect',
-  2: 'roundRect',
-  3: 'ellipse',
-  4: 'diamond',
-  5: 'triangle',
-  6: 'rtTriangle',
-  7: 'parallelogram',
-  8: 'trapezoid',
-  9: 'hexagon',
-  10: 'octagon',
-  11: 'plus',
-  12: 'star5',
-  13: 'rightArrow',
-  15: 'homePlate',
-  16: 'cube',
-  19: 'arc',
-  20: 'line',
-  21: 'plaque',
-  22: 'can',
-  23: 'donut',
-  32: 'straightConnector1',
-  33: 'bentConnector2',
-  34: 'bentConnector3',
-  35: 'bentConnector4',
-  36: 'bentConnector5',
-  37: 'curvedConnector2',
-  38: 'curvedConnector3',
-  39: 'curvedConnector4',
-  40: 'curvedConnector5',
-  55: 'chevron',
-  56: 'pentagon',
-  57: 'noSmoking',
-  58: 'star8',
-  59: 'star16',
-  60: 'star32',
-  61: 'wedgeRectCallout',
-  62: 'wedgeRoundRectCallout',
-  63: 'wedgeEllipseCallout',
-  64: 'wave',
-  65: 'foldedCorner',
-  66: 'leftArrow',
-  67: 'downArrow',
-  68: 'upArrow',
-  69: 'leftRightArrow',
-  70: 'upDownArrow',
-  73: 'lightningBolt',
-  74: 'heart',
-  84: 'bevel',
-  85: 'leftBracket',
-  86: 'rightBracket',
-  87: 'leftBrace',
-  88: 'rightBrace',
-  92: 'star24',
-  93: 'stripedRightArrow',
-  94: 'notchedRightArrow',
-  95: 'blockArc',
-  96: 'smileyFace',
-  97: 'verticalScroll',
-  98: 'horizontalScroll',
-  106: 'cloudCallout',
-  109: 'flowChartProcess',
-  110: 'flowChartDecision',
-  111: 'flowChartInputOutput',
-  112: 'flowChartPredefinedProcess',
-  114: 'flowChartDocument',
-  116: 'flowChartTerminator',
-  117: 'flowChartPreparation',
-  120: 'flowChartConnector',
-  183: 'sun',
-  184: 'moon',
-  185: 'bracketPair',
-  186: 'bracePair',
-};
 
 const elementPresets: Readonly<Record<string, string>> = {
   'v:rect': 'rect',
@@ -325,7 +250,7 @@ class Translator {
     }
     const number = this.typeNumber(shape);
     const isLine = shape.name === 'v:line' || number === 20 || (number >= 32 && number <= 40);
-    const preset = elementPresets[shape.name] ?? presets[number] ?? 'rect';
+    const preset = elementPresets[shape.name] ?? presetOf(number) ?? 'rect';
     const { text, body } = this.textOf(shape);
     const isArt = shape.child('v:textpath') !== undefined;
     const properties = xml('wps:spPr', {}, frameOf(style, box));

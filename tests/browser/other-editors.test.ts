@@ -19,7 +19,10 @@ const presentation: Record<string, MadePart> = {
     text: `<p:sldMaster>${tree()}<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2"/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="l"/></p:sldLayoutIdLst></p:sldMaster>`,
     links: { l: ['slideLayout', 'ppt/l.xml'] },
   },
-  'ppt/l.xml': { text: `<p:sldLayout>${tree()}</p:sldLayout>`, links: { m: ['slideMaster', 'ppt/m.xml'] } },
+  'ppt/l.xml': {
+    text: `<p:sldLayout>${tree(shape.replace('<p:nvPr/>', '<p:nvPr><p:ph type="title"/></p:nvPr>'))}</p:sldLayout>`,
+    links: { m: ['slideMaster', 'ppt/m.xml'] },
+  },
   'ppt/s.xml': { text: `<p:sld>${tree(shape)}</p:sld>`, links: { l: ['slideLayout', 'ppt/l.xml'] } },
 };
 
@@ -39,6 +42,9 @@ interface Editors {
   editor: {
     isDocumentLoadComplete: boolean;
     logicDocument: { GetSelectedText(): string | null; SelectAll(): void };
+    presentation: { Slides: { cSld: { spTree: { getContentText(): string }[] } }[] };
+    kwe_getEditorBinary(): Uint8Array;
+    openBinary(bytes: Uint8Array): Promise<void>;
     view: { sheet: { getRange2(name: string): { getValue(): string } | null } };
   };
 }
@@ -74,6 +80,35 @@ test('the text of a slide is edited where it stands', async () => {
   expect((await text())?.trim()).toBe('First slides');
   await page.keyboard.press('Control+Z');
   expect((await text())?.trim()).toBe('First slide');
+  expect(errors).toEqual([]);
+});
+
+test('slides are added, written on, moved and removed, and all of it is saved', async () => {
+  const { page, frame, errors } = await open('Talk.pptx', presentation);
+  const texts = (): Promise<string[]> =>
+    frame.evaluate(() => {
+      const { Slides } = (window as unknown as Editors).editor.presentation;
+      return Slides.map(({ cSld }) => cSld.spTree.map((drawing) => drawing.getContentText()).join());
+    });
+  const pictures = frame.locator('.slide-thumb');
+  await frame.locator('[data-slot=addslide] .btn').first().click();
+  expect(await pictures.count()).toBe(2);
+  const box = (await frame.locator('#id_viewer_overlay').boundingBox())!;
+  await page.mouse.click(box.x + box.width / 2, box.y + box.height * 0.2);
+  await page.keyboard.type('Second');
+  expect(await texts()).toEqual(['First slide', 'Second']);
+  await pictures.nth(1).dragTo(pictures.nth(0), { targetPosition: { x: 60, y: 5 } });
+  expect(await texts()).toEqual(['Second', 'First slide']);
+  await pictures.nth(1).click();
+  await page.keyboard.press('Delete');
+  expect(await texts()).toEqual(['Second']);
+  await page.keyboard.press('Control+Z');
+  expect(await texts()).toEqual(['Second', 'First slide']);
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as Editors;
+    return editor.openBinary(editor.kwe_getEditorBinary());
+  });
+  expect(await texts()).toEqual(['Second', 'First slide']);
   expect(errors).toEqual([]);
 });
 

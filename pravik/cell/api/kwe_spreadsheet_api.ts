@@ -2,24 +2,41 @@ import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/down
 import { EditorApiBase, viewerPage } from '../../common/api/EditorApiBase.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
+import { g_font_infos } from '../../common/fonts/loading/fontFiles.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
-import { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
-import { SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import {
+  type ChangedCells,
+  type HistorySelection,
+  SpreadsheetHistory,
+  sheetHistory,
+} from '../history/SpreadsheetHistory.ts';
 import { printSheets } from '../view/printSheets.ts';
 import { type WorkbookListener, WorkbookView } from '../view/WorkbookView.ts';
 import { Workbook } from '../workbook/Workbook.ts';
+import { type CopiedCells, cellClipboardApi } from './cellClipboardApi.ts';
+import { cellFormattingApi } from './cellFormattingApi.ts';
+import { cellSearchApi } from './cellSearchApi.ts';
+import { filtersApi } from './filtersApi.ts';
+import { sheetsApi } from './sheetsApi.ts';
 
 const pixelsPerMm = 96 / 25.4;
+
+const groups = [cellFormattingApi, sheetsApi, cellClipboardApi, cellSearchApi, filtersApi] as const;
+
+export interface kwe_spreadsheet_api extends MethodsIn<typeof groups> {}
 
 /** The editor of spreadsheets, as its page, the viewer and plug-ins use it. */
 export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListener {
   readonly editorId = c_oEditorId.Spreadsheet;
   readonly view: WorkbookView;
   workbook: Workbook | null = null;
+  copied: CopiedCells | null = null;
 
   constructor(options: { 'id-view': string }) {
     super(options);
@@ -27,6 +44,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (!parent) throw new Error(`The page has no element for the document: ${options['id-view']}`);
     parent.style.position = 'relative';
     this.view = new WorkbookView(parent, this);
+    g_clipboardBase.Init(this, null);
   }
 
   protected async openBinary(bytes: Uint8Array): Promise<void> {
@@ -44,7 +62,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     FontPickerByCharacter.extendFonts(Object.keys(workbook._generateFontMap()).map((name) => new CFont(name)));
     await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, () => resolve()));
     this.measureDigits(workbook);
-    handlers.add('updateAfterHistory', () => this.view.refresh());
+    handlers.add('updateAfterHistory', (_cells: ChangedCells, selection: HistorySelection | null) =>
+      this.view.afterHistory(selection),
+    );
     this.workbook = workbook;
     this.view.open(workbook);
   }
@@ -72,15 +92,48 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   edit(action: () => void): void {
     const history = sheetHistory();
+    const selection = (): HistorySelection | null => this.workbook?.getActiveWs()?.selectionRange.clone() ?? null;
     history.Create_NewPoint();
+    history.SetSelection(selection());
     history.StartTransaction();
     try {
       action();
     } finally {
       history.EndTransaction();
     }
+    if (history.Is_LastPointEmpty()) return;
+    history.SetSelectionRedo(selection());
     this.onDocumentChanged();
     this.sendUndoState();
+  }
+
+  /** Runs an action once fonts are loaded. */
+  withFonts(names: readonly string[], action: () => void): void {
+    FontPickerByCharacter.extendFonts(names.map((name) => new CFont(name)));
+    FontPickerByCharacter.loadFonts(null, action);
+  }
+  withFontsFor(text: string, action: () => void): void {
+    const codePoints = Array.from(text, (letter) => letter.codePointAt(0)!);
+    if (FontPickerByCharacter.checkTextLight(codePoints)) FontPickerByCharacter.loadFonts(null, action);
+    else action();
+  }
+  kwe_getFontNames(): string[] {
+    return g_font_infos.map(({ Name }) => Name).sort((first, second) => first.localeCompare(second));
+  }
+  onMenu(x: number, y: number): void {
+    this.sendEvent('kwe_onShowPopMenu', x, y);
+  }
+  onTabMenu(index: number, x: number, y: number): void {
+    this.sendEvent('kwe_onShowTabMenu', index, x, y);
+  }
+  onFilter(row: number, col: number): void {
+    if (this.canEdit()) this.sendEvent('kwe_onShowFilter', row, col);
+  }
+  onTabRename(index: number): void {
+    if (this.canEdit()) this.sendEvent('kwe_onRenameSheet', index);
+  }
+  addSheet(): void {
+    this.kwe_addWorksheet();
   }
 
   private sendUndoState(): void {
@@ -120,36 +173,6 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.view.showSheet(index);
   }
 
-  /** Selects the next cell with a text, over all sheets; answers whether there is one. */
-  kwe_findText({ Text, MatchCase }: { Text: string; MatchCase?: boolean }, isForward = true): boolean {
-    const { workbook } = this;
-    const sheet = this.view.sheet;
-    if (!workbook || !sheet || !Text) return false;
-    const fold = (text: string): string => (MatchCase ? text : text.toLowerCase());
-    const wanted = fold(Text);
-    const found: { index: number; row: number; col: number }[] = [];
-    for (const [index, one] of workbook.aWorksheets.entries()) {
-      const used = one.getHidden() ? null : one.getMinimalRange();
-      if (!used) continue;
-      one.getRange3(used.r1, used.c1, used.r2, used.c2)._foreachNoEmpty((cell, row, col) => {
-        if (fold(cell.getValue()).includes(wanted)) found.push({ index, row, col });
-      });
-    }
-    if (!found.length) return false;
-    const { row, col } = sheet.selectionRange.activeCell;
-    const isBehind = (one: (typeof found)[number]): number =>
-      one.index - sheet.getIndex() || one.row - row || one.col - col;
-    const next = isForward
-      ? (found.find((one) => isBehind(one) > 0) ?? found[0]!)
-      : (found.findLast((one) => isBehind(one) < 0) ?? found[found.length - 1]!);
-    if (next.index !== sheet.getIndex()) this.view.showSheet(next.index);
-    const range = new Range(next.col, next.row, next.col, next.row);
-    this.view.select(range);
-    this.view.reveal(range);
-    return true;
-  }
-  kwe_endFindText(): void {}
-
   // Other forms of the document
 
   kwe_getEditorBinary(): Uint8Array {
@@ -164,3 +187,4 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     viewerPage()?.printPdf?.({ data: renderer.Memory.GetDataUint8() }, () => {});
   }
 }
+addMethods(kwe_spreadsheet_api, groups);

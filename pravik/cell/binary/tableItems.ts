@@ -1,5 +1,6 @@
 import {
   c_oSer_TableColumns as ColumnItem,
+  c_oSer_Filter,
   c_oSer_FilterColumn as FilterColumnItem,
   c_oSer_AutoFilter as FilterItem,
   c_oSer_SortState as SortItem,
@@ -105,6 +106,23 @@ const filterColumnItems = new ItemList<FilterColumn>(
       },
       write({ memory }, framing, { ShowButton }) {
         if (ShowButton !== null) framing.byte(memory, FilterColumnItem.ShowButton, Number(ShowButton));
+      },
+    },
+    {
+      // Those of the file stay as they came until somebody chooses others.
+      items: [],
+      read() {},
+      write({ memory }, framing, { shownValues }) {
+        if (!shownValues) return;
+        const mark = framing.open(memory, FilterColumnItem.Filters);
+        if (shownValues.has('')) items.byte(memory, FilterColumnItem.FiltersBlank, 1);
+        for (const value of shownValues) {
+          if (!value) continue;
+          const place = items.open(memory, FilterColumnItem.Filter);
+          properties.text(memory, c_oSer_Filter.Val, value);
+          closeItem(memory, place);
+        }
+        closeItem(memory, mark);
       },
     },
   ],

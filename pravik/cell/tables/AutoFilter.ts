@@ -3,12 +3,16 @@ import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { SortState } from './SortState.ts';
 
-/** What a column of a filter shows. The filters themselves are records of their own, which are copied as a whole. */
+/** The texts that a column shows; an empty one stands for empty cells. */
+export type ShownValues = ReadonlySet<string>;
+
+/** What a column of a filter shows. Other filters than those that somebody chose here are records of their own, which are copied as a whole. */
 export class FilterColumn {
   /** The column's place in the filtered range. */
   ColId: number | null = null;
   /** Unset means shown. */
   ShowButton: boolean | null = null;
+  shownValues: ShownValues | null = null;
 
   clone(): FilterColumn {
     return Object.assign(new FilterColumn(), this);

@@ -1,35 +1,55 @@
 import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
 import { make } from './make.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const inputStyle =
   'position:absolute;display:none;box-sizing:border-box;border:2px solid #2a6fdb;padding:0 2px;margin:0;resize:none;' +
   'overflow:hidden;outline:none;background:#fff;color:#000;font-family:Carlito,Calibri,Arial,sans-serif;white-space:pre';
+const barStyle = 'display:flex;flex:none;height:28px;border-bottom:1px solid #c8c8c8;background:#fff';
+const fieldStyle = 'border:0;outline:none;margin:0;background:#fff;color:#222';
+
+/** Telephones enlarge the page for a field with smaller letters. */
+const smallestForFingers = 16;
+const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
+
+/** What a formula has before a place where a reference can stand. */
+const beforeReference = /[=(,;:+\-*/^&<>]\s*$/;
 
 /** What is typed into a cell, in the cell itself and in the line above the sheet. */
 export class CellEditor {
-  private readonly name: HTMLElement;
-  private readonly line: HTMLInputElement;
+  private readonly name: HTMLInputElement;
+  private readonly line: HTMLTextAreaElement;
   private input!: HTMLTextAreaElement;
   private cell: Range | null = null;
+  /** The typing replaces what the cell had: arrows end it. */
+  private isReplacing = false;
+  /** The reference that a click on cells put into the formula last. */
+  private reference = { start: -1, end: -1 };
 
   constructor(
     parent: HTMLElement,
     private readonly view: WorkbookView,
   ) {
-    const bar = make(
-      'div',
-      'display:flex;flex:none;height:28px;border-bottom:1px solid #c8c8c8;background:#fff',
-      parent,
-    );
-    const cellStyle = 'width:72px;border-right:1px solid #c8c8c8;font:13px/28px Arial,sans-serif;text-align:center';
-    this.name = make('div', `${cellStyle};color:#444`, bar);
-    this.line = make('input', 'flex:1;border:0;outline:none;padding:0 8px;font:13px Arial,sans-serif;min-width:0', bar);
+    const bar = make('div', barStyle, parent);
+    const nameStyle =
+      'width:80px;border-right:1px solid #c8c8c8;font:13px Arial,sans-serif;text-align:center;padding:0';
+    this.name = make('input', `${fieldStyle};${nameStyle};flex:none`, bar);
+    this.name.spellcheck = false;
+    this.name.setAttribute('aria-label', 'Cell');
+    this.name.addEventListener('focus', () => this.name.select());
+    this.name.addEventListener('blur', () => this.showValue());
+    this.name.addEventListener('keydown', (event) => this.onNameKey(event));
+    const lineStyle =
+      'flex:1;min-width:0;padding:6px 8px 0;font:13px/18px Arial,sans-serif;resize:none;overflow:hidden';
+    this.line = make('textarea', `${fieldStyle};${lineStyle}`, bar);
+    this.line.rows = 1;
+    if (isFinger()) for (const field of [this.name, this.line]) field.style.fontSize = `${smallestForFingers}px`;
     this.line.spellcheck = false;
     this.line.setAttribute('aria-label', 'Cell value');
     this.line.addEventListener('focus', () => {
-      if (this.view.canEdit) this.cell = this.view.activeCell;
-      else this.line.blur();
+      if (!this.view.canEdit) this.line.blur();
+      else this.cell ??= this.view.activeCell;
     });
     this.line.addEventListener('keydown', (event) => this.onInputKey(event, this.line));
     this.line.addEventListener('blur', () => this.close(true));
@@ -41,11 +61,30 @@ export class CellEditor {
     this.input.rows = 1;
     this.input.spellcheck = false;
     this.input.addEventListener('keydown', (event) => this.onInputKey(event, this.input));
-    this.input.addEventListener('input', () => {
-      this.line.value = this.input.value;
-      this.place();
-    });
+    this.input.addEventListener('input', () => this.onInput(this.input));
     this.input.addEventListener('blur', () => this.close(true));
+  }
+
+  private onInput(source: HTMLTextAreaElement): void {
+    if (source !== this.input) return;
+    this.line.value = source.value;
+    this.place();
+  }
+
+  /** Whether an event is the typing's own. */
+  owns(target: EventTarget | null): boolean {
+    return target === this.input;
+  }
+
+  private onNameKey(event: KeyboardEvent): void {
+    event.stopPropagation();
+    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    event.preventDefault();
+    const range = event.key === 'Enter' ? g_oRangeCache.getKweRange(this.name.value.trim().toUpperCase()) : null;
+    this.view.focus();
+    if (!range) return;
+    this.view.select(range);
+    this.view.reveal(range);
   }
 
   /** Shows the name and the content of the active cell above the sheet. */
@@ -53,8 +92,8 @@ export class CellEditor {
     const { sheet } = this.view;
     if (!sheet) return;
     const { r1, c1 } = this.view.activeCell;
-    this.name.textContent = new Range(c1, r1, c1, r1).getName();
-    if (document.activeElement !== this.line) this.line.value = this.valueOf(r1, c1);
+    if (document.activeElement !== this.name) this.name.value = new Range(c1, r1, c1, r1).getName();
+    if (document.activeElement !== this.line && !this.cell) this.line.value = this.valueOf(r1, c1);
   }
 
   private valueOf(row: number, column: number): string {
@@ -62,12 +101,15 @@ export class CellEditor {
     this.view.sheet?._getCellNoEmpty(row, column, (cell) => {
       value = cell?.getValueForEdit() ?? '';
     });
-    return value;
+    // Fields know one kind of line break.
+    return value.replace(/\r\n?/g, '\n');
   }
 
   open(text?: string): void {
     if (!this.view.canEdit || !this.view.sheet) return;
     this.cell = this.view.activeCell;
+    this.isReplacing = text !== undefined;
+    this.view.reveal(this.cell);
     this.input.value = text ?? this.valueOf(this.cell.r1, this.cell.c1);
     this.line.value = this.input.value;
     this.input.style.display = 'block';
@@ -76,12 +118,19 @@ export class CellEditor {
     this.input.setSelectionRange(this.input.value.length, this.input.value.length);
   }
 
+  /** The view has another size: a keyboard may have come up. The cell that is typed into stays in sight. */
+  onResize(): void {
+    if (!this.cell) return;
+    this.view.reveal(this.cell);
+    this.place();
+  }
+
   /** Keeps the input over its cell. */
   place(): void {
     const box = this.cell && this.input.style.display !== 'none' ? this.view.boxInView(this.cell) : null;
     if (!box) return;
     const { style } = this.input;
-    const size = Math.max(12, Math.round((this.view.zoomPercent / 100) * 14.7));
+    const size = Math.max(isFinger() ? smallestForFingers : 12, Math.round((this.view.zoomPercent / 100) * 14.7));
     Object.assign(style, {
       left: `${box.x - 1}px`,
       top: `${box.y - 1}px`,
@@ -98,59 +147,71 @@ export class CellEditor {
     const { cell, view } = this;
     if (!cell) return false;
     this.cell = null;
-    const value = this.line.value;
+    const { value } = this.line;
     this.input.style.display = 'none';
     const isChanged = isKept && value !== this.valueOf(cell.r1, cell.c1);
-    if (isChanged) view.edit(() => view.sheet?._getCell(cell.r1, cell.c1, (record) => record.setValue(value)));
+    if (isChanged) view.type(cell, value);
     else view.requestPaint();
-    this.showValue();
+    this.line.value = this.valueOf(cell.r1, cell.c1);
     return isChanged;
   }
 
-  private onInputKey(event: KeyboardEvent, source: HTMLInputElement | HTMLTextAreaElement): void {
-    event.stopPropagation();
+  // References: while a formula is typed, a click on cells names them in it
+
+  private get formula(): HTMLTextAreaElement | null {
+    const field = document.activeElement === this.line ? this.line : this.input;
+    return this.cell && field.value.startsWith('=') ? field : null;
+  }
+
+  canRefer(): boolean {
+    const field = this.formula;
+    if (!field) return false;
+    const { selectionStart: caret, value } = field;
+    return this.reference.end === caret || beforeReference.test(value.slice(0, caret));
+  }
+
+  /** Puts a reference at the caret, in place of the one that was put there just before. */
+  refer(range: Range): boolean {
+    const field = this.formula;
+    if (!field || !this.canRefer()) return false;
+    const { selectionStart: caret, selectionEnd } = field;
+    const start = this.reference.end === caret ? this.reference.start : caret;
+    const name = range.getName();
+    field.setRangeText(name, start, selectionEnd, 'end');
+    this.reference = { start, end: start + name.length };
+    this.onInput(field);
+    return true;
+  }
+
+  private onInputKey(event: KeyboardEvent, source: HTMLTextAreaElement): void {
+    const { key } = event;
+    const isCommand = event.ctrlKey || event.metaKey;
+    // The page saves and prints, whatever has the focus.
+    if (!isCommand || !['s', 'p'].includes(key.toLowerCase())) event.stopPropagation();
     if (event.isComposing) return;
-    if (source === this.line) this.input.value = this.line.value;
-    const isBreak = event.key === 'Enter' && event.altKey;
-    if (event.key === 'Escape') this.close(false);
-    else if (event.key === 'Enter' && !isBreak) {
+    this.reference = key === 'Shift' ? this.reference : { start: -1, end: -1 };
+    const isArrow = key.startsWith('Arrow') && this.isReplacing && source === this.input && !this.formula;
+    if (key === 'Escape') this.close(false);
+    else if (key === 'Enter' && (event.altKey || isCommand)) {
+      source.setRangeText('\n', source.selectionStart, source.selectionEnd, 'end');
+      this.onInput(source);
+      event.preventDefault();
+      return;
+    } else if (key === 'Enter') {
       this.close(true);
-      this.view.move(event.shiftKey ? -1 : 1, 0);
-    } else if (event.key === 'Tab') {
+      this.view.step(event.shiftKey ? -1 : 1, 0);
+    } else if (key === 'Tab') {
       this.close(true);
-      this.view.move(0, event.shiftKey ? -1 : 1);
+      this.view.step(0, event.shiftKey ? -1 : 1);
+    } else if (isArrow) {
+      this.close(true);
+      this.view.move(
+        Number(key === 'ArrowDown') - Number(key === 'ArrowUp'),
+        Number(key === 'ArrowRight') - Number(key === 'ArrowLeft'),
+      );
     } else return;
     event.preventDefault();
     this.view.focus();
-  }
-
-  /** Keys that are pressed while the sheet has the focus. */
-  onGridKey(event: KeyboardEvent): void {
-    const { view } = this;
-    const { key, shiftKey } = event;
-    const isCommand = event.ctrlKey || event.metaKey;
-    const moves: Readonly<Record<string, readonly [number, number]>> = {
-      ArrowUp: [-1, 0],
-      ArrowDown: [1, 0],
-      ArrowLeft: [0, -1],
-      ArrowRight: [0, 1],
-      PageUp: [-25, 0],
-      PageDown: [25, 0],
-      Tab: [0, shiftKey ? -1 : 1],
-      Enter: [shiftKey ? -1 : 1, 0],
-    };
-    const move = moves[key];
-    if (move) view.move(...move, shiftKey && key !== 'Tab' && key !== 'Enter');
-    else if (key === 'F2') this.open();
-    else if (key === 'Home') {
-      const row = isCommand ? 0 : view.activeCell.r1;
-      const target = new Range(0, row, 0, row);
-      view.select(target, shiftKey);
-      view.reveal(target);
-    } else if (key === 'Delete' || key === 'Backspace') this.clear();
-    else if (key.length === 1 && !isCommand && !event.altKey) this.open(key);
-    else return;
-    event.preventDefault();
   }
 
   /** Takes the content of the selected cells away; their formats stay. */
@@ -158,10 +219,7 @@ export class CellEditor {
     const { sheet, canEdit } = this.view;
     if (!sheet || !canEdit) return;
     this.view.edit(() => {
-      for (const { r1, c1, r2, c2 } of sheet.selectionRange.ranges)
-        sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
-          cell.setValue('');
-        });
+      for (const { r1, c1, r2, c2 } of sheet.selectionRange.ranges) sheet.getRange3(r1, c1, r2, c2).cleanText();
     });
   }
 }

@@ -1,36 +1,75 @@
 import type { Workbook } from '../workbook/Workbook.ts';
 import { make } from './make.ts';
 
+/** What people do with the tabs. */
+export interface TabListener {
+  choose(index: number): void;
+  openMenu(index: number, x: number, y: number): void;
+  rename(index: number): void;
+  add(): void;
+}
+
+const barStyle = 'display:flex;flex:none;height:32px;background:#f5f5f5;border-top:1px solid #c8c8c8';
+const buttonStyle = 'border:0;border-right:1px solid #c8c8c8;padding:0 14px;background:none;font:13px Arial,sans-serif';
+
 /** The sheets of a workbook by their names. Hidden ones have no tab. */
 export class SheetTabs {
-  private readonly bar: HTMLElement;
+  private readonly list: HTMLElement;
+  private readonly addButton: HTMLButtonElement;
   private tabs = new Map<number, HTMLElement>();
+  private chosen = -1;
 
   constructor(
     parent: HTMLElement,
-    private readonly onChoose: (index: number) => void,
+    private readonly listener: TabListener,
   ) {
-    const style = 'display:flex;overflow-x:auto;flex:none;height:30px;background:#f5f5f5;border-top:1px solid #c8c8c8';
-    this.bar = make('div', `${style};scrollbar-width:none`, parent);
-    this.bar.setAttribute('role', 'tablist');
+    const bar = make('div', barStyle, parent);
+    this.list = make('div', 'display:flex;overflow-x:auto;min-width:0;scrollbar-width:none', bar);
+    this.list.setAttribute('role', 'tablist');
+    this.addButton = make('button', `${buttonStyle};font-size:18px;color:#444;flex:none`, bar);
+    this.addButton.type = 'button';
+    this.addButton.textContent = '+';
+    this.addButton.addEventListener('click', () => listener.add());
   }
 
-  fill({ aWorksheets }: Workbook): void {
-    this.bar.replaceChildren();
+  fill({ aWorksheets }: Workbook, canEdit: boolean): void {
+    this.list.replaceChildren();
     this.tabs = new Map();
+    this.addButton.style.display = canEdit ? '' : 'none';
     for (const [index, sheet] of aWorksheets.entries()) {
       if (sheet.getHidden()) continue;
-      const style = 'border:0;border-right:1px solid #c8c8c8;padding:0 14px;background:none;font:13px Arial,sans-serif';
-      const tab = make('button', `${style};white-space:nowrap;color:#444`, this.bar);
+      const tab = make('button', `${buttonStyle};white-space:nowrap;color:#444;touch-action:manipulation`, this.list);
       tab.type = 'button';
       tab.setAttribute('role', 'tab');
       tab.textContent = sheet.getName();
-      tab.addEventListener('click', () => this.onChoose(index));
+      this.listen(tab, index);
       this.tabs.set(index, tab);
     }
   }
 
+  private listen(tab: HTMLElement, index: number): void {
+    const { listener } = this;
+    let isTouch = false;
+    tab.addEventListener('pointerdown', ({ pointerType }) => {
+      isTouch = pointerType === 'touch';
+    });
+    tab.addEventListener('click', ({ clientX, clientY }) => {
+      // A finger that taps the open sheet again asks for its menu.
+      if (index === this.chosen && isTouch) listener.openMenu(index, clientX, clientY);
+      else if (index !== this.chosen) listener.choose(index);
+    });
+    tab.addEventListener('dblclick', () => {
+      if (!isTouch) listener.rename(index);
+    });
+    tab.addEventListener('contextmenu', (event) => {
+      event.preventDefault();
+      listener.choose(index);
+      listener.openMenu(index, event.clientX, event.clientY);
+    });
+  }
+
   select(chosen: number): void {
+    this.chosen = chosen;
     for (const [index, tab] of this.tabs) {
       const isChosen = index === chosen;
       tab.setAttribute('aria-selected', String(isChosen));

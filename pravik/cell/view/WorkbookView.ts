@@ -1,17 +1,27 @@
 import { KweBrowser } from '../../common/base/browser.ts';
 import { g_fontManager } from '../../common/base/globals.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
+import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { filtersOf, isFiltering } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import type { AxisMap } from './AxisMap.ts';
 import { CellEditor } from './CellEditor.ts';
+import { nextEdge } from './dataEdges.ts';
 import { drawSheet, inMillimetres, mmPerPixel } from './drawSheet.ts';
 import { make } from './make.ts';
+import { SelectionHandles } from './SelectionHandles.ts';
 import { SheetDrawings } from './SheetDrawings.ts';
 import { SheetMetrics } from './SheetMetrics.ts';
+import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
+import { onSheetKey } from './sheetKeys.ts';
+import { fitChangedRows } from './trackSizes.ts';
 
 const headerHeight = 20;
 const headerColor = '#f5f5f5';
@@ -21,6 +31,8 @@ const accent = '#2a6fdb';
 /** Room behind the last cells, to go on typing. */
 const spareRows = 60;
 const spareColumns = 12;
+/** What ends where a row or column begins has nothing of it. */
+const sliver = 0.01;
 /** Browsers know no higher elements. */
 const highest = 15_000_000;
 
@@ -33,6 +45,33 @@ export interface WorkbookListener {
   showPictures(names: readonly string[], onArrival: () => void): void;
   /** Runs an edit as one step to undo. */
   edit(action: () => void): void;
+  /** Runs an action once the fonts are there that a text needs. */
+  withFontsFor(text: string, action: () => void): void;
+  onMenu(x: number, y: number): void;
+  onTabMenu(index: number, x: number, y: number): void;
+  onTabRename(index: number): void;
+  /** The button of a filter was pressed. */
+  onFilter(row: number, col: number): void;
+  addSheet(): void;
+}
+
+/** What a pointer is on: cells, the letters of the columns, the numbers of the rows, or the corner between them. */
+export interface Hit {
+  readonly area: 'cells' | 'columns' | 'rows' | 'all';
+  readonly range: Range;
+  /** The row or column whose end is so near that it can be dragged. */
+  readonly edge: number | null;
+}
+
+type Point = Pick<MouseEvent, 'clientX' | 'clientY'>;
+
+/** How near an edge a mouse and a finger take hold of it, in pixels. */
+const mouseGrip = 4;
+const fingerGrip = 12;
+
+function edgeAt(axis: AxisMap, position: number, index: number, grip: number): number | null {
+  if (axis.startOf(index + 1) - position <= grip) return index;
+  return index > 0 && position - axis.startOf(index) <= grip ? index - 1 : null;
 }
 
 /** A part of the sheet on the screen: the frozen rows and columns stand still, the others scroll. */
@@ -53,16 +92,26 @@ export class WorkbookView {
   readonly editor: CellEditor;
   private readonly canvas: HTMLCanvasElement;
   private readonly overlay: HTMLCanvasElement;
-  private readonly scroller: HTMLElement;
+  readonly scroller: HTMLElement;
   private readonly room: HTMLElement;
-  private readonly grid: HTMLElement;
+  readonly grid: HTMLElement;
   private readonly tabs: SheetTabs;
-  private metrics: SheetMetrics | null = null;
+  private readonly pointer: SheetPointer;
+  private readonly handles: SelectionHandles;
+  /** Where fingers take hold of rows and columns: there they don't scroll. */
+  private readonly strips: readonly HTMLElement[];
+  metrics: SheetMetrics | null = null;
   private drawings: SheetDrawings | null = null;
   private readonly knownDrawings = new WeakMap<Worksheet, SheetDrawings>();
-  private zoom = 1;
+  private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
+  zoom = 1;
   private isPending = false;
-  private dragStart: Range | null = null;
+  /** The line that shows the size which is being dragged, in pixels of the grid. */
+  private sizeGuide: { isColumn: boolean; at: number } | null = null;
+  /** The furthest cell that somebody went to. */
+  private furthest = { row: 0, col: 0 };
+  /** The column in which a line of entries began that Tab parts. */
+  private lineStart: number | null = null;
   workbook: Workbook | null = null;
 
   constructor(
@@ -74,16 +123,28 @@ export class WorkbookView {
     this.grid = make('div', 'position:relative;flex:1;min-height:0;overflow:hidden', root);
     this.canvas = make('canvas', 'position:absolute;left:0;top:0;width:100%;height:100%', this.grid);
     this.overlay = make('canvas', 'position:absolute;left:0;top:0;width:100%;height:100%', this.grid);
-    this.scroller = make('div', 'position:absolute;inset:0;overflow:auto;outline:none', this.grid);
+    this.scroller = make(
+      'div',
+      'position:absolute;inset:0;overflow:auto;outline:none;touch-action:pan-x pan-y',
+      this.grid,
+    );
     this.scroller.tabIndex = 0;
     this.room = make('div', 'width:1px;height:1px', this.scroller);
+    this.strips = [0, 1].map(() => make('div', 'position:absolute;left:0;top:0;touch-action:none', this.grid));
+    this.handles = new SelectionHandles(this);
     this.editor.attach(this.grid);
-    this.tabs = new SheetTabs(root, (index) => this.showSheet(index));
+    this.tabs = new SheetTabs(root, {
+      choose: (index) => this.showSheet(index),
+      openMenu: (index, x, y) => listener.onTabMenu(index, x, y),
+      rename: (index) => listener.onTabRename(index),
+      add: () => listener.addSheet(),
+    });
     this.scroller.addEventListener('scroll', () => {
       this.editor.place();
       this.requestPaint();
     });
-    this.listen();
+    this.pointer = new SheetPointer(this);
+    this.scroller.addEventListener('keydown', (event) => onSheetKey(this, event));
     new ResizeObserver(() => this.resize()).observe(this.grid);
   }
 
@@ -98,24 +159,78 @@ export class WorkbookView {
     this.refresh();
   }
 
+  /** Puts a typed text into a cell. */
+  type({ r1, c1 }: Range, text: string): void {
+    const { sheet } = this;
+    this.listener.withFontsFor(text, () =>
+      this.edit(() => {
+        sheet?._getCell(r1, c1, (cell) => {
+          cell.setValue(text);
+          if (text.includes('\n')) cell.setWrap(true);
+        });
+        this.fitRows(r1, r1);
+      }),
+    );
+  }
+
+  /** Lets rows follow what they hold after a change, as a part of it. */
+  fitRows(first: number, last: number): void {
+    if (this.metrics) fitChangedRows(this.metrics, first, last);
+  }
+
   open(workbook: Workbook): void {
     this.workbook = workbook;
-    this.tabs.fill(workbook);
+    this.tabs.fill(workbook, this.canEdit);
     this.showSheet(workbook.getActive());
+  }
+
+  /** Sheets were added, taken away, moved or renamed. */
+  sheetsChanged(): void {
+    const { workbook } = this;
+    if (!workbook) return;
+    this.tabs.fill(workbook, this.canEdit);
+    if (workbook.getActiveWs() !== this.sheet) this.showSheet(workbook.getActive());
+    else {
+      this.tabs.select(workbook.getActive());
+      this.refresh();
+    }
+  }
+
+  /** Shows what a step of the history has changed, with the selection of that time. */
+  afterHistory(selection: HistorySelection | null): void {
+    const { workbook } = this;
+    const known = selection instanceof SelectionRange ? selection : null;
+    const sheet = known?.worksheet;
+    const isThere = sheet && workbook?.aWorksheets.includes(sheet) && !sheet.getHidden();
+    if (known && workbook && isThere) {
+      sheet.selectionRange = known.clone();
+      workbook.setActive(sheet.getIndex());
+    }
+    this.sheetsChanged();
+    if (isThere) this.reveal(this.activeCell);
+  }
+
+  showNextSheet(step: 1 | -1): void {
+    const sheets = this.workbook?.aWorksheets ?? [];
+    let index = (this.sheet?.getIndex() ?? 0) + step;
+    while (sheets[index]?.getHidden()) index += step;
+    this.showSheet(index);
   }
 
   showSheet(index: number): void {
     const { workbook } = this;
     if (!workbook?.getWorksheet(index)) return;
     this.editor.close(true);
+    if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scroller.scrollTop]);
     workbook.setActive(index);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
+    this.furthest = { row: 0, col: 0 };
     this.drawings = this.drawingsOf(this.metrics.sheet);
     this.tabs.select(index);
     const scale = this.metrics.sheet.getSheetView().zoomScale;
     this.resizeRoom();
-    this.scroller.scrollTo(0, 0);
     if (scale && !this.isNarrow) this.setZoom(scale);
+    this.scroller.scrollTo(...(this.places.get(this.metrics.sheet) ?? ([0, 0] as const)));
     this.onSelection();
   }
 
@@ -132,8 +247,7 @@ export class WorkbookView {
   refresh(): void {
     if (this.metrics) this.metrics = new SheetMetrics(this.metrics.sheet);
     this.resizeRoom();
-    this.requestPaint();
-    this.editor.showValue();
+    this.onSelection();
   }
 
   // Size and zoom
@@ -145,8 +259,21 @@ export class WorkbookView {
     return Math.round(this.zoom * 100);
   }
   setZoom(percent: number): void {
-    this.zoom = Math.min(5, Math.max(0.1, percent / 100));
+    this.zoomBy(percent / 100 / this.zoom);
+  }
+  /** Zooms; what is at a point of the page stays there. */
+  zoomBy(factor: number, point?: Point): void {
+    const { scroller, zoom: before } = this;
+    const { scrollLeft, scrollTop } = scroller;
+    this.zoom = Math.min(5, Math.max(0.1, before * factor));
     this.resizeRoom();
+    if (point) {
+      const { left, top } = this.grid.getBoundingClientRect();
+      const [x, y] = [point.clientX - left - this.headerWidth, point.clientY - top - this.headerTop];
+      const change = this.zoom / before;
+      scroller.scrollTo((scrollLeft + x) * change - x, (scrollTop + y) * change - y);
+    }
+    this.editor.place();
     this.requestPaint();
     this.listener.onZoom(this.zoomPercent);
   }
@@ -159,32 +286,41 @@ export class WorkbookView {
       canvas.height = Math.round(clientHeight * ratio);
     }
     this.resizeRoom();
+    this.editor.onResize();
     this.requestPaint();
   }
 
   /** The columns with the numbers of the rows. */
-  private get headerWidth(): number {
+  get headerWidth(): number {
     const last = this.metrics ? Math.min(gc_nMaxRow0, this.lastRow) : 100;
     return this.hasHeaders ? 14 + 8 * Math.max(2, String(last + 1).length) : 0;
   }
-  private get headerTop(): number {
+  get headerTop(): number {
     return this.hasHeaders ? headerHeight : 0;
   }
   private get hasHeaders(): boolean {
     return this.sheet?.getSheetView().kwe_getShowRowColHeaders() ?? true;
   }
   private get lastRow(): number {
-    return Math.min(gc_nMaxRow0, (this.sheet?.nRowsCount ?? 0) + spareRows);
+    return Math.min(gc_nMaxRow0, Math.max(this.sheet?.nRowsCount ?? 0, this.furthest.row) + spareRows);
+  }
+
+  private get lastColumn(): number {
+    return Math.min(gc_nMaxCol0, Math.max(this.sheet?.nColsCount ?? 0, this.furthest.col) + spareColumns);
   }
 
   private resizeRoom(): void {
     const { metrics, zoom } = this;
     if (!metrics) return;
-    const lastColumn = Math.min(gc_nMaxCol0, metrics.sheet.nColsCount + spareColumns);
-    const width = metrics.columns.startOf(lastColumn + 1) * zoom + this.headerWidth;
+    const width = metrics.columns.startOf(this.lastColumn + 1) * zoom + this.headerWidth;
     const height = metrics.rows.startOf(this.lastRow + 1) * zoom + this.headerTop;
     this.room.style.width = `${Math.max(width, this.grid.clientWidth)}px`;
     this.room.style.height = `${Math.min(highest, Math.max(height, this.grid.clientHeight))}px`;
+    const [above, before] = this.strips;
+    const isFinger = matchMedia('(pointer: coarse)').matches;
+    for (const strip of this.strips) strip.style.display = isFinger ? '' : 'none';
+    Object.assign(above!.style, { width: '100%', height: `${this.headerTop}px` });
+    Object.assign(before!.style, { width: `${this.headerWidth}px`, height: '100%' });
   }
 
   // Places
@@ -216,8 +352,8 @@ export class WorkbookView {
       const cells = new Range(
         columns.indexAt(x),
         rows.indexAt(y),
-        columns.indexAt(x + (right - left) / zoom),
-        rows.indexAt(y + (bottom - top) / zoom),
+        columns.indexAt(x + (right - left) / zoom - sliver),
+        rows.indexAt(y + (bottom - top) / zoom - sliver),
       );
       return { cells, left, top, width: right - left, height: bottom - top, x, y };
     };
@@ -234,14 +370,79 @@ export class WorkbookView {
     return { x: pane.left + (x - pane.x) * zoom, y: pane.top + (y - pane.y) * zoom, w: w * zoom, h: h * zoom };
   }
 
-  private cellAt(event: MouseEvent): Range | null {
+  /** What a point of the page is on. `isNearest` takes the nearest cells for what is outside of them. */
+  hitAt(point: Point & { pointerType?: string }, isNearest = false): Hit | null {
+    const { metrics, zoom, headerWidth, headerTop } = this;
+    if (!metrics) return null;
     const { left, top } = this.grid.getBoundingClientRect();
-    const [x, y] = [event.clientX - left, event.clientY - top];
+    const { clientWidth: width, clientHeight: height } = this.scroller;
+    let [x, y] = [point.clientX - left, point.clientY - top];
+    if (isNearest) {
+      x = Math.min(Math.max(x, headerWidth), width - 1);
+      y = Math.min(Math.max(y, headerTop), height - 1);
+    } else if (x < 0 || y < 0 || x >= width || y >= height) return null;
+    const [isOnRows, isOnColumns] = [x < headerWidth, y < headerTop];
+    if (isOnRows && isOnColumns) return { area: 'all', range: this.wholeOf(new Range(0, 0, 0, 0), 'all'), edge: null };
     const pane = this.panes().findLast(
-      (one) => x >= one.left && y >= one.top && x < one.left + one.width && y < one.top + one.height,
+      (one) =>
+        (isOnRows || (x >= one.left && x < one.left + one.width)) &&
+        (isOnColumns || (y >= one.top && y < one.top + one.height)),
     );
-    if (!pane || !this.metrics) return null;
-    return this.metrics.cellAt(pane.x + (x - pane.left) / this.zoom, pane.y + (y - pane.top) / this.zoom);
+    if (!pane) return null;
+    const [atX, atY] = [pane.x + (x - pane.left) / zoom, pane.y + (y - pane.top) / zoom];
+    const { rows, columns } = metrics;
+    const area = isOnColumns ? 'columns' : isOnRows ? 'rows' : 'cells';
+    if (area === 'cells') return { area, range: metrics.cellAt(atX, atY), edge: null };
+    const [column, row] = [columns.indexAt(atX), rows.indexAt(atY)];
+    const grip = (point.pointerType === 'touch' ? fingerGrip : mouseGrip) / zoom;
+    const edge = isOnColumns ? edgeAt(columns, atX, column, grip) : edgeAt(rows, atY, row, grip);
+    return { area, range: this.wholeOf(new Range(column, row, column, row), area), edge };
+  }
+
+  /** The whole rows or columns of some cells, as an area of the view selects them. */
+  wholeOf({ c1, r1, c2, r2 }: Range, area: Hit['area']): Range {
+    if (area === 'cells') return new Range(c1, r1, c2, r2);
+    const [hasAllRows, hasAllColumns] = [area !== 'rows', area !== 'columns'];
+    return new Range(
+      hasAllColumns ? 0 : c1,
+      hasAllRows ? 0 : r1,
+      hasAllColumns ? gc_nMaxCol0 : c2,
+      hasAllRows ? gc_nMaxRow0 : r2,
+    );
+  }
+
+  /** The part of the page that shows cells. */
+  get cellsBox(): { left: number; top: number; right: number; bottom: number } {
+    const { left, top } = this.grid.getBoundingClientRect();
+    const { clientWidth, clientHeight } = this.scroller;
+    return {
+      left: left + this.headerWidth,
+      top: top + this.headerTop,
+      right: left + clientWidth,
+      bottom: top + clientHeight,
+    };
+  }
+
+  get rowsInView(): number {
+    const [main] = this.panes();
+    return main ? Math.max(1, main.cells.getHeight() - 2) : 1;
+  }
+
+  showCursor(hit: Hit | null): void {
+    const isEdge = hit !== null && hit.edge !== null && this.canEdit;
+    const cursor =
+      hit?.area === 'cells' ? 'cell' : !isEdge ? 'default' : hit.area === 'columns' ? 'col-resize' : 'row-resize';
+    this.scroller.style.cursor = cursor;
+  }
+
+  showSizeGuide(isColumn: boolean, at: number | null): void {
+    const { left, top } = this.grid.getBoundingClientRect();
+    this.sizeGuide = at === null ? null : { isColumn, at: at - (isColumn ? left : top) };
+    this.requestPaint();
+  }
+
+  openMenu(x: number, y: number): void {
+    this.listener.onMenu(x, y);
   }
 
   // Selection
@@ -251,21 +452,39 @@ export class WorkbookView {
     return this.metrics!.wholeCell(row, col);
   }
 
+  /** The range with the active cell. */
+  get selectedRange(): Range {
+    const { ranges, activeCellId } = this.sheet!.selectionRange;
+    return ranges[activeCellId] ?? ranges[0]!;
+  }
+
+  /** Selects a range beside those that are selected. */
+  addSelection(range: Range): void {
+    const selection = this.sheet?.selectionRange;
+    if (!selection) return;
+    selection.addRange();
+    selection.getLast().assign2(range);
+    selection.activeCell = new CellBase(range.r1, range.c1);
+    this.onSelection();
+  }
+
+  /** Selects a range, or what lies between the active cell and it. */
   select(range: Range, isExtending = false): void {
     const { sheet } = this;
     if (!sheet) return;
     const { selectionRange } = sheet;
     if (isExtending) {
       const { row, col } = selectionRange.activeCell;
-      const [own] = selectionRange.ranges;
-      own!.assign2(this.metrics!.wholeCell(row, col));
-      own!.union2(range);
-      for (const { bbox } of sheet.mergeManager.get(own!).all) own!.union2(bbox);
+      const own = this.selectedRange;
+      own.assign2(this.metrics!.wholeCell(row, col));
+      own.union2(range);
+      for (const { bbox } of sheet.mergeManager.get(own).all) own.union2(bbox);
     } else selectionRange.assign2(range);
     this.onSelection();
   }
 
   private onSelection(): void {
+    this.lineStart = null;
     this.editor.showValue();
     this.requestPaint();
     this.listener.onSelection();
@@ -275,11 +494,10 @@ export class WorkbookView {
   move(rows: number, columns: number, isExtending = false): void {
     const { sheet, metrics } = this;
     if (!sheet || !metrics) return;
-    const [range] = sheet.selectionRange.ranges;
-    const from = isExtending ? this.movingEnd(range!) : this.activeCell;
+    const from = isExtending ? this.movingEnd(this.selectedRange) : this.activeCell;
     const step = (start: number, end: number, by: number, last: number, sizeOf: (index: number) => number): number => {
       if (by === 0) return start;
-      let next = (by > 0 ? end : start) + by;
+      let next = Math.min(last, Math.max(0, (by > 0 ? end : start) + by));
       while (next > 0 && next < last && sizeOf(next) === 0) next += Math.sign(by);
       return Math.min(last, Math.max(0, next));
     };
@@ -288,6 +506,64 @@ export class WorkbookView {
     const next = metrics.wholeCell(row, column);
     this.select(next, isExtending);
     this.reveal(next);
+  }
+
+  /** Goes to where content ends or begins. */
+  jump(rows: number, columns: number, isExtending = false): void {
+    const { sheet, metrics } = this;
+    if (!sheet || !metrics) return;
+    const { r1, c1 } = isExtending ? this.movingEnd(this.selectedRange) : this.activeCell;
+    const edge = nextEdge(sheet, r1, c1, rows, columns);
+    const next = metrics.wholeCell(Math.min(edge.r1, this.lastRow), Math.min(edge.c1, this.lastColumn));
+    this.select(next, isExtending);
+    this.reveal(next);
+  }
+
+  /** Goes on after an entry: around several selected cells, else to the next cell. After tabs, Enter begins a new line. */
+  step(rows: number, columns: number): void {
+    const { sheet, metrics } = this;
+    if (!sheet || !metrics) return;
+    const active = this.activeCell;
+    const range = this.selectedRange;
+    const start = this.lineStart ?? active.c1;
+    if (!range.isEqual(active)) this.stepWithin(range, rows, columns);
+    else if (rows === 0) {
+      this.move(0, columns);
+      this.lineStart = start;
+    } else if (this.lineStart === null) this.move(rows, 0);
+    else {
+      this.select(metrics.wholeCell(active.r1, start));
+      this.move(rows, 0);
+    }
+  }
+
+  private stepWithin({ c1, r1, c2, r2 }: Range, rows: number, columns: number): void {
+    const { metrics } = this;
+    const { selectionRange } = this.sheet!;
+    let { row, col } = selectionRange.activeCell;
+    const isShown = (): boolean => {
+      const whole = metrics!.wholeCell(row, col);
+      const isFirst = whole.r1 === row && whole.c1 === col;
+      return isFirst && metrics!.rows.sizeOf(row) > 0 && metrics!.columns.sizeOf(col) > 0;
+    };
+    do {
+      row += rows;
+      col += columns;
+      if (col > c2 || col < c1) {
+        col = col > c2 ? c1 : c2;
+        row += columns;
+      } else if (row > r2 || row < r1) {
+        row = row > r2 ? r1 : r2;
+        col += rows;
+      }
+      if (row > r2) row = r1;
+      if (row < r1) row = r2;
+      if (col > c2) col = c1;
+      if (col < c1) col = c2;
+    } while (!isShown() && !selectionRange.activeCell.isEqual(new CellBase(row, col)));
+    selectionRange.activeCell = new CellBase(row, col);
+    this.onSelection();
+    this.reveal(this.activeCell);
   }
 
   /** The corner of the selection that is opposite of the active cell. */
@@ -303,6 +579,10 @@ export class WorkbookView {
     const { metrics, zoom, scroller } = this;
     if (!metrics) return;
     const { row, col } = this.frozen;
+    if (range.r1 > this.lastRow - 5 || range.c1 > this.lastColumn - 2) {
+      this.furthest = { row: Math.max(range.r1, this.furthest.row), col: Math.max(range.c1, this.furthest.col) };
+      this.resizeRoom();
+    }
     const box = metrics.boxOf(range);
     const startX = metrics.columns.startOf(col);
     const startY = metrics.rows.startOf(row);
@@ -346,20 +626,18 @@ export class WorkbookView {
       const { width, height } = this.canvas;
       graphics.init(context, width, height, (width / scale) * mmPerPixel, (height / scale) * mmPerPixel);
       graphics.m_oFontManager = g_fontManager;
-      context.save();
-      context.setTransform(1, 0, 0, 1, 0, 0);
-      context.beginPath();
-      context.rect(pane.left * ratio, pane.top * ratio, pane.width * ratio, pane.height * ratio);
-      context.clip();
-      graphics.forgetStyles();
       // The corner of the sheet is the origin, for cells and for drawings.
       const origin = graphics.m_oCoordTransform;
       origin.tx = (pane.left - pane.x * zoom) * ratio;
       origin.ty = (pane.top - pane.y * zoom) * ratio;
       graphics.transform(1, 0, 0, 1, 0, 0);
+      // A clip of the graphics' own: texts clip too, and give back what was there before.
+      const shown = inMillimetres({ x: pane.x, y: pane.y, w: pane.width / zoom, h: pane.height / zoom });
+      graphics.SaveGrState();
+      graphics.AddClipRect(shown.x, shown.y, shown.w, shown.h);
       drawSheet(graphics, metrics, pane.cells, { isGridShown });
       this.drawings?.draw(graphics, metrics, inMillimetres(metrics.boxOf(pane.cells)));
-      context.restore();
+      graphics.RestoreGrState();
     }
     this.paintHeaders(context, ratio);
     this.paintSelection(ratio);
@@ -441,47 +719,64 @@ export class WorkbookView {
       }
       context.restore();
     }
+    this.paintFilterButtons(context, ratio);
+    this.handles.place(this.pointer.isTouch);
+    const { sizeGuide: guide, grid } = this;
+    if (!guide) return;
+    context.setTransform(ratio, 0, 0, ratio, 0, 0);
+    context.fillStyle = accent;
+    if (guide.isColumn) context.fillRect(guide.at, 0, 1, grid.clientHeight);
+    else context.fillRect(0, guide.at, grid.clientWidth, 1);
   }
 
-  // Pointer and keys
+  // Filters
 
-  private listen(): void {
-    const { scroller } = this;
-    scroller.addEventListener('pointerdown', (event) => {
-      if (event.pointerType === 'touch' || event.button !== 0) return;
-      const cell = this.cellAt(event);
-      if (!cell) return;
-      this.editor.close(true);
-      this.select(cell, event.shiftKey);
-      this.dragStart = cell;
-      scroller.setPointerCapture(event.pointerId);
+  /** The cells in view that have the button of a filter, and where it stands. */
+  private filterButtons(): { row: number; col: number; isActive: boolean; x: number; y: number; size: number }[] {
+    const { sheet, zoom } = this;
+    if (!sheet) return [];
+    const panes = this.panes();
+    return filtersOf(sheet).flatMap(({ filter, header: { r1: row, c1, c2 } }) => {
+      const columns = Array.from({ length: Math.min(c2 - c1 + 1, 500) }, (_, colId) => colId);
+      return columns.flatMap((colId) => {
+        const cell = new Range(c1 + colId, row, c1 + colId, row);
+        const isInView = panes.some(({ cells }) => cells.containsRange(cell));
+        const box = isInView && filter.isShowButton(colId) ? this.boxInView(cell) : null;
+        if (!box || box.w <= 0 || box.h <= 0) return [];
+        const size = Math.min(17 * zoom, box.h - 2, box.w);
+        const [x, y] = [box.x + box.w - size - 1, box.y + box.h - size - 1];
+        const isHidden = x < this.headerWidth || y < this.headerTop;
+        return isHidden ? [] : [{ row, col: cell.c1, isActive: isFiltering(filter, colId), x, y, size }];
+      });
     });
-    scroller.addEventListener('pointermove', (event) => {
-      const cell = this.dragStart && this.cellAt(event);
-      if (cell) this.select(cell, true);
-    });
-    scroller.addEventListener('pointerup', () => {
-      this.dragStart = null;
-    });
-    // A finger that scrolls makes no click.
-    scroller.addEventListener('click', (event) => {
-      if ((event as PointerEvent).pointerType !== 'touch') return;
-      const cell = this.cellAt(event);
-      if (!cell) return;
-      const isAgain = this.activeCell.isEqual(cell) && this.sheet!.selectionRange.isSingleRange();
-      this.editor.close(true);
-      this.select(cell);
-      if (isAgain) this.editor.open();
-    });
-    scroller.addEventListener('dblclick', () => this.editor.open());
-    scroller.addEventListener('wheel', (event) => this.onWheel(event), { passive: false });
-    scroller.addEventListener('keydown', (event) => this.editor.onGridKey(event));
   }
 
-  private onWheel(event: WheelEvent): void {
-    if (!event.ctrlKey && !event.metaKey) return;
-    event.preventDefault();
-    this.setZoom(this.zoomPercent * (event.deltaY < 0 ? 1.1 : 1 / 1.1));
+  private paintFilterButtons(context: CanvasRenderingContext2D, ratio: number): void {
+    context.setTransform(ratio, 0, 0, ratio, 0, 0);
+    for (const { x, y, size, isActive } of this.filterButtons()) {
+      context.fillStyle = isActive ? accent : '#ffffff';
+      context.fillRect(x, y, size, size);
+      context.strokeStyle = '#a0a0a0';
+      context.lineWidth = 1;
+      context.strokeRect(x + 0.5, y + 0.5, size - 1, size - 1);
+      context.fillStyle = isActive ? '#ffffff' : '#444444';
+      context.beginPath();
+      context.moveTo(x + size * 0.27, y + size * 0.4);
+      context.lineTo(x + size * 0.73, y + size * 0.4);
+      context.lineTo(x + size * 0.5, y + size * 0.66);
+      context.fill();
+    }
+  }
+
+  /** Opens the filter whose button is at a point of the page. */
+  pressFilter({ clientX, clientY }: Point, reach: number): boolean {
+    const { left, top } = this.grid.getBoundingClientRect();
+    const [x, y] = [clientX - left, clientY - top];
+    const button = this.filterButtons().find(
+      (one) => x >= one.x - reach && x <= one.x + one.size && y >= one.y - reach && y <= one.y + one.size,
+    );
+    if (button) this.listener.onFilter(button.row, button.col);
+    return button !== undefined;
   }
 
   focus(): void {

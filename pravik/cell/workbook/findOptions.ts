@@ -38,7 +38,7 @@ export class kwe_CFindOptions {
   }
 }
 
-const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\/-]/g, '\\$&');
+const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\/]/g, '\\$&');
 
 /** Tells whether a cell's text has what is searched for. */
 export function textMatcher({
@@ -57,4 +57,15 @@ export function textMatcher({
     const own = isMatchCase ? text : text.toLowerCase();
     return isWholeCell ? own === wanted : own.includes(wanted);
   };
+}
+
+/** Puts another text wherever a cell's text has what is searched for. */
+export function textReplacer(
+  { findWhat, isMatchCase, isWholeCell, isWholeWord }: kwe_CFindOptions,
+  replacement: string,
+): (text: string) => string {
+  if (isWholeCell) return () => replacement;
+  const [before, behind] = isWholeWord ? ['(?<![\\p{L}\\p{N}_])', '(?![\\p{L}\\p{N}_])'] : ['', ''];
+  const pattern = new RegExp(`${before}${escaped(findWhat)}${behind}`, isMatchCase ? 'gu' : 'giu');
+  return (text) => text.replace(pattern, () => replacement);
 }

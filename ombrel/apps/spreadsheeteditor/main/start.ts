@@ -17,8 +17,10 @@ localStorage.setKeysFilter('sse-');
 startScaling();
 Themes.applySkin();
 Themes.followSystem();
-const localeFolder = new URL('../../common/main/locale/', location.href);
-await Locale.load(new URLSearchParams(location.search).get('lang') ?? '', [localeFolder]);
+// Much of the toolbar is that of the document editor.
+const folders = ['../../common/main/locale/', '../../documenteditor/main/locale/', './locale/'];
+const localeFolders = folders.map((folder) => new URL(folder, location.href));
+await Locale.load(new URLSearchParams(location.search).get('lang') ?? '', localeFolders);
 Locale.markPage(document);
 
 const application = new Application('SSE');

@@ -1,6 +1,9 @@
 // The spreadsheet editor's way to its engine.
 import type { kwe_spreadsheet_api } from '../../../../../pravik/cell/api/kwe_spreadsheet_api.ts';
 
+/** The engine's API object as the editor uses it. */
+export type Api = kwe_spreadsheet_api;
+
 export async function loadEngine(): Promise<typeof kwe_spreadsheet_api> {
   const [{ Kwe, publishNamespaces }] = await Promise.all([
     import('../../../../../pravik/common/base/namespaces.ts'),

@@ -1,0 +1,159 @@
+import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { TargetLinks } from '../binary/state.ts';
+import type { CompoundFile } from '../compound/CompoundFile.ts';
+import type { DrawnShape } from '../escher/DrawnShape.ts';
+import { FoundPictures } from '../package/foreignFile.ts';
+import { TargetPackage } from '../package/TargetPackage.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { Bytes } from './Bytes.ts';
+import { DocumentFile } from './DocumentFile.ts';
+import { Drawings } from './Drawings.ts';
+import { Table } from './FileInformation.ts';
+import { readFonts } from './fonts.ts';
+import { readLists } from './lists.ts';
+import { PlacedElements, readAnchors, readBookmarks, readComments, readNotes } from './marks.ts';
+import { StoryWriter, type TextRange } from './StoryWriter.ts';
+import { Styles } from './Styles.ts';
+import { readSection } from './sections.ts';
+import { readSettings } from './settings.ts';
+import { type Places, readNames, readPlaces } from './tables.ts';
+
+/** The parts of a compound file by their names. */
+export type Streams = Pick<CompoundFile, 'read'>;
+
+const sectionSize = 12;
+const boxSize = 22;
+/** The option of a shape that names its text. */
+const textNumber = 128;
+/** Texts of the separators of notes come before those of the sections, each of which has as many. */
+const textsPerSection = 6;
+const headerKinds: readonly (readonly [kind: 'header' | 'footer', type: string])[] = [
+  ['header', 'even'],
+  ['header', 'default'],
+  ['footer', 'even'],
+  ['footer', 'default'],
+  ['header', 'first'],
+  ['footer', 'first'],
+];
+
+/** The package that says the same as an older file. */
+export function makePackage(compound: Streams, main: Uint8Array, log: (line: string) => void): Uint8Array {
+  const file = new DocumentFile(compound, new Bytes(main));
+  const { lengths } = file.information;
+  const footnotesStart = lengths.main;
+  const headersStart = footnotesStart + lengths.footnotes;
+  const commentsStart = headersStart + lengths.headers + lengths.macros;
+  const endnotesStart = commentsStart + lengths.comments;
+  const boxesStart = endnotesStart + lengths.endnotes;
+  const headerBoxesStart = boxesStart + lengths.boxes;
+
+  const pictures = new FoundPictures();
+  const target = new TargetPackage('/word', pictures.source, log);
+  const document = Types.mainDocument.filename;
+  target.linksOf('/').relate(Types.mainDocument.relationType, document);
+  const links = target.linksOf(document);
+
+  const fonts = readFonts(file.table(Table.Fonts));
+  const styles = new Styles(file.table(Table.Styles));
+  const context = {
+    fonts: fonts.names,
+    authors: readNames(file.table(Table.ReviewAuthors)).map(({ name }) => name),
+    styleId: (style: number): string | undefined => styles.id(style),
+  };
+  const placed = new PlacedElements(Math.max(file.text.length - 1, 0));
+  readBookmarks(file, placed);
+  const { comments, places: commentPlaces } = readComments(file, placed);
+
+  const boxTexts = readPlaces(file.table(Table.BoxTexts), boxSize);
+  const headerBoxTexts = readPlaces(file.table(Table.HeaderBoxTexts), boxSize);
+  const boxText = (shape: DrawnShape, anchorPlace: number): TextRange | undefined => {
+    const isOfHeaders = anchorPlace >= headersStart && (anchorPlace < commentsStart || anchorPlace >= headerBoxesStart);
+    const texts = isOfHeaders ? headerBoxTexts : boxTexts;
+    const index = boxIndex(texts, shape);
+    return index === undefined ? undefined : rangeOf(texts, index, isOfHeaders ? headerBoxesStart : boxesStart);
+  };
+
+  const sections = new Map<number, XmlElement>();
+  const marks = {
+    elements: placed.elements,
+    notes: readNotes(file),
+    comments: commentPlaces,
+    anchors: readAnchors(file, headersStart),
+    sections,
+  };
+  const story = new StoryWriter(file, styles, new Drawings(file, pictures), context, marks, boxText);
+
+  const headerTexts = readPlaces(file.table(Table.HeaderTexts), 0);
+  const readSectionAt = (records: Places, index: number): XmlElement => {
+    const references = headerKinds.flatMap(([kind, type], place) => {
+      const range = rangeOf(headerTexts, (index + 1) * textsPerSection + place, headersStart);
+      if (!range || range.to - range.from < 2) return [];
+      // The last mark only parts the texts from each other.
+      const text = { from: range.from, to: range.to - 1 };
+      const root = kind === 'header' ? 'w:hdr' : 'w:ftr';
+      const id = links.add(Types[kind], (own) => xml(root, {}, ...story.write(text, own)));
+      return [xml(`w:${kind}Reference`, { 'w:type': type, 'r:id': id })];
+    });
+    const at = records.record(index).i32(2);
+    return readSection(
+      at === -1 ? new Bytes(new Uint8Array(0)) : file.main.part(at + 2, file.main.u16(at)),
+      references,
+    );
+  };
+  const records = readPlaces(file.table(Table.Sections), sectionSize);
+  let lastSection: XmlElement | undefined;
+  for (let i = 0; i < records.count; i++) {
+    lastSection = readSectionAt(records, i);
+    if (i < records.count - 1) sections.set(records.place(i + 1) - 1, lastSection);
+  }
+  const content = story.write({ from: 0, to: lengths.main }, links);
+  const body = xml('w:body', {}, ...content, lastSection);
+
+  const addNotes = (kind: 'footnote' | 'endnote', type: PartType, texts: Places, start: number): void => {
+    const separators = ['separator', 'continuationSeparator'].map((name, index) =>
+      xml(`w:${kind}`, { 'w:type': name, 'w:id': index - 1 }, xml('w:p', {}, xml('w:r', {}, xml(`w:${name}`)))),
+    );
+    const count = [...marks.notes.values()].filter((note) => note.kind === kind).length;
+    links.add(type, (own) => {
+      const notes = Array.from({ length: count }, (_, index) => {
+        const range = rangeOf(texts, index, start) ?? { from: 0, to: 0 };
+        return xml(`w:${kind}`, { 'w:id': index + 1 }, ...story.write(range, own, kind));
+      });
+      return xml(`w:${kind}s`, {}, ...separators, ...notes);
+    });
+  };
+  addNotes('footnote', Types.footnotes, readPlaces(file.table(Table.FootnoteTexts), 0), footnotesStart);
+  addNotes('endnote', Types.endnotes, readPlaces(file.table(Table.EndnoteTexts), 0), endnotesStart);
+  if (comments.length > 0) {
+    const texts = readPlaces(file.table(Table.CommentTexts), 0);
+    links.add(Types.comments, (own: TargetLinks) => {
+      const all = comments.map(({ id, author, initials, date }) => {
+        const text = story.write(rangeOf(texts, id, commentsStart) ?? { from: 0, to: 0 }, own, 'comment');
+        const about = { 'w:id': id, 'w:author': author, 'w:date': date, 'w:initials': initials };
+        return xml('w:comment', about, ...text);
+      });
+      return xml('w:comments', {}, ...all);
+    });
+  }
+
+  links.add(Types.styles, () => styles.toXml(context));
+  const { table, rest } = file.tableAndRest(Table.Lists);
+  const lists = readLists(table, rest, file.table(Table.ListUses), context);
+  if (lists) links.add(Types.numbering, () => lists);
+  links.add(Types.fontTable, () => fonts.element);
+  links.add(Types.settings, () => readSettings(file.table(Table.Settings)));
+  target.addXml(document, Types.mainDocument.contentType, xml('w:document', {}, body));
+  return target.save();
+}
+
+function rangeOf(texts: Places, index: number, start: number): TextRange | undefined {
+  if (index < 0 || index >= texts.count) return undefined;
+  return { from: start + texts.place(index), to: start + texts.place(index + 1) };
+}
+
+/** A shape names its text by a number; where it does not, the text names the shape. */
+function boxIndex(texts: Places, { id, options }: DrawnShape): number | undefined {
+  for (let i = 0; i < texts.count; i++) if (texts.record(i).u32(14) === id) return i;
+  const number = (options.number(textNumber) ?? 0) >>> 16;
+  return number > 0 && number <= texts.count ? number - 1 : undefined;
+}

@@ -1,0 +1,373 @@
+import type { TargetLinks } from '../binary/state.ts';
+import type { DrawnShape } from '../escher/DrawnShape.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Bytes } from './Bytes.ts';
+import { type CharacterContext, type CharacterFormat, readCharacterFormat } from './characterFormat.ts';
+import type { DocumentFile } from './DocumentFile.ts';
+import type { Drawings } from './Drawings.ts';
+import { readFormField } from './formField.ts';
+import { readParagraphFormat } from './paragraphFormat.ts';
+import type { Styles } from './Styles.ts';
+import { TableStack } from './TableStack.ts';
+import { readRowFormat } from './tableFormat.ts';
+import type { Attributes } from './values.ts';
+
+/** Letters with a meaning. */
+const Letter = {
+  Picture: 1,
+  Note: 2,
+  Separator: 3,
+  LongSeparator: 4,
+  Comment: 5,
+  CellEnd: 7,
+  Anchor: 8,
+  Tab: 9,
+  LineBreak: 11,
+  PageBreak: 12,
+  ParagraphEnd: 13,
+  ColumnBreak: 14,
+  FieldStart: 19,
+  FieldMiddle: 20,
+  FieldEnd: 21,
+  FixedHyphen: 30,
+  SoftHyphen: 31,
+  Symbol: 40,
+} as const;
+
+/** Fields whose result is a drawing that stands by itself. */
+const drawnField = /^\s*(EMBED|SHAPE|CONTROL|LINK)\b/;
+
+interface Field {
+  isCode: boolean;
+  isDrawn: boolean;
+  start: XmlElement;
+}
+
+export interface Note {
+  readonly kind: 'footnote' | 'endnote';
+  readonly id: number;
+}
+
+/** What stands at places of the text besides its letters. */
+export interface TextMarks {
+  /** Starts and ends of bookmarks and of the stretches that comments are about. */
+  readonly elements: ReadonlyMap<number, readonly XmlElement[]>;
+  readonly notes: ReadonlyMap<number, Note>;
+  readonly comments: ReadonlyMap<number, number>;
+  readonly anchors: ReadonlyMap<number, Bytes>;
+  /** The properties of the sections that end with a letter. */
+  readonly sections: ReadonlyMap<number, XmlElement>;
+}
+
+export interface TextRange {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** Where the text of a shape is, in the pages or in their heads. */
+export type BoxText = (shape: DrawnShape, anchorPlace: number) => TextRange | undefined;
+
+const markOf = { footnote: 'w:footnoteRef', endnote: 'w:endnoteRef', comment: 'w:annotationRef' } as const;
+
+/** Writes stretches of the text as paragraphs and tables. */
+export class StoryWriter {
+  private readonly file: DocumentFile;
+  private readonly styles: Styles;
+  private readonly drawings: Drawings;
+  private readonly context: Omit<CharacterContext, 'isOn'>;
+  private readonly marks: TextMarks;
+  private readonly boxText: BoxText;
+  private readonly formats = new Map<Bytes, Map<number, CharacterFormat>>();
+  private readonly writtenBoxes = new Set<number>();
+  private lastChange = 0;
+
+  constructor(
+    file: DocumentFile,
+    styles: Styles,
+    drawings: Drawings,
+    context: Omit<CharacterContext, 'isOn'>,
+    marks: TextMarks,
+    boxText: BoxText,
+  ) {
+    this.file = file;
+    this.styles = styles;
+    this.drawings = drawings;
+    this.context = context;
+    this.marks = marks;
+    this.boxText = boxText;
+  }
+
+  /** The paragraphs and tables of a stretch. The text of a note or a comment begins with a mark of its own kind. */
+  write({ from, to }: TextRange, links: TargetLinks, kind?: keyof typeof markOf): XmlElement[] {
+    const { file, styles, marks } = this;
+    const end = Math.min(to, file.text.length);
+    const tables = new TableStack((style) => styles.id(style));
+    const fields: Field[] = [];
+    let passed: XmlElement[] = [];
+    let last: XmlElement | undefined;
+    for (let at = from; at < end; ) {
+      const mark = this.paragraphEnd(at, end);
+      const hasMark = mark < end;
+      const { style, properties } = file.paragraphAt(hasMark ? mark : end - 1);
+      const each = file.eachParagraphProperty.bind(file, properties);
+      const format = readParagraphFormat(styles.id(style), each);
+      if (format.endsRow && format.depth > 0) {
+        tables.endRow(format.depth, readRowFormat(each));
+        for (let place = at; place <= mark; place++) passed.push(...(marks.elements.get(place) ?? []));
+      } else {
+        const paragraph = xml('w:p', {}, this.paragraphProperties(format.properties, mark, hasMark, style));
+        paragraph.children.push(...passed);
+        passed = [];
+        new InlineWriter(this, paragraph, fields, links, style, kind).write(at, mark);
+        tables.add(format.depth, paragraph);
+        const isCellEnd = file.text.charCodeAt(mark) === Letter.CellEnd || format.endsInnerCell;
+        if (isCellEnd && format.depth > 0) tables.endCell(format.depth);
+        last = paragraph;
+      }
+      at = mark + 1;
+    }
+    last?.children.push(...passed, ...fields.filter(({ isDrawn }) => !isDrawn).map(() => fieldMark('end')));
+    const content = tables.finish();
+    if (content[content.length - 1]?.name !== 'w:p') content.push(xml('w:p'));
+    return content;
+  }
+
+  format(place: number, style: number): { end: number; format: CharacterFormat } {
+    const { end, properties, changes } = this.file.charactersAt(place);
+    let byStyle = this.formats.get(properties);
+    if (!byStyle) this.formats.set(properties, (byStyle = new Map()));
+    let format = changes ? undefined : byStyle.get(style);
+    if (!format) {
+      const isOn = (code: number): boolean => this.styles.isOn(style, code);
+      format = readCharacterFormat(changes ? [properties, changes] : [properties], { ...this.context, isOn });
+      if (!changes) byStyle.set(style, format);
+    }
+    return { end, format };
+  }
+
+  get text(): string {
+    return this.file.text;
+  }
+
+  get textMarks(): TextMarks {
+    return this.marks;
+  }
+
+  change(name: string, attributes: Attributes, ...content: XmlElement[]): XmlElement {
+    return xml(name, { 'w:id': ++this.lastChange, ...attributes }, ...content);
+  }
+
+  inlineDrawing(location: number, links: TargetLinks): XmlElement | undefined {
+    return this.drawings.inline(location, links);
+  }
+
+  formField(location: number): XmlElement | undefined {
+    return readFormField(this.file.data, location);
+  }
+
+  anchoredDrawing(place: number, links: TargetLinks): XmlElement | undefined {
+    const anchor = this.marks.anchors.get(place);
+    return (
+      anchor &&
+      this.drawings.anchored(anchor, links, (shape) => {
+        const range = this.boxText(shape, place);
+        // Each text is that of one box: in a damaged file a box could lie within its own.
+        if (!range || this.writtenBoxes.has(range.from)) return undefined;
+        this.writtenBoxes.add(range.from);
+        return this.write(range, links);
+      })
+    );
+  }
+
+  private paragraphEnd(from: number, limit: number): number {
+    const { text } = this.file;
+    for (let at = from; at < limit; at++) {
+      const letter = text.charCodeAt(at);
+      if (letter === Letter.ParagraphEnd || letter === Letter.CellEnd) return at;
+      if (letter === Letter.PageBreak && this.marks.sections.has(at)) return at;
+    }
+    return limit;
+  }
+
+  private paragraphProperties(
+    properties: XmlElement | undefined,
+    mark: number,
+    hasMark: boolean,
+    style: number,
+  ): XmlElement | undefined {
+    const section = this.marks.sections.get(mark);
+    const format = hasMark ? this.format(mark, style).format : undefined;
+    const letters = xml(
+      'w:rPr',
+      {},
+      format?.inserted && this.change('w:ins', format.inserted),
+      format?.deleted && this.change('w:del', format.deleted),
+    );
+    letters.children.push(...(format?.properties?.children ?? []));
+    if (letters.children.length === 0 && !section) return properties;
+    const result = properties ?? xml('w:pPr');
+    if (letters.children.length > 0) result.children.push(letters);
+    if (section) result.children.push(section);
+    return result;
+  }
+}
+
+const fieldMark = (type: string, ...content: (XmlElement | undefined)[]): XmlElement =>
+  xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }, ...content));
+
+const plainElements: Readonly<Record<number, () => XmlElement>> = {
+  [Letter.Separator]: () => xml('w:separator'),
+  [Letter.LongSeparator]: () => xml('w:continuationSeparator'),
+  [Letter.Tab]: () => xml('w:tab'),
+  [Letter.LineBreak]: () => xml('w:br'),
+  [Letter.PageBreak]: () => xml('w:br', { 'w:type': 'page' }),
+  [Letter.ColumnBreak]: () => xml('w:br', { 'w:type': 'column' }),
+  [Letter.FixedHyphen]: () => xml('w:noBreakHyphen'),
+  [Letter.SoftHyphen]: () => xml('w:softHyphen'),
+};
+
+/** Writes the letters of one paragraph as runs. */
+class InlineWriter {
+  private readonly story: StoryWriter;
+  private readonly into: XmlElement;
+  private readonly fields: Field[];
+  private readonly links: TargetLinks;
+  private readonly style: number;
+  private readonly kind: keyof typeof markOf | undefined;
+  private format!: CharacterFormat;
+  private content: XmlElement[] = [];
+  private letters = '';
+
+  constructor(
+    story: StoryWriter,
+    into: XmlElement,
+    fields: Field[],
+    links: TargetLinks,
+    style: number,
+    kind: keyof typeof markOf | undefined,
+  ) {
+    this.story = story;
+    this.into = into;
+    this.fields = fields;
+    this.links = links;
+    this.style = style;
+    this.kind = kind;
+  }
+
+  write(from: number, to: number): void {
+    const { text, textMarks } = this.story;
+    let at = from;
+    while (at < to) {
+      const { end, format } = this.story.format(at, this.style);
+      this.format = format;
+      for (const limit = Math.min(end, to); at < limit; at++) {
+        const marks = textMarks.elements.get(at);
+        if (marks) this.addBeside(...marks);
+        this.letter(text, at);
+      }
+      this.endRun();
+    }
+    this.into.children.push(...(textMarks.elements.get(to) ?? []));
+  }
+
+  private get isCode(): boolean {
+    return this.fields.some(({ isCode }) => isCode);
+  }
+
+  private letter(text: string, at: number): void {
+    const { textMarks } = this.story;
+    const code = text.charCodeAt(at);
+    const note = textMarks.notes.get(at);
+    if (note) {
+      const hasOwnMark = code !== Letter.Note;
+      const attributes = { 'w:customMarkFollows': hasOwnMark ? 1 : undefined, 'w:id': note.id };
+      this.add(xml(`w:${note.kind}Reference`, attributes));
+      if (!hasOwnMark) return;
+    }
+    const { symbol } = this.format;
+    if (code === Letter.Symbol && symbol) {
+      this.add(xml('w:sym', { 'w:font': symbol.font, 'w:char': symbol.letter }));
+      return;
+    }
+    if (code >= 32) {
+      this.letters += text[at];
+      return;
+    }
+    const make = plainElements[code];
+    if (make) this.add(make());
+    else this.special(code, text, at);
+  }
+
+  private special(code: number, text: string, at: number): void {
+    const { story, links, format, kind } = this;
+    if (code === Letter.Picture) {
+      if (format.location === undefined || format.isObject) return;
+      if (format.holdsFormData) {
+        const data = story.formField(format.location);
+        const start = this.fields[this.fields.length - 1]?.start.child('w:fldChar');
+        if (data && start) start.children = [data];
+      } else this.add(story.inlineDrawing(format.location, links));
+    } else if (code === Letter.Anchor) this.add(story.anchoredDrawing(at, links));
+    else if (code === Letter.Note || (code === Letter.Comment && kind === 'comment')) {
+      if (kind) this.add(xml(markOf[kind]));
+    } else if (code === Letter.Comment) {
+      const id = story.textMarks.comments.get(at);
+      if (id !== undefined) this.add(xml('w:commentReference', { 'w:id': id }));
+    } else if (code === Letter.FieldStart) {
+      this.endRun();
+      const start = fieldMark('begin');
+      const isDrawn = drawnField.test(text.slice(at + 1, at + 20));
+      this.fields.push({ isCode: true, isDrawn, start });
+      if (!isDrawn) this.addBeside(start);
+    } else if (code === Letter.FieldMiddle) {
+      const field = this.fields[this.fields.length - 1];
+      if (!field?.isCode) return;
+      this.endRun();
+      field.isCode = false;
+      if (!field.isDrawn) this.addBeside(fieldMark('separate'));
+    } else if (code === Letter.FieldEnd) {
+      const field = this.fields[this.fields.length - 1];
+      if (!field) return;
+      this.endRun();
+      this.fields.pop();
+      if (!field.isDrawn) this.addBeside(fieldMark('end'));
+    }
+  }
+
+  private add(element: XmlElement | undefined): void {
+    if (!element) return;
+    this.endLetters();
+    this.content.push(element);
+  }
+
+  /** Something that stands between runs. */
+  private addBeside(...elements: readonly XmlElement[]): void {
+    this.endRun();
+    for (const element of elements) {
+      const { properties } = this.format;
+      if (element.name === 'w:r' && properties) element.children.unshift(properties);
+      this.into.children.push(element);
+    }
+  }
+
+  private endLetters(): void {
+    if (!this.letters) return;
+    const { deleted } = this.format;
+    const name = this.isCode ? (deleted ? 'w:delInstrText' : 'w:instrText') : deleted ? 'w:delText' : 'w:t';
+    this.content.push(xml(name, { 'xml:space': 'preserve' }, this.letters));
+    this.letters = '';
+  }
+
+  private endRun(): void {
+    this.endLetters();
+    if (this.content.length === 0) return;
+    const { properties, inserted, deleted } = this.format;
+    const isLost = this.fields.some(({ isCode, isDrawn }) => isCode && isDrawn);
+    let run = xml('w:r', {}, properties, ...this.content);
+    this.content = [];
+    if (isLost) return;
+    if (deleted) run = this.story.change('w:del', deleted, run);
+    if (inserted) run = this.story.change('w:ins', inserted, run);
+    this.into.children.push(run);
+  }
+}

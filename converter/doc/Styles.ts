@@ -1,0 +1,170 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Bytes } from './Bytes.ts';
+import { type CharacterContext, readCharacterFormat, switchValue } from './characterFormat.ts';
+import { readParagraphFormat } from './paragraphFormat.ts';
+import { eachProperty, lastProperty } from './sprms.ts';
+import { readRowFormat, tableStyleProperties } from './tableFormat.ts';
+
+const noStyle = 0xfff;
+const kinds: Readonly<Record<number, string>> = { 1: 'paragraph', 2: 'character', 3: 'table', 4: 'numbering' };
+
+/** What a style changes: each kind has some of these lists. */
+interface Changes {
+  table?: Bytes;
+  paragraph?: Bytes;
+  characters?: Bytes;
+}
+const parts: Readonly<Record<number, readonly (keyof Changes)[]>> = {
+  1: ['paragraph', 'characters'],
+  2: ['characters'],
+  3: ['table', 'paragraph', 'characters'],
+  4: ['paragraph'],
+};
+
+interface Style {
+  id: string;
+  name: string;
+  kind: number;
+  base: number;
+  next: number;
+  link: number;
+  isHidden: boolean;
+  changes: Changes;
+}
+
+/** The names of the built-in styles that programs look for, whatever the language of the one that wrote the file. */
+function builtInName(code: number): string | undefined {
+  if (code >= 1 && code <= 9) return `heading ${code}`;
+  if (code >= 19 && code <= 27) return `toc ${code - 18}`;
+  return builtInNames[code];
+}
+const builtInNames: Readonly<Record<number, string>> = {
+  0: 'Normal',
+  29: 'footnote text',
+  30: 'annotation text',
+  31: 'header',
+  32: 'footer',
+  34: 'caption',
+  38: 'footnote reference',
+  39: 'annotation reference',
+  42: 'endnote reference',
+  43: 'endnote text',
+  62: 'Title',
+  65: 'Default Paragraph Font',
+  74: 'Subtitle',
+  85: 'Hyperlink',
+  86: 'FollowedHyperlink',
+  105: 'Normal Table',
+  107: 'No List',
+};
+
+export class Styles {
+  private readonly styles: (Style | undefined)[] = [];
+  private readonly standardFonts: readonly number[];
+  private readonly switched = new Map<number, boolean>();
+
+  constructor(table: Bytes) {
+    const header = table.part(2, table.u16(0));
+    const baseSize = header.u16(2);
+    this.standardFonts = [12, 14, 16, 18].map((at) => header.u16(at));
+    const ids = new Set<string>();
+    let at = 2 + header.length;
+    for (let i = 0; i < header.u16(0) && at < table.length; i++) {
+      const size = table.u16(at);
+      this.styles.push(size ? this.readStyle(table.part(at + 2, size), baseSize, i, ids) : undefined);
+      at += 2 + size + (size & 1);
+    }
+  }
+
+  id(style: number): string | undefined {
+    return this.styles[style]?.id;
+  }
+
+  /** Whether a style, with those that it is based on, switches a property on. */
+  isOn(style: number, code: number, depth = 0): boolean {
+    const key = style * 0x10000 + code;
+    const known = this.switched.get(key);
+    if (known !== undefined) return known;
+    const found = this.styles[style];
+    if (!found || depth > 20) return false;
+    const beneath = (): boolean => this.isOn(found.base, code, depth + 1);
+    const value = found.changes.characters && lastProperty(found.changes.characters, code);
+    const isOn = (value && switchValue(value.u8(0), beneath)) ?? beneath();
+    this.switched.set(key, isOn);
+    return isOn;
+  }
+
+  toXml(context: Omit<CharacterContext, 'isOn'>): XmlElement {
+    const { fonts } = context;
+    const [ascii, eastAsia, other, complex] = this.standardFonts.map((index) => fonts[index]);
+    const standard = xml(
+      'w:rPr',
+      {},
+      xml('w:rFonts', { 'w:ascii': ascii, 'w:eastAsia': eastAsia, 'w:hAnsi': other, 'w:cs': complex || ascii }),
+      xml('w:sz', { 'w:val': 20 }),
+      xml('w:szCs', { 'w:val': 20 }),
+    );
+    const defaults = xml('w:docDefaults', {}, xml('w:rPrDefault', {}, standard), xml('w:pPrDefault'));
+    return xml('w:styles', {}, defaults, ...this.styles.map((style, index) => this.styleToXml(style, index, context)));
+  }
+
+  private readStyle(bytes: Bytes, baseSize: number, index: number, ids: Set<string>): Style {
+    const code = bytes.u16(0) & 0xfff;
+    const kind = bytes.u16(2) & 15;
+    const length = bytes.u16(baseSize);
+    const ownName = bytes.letters(baseSize + 2, length).split(',')[0]!;
+    const name = builtInName(code) ?? (ownName || `Style ${index}`);
+    let id = name.replace(/[^\p{L}\p{N}]/gu, '') || `Style${index}`;
+    id = id[0]!.toUpperCase() + id.slice(1);
+    if (ids.has(id)) id += `_${index}`;
+    ids.add(id);
+    const changes: Changes = {};
+    let at = baseSize + 2 + length * 2 + 2;
+    for (const part of parts[kind] ?? []) {
+      at += at & 1;
+      const size = bytes.u16(at);
+      // The list of a paragraph begins with the number of the style itself.
+      changes[part] = part === 'paragraph' ? bytes.part(at + 4, size - 2) : bytes.part(at + 2, size);
+      at += 2 + size;
+    }
+    return {
+      id,
+      name,
+      kind,
+      base: bytes.u16(2) >> 4,
+      next: bytes.u16(4) >> 4,
+      link: baseSize >= 12 ? bytes.u16(10) & 0xfff : 0,
+      isHidden: (bytes.u16(8) & 2) !== 0,
+      changes,
+    };
+  }
+
+  private styleToXml(
+    style: Style | undefined,
+    index: number,
+    context: Omit<CharacterContext, 'isOn'>,
+  ): XmlElement | undefined {
+    const type = style && kinds[style.kind];
+    if (!type) return undefined;
+    const { paragraph, characters, table } = style.changes;
+    const isDefault = ['Normal', 'Default Paragraph Font', 'Normal Table', 'No List'].includes(style.name);
+    const reference = (name: string, to: number): XmlElement | undefined => {
+      const id = to !== index && to !== noStyle ? this.id(to) : undefined;
+      return id ? xml(name, { 'w:val': id }) : undefined;
+    };
+    const isOn = (code: number): boolean => this.isOn(style.base, code);
+    return xml(
+      'w:style',
+      { 'w:type': type, 'w:default': isDefault ? 1 : undefined, 'w:styleId': style.id },
+      xml('w:name', { 'w:val': style.name }),
+      reference('w:basedOn', style.base),
+      style.kind === 1 ? reference('w:next', style.next) : undefined,
+      style.link ? reference('w:link', style.link) : undefined,
+      style.isHidden ? xml('w:semiHidden') : undefined,
+      /^(heading \d|Normal|Title|Subtitle|caption)$/.test(style.name) ? xml('w:qFormat') : undefined,
+      paragraph && readParagraphFormat(undefined, (take) => eachProperty(paragraph, take)).properties,
+      characters && readCharacterFormat([characters], { ...context, isOn }).properties,
+      table && tableStyleProperties(readRowFormat((take) => eachProperty(table, take))),
+    );
+  }
+}

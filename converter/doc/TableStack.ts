@@ -1,0 +1,62 @@
+import type { XmlElement } from '../xml/XmlElement.ts';
+import { makeTable, type Row, type RowFormat, readRowFormat } from './tableFormat.ts';
+
+interface Level {
+  rows: Row[];
+  cells: XmlElement[][];
+  content: XmlElement[];
+}
+
+const newLevel = (): Level => ({ rows: [], cells: [], content: [] });
+
+/** Puts paragraphs together to cells, rows and tables: each says only how deep it lies, and what ends with it. */
+export class TableStack {
+  private readonly levels = [newLevel()];
+  private readonly styleId: (style: number) => string | undefined;
+
+  constructor(styleId: (style: number) => string | undefined) {
+    this.styleId = styleId;
+  }
+
+  add(depth: number, element: XmlElement): void {
+    this.at(depth).content.push(element);
+  }
+
+  endCell(depth: number): void {
+    const level = this.at(depth);
+    level.cells.push(level.content);
+    level.content = [];
+  }
+
+  endRow(depth: number, format: RowFormat): void {
+    const level = this.at(depth);
+    if (level.content.length > 0) this.endCell(depth);
+    if (level.cells.length > 0) level.rows.push({ format, cells: level.cells });
+    level.cells = [];
+  }
+
+  finish(): XmlElement[] {
+    return this.at(0).content;
+  }
+
+  private at(depth: number): Level {
+    const { levels } = this;
+    while (levels.length - 1 > depth) {
+      // A damaged table can end within a row.
+      this.endOpenRow(levels.length - 1);
+      const { rows } = levels.pop()!;
+      if (rows.length > 0) levels[levels.length - 1]!.content.push(makeTable(rows, this.styleId));
+    }
+    while (levels.length - 1 < depth) levels.push(newLevel());
+    return levels[depth]!;
+  }
+
+  private endOpenRow(depth: number): void {
+    const { content, cells } = this.levels[depth]!;
+    if (content.length > 0 || cells.length > 0)
+      this.endRow(
+        depth,
+        readRowFormat(() => undefined),
+      );
+  }
+}

@@ -1,0 +1,203 @@
+import type { XmlElement } from '../xml/XmlElement.ts';
+import type { Bytes } from './Bytes.ts';
+import { inOrder, Properties } from './Properties.ts';
+import { eachProperty } from './sprms.ts';
+import { readTime } from './tables.ts';
+import {
+  type Attributes,
+  colorAt,
+  highlights,
+  languageOf,
+  longBorder,
+  longShading,
+  paletteColor,
+  shortBorder,
+  shortShading,
+  underlines,
+} from './values.ts';
+
+const order = inOrder(
+  'rStyle rFonts b bCs i iCs caps smallCaps strike dstrike outline shadow emboss imprint noProof vanish webHidden ' +
+    'color spacing w kern position sz szCs highlight u effect bdr shd vertAlign rtl cs em lang specVanish',
+);
+
+export interface CharacterContext {
+  readonly fonts: readonly string[];
+  readonly authors: readonly string[];
+  styleId(style: number): string | undefined;
+  /** Whether the styles beneath switch a property on that can be turned around. */
+  isOn(code: number): boolean;
+}
+
+interface Review {
+  author?: string;
+  date?: string;
+}
+
+export interface CharacterFormat {
+  readonly properties: XmlElement | undefined;
+  /** Where the data of a picture or of a form field lie. */
+  readonly location?: number;
+  readonly holdsFormData: boolean;
+  readonly isObject: boolean;
+  readonly symbol?: { font: string | undefined; letter: string };
+  readonly inserted?: Attributes;
+  readonly deleted?: Attributes;
+}
+
+const switches: Readonly<Record<number, string>> = {
+  2101: 'w:b',
+  2102: 'w:i',
+  2103: 'w:strike',
+  2104: 'w:outline',
+  2105: 'w:shadow',
+  2106: 'w:smallCaps',
+  2107: 'w:caps',
+  2108: 'w:vanish',
+  2132: 'w:imprint',
+  2136: 'w:emboss',
+  2138: 'w:rtl',
+  2140: 'w:bCs',
+  2141: 'w:iCs',
+  2065: 'w:webHidden',
+  2072: 'w:specVanish',
+  2165: 'w:noProof',
+  2178: 'w:cs',
+  10835: 'w:dstrike',
+};
+
+const effects = ['none', 'lights', 'blinkBackground', 'sparkle', 'antsBlack', 'antsRed', 'shimmer'];
+const emphases = ['none', 'dot', 'comma', 'circle', 'underDot'];
+const heights = ['baseline', 'superscript', 'subscript'];
+
+type State = {
+  -readonly [Key in 'location' | 'holdsFormData' | 'isObject' | 'symbol']: CharacterFormat[Key];
+} & { isInserted: boolean; isDeleted: boolean; insertion: Review; deletion: Review };
+
+type Apply = (to: Properties, value: Bytes, context: CharacterContext, state: State) => void;
+
+const font =
+  (...attributes: readonly string[]): Apply =>
+  (to, value, { fonts }) => {
+    const name = fonts[value.u16(0)];
+    if (name) for (const attribute of attributes) to.set('w:rFonts', { [attribute]: name });
+  };
+const language =
+  (attribute: string): Apply =>
+  (to, value) => {
+    const name = languageOf(value.u16(0));
+    if (name) to.set('w:lang', { [attribute]: name });
+  };
+const short =
+  (name: string): Apply =>
+  (to, value) =>
+    to.value(name, value.i16(0));
+const word =
+  (name: string, words: Readonly<Record<number, string>>): Apply =>
+  (to, value) =>
+    to.value(name, words[value.u8(0)]);
+
+const rules: Readonly<Record<number, Apply>> = {
+  2048: (_to, value, _context, state) => {
+    state.isDeleted = value.u8(0) !== 0;
+  },
+  2049: (_to, value, _context, state) => {
+    state.isInserted = value.u8(0) !== 0;
+  },
+  18436: (_to, value, { authors }, { insertion }) => {
+    insertion.author = authors[value.u16(0)];
+  },
+  26629: (_to, value, _context, { insertion }) => {
+    insertion.date = readTime(value.u32(0));
+  },
+  18531: (_to, value, { authors }, { deletion }) => {
+    deletion.author = authors[value.u16(0)];
+  },
+  26724: (_to, value, _context, { deletion }) => {
+    deletion.date = readTime(value.u32(0));
+  },
+  27139: (_to, value, _context, state) => {
+    state.location = value.u32(0);
+  },
+  2054: (_to, value, _context, state) => {
+    state.holdsFormData = value.u8(0) !== 0;
+  },
+  2058: (_to, value, _context, state) => {
+    state.isObject = value.u8(0) !== 0;
+  },
+  27145: (_to, value, { fonts }, state) => {
+    const letter = value.u16(2).toString(16).padStart(4, '0').toUpperCase();
+    state.symbol = { font: fonts[value.u16(0)], letter };
+  },
+  10764: word('w:highlight', highlights),
+  18992: (to, value, context) => to.value('w:rStyle', context.styleId(value.u16(0))),
+  10804: word('w:em', emphases),
+  10814: word('w:u', underlines),
+  26743: (to, value) => {
+    if (to.get('w:u')) to.set('w:u', { 'w:color': colorAt(value, 0) });
+  },
+  34880: short('w:spacing'),
+  10818: (to, value) => to.value('w:color', paletteColor(value.u8(0))),
+  26736: (to, value) => to.value('w:color', colorAt(value, 0)),
+  19011: short('w:sz'),
+  19041: short('w:szCs'),
+  18501: short('w:position'),
+  18507: short('w:kern'),
+  18514: short('w:w'),
+  10824: word('w:vertAlign', heights),
+  19023: font('w:ascii'),
+  19024: font('w:eastAsia'),
+  19025: font('w:hAnsi'),
+  19038: font('w:cs'),
+  10351: (to, value) => {
+    if (value.u8(0) === 1) to.set('w:rFonts', { 'w:hint': 'eastAsia' });
+  },
+  10329: word('w:effect', effects),
+  26725: (to, value) => to.replace('w:bdr', shortBorder(value)),
+  51826: (to, value) => to.replace('w:bdr', longBorder(value)),
+  18534: (to, value) => to.replace('w:shd', shortShading(value.u16(0))),
+  51825: (to, value) => to.replace('w:shd', longShading(value)),
+  18541: language('w:val'),
+  18547: language('w:val'),
+  18542: language('w:eastAsia'),
+  18548: language('w:eastAsia'),
+  18527: language('w:bidi'),
+};
+
+/** What a switch says: on, off, as the styles beneath, or the other way round. */
+export function switchValue(value: number, isOnBeneath: () => boolean): boolean | undefined {
+  if (value === 0x80) return undefined;
+  return value === 0x81 ? !isOnBeneath() : value !== 0;
+}
+
+const reviewOf = ({ author, date }: Review): Attributes => ({ 'w:author': author ?? '', 'w:date': date });
+
+export function readCharacterFormat(lists: readonly Bytes[], context: CharacterContext): CharacterFormat {
+  const to = new Properties();
+  const state: State = {
+    location: undefined,
+    holdsFormData: false,
+    isObject: false,
+    symbol: undefined,
+    isInserted: false,
+    isDeleted: false,
+    insertion: {},
+    deletion: {},
+  };
+  for (const list of lists) {
+    eachProperty(list, (code, value) => {
+      const name = switches[code];
+      if (!name) return rules[code]?.(to, value, context, state);
+      const isOn = switchValue(value.u8(0), () => context.isOn(code));
+      if (isOn === undefined) to.remove(name);
+      else to.flag(name, isOn);
+    });
+  }
+  const { isInserted, isDeleted, insertion, deletion, ...rest } = state;
+  return {
+    ...rest,
+    properties: to.toXml('w:rPr', order),
+    inserted: isInserted ? reviewOf(insertion) : undefined,
+    deleted: isDeleted ? reviewOf(deletion) : undefined,
+  };
+}

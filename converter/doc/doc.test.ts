@@ -1,0 +1,225 @@
+import { describe, expect, it } from 'vitest';
+import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { Bytes } from './Bytes.ts';
+import { makePackage } from './DocumentPackage.ts';
+import { Table } from './FileInformation.ts';
+import { makePlainPackage } from './plainText.ts';
+
+type Run = readonly [length: number, properties: readonly number[]];
+
+interface Source {
+  /** Letters of one byte, then letters of two. */
+  text: readonly [narrow: string, wide?: string];
+  letters?: readonly Run[];
+  paragraphs?: readonly Run[];
+  tables?: Readonly<Record<number, readonly number[]>>;
+  flags?: number;
+  /** The lengths of the texts in their order; without them all is the main one. */
+  lengths?: readonly number[];
+}
+
+const u16 = (...values: readonly number[]): number[] => values.flatMap((value) => [value & 255, (value >> 8) & 255]);
+const u32 = (...values: readonly number[]): number[] => values.flatMap((value) => u16(value, value >>> 16));
+const set = (code: number, ...value: readonly number[]): number[] => [...u16(code), ...value];
+const wideText = (text: string): number[] => u16(text.length, ...Array.from(text, (letter) => letter.charCodeAt(0)));
+
+const textAt = 1024;
+const pageSize = 512;
+
+/** The streams of a file with a text, its formats and some tables. */
+function streams({ text: [narrow, wide = ''], letters, paragraphs, tables = {}, flags = 0, lengths }: Source) {
+  const length = narrow.length + wide.length;
+  const byteOf = (place: number): number => textAt + place + Math.max(place - narrow.length, 0);
+  const firstPage = Math.ceil(byteOf(length) / pageSize);
+  const main = new Uint8Array((firstPage + 2) * pageSize);
+  const put = (at: number, bytes: readonly number[]): void => main.set(bytes, at);
+  put(0, u16(0xa5ec, 0xc1, 0, 0, 0, flags));
+  put(76, u32(...(lengths ?? [length])));
+  put(152, u16(93));
+  put(textAt, [...Array.from(narrow, (letter) => letter.charCodeAt(0)), ...wideText(wide).slice(2)]);
+
+  const addPage = (
+    number: number,
+    runs: readonly Run[],
+    entry: number,
+    pack: (data: readonly number[]) => number[],
+  ) => {
+    const start = (firstPage + number) * pageSize;
+    let place = 0;
+    let free = 510;
+    put(start, u32(byteOf(0)));
+    runs.forEach(([count, properties], index) => {
+      place += count;
+      const data = pack(properties);
+      free = (free - data.length) & ~1;
+      put(start + (index + 1) * 4, u32(byteOf(place)));
+      main[start + (runs.length + 1) * 4 + index * entry] = free / 2;
+      put(start + free, data);
+    });
+    main[start + pageSize - 1] = runs.length;
+    return [...u32(byteOf(0), byteOf(place)), ...u32(firstPage + number)];
+  };
+  const pieces = u32(0, narrow.length, ...(wide ? [length] : []));
+  pieces.push(...u16(0), ...u32(0x40000000 | (textAt * 2)), ...u16(0));
+  if (wide) pieces.push(...u16(0), ...u32(byteOf(narrow.length)), ...u16(0));
+  const all: Readonly<Record<number, readonly number[]>> = {
+    [Table.Pieces]: [2, ...u32(pieces.length), ...pieces],
+    [Table.CharacterPages]: addPage(0, letters ?? [[length, []]], 1, (data) => [data.length, ...data]),
+    [Table.ParagraphPages]: addPage(1, paragraphs ?? [[length, []]], 13, (data) =>
+      data.length % 2 ? [(data.length + 3) / 2, 0, 0, ...data] : [0, (data.length + 2) / 2, 0, 0, ...data],
+    ),
+    ...tables,
+  };
+  const table: number[] = [];
+  for (const [number, bytes] of Object.entries(all)) {
+    put(154 + Number(number) * 8, u32(table.length, bytes.length));
+    table.push(...bytes);
+  }
+  return { main, table: Uint8Array.from(table) };
+}
+
+function parts({ main, table }: ReturnType<typeof streams>): (name: string) => string {
+  const file = makePackage({ read: (name) => (name === '0Table' ? table : undefined) }, main, () => undefined);
+  const archive = ZipArchive.open(file)!;
+  return (name) => new TextDecoder().decode(archive.getFile(`word/${name}.xml`)!);
+}
+
+const bodyOf = (source: Source): string => /<w:body>(.*)<\/w:body>/.exec(parts(streams(source))('document'))![1]!;
+
+describe('text documents of older editions', () => {
+  it('joins pieces of narrow and wide letters, with the formats of letters and paragraphs', () => {
+    const body = bodyOf({
+      text: ['a\x93b\x94\r', 'жу\r'],
+      letters: [
+        [1, set(0x0835, 1)],
+        [4, []],
+        [3, [...set(0x4a43, ...u16(28)), ...set(0x6870, 255, 0, 16, 0)]],
+      ],
+      paragraphs: [
+        [5, set(0x2461, 1)],
+        [3, [...set(0x845e, ...u16(720)), ...set(0x8460, ...u16(-360))]],
+      ],
+    });
+    expect(body).toContain('<w:pPr><w:jc w:val="center"/></w:pPr><w:r><w:rPr><w:b/></w:rPr>');
+    expect(body).toContain('“b”</w:t>');
+    expect(body).toContain('<w:ind w:left="720" w:hanging="360"/>');
+    expect(body).toContain('<w:color w:val="FF0010"/><w:sz w:val="28"/></w:rPr><w:t xml:space="preserve">жу</w:t>');
+  });
+
+  it('writes fields, links between places, deleted and inserted text', () => {
+    const text = 'x\x13 PAGE \x142\x15yz\r';
+    const body = bodyOf({
+      text: [text],
+      letters: [
+        [11, []],
+        [1, [...set(0x0801, 1), ...set(0x4804, ...u16(0))]],
+        [1, set(0x0800, 1)],
+        [1, []],
+      ],
+      tables: {
+        [Table.BookmarkNames]: [...u16(0xffff, 1, 0), ...wideText('here')],
+        [Table.BookmarkStarts]: [...u32(11, text.length), ...u16(0, 0)],
+        [Table.BookmarkEnds]: u32(12, text.length),
+        [Table.ReviewAuthors]: [...u16(0xffff, 1, 0), ...wideText('Ann')],
+      },
+    });
+    expect(body.match(/fldCharType="\w+"|instrText [^/]*/g)).toEqual([
+      'fldCharType="begin"',
+      'instrText xml:space="preserve"> PAGE <',
+      'fldCharType="separate"',
+      'fldCharType="end"',
+    ]);
+    expect(body).toMatch(/w:name="here"\/><w:ins w:id="\d" w:author="Ann"><w:r><w:t [^>]*>y</);
+    expect(body).toMatch(/<w:bookmarkEnd w:id="0"\/><w:del [^>]*><w:r><w:delText [^>]*>z</);
+  });
+
+  it('makes tables of cells that end with marks, some of them joined', () => {
+    const inTable = set(0x2416, 1);
+    const cell = (flags: number): number[] => [...u16(flags), ...new Array<number>(18).fill(0)];
+    const row = (edges: readonly number[], ...flags: readonly number[]): number[] => {
+      const value = [flags.length, ...u16(...edges), ...flags.flatMap(cell)];
+      return [...inTable, ...set(0x2417, 1), ...set(0xd608, ...u16(value.length + 1)), ...value];
+    };
+    const body = bodyOf({
+      text: ['a\x07b\x07\x07c\x07d\x07\x07e\r'],
+      paragraphs: [
+        [4, inTable],
+        [1, row([0, 1000, 3000], 0x60, 0)],
+        [4, inTable],
+        [1, row([0, 1000, 2000], 0x20, 0)],
+        [2, []],
+      ],
+    });
+    expect(body.match(/<w:gridCol [^>]*>/g)).toEqual([1000, 1000, 1000].map((width) => `<w:gridCol w:w="${width}"/>`));
+    expect(body.match(/<w:(gridSpan|vMerge|gridAfter) [^>]*>/g)).toEqual([
+      '<w:vMerge w:val="restart"/>',
+      '<w:gridSpan w:val="2"/>',
+      '<w:gridAfter w:val="1"/>',
+      '<w:vMerge w:val="continue"/>',
+    ]);
+    expect(body).toMatch(/<\/w:tbl><w:p><w:r><w:t [^>]*>e</);
+  });
+
+  it('finds the texts of notes and of boxes that float beside the main one', () => {
+    const record = (version: number, instance: number, type: number, ...data: readonly number[]): number[] => [
+      ...u16(version | (instance << 4), type),
+      ...u32(data.length),
+      ...data,
+    ];
+    const shape = (type: number, id: number, flags: number): number[] =>
+      record(15, 0, 0xf004, ...record(2, type, 0xf00a, ...u32(id, flags)));
+    const group = record(15, 0, 0xf003, ...shape(0, 1024, 5), ...shape(202, 1025, 0xa00));
+    const part = parts(
+      streams({
+        text: ['a\x08\x02\r\x02note\rbox\r'],
+        lengths: [4, 6, 0, 0, 0, 0, 4],
+        tables: {
+          [Table.FootnoteMarks]: [...u32(2, 4), ...u16(1)],
+          [Table.FootnoteTexts]: u32(0, 6, 7),
+          [Table.Anchors]: [...u32(1, 4, 1025, 0, 0, 1440, 720), ...u16(0x60 | 4), ...u32(0)],
+          [Table.BoxTexts]: [...u32(0, 4), ...u16(0, 0, 0, 0, 0, 0, 0, 1025, 0, 0, 0)],
+          [Table.Drawings]: [...record(15, 0, 0xf000), 0, ...record(15, 0, 0xf002, ...group)],
+        },
+      }),
+    );
+    const body = part('document');
+    expect(body).toContain('<wp:positionH relativeFrom="column"><wp:posOffset>0</wp:posOffset>');
+    expect(body).toContain('<wp:extent cx="914400" cy="457200"/><wp:wrapNone/>');
+    expect(body).toMatch(/<w:txbxContent><w:p><w:r><w:t [^>]*>box</);
+    expect(body).toContain('<w:footnoteReference w:id="1"/>');
+    expect(part('footnotes')).toMatch(/<w:footnote w:id="1"><w:p><w:r><w:footnoteRef\/><w:t [^>]*>note</);
+  });
+
+  it('refuses what is protected, and reads what it can of damaged files', () => {
+    expect(() => bodyOf({ text: ['a\r'], flags: 0x100 })).toThrow(EncryptedFileError);
+    const whole = streams({ text: ['one\rtwo\r'] });
+    for (let seed = 1; seed < 300; seed++) {
+      const main = whole.main.slice();
+      const table = whole.table.slice();
+      main[154 + ((seed * 37) % 744)] = seed;
+      table[(seed * 7) % table.length] = seed * 11;
+      try {
+        parts({ main, table });
+      } catch (error) {
+        expect(error).toBeInstanceOf(DamagedFileError);
+      }
+    }
+  });
+
+  it('takes the plain text of still older editions', () => {
+    const main = new Uint8Array(200);
+    const text = 'a\tb\r\x13 DATE \x14now\x15\r';
+    main.set(u16(0xa5dc, 101));
+    main.set(u32(100), 24);
+    main.set(u32(text.length), 52);
+    main.set(
+      [...text].map((letter) => letter.charCodeAt(0)),
+      100,
+    );
+    const file = ZipArchive.open(makePlainPackage(new Bytes(main), () => undefined))!;
+    const body = new TextDecoder().decode(file.getFile('word/document.xml')!);
+    expect(body.match(/(?<=preserve">)[^<]*/g)).toEqual(['a', 'b', 'now']);
+    expect(() => makePlainPackage(new Bytes(main.subarray(1)), () => undefined)).toThrow(DamagedFileError);
+  });
+});

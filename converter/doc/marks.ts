@@ -1,0 +1,127 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Bytes } from './Bytes.ts';
+import type { DocumentFile } from './DocumentFile.ts';
+import { Table } from './FileInformation.ts';
+import type { Note } from './StoryWriter.ts';
+import { readNames, readPlaces, readTime } from './tables.ts';
+
+// What belongs to places of the text: bookmarks, comments, notes and anchors of drawings.
+
+export interface Comment {
+  readonly id: number;
+  readonly author: string;
+  readonly initials: string;
+  readonly date: string | undefined;
+}
+
+const commentSize = 30;
+const datesSize = 18;
+const anchorSize = 26;
+
+/** Elements at places of the text; those of one place in their order. */
+export class PlacedElements {
+  readonly elements = new Map<number, XmlElement[]>();
+  private readonly last: number;
+
+  constructor(last: number) {
+    this.last = last;
+  }
+
+  add(place: number, element: XmlElement): void {
+    const at = Math.min(place, this.last);
+    const found = this.elements.get(at);
+    if (found) found.push(element);
+    else this.elements.set(at, [element]);
+  }
+}
+
+/** Starts and ends are kept apart; a start knows the number of its end. */
+function eachStretch(
+  file: DocumentFile,
+  starts: number,
+  ends: number,
+  take: (index: number, from: number, to: number) => void,
+): void {
+  const first = readPlaces(file.table(starts), 4);
+  const last = readPlaces(file.table(ends), 0);
+  for (let i = 0; i < first.count; i++) {
+    const from = first.place(i);
+    take(i, from, Math.max(last.place(first.record(i).u16(0)), from));
+  }
+}
+
+export function readBookmarks(file: DocumentFile, into: PlacedElements): void {
+  const names = readNames(file.table(Table.BookmarkNames));
+  eachStretch(file, Table.BookmarkStarts, Table.BookmarkEnds, (index, from, to) => {
+    const name = names[index]?.name;
+    if (!name) return;
+    into.add(from, xml('w:bookmarkStart', { 'w:id': index, 'w:name': name }));
+    into.add(to, xml('w:bookmarkEnd', { 'w:id': index }));
+  });
+}
+
+function readAuthors(table: Bytes): string[] {
+  const authors: string[] = [];
+  for (let at = 0; at + 2 <= table.length; ) {
+    const length = table.u16(at);
+    authors.push(table.letters(at + 2, length));
+    at += 2 + length * 2;
+  }
+  return authors;
+}
+
+/** The comments of a document in their order, with the places of their marks. */
+export function readComments(
+  file: DocumentFile,
+  into: PlacedElements,
+): { comments: Comment[]; places: Map<number, number> } {
+  const authors = readAuthors(file.table(Table.CommentAuthors));
+  const marks = readPlaces(file.table(Table.CommentMarks), commentSize);
+  const dates = file.table(Table.CommentDates);
+  const hasDates = dates.length === marks.count * datesSize;
+  const places = new Map<number, number>();
+  const byTag = new Map<number, number>();
+  const comments = Array.from({ length: marks.count }, (_, id): Comment => {
+    const record = marks.record(id);
+    places.set(marks.place(id), id);
+    byTag.set(record.i32(26), id);
+    return {
+      id,
+      author: authors[record.u16(20)] ?? '',
+      initials: record.letters(2, Math.min(record.u16(0), 9)),
+      date: hasDates ? readTime(dates.u32(id * datesSize)) : undefined,
+    };
+  });
+  const tags = readNames(file.table(Table.CommentRanges));
+  eachStretch(file, Table.CommentStarts, Table.CommentEnds, (index, from, to) => {
+    const id = byTag.get(tags[index]?.further.i32(2) ?? -1);
+    if (id === undefined) return;
+    into.add(from, xml('w:commentRangeStart', { 'w:id': id }));
+    into.add(to, xml('w:commentRangeEnd', { 'w:id': id }));
+  });
+  return { comments, places };
+}
+
+export function readNotes(file: DocumentFile): Map<number, Note> {
+  const notes = new Map<number, Note>();
+  for (const [kind, table] of [
+    ['footnote', Table.FootnoteMarks],
+    ['endnote', Table.EndnoteMarks],
+  ] as const) {
+    const marks = readPlaces(file.table(table), 2);
+    for (let i = 0; i < marks.count; i++) notes.set(marks.place(i), { kind, id: i + 1 });
+  }
+  return notes;
+}
+
+export function readAnchors(file: DocumentFile, headersStart: number): Map<number, Bytes> {
+  const anchors = new Map<number, Bytes>();
+  for (const [table, start] of [
+    [Table.Anchors, 0],
+    [Table.HeaderAnchors, headersStart],
+  ] as const) {
+    const places = readPlaces(file.table(table), anchorSize);
+    for (let i = 0; i < places.count; i++) anchors.set(start + places.place(i), places.record(i));
+  }
+  return anchors;
+}

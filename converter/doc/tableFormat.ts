@@ -1,0 +1,428 @@
+import { elementToText, type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Bytes } from './Bytes.ts';
+import type { TakeProperty } from './sprms.ts';
+import {
+  type Attributes,
+  colorAt,
+  type FloatPlace,
+  floatPlace,
+  longBorder,
+  longShading,
+  shortBorder,
+  shortShading,
+} from './values.ts';
+
+const sides = ['top', 'left', 'bottom', 'right'] as const;
+const tableSides = [...sides, 'insideH', 'insideV'] as const;
+type Side = (typeof tableSides)[number];
+type Borders = Partial<Record<Side, Attributes>>;
+type Margins = Partial<Record<(typeof sides)[number], number>>;
+
+interface Cell {
+  /** Of a row of cells that are joined: the first has another number than those that follow. */
+  joined: number;
+  joinedDown: number;
+  direction: number;
+  alignment: number;
+  isUnbroken: boolean;
+  fitsText: boolean;
+  borders: Borders;
+  margins: Margins;
+  shading?: Attributes;
+}
+
+interface Floating extends FloatPlace {
+  left?: number;
+  right?: number;
+  top?: number;
+  bottom?: number;
+}
+
+export interface RowFormat {
+  edges: number[];
+  cells: Cell[];
+  height: number;
+  isHeader: boolean;
+  isUnbroken: boolean;
+  isRightToLeft: boolean;
+  isAutomatic: boolean;
+  halfGap: number;
+  alignment: number;
+  spacing: number;
+  style: number;
+  borders: Borders;
+  margins: Margins;
+  shading?: Attributes;
+  floating: Floating;
+}
+
+const newCell = (): Cell => ({
+  joined: 0,
+  joinedDown: 0,
+  direction: 0,
+  alignment: 0,
+  isUnbroken: false,
+  fitsText: false,
+  borders: {},
+  margins: {},
+});
+
+type Apply = (row: RowFormat, value: Bytes) => void;
+
+/** Cells from one number up to another. */
+const eachCell = (row: RowFormat, value: Bytes, change: (cell: Cell) => void): void => {
+  for (const cell of row.cells.slice(value.u8(0), value.u8(1))) change(cell);
+};
+
+const shadings =
+  (first: number): Apply =>
+  ({ cells }, value) => {
+    for (let i = 0; i * 10 + 10 <= value.length; i++) {
+      const cell = cells[first + i];
+      if (cell) cell.shading = longShading(value, i * 10) ?? cell.shading;
+    }
+  };
+
+const borderColors =
+  (side: Side): Apply =>
+  ({ cells }, value) => {
+    cells.forEach((cell, index) => {
+      const border = cell.borders[side];
+      if (border && border['w:val'] !== 'nil' && index * 4 + 4 <= value.length) {
+        border['w:color'] = colorAt(value, index * 4);
+      }
+    });
+  };
+
+const defineCells: Apply = (row, value) => {
+  const count = value.u8(0);
+  row.edges = Array.from({ length: count + 1 }, (_, index) => value.i16(1 + index * 2));
+  const records = 1 + (count + 1) * 2;
+  row.cells = Array.from({ length: count }, (_, index) => {
+    const cell = newCell();
+    const at = records + index * 20;
+    if (at + 20 > value.length) return cell;
+    const flags = value.u16(at);
+    cell.joined = flags & 3;
+    cell.direction = (flags >> 2) & 7;
+    cell.joinedDown = (flags >> 5) & 3;
+    cell.alignment = (flags >> 7) & 3;
+    cell.fitsText = (flags & 0x1000) !== 0;
+    cell.isUnbroken = (flags & 0x2000) !== 0;
+    sides.forEach((side, place) => {
+      const border = shortBorder(value, at + 4 + place * 4);
+      if (border) cell.borders[side] = border;
+    });
+    return cell;
+  });
+};
+
+const tableBorders =
+  (read: typeof shortBorder, size: number): Apply =>
+  (row, value) => {
+    tableSides.forEach((side, index) => {
+      row.borders[side] = read(value, index * size) ?? { 'w:val': 'none' };
+    });
+  };
+
+const cellBorders =
+  (read: typeof shortBorder): Apply =>
+  (row, value) => {
+    const border = read(value, 3) ?? { 'w:val': 'nil' };
+    eachCell(row, value, (cell) => {
+      sides.forEach((side, index) => {
+        if (value.u8(2) & (1 << index)) cell.borders[side] = { ...border };
+      });
+    });
+  };
+
+/** A margin in twentieths of a point, for the sides that the bits name. */
+const setMargins = (margins: Margins, value: Bytes): void => {
+  if (value.u8(3) !== 3 && value.u8(3) !== 0) return;
+  sides.forEach((side, index) => {
+    if (value.u8(2) & (1 << index)) margins[side] = value.u16(4);
+  });
+};
+
+const floats =
+  (name: keyof Floating): Apply =>
+  ({ floating }, value) => {
+    floating[name] = name === 'anchors' ? value.u8(0) : value.i16(0);
+  };
+
+const rules: Readonly<Record<number, Apply>> = {
+  21504: (row, value) => {
+    row.alignment = value.u16(0);
+  },
+  21642: (row, value) => {
+    row.alignment = value.u16(0);
+  },
+  38401: ({ edges, halfGap }, value) => {
+    const shift = value.i16(0) - ((edges[0] ?? 0) + halfGap);
+    for (let i = 0; i < edges.length; i++) edges[i]! += shift;
+  },
+  38402: (row, value) => {
+    row.halfGap = value.i16(0);
+  },
+  13315: (row, value) => {
+    row.isUnbroken = value.u8(0) !== 0;
+  },
+  13414: (row, value) => {
+    row.isUnbroken = value.u8(0) !== 0;
+  },
+  13316: (row, value) => {
+    row.isHeader = value.u8(0) !== 0;
+  },
+  37895: (row, value) => {
+    row.height = value.i16(0);
+  },
+  22027: (row, value) => {
+    row.isRightToLeft = value.u16(0) !== 0;
+  },
+  13845: (row, value) => {
+    row.isAutomatic = value.u8(0) !== 0;
+  },
+  22074: (row, value) => {
+    row.style = value.u16(0);
+  },
+  54792: defineCells,
+  54789: tableBorders(shortBorder, 4),
+  54803: tableBorders(longBorder, 8),
+  54793: ({ cells }, value) => {
+    cells.forEach((cell, index) => {
+      if (index * 2 + 2 <= value.length) cell.shading = shortShading(value.u16(index * 2));
+    });
+  },
+  54802: shadings(0),
+  54806: shadings(22),
+  54796: shadings(44),
+  54810: borderColors('top'),
+  54811: borderColors('left'),
+  54812: borderColors('bottom'),
+  54813: borderColors('right'),
+  54816: cellBorders(shortBorder),
+  54831: cellBorders(longBorder),
+  54827: ({ cells }, value) => {
+    const cell = cells[value.u8(0)];
+    if (cell) cell.joinedDown = value.u8(1);
+  },
+  54828: (row, value) =>
+    eachCell(row, value, (cell) => {
+      cell.alignment = value.u8(2);
+    }),
+  54829: (row, value) =>
+    eachCell(row, value, (cell) => {
+      cell.shading = longShading(value, 2);
+    }),
+  54880: (row, value) => {
+    row.shading = longShading(value);
+  },
+  54834: (row, value) => eachCell(row, value, (cell) => setMargins(cell.margins, value)),
+  54836: ({ margins }, value) => setMargins(margins, value),
+  54846: ({ margins }, value) => setMargins(margins, value),
+  54835: (row, value) => {
+    row.spacing = value.u16(4);
+  },
+  13837: floats('anchors'),
+  37902: floats('x'),
+  37903: floats('y'),
+  37904: floats('left'),
+  37905: floats('top'),
+  37918: floats('right'),
+  37919: floats('bottom'),
+};
+
+/** Reads what a walk through the properties at the end of a row hands over. */
+export function readRowFormat(each: (take: TakeProperty) => void): RowFormat {
+  const row: RowFormat = {
+    edges: [],
+    cells: [],
+    height: 0,
+    isHeader: false,
+    isUnbroken: false,
+    isRightToLeft: false,
+    isAutomatic: false,
+    halfGap: 0,
+    alignment: 0,
+    spacing: 0,
+    style: -1,
+    borders: {},
+    margins: {},
+    floating: {},
+  };
+  each((code, value) => rules[code]?.(row, value));
+  return row;
+}
+
+export interface Row {
+  readonly format: RowFormat;
+  /** What stands in each cell. */
+  readonly cells: readonly XmlElement[][];
+}
+
+const bordersToXml = (name: string, borders: Borders): XmlElement | undefined => {
+  const found = tableSides.flatMap((side) => (borders[side] ? [xml(`w:${side}`, borders[side])] : []));
+  return found.length > 0 ? xml(name, {}, ...found) : undefined;
+};
+
+const marginsToXml = (name: string, margins: Margins): XmlElement | undefined => {
+  const found = sides.flatMap((side) => {
+    const width = margins[side];
+    return width === undefined ? [] : [xml(`w:${side}`, { 'w:w': width, 'w:type': 'dxa' })];
+  });
+  return found.length > 0 ? xml(name, {}, ...found) : undefined;
+};
+
+export function tableStyleProperties({ borders, margins }: RowFormat): XmlElement {
+  return xml('w:tblPr', {}, bordersToXml('w:tblBorders', borders), marginsToXml('w:tblCellMar', margins));
+}
+
+const defaultWidth = 1440;
+/** Edges that are nearer to each other are those of one column. */
+const sameColumn = 12;
+
+/** The columns between all edges of a table's rows. */
+class Columns {
+  readonly edges: number[] = [];
+
+  constructor(rows: readonly Row[]) {
+    const all = rows.flatMap(({ format }) => format.edges).sort((a, b) => a - b);
+    for (const edge of all) {
+      const last = this.edges[this.edges.length - 1];
+      if (last === undefined || edge - last > sameColumn) this.edges.push(edge);
+    }
+  }
+
+  indexOf(edge: number): number {
+    let index = this.edges.length - 1;
+    while (index > 0 && this.edges[index]! > edge) index--;
+    return Math.max(index, 0);
+  }
+
+  widths(): number[] {
+    return this.edges.slice(1).map((edge, index) => edge - this.edges[index]!);
+  }
+}
+
+const directions: Readonly<Record<number, string>> = { 1: 'tbRl', 3: 'btLr', 4: 'lrTbV', 5: 'tbRlV' };
+const alignments = ['top', 'center', 'bottom'];
+const value = (name: string, word: string | number | undefined): XmlElement | undefined =>
+  word === undefined ? undefined : xml(name, { 'w:val': word });
+
+function cellToXml(cell: Cell, content: readonly XmlElement[], width: number, span: number): XmlElement {
+  const properties = xml(
+    'w:tcPr',
+    {},
+    xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
+    span > 1 ? value('w:gridSpan', span) : undefined,
+    cell.joinedDown ? xml('w:vMerge', { 'w:val': cell.joinedDown & 2 ? 'restart' : 'continue' }) : undefined,
+    bordersToXml('w:tcBorders', cell.borders),
+    cell.shading ? xml('w:shd', cell.shading) : undefined,
+    cell.isUnbroken ? xml('w:noWrap') : undefined,
+    marginsToXml('w:tcMar', cell.margins),
+    value('w:textDirection', directions[cell.direction]),
+    cell.fitsText ? xml('w:tcFitText') : undefined,
+    cell.alignment ? value('w:vAlign', alignments[cell.alignment]) : undefined,
+  );
+  const needsEnd = content[content.length - 1]?.name !== 'w:p';
+  return xml('w:tc', {}, properties, ...content, needsEnd ? xml('w:p') : undefined);
+}
+
+function rowToXml({ format, cells }: Row, columns: Columns, exceptions: XmlElement | undefined): XmlElement {
+  const { edges } = format;
+  const first = columns.indexOf(edges[0]!);
+  const last = columns.indexOf(edges[edges.length - 1]!);
+  const behind = columns.edges.length - 1 - last;
+  const { height } = format;
+  const properties = xml(
+    'w:trPr',
+    {},
+    first > 0 ? value('w:gridBefore', first) : undefined,
+    behind > 0 ? value('w:gridAfter', behind) : undefined,
+    first > 0 ? xml('w:wBefore', { 'w:w': edges[0]! - columns.edges[0]!, 'w:type': 'dxa' }) : undefined,
+    format.isUnbroken ? xml('w:cantSplit') : undefined,
+    height ? xml('w:trHeight', { 'w:val': Math.abs(height), 'w:hRule': height < 0 ? 'exact' : 'atLeast' }) : undefined,
+    format.isHeader ? xml('w:tblHeader') : undefined,
+  );
+  const row = xml('w:tr', {}, exceptions, properties);
+  for (let i = 0; i < cells.length; ) {
+    const cell = format.cells[i] ?? newCell();
+    let next = i + 1;
+    while (cell.joined && next < cells.length) {
+      const { joined } = format.cells[next] ?? cell;
+      if (!joined || joined === cell.joined) break;
+      next++;
+    }
+    const start = edges[i]!;
+    const end = edges[next]!;
+    const span = Math.max(columns.indexOf(end) - columns.indexOf(start), 1);
+    row.children.push(cellToXml(cell, cells[i]!, end - start, span));
+    i = next;
+  }
+  return row;
+}
+
+function tableProperties(format: RowFormat, width: number, styleId: string | undefined): XmlElement {
+  const { floating } = format;
+  const place = floatPlace(floating);
+  const isFloating = Boolean(floating.anchors || floating.x || floating.y);
+  const margins = { left: format.halfGap, right: format.halfGap, ...format.margins };
+  return xml(
+    'w:tblPr',
+    {},
+    value('w:tblStyle', styleId),
+    isFloating
+      ? xml('w:tblpPr', {
+          'w:leftFromText': floating.left ?? 0,
+          'w:rightFromText': floating.right ?? 0,
+          'w:topFromText': floating.top ?? 0,
+          'w:bottomFromText': floating.bottom ?? 0,
+          'w:vertAnchor': place['verticalAnchor'],
+          'w:horzAnchor': place['horizontalAnchor'],
+          'w:tblpXSpec': place['xWord'],
+          'w:tblpX': place['x'],
+          'w:tblpYSpec': place['yWord'],
+          'w:tblpY': place['y'],
+        })
+      : undefined,
+    format.isRightToLeft ? xml('w:bidiVisual') : undefined,
+    xml('w:tblW', { 'w:w': width, 'w:type': 'dxa' }),
+    format.alignment ? value('w:jc', ['left', 'center', 'right'][format.alignment]) : undefined,
+    format.spacing ? xml('w:tblCellSpacing', { 'w:w': format.spacing, 'w:type': 'dxa' }) : undefined,
+    xml('w:tblInd', { 'w:w': format.edges[0]! + (margins.left ?? 0), 'w:type': 'dxa' }),
+    bordersToXml('w:tblBorders', format.borders),
+    format.shading ? xml('w:shd', format.shading) : undefined,
+    xml('w:tblLayout', { 'w:type': format.isAutomatic ? 'autofit' : 'fixed' }),
+    marginsToXml('w:tblCellMar', margins),
+    xml('w:tblLook', { 'w:val': '0000' }),
+  );
+}
+
+/** Makes a table of its rows, each of which has edges of its own. */
+export function makeTable(rows: readonly Row[], styleId: (style: number) => string | undefined): XmlElement {
+  for (const { format, cells } of rows) {
+    // A damaged row has cells without edges.
+    const { edges } = format;
+    if (edges.length === 0) edges.push(0);
+    while (edges.length <= cells.length) edges.push(edges[edges.length - 1]! + defaultWidth);
+    edges.length = Math.max(cells.length, 1) + 1;
+  }
+  const columns = new Columns(rows);
+  const { format } = rows[0]!;
+  const widths = columns.widths();
+  const width = widths.reduce((sum, column) => sum + column, 0);
+  const table = xml(
+    'w:tbl',
+    {},
+    tableProperties(format, width, styleId(format.style)),
+    xml('w:tblGrid', {}, ...widths.map((column) => xml('w:gridCol', { 'w:w': column }))),
+  );
+  const usual = bordersToXml('w:tblBorders', format.borders);
+  const usualText = usual && elementToText(usual);
+  for (const row of rows) {
+    const own = bordersToXml('w:tblBorders', row.format.borders);
+    const isOther = own && elementToText(own) !== usualText;
+    table.children.push(rowToXml(row, columns, isOther ? xml('w:tblPrEx', {}, own) : undefined));
+  }
+  return table;
+}

@@ -1,0 +1,91 @@
+import { zlibSync } from 'fflate';
+import { expect, test } from 'vitest';
+import { elementToText, xml } from '../xml/XmlElement.ts';
+import {
+  DrawingRecord,
+  DrawnShape,
+  fillOf,
+  geometryOf,
+  OfficeRecord,
+  Option,
+  PictureStore,
+  ShapeOptions,
+} from './index.ts';
+
+type Bytes = readonly number[];
+
+const numbers = (size: number, values: Bytes): number[] =>
+  values.flatMap((value) => Array.from({ length: size }, (_, index) => (value >> (8 * index)) & 0xff));
+const u16 = (...values: Bytes): number[] => numbers(2, values);
+const u32 = (...values: Bytes): number[] => numbers(4, values);
+const record = (type: number, instance: number, data: Bytes, version = 0): OfficeRecord =>
+  new OfficeRecord(type, version, instance, Uint8Array.from(data));
+const written = (type: number, instance: number, data: Bytes, version = 0): number[] => [
+  ...u16(version | (instance << 4), type),
+  ...u32(data.length),
+  ...data,
+];
+
+/** Options with their numbers; lists stand behind all of them. */
+function options(entries: readonly (readonly [id: number, value: number | Bytes])[]): [count: number, data: Bytes] {
+  const heads = entries.flatMap(([id, value]) =>
+    typeof value === 'number' ? [...u16(id), ...u32(value)] : [...u16(id | 0x8000), ...u32(value.length)],
+  );
+  return [entries.length, [...heads, ...entries.flatMap(([, value]) => (typeof value === 'number' ? [] : value))]];
+}
+
+const host = {
+  pictures: new PictureStore(undefined),
+  schemeColor: (index: number) => xml('a:schemeClr', { val: `accent${index}` }),
+  addPicture: () => undefined,
+};
+
+test('a free form is drawn from its vertices and segments', () => {
+  const vertices = [...u16(5, 5, 0xfff0), ...u16(0, 0, 100, 0, 100, 50, 50, 50, 0, 50)];
+  const segments = [...u16(5, 5, 2), ...u16(0x4000, 0x0001, 0x2001, 0x6000, 0x8000)];
+  const [count, data] = options([
+    [Option.geoRight, 100],
+    [Option.geoBottom, 50],
+    [Option.vertices, vertices],
+    [Option.segments, segments],
+  ]);
+  const form = written(DrawingRecord.shapeHead, 0, u32(7, 0));
+  const shape = new DrawnShape(
+    record(DrawingRecord.shape, 0, [...form, ...written(DrawingRecord.options, count, data)], 15),
+  );
+  expect(elementToText(geometryOf(shape, 100, 50))).toContain(
+    '<a:path w="100" h="50"><a:moveTo><a:pt x="0" y="0"/></a:moveTo><a:lnTo><a:pt x="100" y="0"/></a:lnTo>' +
+      '<a:cubicBezTo><a:pt x="100" y="50"/><a:pt x="50" y="50"/><a:pt x="0" y="50"/></a:cubicBezTo><a:close/></a:path>',
+  );
+});
+
+test.each([
+  [0, ['0 0000FF', '100000 FF0000']],
+  [100, ['0 FF0000', '100000 0000FF']],
+  [50, ['0 FF0000', '50000 0000FF', '50000 0000FF', '100000 FF0000']],
+])('a gradient has its second colour at the focus %i', (focus, stops) => {
+  const [count, data] = options([
+    [Option.fillKind, 7],
+    [Option.fillColor, 0x0000ff],
+    [Option.fillBackColor, 0xff0000],
+    [Option.fillFocus, focus],
+  ]);
+  const fill = fillOf(new ShapeOptions([record(DrawingRecord.options, count, data)]), host);
+  const list = fill?.child('a:gsLst')?.children ?? [];
+  expect(list.map((stop) => `${stop.get('pos')} ${stop.children[0]?.get('val')}`)).toEqual(stops);
+});
+
+test('a packed metafile behind the text is unpacked, and an absurd size is refused', () => {
+  const content = Uint8Array.from([1, 0, 9, 0, 0, 3]);
+  const store = (size: number): PictureStore => {
+    const head = [...new Array(16).fill(0), ...u32(size, 0, 0, 1000, 500, 914_400, 457_200, 0), 0, 0xfe];
+    const picture = written(DrawingRecord.windowsMetafile, 0x216, [...head, ...zlibSync(content)]);
+    const entry = written(DrawingRecord.storedPicture, 3, [...new Array(36).fill(0)]);
+    const pictures = written(DrawingRecord.pictureStore, 1, entry, 15);
+    return new PictureStore(record(DrawingRecord.allDrawings, 0, pictures, 15), Uint8Array.from(picture));
+  };
+  const bytes = store(content.length).get(1)!;
+  // The head of 22 bytes says how many units make an inch.
+  expect([new DataView(bytes.buffer).getUint16(14, true), ...bytes.subarray(22)]).toEqual([1000, ...content]);
+  expect(store(0x7fff_ffff).get(1)).toBeUndefined();
+});

@@ -1,0 +1,110 @@
+import { Base64 } from '../../../pravik/common/base/codecs/Base64.ts';
+import { ZipArchive } from '../../../pravik/common/base/zip/ZipArchive.ts';
+import { FoundPictures } from '../../package/foreignFile.ts';
+import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
+import { type OdfElement, readOdf } from './OdfElement.ts';
+import { StyleSheet } from './StyleSheet.ts';
+
+/** An open-document file that is being read. */
+export class OdfPackage {
+  readonly content: OdfElement;
+  readonly styles: OdfElement | undefined;
+  readonly settings: OdfElement | undefined;
+  readonly pictures = new FoundPictures();
+  /** The styles for what stands in the document itself, and for what stands on master pages. */
+  readonly contentStyles: StyleSheet;
+  readonly masterStyles: StyleSheet;
+  /** The master pages by their names. */
+  readonly masters = new Map<string, OdfElement>();
+  readonly log: (line: string) => void;
+  private readonly archive: ZipArchive;
+  private readonly found = new Map<string, string | undefined>();
+
+  constructor(bytes: Uint8Array, log: (line: string) => void) {
+    const archive = ZipArchive.open(bytes);
+    if (!archive) throw new DamagedFileError('the file is no package');
+    this.archive = archive;
+    this.log = log;
+    if (this.text('META-INF/manifest.xml')?.includes('encryption-data')) {
+      throw new EncryptedFileError('the file is encrypted');
+    }
+    const content = this.part('content.xml');
+    if (!content) throw new DamagedFileError('the package holds no document');
+    this.content = content;
+    this.styles = this.part('styles.xml');
+    this.settings = this.part('settings.xml');
+    this.contentStyles = new StyleSheet(this.styles, content);
+    this.masterStyles = new StyleSheet(this.styles, this.styles);
+    for (const master of this.styles?.child('office:master-styles')?.all('style:master-page') ?? []) {
+      this.masters.set(master.get('style:name') ?? '', master);
+    }
+  }
+
+  /** What the document is made of; a file of another kind has no such element. */
+  body(kind: string): OdfElement {
+    const body = this.content.child('office:body')?.child(kind);
+    if (!body) throw new DamagedFileError(`the file holds no ${kind}`);
+    return body;
+  }
+
+  /** The form of the pages of a master. */
+  pageLayout(master: string | undefined): OdfElement | undefined {
+    const name = this.masters.get(master ?? '')?.get('style:page-layout-name');
+    return this.masterStyles.find('style:page-layout', name);
+  }
+
+  /** A setting by its name, wherever it stands. */
+  setting(name: string): string | undefined {
+    for (const item of this.settings?.descendants('config:config-item') ?? []) {
+      if (item.get('config:name') === name) return item.text;
+    }
+    return undefined;
+  }
+
+  /** The name under which the new package knows a picture. */
+  picture(image: OdfElement): string | undefined {
+    const data = image.child('office:binary-data');
+    const address = image.get('xlink:href') ?? '';
+    if (data) return this.pictures.add(Base64.decode(data.text.replace(/\s+/g, '')));
+    if (/^https?:/i.test(address)) return address;
+    if (this.found.has(address)) return this.found.get(address);
+    const bytes = this.bytes(decodeAddress(address).replace(/^\.\//, ''));
+    const name = bytes && this.pictures.add(bytes);
+    if (!name) this.log(`the picture ${address} cannot be shown`);
+    this.found.set(address, name);
+    return name;
+  }
+
+  /** A frame can hold one picture in several forms: drawings in the newest format come last. */
+  pictureOf(frame: OdfElement): string | undefined {
+    const names = frame.all('draw:image').flatMap((image) => this.picture(image) ?? []);
+    return names.find((name) => !name.endsWith('.svg')) ?? names[0];
+  }
+
+  private bytes(name: string): Uint8Array | undefined {
+    try {
+      return this.archive.getFile(name) ?? undefined;
+    } catch (error) {
+      this.log(`${name} cannot be read: ${error instanceof Error ? error.message : error}`);
+      return undefined;
+    }
+  }
+
+  private text(name: string): string | undefined {
+    const bytes = this.bytes(name);
+    return bytes && new TextDecoder().decode(bytes);
+  }
+
+  private part(name: string): OdfElement | undefined {
+    const text = this.text(name);
+    return text === undefined ? undefined : readOdf(text);
+  }
+}
+
+function decodeAddress(address: string): string {
+  try {
+    return decodeURIComponent(address);
+  } catch {
+    return address;
+  }
+}

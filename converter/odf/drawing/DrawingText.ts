@@ -1,0 +1,268 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { Blanks } from '../base/Blanks.ts';
+import { emu, hexColor, inEmu, points, share } from '../base/measures.ts';
+import { OdfElement } from '../base/OdfElement.ts';
+import { Properties } from '../base/StyleSheet.ts';
+import { type DrawingPlace, solidFill } from './surfaces.ts';
+
+/** What counts for text before its own styles: that of the shape, by the level of its list. */
+export interface TextBase {
+  paragraph(level: number): Properties;
+  letters(level: number): Properties;
+  list?: OdfElement;
+}
+
+interface ListPlace {
+  style: OdfElement | undefined;
+  level: number;
+  hasLabel: boolean;
+  start?: number;
+}
+
+const aligns: Readonly<Record<string, string>> = {
+  start: 'l',
+  left: 'l',
+  end: 'r',
+  right: 'r',
+  center: 'ctr',
+  justify: 'just',
+};
+const numberNames: Readonly<Record<string, string>> = {
+  '1': 'arabic',
+  a: 'alphaLc',
+  A: 'alphaUc',
+  i: 'romanLc',
+  I: 'romanUc',
+};
+const symbolFonts = /^(star|open)symbol$/i;
+
+/** The text of shapes, as drawings of all documents write it. */
+export class DrawingText {
+  private readonly place: DrawingPlace;
+
+  constructor(place: DrawingPlace) {
+    this.place = place;
+  }
+
+  letters(name: string, properties: Properties, link?: string): XmlElement {
+    const { styles, links } = this.place;
+    const get = (key: string): string | undefined => properties.get(key);
+    const line = get('style:text-underline-style') ?? 'none';
+    const raised = (get('style:text-position') ?? '').split(' ')[0]!;
+    const raise = raised.startsWith('super') ? 0.3 : raised.startsWith('sub') ? -0.25 : (share(raised) ?? 0);
+    const color = hexColor(properties.textColor());
+    const back = hexColor(get('fo:background-color'));
+    const size = properties.fontSize();
+    const spacing = points(get('fo:letter-spacing'));
+    const weight = get('fo:font-weight');
+    const latin = styles.font(properties);
+    const asian = styles.font(properties, '-asian');
+    const complex = styles.font(properties, '-complex');
+    return xml(
+      name,
+      {
+        sz: size ? Math.min(Math.max(Math.round(size * 100), 100), 400_000) : undefined,
+        b: weight === undefined ? undefined : weight === 'bold' || Number(weight) >= 600 ? 1 : 0,
+        i: get('fo:font-style') === undefined ? undefined : get('fo:font-style') === 'normal' ? 0 : 1,
+        u: line === 'none' ? 'none' : get('style:text-underline-type') === 'double' ? 'dbl' : 'sng',
+        strike: (get('style:text-line-through-style') ?? 'none') === 'none' ? 'noStrike' : 'sngStrike',
+        cap:
+          get('fo:text-transform') === 'uppercase'
+            ? 'all'
+            : get('fo:font-variant') === 'small-caps'
+              ? 'small'
+              : undefined,
+        spc: spacing ? Math.round(spacing * 100) : undefined,
+        baseline: raise ? Math.round(raise * 100_000) : undefined,
+      },
+      color ? solidFill(color) : solidFill('000000'),
+      back ? xml('a:highlight', {}, xml('a:srgbClr', { val: back })) : undefined,
+      latin ? xml('a:latin', { typeface: latin }) : undefined,
+      asian ? xml('a:ea', { typeface: asian }) : undefined,
+      complex ? xml('a:cs', { typeface: complex }) : undefined,
+      link ? xml('a:hlinkClick', { 'r:id': links.link(link) }) : undefined,
+    );
+  }
+
+  private label(place: ListPlace | undefined, size: number | undefined): XmlElement[] {
+    const level = this.levelOf(place);
+    if (!place?.hasLabel || !level) return [xml('a:buNone')];
+    const own = level.child('style:text-properties');
+    const properties = new Properties(own ? [own] : []);
+    const color = hexColor(properties.textColor());
+    const relative = share(properties.get('fo:font-size'));
+    const part = relative ?? (size && properties.fontSize() ? properties.fontSize()! / size : undefined);
+    const common = [
+      ...(color ? [xml('a:buClr', {}, xml('a:srgbClr', { val: color }))] : []),
+      ...(part ? [xml('a:buSzPct', { val: Math.round(Math.min(Math.max(part, 0.25), 4) * 100_000) })] : []),
+    ];
+    const bullet = level.get('text:bullet-char');
+    if (bullet) {
+      const font = this.place.styles.font(properties);
+      const typeface = !font || symbolFonts.test(font) ? 'Arial' : font;
+      return [...common, xml('a:buFont', { typeface }), xml('a:buChar', { char: bullet })];
+    }
+    const kind = numberNames[level.get('style:num-format') ?? ''];
+    if (!kind) return [xml('a:buNone')];
+    const [before, after] = [level.get('style:num-prefix') ?? '', level.get('style:num-suffix') ?? ''];
+    const form = after.includes(')')
+      ? before.includes('(')
+        ? 'ParenBoth'
+        : 'ParenR'
+      : after.includes('.') || kind !== 'arabic'
+        ? 'Period'
+        : 'Plain';
+    const start = place.start ?? level.count('text:start-value', 1, 32_767);
+    return [...common, xml('a:buAutoNum', { type: kind + form, startAt: start > 1 ? start : undefined })];
+  }
+
+  private levelOf(place: ListPlace | undefined): OdfElement | undefined {
+    return place?.style?.children.find((level) => level.count('text:level', 1, 10) === place.level + 1);
+  }
+
+  properties(name: string, properties: Properties, place: ListPlace | undefined, letters: Properties): XmlElement {
+    const indents = this.levelOf(place)?.child('style:list-level-properties');
+    const label = indents?.child('style:list-level-label-alignment');
+    const width = emu(indents?.get('text:min-label-width')) ?? 0;
+    const before = label
+      ? (emu(label.get('fo:margin-left')) ?? 0)
+      : (emu(indents?.get('text:space-before')) ?? 0) + width;
+    const hanging = label ? (emu(label.get('fo:text-indent')) ?? 0) : -width;
+    const factor = share(properties.get('fo:line-height'));
+    const exact = points(properties.get('fo:line-height'));
+    const gap = (element: string, side: string): XmlElement | undefined => {
+      const length = points(properties.side('fo:margin', side));
+      return length === undefined
+        ? undefined
+        : xml(element, {}, xml('a:spcPts', { val: Math.min(Math.max(Math.round(length * 100), 0), 158_400) }));
+    };
+    const limit = (value: number): number => Math.min(Math.max(value, -51_206_400), 51_206_400);
+    return xml(
+      name,
+      {
+        marL: Math.max(limit((emu(properties.side('fo:margin', 'left')) ?? 0) + before), 0),
+        marR: Math.max(emu(properties.side('fo:margin', 'right')) ?? 0, 0) || undefined,
+        lvl: name === 'a:pPr' && place ? Math.min(place.level, 8) || undefined : undefined,
+        indent: limit((emu(properties.get('fo:text-indent')) ?? 0) + hanging),
+        algn: aligns[properties.get('fo:text-align') ?? ''] ?? 'l',
+        rtl: properties.get('style:writing-mode')?.startsWith('rl') ? 1 : undefined,
+      },
+      factor || exact
+        ? xml(
+            'a:lnSpc',
+            {},
+            factor
+              ? xml('a:spcPct', { val: Math.round(factor * 100_000) })
+              : xml('a:spcPts', { val: Math.round(exact! * 100) }),
+          )
+        : undefined,
+      gap('a:spcBef', 'top'),
+      gap('a:spcAft', 'bottom'),
+      ...this.label(place, letters.fontSize()),
+    );
+  }
+
+  private runs(
+    content: readonly (OdfElement | string)[],
+    letters: Properties,
+    blanks: Blanks,
+    out: XmlElement[],
+    link?: string,
+  ): void {
+    const add = (text: string): void => {
+      if (text) out.push(xml('a:r', {}, this.letters('a:rPr', letters, link), xml('a:t', {}, text)));
+    };
+    for (const part of content) {
+      if (!(part instanceof OdfElement)) {
+        add(blanks.take(part));
+        continue;
+      }
+      switch (part.name) {
+        case 'text:line-break':
+          out.push(xml('a:br', {}, this.letters('a:rPr', letters)));
+          break;
+        case 'text:s':
+        case 'text:tab':
+          blanks.interrupt();
+          add(part.name === 'text:tab' ? '\t' : ' '.repeat(part.count('text:c', 1, 1000)));
+          break;
+        case 'text:page-number':
+          out.push(
+            xml(
+              'a:fld',
+              { id: '{6F1D2C3B-5A4E-4C7D-9B8A-0E1F2A3B4C5D}', type: 'slidenum' },
+              this.letters('a:rPr', letters),
+              xml('a:t', {}, part.text || '‹#›'),
+            ),
+          );
+          break;
+        case 'office:annotation':
+          break;
+        default: {
+          const own = this.place.styles.properties('text', part.get('text:style-name'), 'text');
+          this.runs(part.content, own.over(letters), blanks, out, part.get('xlink:href') ?? link);
+        }
+      }
+    }
+  }
+
+  private paragraph(node: OdfElement, base: TextBase, place: ListPlace | undefined): XmlElement {
+    const { styles } = this.place;
+    const level = place?.level ?? 0;
+    const chain = styles.chain('paragraph', node.get('text:style-name'));
+    const properties = styles.gather(chain, 'paragraph').over(base.paragraph(level));
+    const letters = styles.gather(chain, 'text').over(base.letters(level));
+    const runs: XmlElement[] = [];
+    this.runs(node.content, letters, new Blanks(), runs);
+    return xml(
+      'a:p',
+      {},
+      this.properties('a:pPr', properties, place, letters),
+      ...runs,
+      this.letters('a:endParaRPr', letters),
+    );
+  }
+
+  paragraphs(nodes: readonly OdfElement[], base: TextBase, outer?: ListPlace): XmlElement[] {
+    return nodes.flatMap((node) => {
+      if (node.name === 'text:p' || node.name === 'text:h') return [this.paragraph(node, base, outer)];
+      if (node.name !== 'text:list') return [];
+      const style = this.place.styles.find('text:list-style', node.get('text:style-name')) ?? outer?.style ?? base.list;
+      const level = outer ? outer.level + 1 : 0;
+      return node.children.flatMap((item) => {
+        let hasLabel = item.name === 'text:list-item';
+        const start =
+          item.get('text:start-value') === undefined ? undefined : item.count('text:start-value', 1, 32_767);
+        return item.children.flatMap((block) => {
+          const found = this.paragraphs([block], base, { style, level, hasLabel, start });
+          if (block.name !== 'text:list') hasLabel = false;
+          return found;
+        });
+      });
+    });
+  }
+
+  /** The settings of the text in a shape. */
+  body(name: string, properties: Properties, isFrame: boolean): XmlElement {
+    const inset = (side: string, missing: number): number =>
+      Math.max(emu(properties.side('fo:padding', side)) ?? inEmu(missing), 0);
+    const anchor =
+      { middle: 'ctr', bottom: 'b' }[properties.get('draw:textarea-vertical-align') ?? ''] ?? (isFrame ? 't' : 'ctr');
+    const isWide = properties.get('draw:auto-grow-width') === 'true';
+    const isWrapped = properties.get('fo:wrap-option') !== 'no-wrap' && !isWide;
+    const fit = properties.get('draw:fit-to-size') ?? 'false';
+    return xml(
+      name,
+      {
+        vert: properties.get('style:writing-mode')?.startsWith('tb') ? 'eaVert' : undefined,
+        wrap: isWrapped ? 'square' : 'none',
+        lIns: inset('left', 7.2),
+        tIns: inset('top', 3.6),
+        rIns: inset('right', 7.2),
+        bIns: inset('bottom', 3.6),
+        anchor,
+      },
+      fit === 'shrink-to-fit' ? xml('a:normAutofit') : xml('a:noAutofit'),
+    );
+  }
+}

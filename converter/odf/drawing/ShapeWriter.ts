@@ -1,0 +1,268 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { borderLine, emu, inEmu, points } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import { Properties } from '../base/StyleSheet.ts';
+import { DrawingText, type TextBase } from './DrawingText.ts';
+import { geometryElement, isShape } from './geometry.ts';
+import { type Box, boxOf, transformElement } from './placement.ts';
+import { type DrawingPlace, fillElement, lineElement, solidFill } from './surfaces.ts';
+
+const placeholders: Readonly<Record<string, Readonly<Record<string, string | number>>>> = {
+  title: { type: 'title' },
+  outline: { type: 'body', idx: 1 },
+  subtitle: { type: 'body', idx: 1 },
+  notes: { type: 'body', idx: 1 },
+  footer: { type: 'ftr', sz: 'quarter', idx: 11 },
+  'date-time': { type: 'dt', sz: 'half', idx: 10 },
+  'page-number': { type: 'sldNum', sz: 'quarter', idx: 12 },
+};
+
+/** Writes shapes for slides ("p") and for sheets ("xdr"). */
+export class ShapeWriter {
+  private readonly prefix: string;
+  private readonly place: DrawingPlace;
+  private readonly text: DrawingText;
+  private readonly used = new Set<string>();
+  private count = 1;
+
+  constructor(prefix: 'p' | 'xdr', place: DrawingPlace) {
+    this.prefix = prefix;
+    this.place = place;
+    this.text = new DrawingText(place);
+  }
+
+  private family(node: OdfElement): readonly [family: string, name: string | undefined] {
+    const own = node.get('presentation:style-name');
+    return own === undefined ? ['graphic', node.get('draw:style-name')] : ['presentation', own];
+  }
+
+  private identity(node: OdfElement, kind: string): XmlElement {
+    const id = ++this.count;
+    const descr = node.child('svg:desc')?.text ?? node.child('svg:title')?.text;
+    const name = node.get('draw:name') || `Shape ${id}`;
+    const { prefix } = this;
+    const type = node.get('presentation:class') ?? '';
+    const slot = prefix === 'p' && !this.used.has(type) ? placeholders[type] : undefined;
+    if (slot) this.used.add(type);
+    const own = xml(`${prefix}:cNv${kind}Pr`, kind === 'Sp' && node.name === 'draw:frame' && !slot ? { txBox: 1 } : {});
+    return xml(
+      `${prefix}:nv${kind}Pr`,
+      {},
+      xml(`${prefix}:cNvPr`, { id, name, descr }),
+      own,
+      prefix === 'p' ? xml('p:nvPr', {}, slot ? xml('p:ph', slot) : undefined) : undefined,
+    );
+  }
+
+  /** The text of an outline has a style for each level, whose names end with its number. */
+  private base(node: OdfElement, properties: Properties): TextBase {
+    const { styles } = this.place;
+    const [family, name] = this.family(node);
+    const chain = styles.chain(family, name);
+    const outline = chain.find((style) => /outline1$/.test(style.name));
+    const ofParagraph = styles.chain('paragraph', node.get('draw:text-style-name'));
+    const gather = (kind: string, level: number): Properties => {
+      const deeper = outline && level > 0 ? styles.chain(family, outline.name.replace(/1$/, String(level + 1))) : [];
+      const own = level > 0 && deeper.length > 0 ? [...chain.filter((style) => style.isAutomatic), ...deeper] : chain;
+      return styles.gather(ofParagraph, kind).over(styles.gather(own, kind, 'graphic'));
+    };
+    return {
+      paragraph: (level) => gather('paragraph', level),
+      letters: (level) => gather('text', level),
+      list: properties.child('text:list-style'),
+    };
+  }
+
+  private shape(node: OdfElement, box: Box, properties: Properties): XmlElement {
+    const { prefix, place } = this;
+    const isFrame = node.name === 'draw:frame';
+    const holder = isFrame ? node.child('draw:text-box') : node;
+    const geometry = geometryElement(node, box);
+    const isOpen = /^draw:(line|connector|polyline|measure)$/.test(node.name);
+    const color = properties.get('draw:fill-color')?.slice(1) ?? '99CCFF';
+    const fill = isOpen
+      ? xml('a:noFill')
+      : (fillElement(place, properties) ?? (isFrame ? xml('a:noFill') : solidFill(color)));
+    const paragraphs = this.text.paragraphs(holder?.children ?? [], this.base(node, properties));
+    return xml(
+      `${prefix}:sp`,
+      {},
+      this.identity(node, 'Sp'),
+      xml(
+        `${prefix}:spPr`,
+        {},
+        transformElement('a:xfrm', box),
+        geometry,
+        fill,
+        lineElement(place.styles, properties, !isFrame),
+      ),
+      xml(
+        `${prefix}:txBody`,
+        {},
+        this.text.body('a:bodyPr', properties, isFrame),
+        xml('a:lstStyle'),
+        ...(paragraphs.length > 0 ? paragraphs : [xml('a:p')]),
+      ),
+    );
+  }
+
+  private picture(node: OdfElement, name: string, box: Box, properties: Properties): XmlElement {
+    const { prefix, place } = this;
+    const [attribute, id] = place.links.picture(name);
+    return xml(
+      `${prefix}:pic`,
+      {},
+      this.identity(node, 'Pic'),
+      xml(`${prefix}:blipFill`, {}, xml('a:blip', { [attribute]: id }), xml('a:stretch', {}, xml('a:fillRect'))),
+      xml(
+        `${prefix}:spPr`,
+        {},
+        transformElement('a:xfrm', box),
+        xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
+        lineElement(place.styles, properties, false),
+      ),
+    );
+  }
+
+  private table(node: OdfElement, table: OdfElement, box: Box): XmlElement {
+    const { styles } = this.place;
+    const columns = table.all('table:table-column').flatMap((column) => {
+      const width =
+        points(
+          styles.properties('table-column', column.get('table:style-name'), 'table-column').get('style:column-width'),
+        ) ?? 0;
+      return Array.from({ length: column.count('table:number-columns-repeated', 1, 200) }, () => width);
+    });
+    const template = styles.find('table:table-template', table.get('table:template-name'));
+    const rows = [...table.descendants('table:table-row')];
+    const isUsed = (part: string): boolean => table.get(`table:use-${part}-styles`) === 'true';
+    const templateStyle = (row: number, column: number): Properties[] => {
+      const parts: string[] = [];
+      if (isUsed('first-row') && row === 0) parts.push('first-row');
+      if (isUsed('last-row') && row === rows.length - 1) parts.push('last-row');
+      if (isUsed('first-column') && column === 0) parts.push('first-column');
+      if (isUsed('last-column') && column === columns.length - 1) parts.push('last-column');
+      const band = isUsed('first-row') ? row - 1 : row;
+      if (isUsed('banding-rows')) parts.push(band % 2 === 0 ? 'odd-rows' : 'even-rows');
+      parts.push('body');
+      const names = parts.flatMap((part) => template?.child(`table:${part}`)?.get('table:style-name') ?? []);
+      return ['graphic', 'paragraph', 'text', 'table-cell'].map((kind) =>
+        names.reduce((all, name) => all.over(styles.gather(styles.chain('table-cell', name), kind)), Properties.none),
+      );
+    };
+    const open: number[] = [];
+    const lines = rows.map((row, rowNumber) => {
+      const height = styles.properties('table-row', row.get('table:style-name'), 'table-row');
+      const cells = row.children.filter(({ name }) => /^table:(covered-)?table-cell$/.test(name));
+      let at = 0;
+      let wide = 0;
+      const written = cells.flatMap((cell) =>
+        Array.from(
+          { length: Math.min(cell.count('table:number-columns-repeated', 1, 200), columns.length - at) },
+          () => {
+            const column = at++;
+            const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
+            const chain = styles.chain('table-cell', name);
+            const kinds = ['graphic', 'paragraph', 'text', 'table-cell'];
+            const [graphic, paragraph, letters, border] = templateStyle(rowNumber, column).map((base, index) =>
+              styles.gather(chain, kinds[index]!).over(base),
+            ) as [Properties, Properties, Properties, Properties];
+            const isCovered = cell.name === 'table:covered-table-cell';
+            const isBelow = isCovered && (open[column] ?? 0) > 0;
+            const span = cell.count('table:number-columns-spanned', 1, columns.length - column);
+            const rowSpan = cell.count('table:number-rows-spanned', 1, rows.length - rowNumber);
+            if (isBelow) open[column]!--;
+            else if (!isCovered) for (let i = 0; i < span; i++) open[column + i] = rowSpan - 1;
+            const isBeside = isCovered && wide > 0;
+            wide = isCovered ? wide - 1 : span - 1;
+            const text = this.text.paragraphs(cell.children, {
+              paragraph: () => paragraph,
+              letters: () => letters.over(styles.properties('graphic', undefined, 'text')),
+            });
+            const line = (tag: string, side: string): XmlElement | undefined => {
+              const found = borderLine(border.side('fo:border', side) ?? paragraph.side('fo:border', side));
+              if (!found) return undefined;
+              return found.width > 0
+                ? xml(tag, { w: inEmu(found.width) }, solidFill(found.color))
+                : xml(tag, {}, xml('a:noFill'));
+            };
+            const padding = (side: string): number | undefined => emu(graphic.side('fo:padding', side));
+            return xml(
+              'a:tc',
+              {
+                rowSpan: rowSpan > 1 ? rowSpan : undefined,
+                gridSpan: span > 1 ? span : undefined,
+                hMerge: isBeside ? 1 : undefined,
+                vMerge: isBelow ? 1 : undefined,
+              },
+              xml('a:txBody', {}, xml('a:bodyPr'), xml('a:lstStyle'), ...(text.length > 0 ? text : [xml('a:p')])),
+              xml(
+                'a:tcPr',
+                {
+                  marL: padding('left'),
+                  marR: padding('right'),
+                  marT: padding('top'),
+                  marB: padding('bottom'),
+                  anchor: { middle: 'ctr', bottom: 'b' }[graphic.get('draw:textarea-vertical-align') ?? ''],
+                },
+                line('a:lnL', 'left'),
+                line('a:lnR', 'right'),
+                line('a:lnT', 'top'),
+                line('a:lnB', 'bottom'),
+                fillElement(this.place, graphic),
+              ),
+            );
+          },
+        ),
+      );
+      const least = points(height.get('style:row-height') ?? height.get('style:min-row-height'));
+      return xml('a:tr', { h: inEmu(least ?? box.height / rows.length) }, ...written);
+    });
+    return xml(
+      'p:graphicFrame',
+      {},
+      xml(
+        'p:nvGraphicFramePr',
+        {},
+        xml('p:cNvPr', { id: ++this.count, name: node.get('draw:name') || 'Table' }),
+        xml('p:cNvGraphicFramePr'),
+        xml('p:nvPr'),
+      ),
+      transformElement('p:xfrm', box),
+      xml(
+        'a:graphic',
+        {},
+        xml(
+          'a:graphicData',
+          { uri: 'http://schemas.openxmlformats.org/drawingml/2006/table' },
+          xml(
+            'a:tbl',
+            {},
+            xml('a:tblPr'),
+            xml('a:tblGrid', {}, ...columns.map((width) => xml('a:gridCol', { w: inEmu(width) }))),
+            ...lines,
+          ),
+        ),
+      ),
+    );
+  }
+
+  /** The shapes of a page; those of groups keep their places without them. */
+  shapes(nodes: readonly OdfElement[]): XmlElement[] {
+    return nodes.flatMap((node) => {
+      if (node.name === 'draw:g' || node.name === 'draw:a') return this.shapes(node.children);
+      const isFrame = node.name === 'draw:frame';
+      if (!isFrame && !isShape(node.name)) return [];
+      const { styles, pack } = this.place;
+      const properties = styles
+        .properties(...this.family(node), 'graphic')
+        .over(styles.properties('graphic', undefined, 'graphic'));
+      const box = boxOf(node);
+      const table = node.child('table:table');
+      if (table && this.prefix === 'p') return [this.table(node, table, box)];
+      if (!isFrame || node.child('draw:text-box')) return [this.shape(node, box, properties)];
+      const image = pack.pictureOf(node);
+      return image ? [this.picture(node, image, box, properties)] : [];
+    });
+  }
+}

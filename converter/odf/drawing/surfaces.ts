@@ -1,0 +1,148 @@
+import type { TargetLinks } from '../../binary/state.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { borderLine, hexColor, inEmu, points, share } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { OdfPackage } from '../base/OdfPackage.ts';
+import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+
+/** What drawings are written with: the styles that count where they stand, and the relationships of the new part. */
+export interface DrawingPlace {
+  pack: OdfPackage;
+  styles: StyleSheet;
+  links: TargetLinks;
+}
+
+/** A colour that lets through the more, the smaller its share is. */
+export function colorElement(color: string, opacity = 1): XmlElement {
+  const alpha = opacity < 1 ? xml('a:alpha', { val: Math.round(Math.max(opacity, 0) * 100_000) }) : undefined;
+  return xml('a:srgbClr', { val: color }, alpha);
+}
+
+export const solidFill = (color: string, opacity?: number): XmlElement =>
+  xml('a:solidFill', {}, colorElement(color, opacity));
+
+function gradient(node: OdfElement, opacity: number): XmlElement {
+  const stops = node.all('loext:gradient-stop').flatMap((stop) => {
+    const color = hexColor(stop.get('loext:color-value'));
+    return color ? [{ at: Number(stop.get('svg:offset')) || 0, color }] : [];
+  });
+  if (stops.length < 2) {
+    stops.length = 0;
+    stops.push({ at: 0, color: hexColor(node.get('draw:start-color')) ?? '000000' });
+    stops.push({ at: 1, color: hexColor(node.get('draw:end-color')) ?? 'FFFFFF' });
+  }
+  const style = node.get('draw:style') ?? 'linear';
+  const border = share(node.get('draw:border')) ?? 0;
+  let places = stops.map(({ at, color }) => ({ at: border + at * (1 - border), color }));
+  if (style === 'axial') {
+    places = [
+      ...stops.map(({ at, color }) => ({ at: at / 2, color })),
+      ...stops.map(({ at, color }) => ({ at: 1 - at / 2, color })).reverse(),
+    ];
+  }
+  const isLinear = style === 'linear' || style === 'axial';
+  // Round gradients begin in the middle there, and outside here.
+  if (!isLinear) places = places.map(({ at, color }) => ({ at: 1 - at, color })).reverse();
+  const list = places.map(({ at, color }) =>
+    xml('a:gs', { pos: Math.round(at * 100_000) }, colorElement(color, opacity)),
+  );
+  const written = node.get('draw:angle') ?? '0';
+  const angle = Number.parseFloat(written) / (/[a-z]/.test(written) ? 1 : 10) || 0;
+  const x = Math.round((share(node.get('draw:cx')) ?? 0.5) * 100_000);
+  const y = Math.round((share(node.get('draw:cy')) ?? 0.5) * 100_000);
+  return xml(
+    'a:gradFill',
+    { rotWithShape: 1 },
+    xml('a:gsLst', {}, ...list),
+    isLinear
+      ? xml('a:lin', { ang: Math.round(((((90 - angle) % 360) + 360) % 360) * 60_000), scaled: 0 })
+      : xml(
+          'a:path',
+          { path: /rect|square/.test(style) ? 'rect' : 'circle' },
+          xml('a:fillToRect', { l: x, t: y, r: 100_000 - x, b: 100_000 - y }),
+        ),
+  );
+}
+
+/** The inside of a shape, a page or a cell; nothing where the styles say nothing. */
+export function fillElement({ pack, styles, links }: DrawingPlace, properties: Properties): XmlElement | undefined {
+  const kind = properties.get('draw:fill');
+  const opacity = share(properties.get('draw:opacity')) ?? 1;
+  const color = hexColor(properties.get('draw:fill-color'));
+  if (kind === 'gradient') {
+    const found = styles.find('draw:gradient', properties.get('draw:fill-gradient-name'));
+    if (found) return gradient(found, opacity);
+  } else if (kind === 'bitmap') {
+    const image = styles.find('draw:fill-image', properties.get('draw:fill-image-name'));
+    const picture = image && pack.picture(image);
+    if (picture) {
+      const [attribute, id] = links.picture(picture);
+      const isTiled = (properties.get('style:repeat') ?? 'repeat') === 'repeat';
+      return xml(
+        'a:blipFill',
+        { rotWithShape: 1 },
+        xml(
+          'a:blip',
+          { [attribute]: id },
+          opacity < 1 ? xml('a:alphaModFix', { amt: Math.round(opacity * 100_000) }) : undefined,
+        ),
+        isTiled
+          ? xml('a:tile', { tx: 0, ty: 0, sx: 100_000, sy: 100_000, flip: 'none', algn: 'tl' })
+          : xml('a:stretch', {}, xml('a:fillRect')),
+      );
+    }
+  } else if (kind === 'hatch') {
+    const hatch = styles.find('draw:hatch', properties.get('draw:fill-hatch-name'));
+    const front = colorElement(hexColor(hatch?.get('draw:color')) ?? '000000');
+    const back = colorElement(properties.get('draw:fill-hatch-solid') === 'true' ? (color ?? 'FFFFFF') : 'FFFFFF');
+    const turn = Number.parseFloat(hatch?.get('draw:rotation') ?? '0') || 0;
+    const angle = /[a-z]/.test(hatch?.get('draw:rotation') ?? '') ? turn : turn / 10;
+    const single = ['ltHorz', 'ltUpDiag', 'ltVert', 'ltDnDiag'][Math.round((((angle % 180) + 180) % 180) / 45) % 4]!;
+    const prst =
+      (hatch?.get('draw:style') ?? 'single') === 'single' ? single : angle % 90 === 0 ? 'smGrid' : 'diagCross';
+    return xml('a:pattFill', { prst }, xml('a:fgClr', {}, front), xml('a:bgClr', {}, back));
+  }
+  if (kind === undefined) return undefined;
+  return kind !== 'none' && color ? solidFill(color, opacity) : xml('a:noFill');
+}
+
+function markerElement(name: string, marker: string | undefined): XmlElement | undefined {
+  if (!marker) return undefined;
+  const type = /circle|dot|oval/i.test(marker)
+    ? 'oval'
+    : /diamond|square/i.test(marker)
+      ? 'diamond'
+      : /line|open/i.test(marker)
+        ? 'arrow'
+        : 'triangle';
+  return xml(name, { type, w: 'med', len: 'med' });
+}
+
+/** The outline of a shape. */
+export function lineElement(styles: StyleSheet, properties: Properties, isDrawnByDefault: boolean): XmlElement {
+  const kind = properties.get('draw:stroke') ?? (isDrawnByDefault ? 'solid' : 'none');
+  if (kind === 'none') return xml('a:ln', {}, xml('a:noFill'));
+  const width = points(properties.get('svg:stroke-width')) ?? 0;
+  const color = hexColor(properties.get('svg:stroke-color')) ?? '000000';
+  const dash = kind === 'dash' ? styles.find('draw:stroke-dash', properties.get('draw:stroke-dash')) : undefined;
+  const isLong =
+    points(dash?.get('draw:dots1-length')) !== undefined || (share(dash?.get('draw:dots1-length')) ?? 0) > 1;
+  const pattern = dash?.get('draw:dots2') ? 'dashDot' : isLong ? 'dash' : 'sysDot';
+  const join = properties.get('draw:stroke-linejoin');
+  return xml(
+    'a:ln',
+    { w: Math.min(inEmu(Math.max(width, 0.25)), 20_116_800) },
+    solidFill(color, share(properties.get('svg:stroke-opacity'))),
+    dash ? xml('a:prstDash', { val: pattern }) : undefined,
+    join === 'miter' ? xml('a:miter', { lim: 800_000 }) : join === 'bevel' ? xml('a:bevel') : xml('a:round'),
+    markerElement('a:headEnd', properties.get('draw:marker-start')),
+    markerElement('a:tailEnd', properties.get('draw:marker-end')),
+  );
+}
+
+/** The border of a frame in a text document, as far as an outline can show it. */
+export function frameLine(properties: Properties): XmlElement {
+  const line = borderLine(properties.side('fo:border', 'top')) ?? borderLine(properties.side('fo:border', 'left'));
+  if (!line || line.width === 0) return xml('a:ln', {}, xml('a:noFill'));
+  return xml('a:ln', { w: inEmu(line.width) }, solidFill(line.color));
+}

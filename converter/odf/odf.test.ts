@@ -1,0 +1,160 @@
+import { describe, expect, it } from 'vitest';
+import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { OdfElement } from './base/OdfElement.ts';
+import { EnhancedPath } from './drawing/EnhancedPath.ts';
+import { odpToPackage, odsToPackage, odtToPackage } from './index.ts';
+import { formulaToA1 } from './sheet/formulas.ts';
+
+const spaces = [
+  ...['office', 'style', 'text', 'table', 'presentation', 'config', 'meta'].map((name) => [name, name]),
+  ...[
+    ['draw', 'drawing'],
+    ['fo', 'xsl-fo-compatible'],
+    ['svg', 'svg-compatible'],
+    ['number', 'datastyle'],
+  ],
+]
+  .map(([prefix, name]) => `xmlns:${prefix}="urn:oasis:names:tc:opendocument:xmlns:${name}:1.0"`)
+  .join(' ');
+
+const part = (content: string): string =>
+  `<office:document ${spaces} xmlns:xlink="http://www.w3.org/1999/xlink">${content}</office:document>`;
+
+function odf(parts: Readonly<Record<string, string>>): Uint8Array {
+  const archive = new ZipArchive();
+  for (const [name, text] of Object.entries(parts)) archive.addFile(name, new TextEncoder().encode(text));
+  return archive.save();
+}
+
+const read = (bytes: Uint8Array, name: string): string =>
+  new TextDecoder().decode(ZipArchive.open(bytes)?.getFile(name) ?? new Uint8Array());
+
+const text = (body: string, styles = ''): string => {
+  const content = part(
+    `<office:automatic-styles>${styles}</office:automatic-styles><office:body><office:text>${body}</office:text></office:body>`,
+  );
+  return read(
+    odtToPackage(odf({ 'content.xml': content }), () => {}),
+    'word/document.xml',
+  );
+};
+
+describe('text documents', () => {
+  it('keeps blanks, direct formatting, links and notes of a line', () => {
+    const xml = text(
+      '<text:p>  a \n b<text:s text:c="2"/><text:span text:style-name="T1">c</text:span><text:a xlink:href="https://x.y/">d</text:a><text:note text:note-class="footnote"><text:note-body><text:p>n</text:p></text:note-body></text:note></text:p>',
+      '<style:style style:name="T1" style:family="text"><style:text-properties fo:font-weight="bold" fo:color="#ff0000"/></style:style>',
+    );
+    expect(xml).toContain('<w:t xml:space="preserve">a b</w:t></w:r><w:r><w:t xml:space="preserve">  </w:t>');
+    expect(xml).toContain('<w:rPr><w:b/><w:color w:val="FF0000"/></w:rPr><w:t xml:space="preserve">c</w:t>');
+    expect(xml).toMatch(/<w:hyperlink r:id="rId\d">.*d<.*<w:footnoteReference w:id="1"\/>/);
+  });
+
+  it('writes merged cells once, and what they cover below as their continuation', () => {
+    const xml = text(
+      '<table:table><table:table-column table:number-columns-repeated="3"/><table:table-row><table:table-cell table:number-columns-spanned="2" table:number-rows-spanned="2"><text:p>a</text:p></table:table-cell><table:covered-table-cell/><table:table-cell/></table:table-row><table:table-row><table:covered-table-cell table:number-columns-repeated="2"/><table:table-cell/></table:table-row></table:table>',
+    );
+    const cells = [...xml.matchAll(/<w:tc>.*?<\/w:tc>/g)].map(([cell]) =>
+      cell.match(/gridSpan w:val="\d"|vMerge[^/]*/g)?.join(' '),
+    );
+    expect(cells).toEqual([
+      'gridSpan w:val="2" vMerge w:val="restart"',
+      undefined,
+      'gridSpan w:val="2" vMerge',
+      undefined,
+    ]);
+  });
+
+  it('counts each list anew, and goes on where the file says so', () => {
+    const list = (more = ''): string =>
+      `<text:list text:style-name="L1"${more}><text:list-item><text:p>a</text:p></text:list-item></text:list>`;
+    const xml = text(
+      list() + list() + list(' text:continue-numbering="true"'),
+      '<text:list-style style:name="L1"><text:list-level-style-number text:level="1" style:num-format="1" style:num-suffix="."/></text:list-style>',
+    );
+    expect([...xml.matchAll(/numId w:val="(\d)"/g)].map(([, id]) => id)).toEqual(['1', '2', '2']);
+  });
+
+  it('shows insertions and deletions as changes to be reviewed', () => {
+    const change = (id: string, kind: string): string =>
+      `<text:changed-region text:id="${id}"><text:${kind}><office:change-info/>${kind === 'deletion' ? '<text:p>old</text:p>' : ''}</text:${kind}></text:changed-region>`;
+    const xml = text(
+      `<text:tracked-changes>${change('i', 'insertion')}${change('d', 'deletion')}</text:tracked-changes><text:p><text:change-start text:change-id="i"/>new<text:change-end text:change-id="i"/><text:change text:change-id="d"/></text:p>`,
+    );
+    expect(xml).toMatch(/<w:ins [^>]*><w:r><w:t [^>]*>new<.*<w:del [^>]*><w:r><w:delText [^>]*>old</);
+  });
+});
+
+describe('spreadsheets', () => {
+  it.each([
+    ['of:=SUM([.A1:.B$2];[$Sheet2.C3])', 'SUM(A1:B$2,Sheet2!C3)'],
+    ["of:=['My ''Sheet'.A1]&\";[.A1]\"", "'My ''Sheet'!A1&\";[.A1]\""],
+    ['of:=SUM({1;2|3;4})', 'SUM({1,2;3,4})'],
+    ['of:=COM.MICROSOFT.CONCAT([.A1]~[.B1])+LEGACY.CHIINV(1;1)', '_xlfn.CONCAT(A1,B1)+CHIINV(1,1)'],
+    ['of:=$$name+[.#REF!]', 'name+#REF!'],
+    ['of:=IF([.A1];#DIV/0!;#N/A)', 'IF(A1,#DIV/0!,#N/A)'],
+  ])('%s', (formula, expected) => expect(formulaToA1(formula)).toBe(expected));
+
+  it('writes values of each kind, and does not unfold the empty rest of a sheet', () => {
+    const cell = (attributes: string, shown = ''): string =>
+      `<table:table-cell ${attributes}><text:p>${shown}</text:p></table:table-cell>`;
+    const rows = [
+      cell('office:value-type="float" office:value="1.5" table:number-columns-repeated="2"', '1.5'),
+      cell('office:value-type="date" office:date-value="2020-01-01T12:00:00"'),
+      cell('office:value-type="time" office:time-value="PT06H00M00S"'),
+      cell('office:value-type="boolean" office:boolean-value="true"'),
+      cell('office:value-type="string" table:number-columns-spanned="2"', 'a&amp;b'),
+    ].join('');
+    const content = part(
+      `<office:body><office:spreadsheet><table:table table:name="S"><table:table-column table:number-columns-repeated="16384"/><table:table-row>${rows}<table:table-cell table:number-columns-repeated="16000"/></table:table-row><table:table-row table:number-rows-repeated="1048575"><table:table-cell table:number-columns-repeated="16384"/></table:table-row></table:table></office:spreadsheet></office:body>`,
+    );
+    const xml = read(
+      odsToPackage(odf({ 'content.xml': content }), () => {}),
+      'xl/worksheets/sheet1.xml',
+    );
+    const values = [...xml.matchAll(/<c r="(\w+)"[^>]*>(?:<v>|<is><t [^>]*>)([^<]*)/g)].map(
+      ([, at, value]) => `${at} ${value}`,
+    );
+    expect(values).toEqual(['A1 1.5', 'B1 1.5', 'C1 43831.5', 'D1 0.25', 'E1 1', 'F1 a&amp;b']);
+    expect(xml).toContain('<mergeCell ref="F1:G1"/>');
+    expect(xml.match(/<row /g)).toHaveLength(1);
+  });
+});
+
+it('makes a slide of a page, with its shapes and their text', () => {
+  const content = part(
+    '<office:body><office:presentation><draw:page draw:name="P"><draw:ellipse svg:x="1in" svg:y="1in" svg:width="2in" svg:height="1in"><text:p>hello</text:p></draw:ellipse></draw:page></office:presentation></office:body>',
+  );
+  const xml = read(
+    odpToPackage(odf({ 'content.xml': content }), () => {}),
+    'ppt/slides/slide1.xml',
+  );
+  expect(xml).toMatch(/<a:off x="914400" y="914400"\/><a:ext cx="1828800" cy="914400"\/>.*prst="ellipse".*<a:t>hello</);
+});
+
+it('works out the formulas of a shape, and survives those that need themselves', () => {
+  const geometry = new OdfElement('draw:enhanced-geometry');
+  geometry.attributes.push('svg:viewBox', '0 0 100 100', 'draw:modifiers', '25');
+  for (const [name, formula] of [
+    ['f0', '$0*2'],
+    ['f1', 'if(right-?f0,?f0+1,0)'],
+    ['f2', '?f2+1'],
+  ]) {
+    const equation = new OdfElement('draw:equation');
+    equation.attributes.push('draw:name', name!, 'draw:formula', formula!);
+    geometry.content.push(equation);
+  }
+  const [outline] = new EnhancedPath(geometry, 10, 10).outlines('M 0 0 L ?f0 ?f1 ?f2 100 Z N');
+  expect(outline?.path.points).toEqual([0, 0, 50, 51, 1, 100]);
+});
+
+it('tells encrypted files from damaged ones', () => {
+  const manifest = '<manifest><encryption-data/></manifest>';
+  expect(() => odtToPackage(odf({ 'META-INF/manifest.xml': manifest, 'content.xml': 'x' }), () => {})).toThrow(
+    EncryptedFileError,
+  );
+  for (const bytes of [new Uint8Array(9), odf({ mimetype: 'x' }), odf({ 'content.xml': part('<office:body/>') })]) {
+    expect(() => odsToPackage(bytes, () => {})).toThrow(DamagedFileError);
+  }
+});

@@ -1,0 +1,202 @@
+import { elementToText, type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { borderLine, hexColor, points } from '../base/measures.ts';
+import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import { formatCode } from './numberFormats.ts';
+
+/** A list in which equal elements stand once. */
+class Pool {
+  readonly elements: XmlElement[] = [];
+  private readonly places = new Map<string, number>();
+
+  add(element: XmlElement): number {
+    const key = elementToText(element);
+    let place = this.places.get(key);
+    if (place === undefined) {
+      place = this.elements.push(element) - 1;
+      this.places.set(key, place);
+    }
+    return place;
+  }
+
+  list(name: string): XmlElement {
+    return xml(name, { count: this.elements.length }, ...this.elements);
+  }
+}
+
+const rgb = (color: string): string => `FF${color}`;
+
+export function fontElement(properties: Properties, styles: StyleSheet, name = 'font', isPart = false): XmlElement {
+  const get = (key: string): string | undefined => properties.get(key);
+  const flag = (key: string, isOn: boolean): XmlElement | undefined => (isOn ? xml(key) : undefined);
+  const line = get('style:text-underline-style') ?? 'none';
+  const underline =
+    line === 'none' ? undefined : xml('u', get('style:text-underline-type') === 'double' ? { val: 'double' } : {});
+  const color = hexColor(properties.textColor());
+  const raised = (get('style:text-position') ?? '').split(' ')[0]!;
+  const align = /^(super|[1-9])/.test(raised) ? 'superscript' : /^(sub|-)/.test(raised) ? 'subscript' : undefined;
+  const weight = get('fo:font-weight') ?? '';
+  const size = properties.fontSize() ?? (isPart ? undefined : 10);
+  const family = styles.font(properties) ?? (isPart ? undefined : 'Arial');
+  return xml(
+    name,
+    {},
+    flag('b', weight === 'bold' || Number(weight) >= 600),
+    flag('i', ['italic', 'oblique'].includes(get('fo:font-style') ?? '')),
+    flag('strike', (get('style:text-line-through-style') ?? 'none') !== 'none'),
+    color ? xml('color', { rgb: rgb(color) }) : undefined,
+    size ? xml('sz', { val: Math.round(size * 10) / 10 }) : undefined,
+    underline,
+    align ? xml('vertAlign', { val: align }) : undefined,
+    family ? xml(name === 'rPr' ? 'rFont' : 'name', { val: family }) : undefined,
+  );
+}
+
+function fillElement(properties: Properties, isDifference = false): XmlElement | undefined {
+  const color = hexColor(properties.get('fo:background-color'));
+  if (!color) return undefined;
+  const shade = xml(isDifference ? 'bgColor' : 'fgColor', { rgb: rgb(color) });
+  return xml('fill', {}, xml('patternFill', { patternType: 'solid' }, shade));
+}
+
+function borderElement(properties: Properties): XmlElement {
+  const side = (name: string): XmlElement => {
+    const line = borderLine(properties.side('fo:border', name));
+    if (!line || line.width === 0) return xml(name);
+    const weight = line.width > 2 ? 'thick' : line.width > 1.2 ? 'medium' : line.width < 0.3 ? 'hair' : 'thin';
+    const dashed = weight === 'medium' ? 'mediumDashed' : 'dashed';
+    const style = { double: 'double', dotted: 'dotted', dashed, 'fine-dashed': 'dashed' }[line.style] ?? weight;
+    return xml(name, { style }, xml('color', { rgb: rgb(line.color) }));
+  };
+  return xml('border', {}, side('left'), side('right'), side('top'), side('bottom'));
+}
+
+const horizontal: Readonly<Record<string, string>> = {
+  start: 'left',
+  end: 'right',
+  left: 'left',
+  right: 'right',
+  center: 'center',
+  justify: 'justify',
+};
+const vertical: Readonly<Record<string, string>> = { top: 'top', middle: 'center', justify: 'justify' };
+
+function alignment(cell: Properties, paragraph: Properties): XmlElement | undefined {
+  const isGiven = cell.get('style:text-align-source') !== 'value-type';
+  const align =
+    cell.get('style:repeat-content') === 'true'
+      ? 'fill'
+      : isGiven
+        ? horizontal[paragraph.get('fo:text-align') ?? '']
+        : undefined;
+  const turn = Math.round(Number.parseFloat(cell.get('style:rotation-angle') ?? '0')) || 0;
+  const turned = turn > 180 ? turn - 360 : turn;
+  const indent = Math.min(Math.round((points(paragraph.side('fo:margin', 'left')) ?? 0) / 10), 250);
+  const attributes = {
+    horizontal: align,
+    vertical: vertical[cell.get('style:vertical-align') ?? ''],
+    textRotation:
+      cell.get('style:direction') === 'ttb'
+        ? 255
+        : turned < 0
+          ? Math.min(90 - turned, 180)
+          : Math.min(turned, 90) || undefined,
+    wrapText: cell.get('fo:wrap-option') === 'wrap' ? 1 : undefined,
+    indent: (align === 'left' || align === 'right') && indent > 0 ? indent : undefined,
+    shrinkToFit: cell.get('style:shrink-to-fit') === 'true' ? 1 : undefined,
+    readingOrder: cell.get('style:writing-mode')?.startsWith('rl') ? 2 : undefined,
+  };
+  return Object.values(attributes).some((value) => value !== undefined) ? xml('alignment', attributes) : undefined;
+}
+
+/** The formats of cells, each made of lists of fonts, fills, borders and number formats. */
+export class CellStyles {
+  private readonly styles: StyleSheet;
+  private readonly fonts = new Pool();
+  private readonly fills = new Pool();
+  private readonly borders = new Pool();
+  private readonly formats = new Pool();
+  private readonly differences: XmlElement[] = [];
+  private readonly codes = new Map<string, number>();
+  private readonly known = new Map<string, number>();
+
+  constructor(styles: StyleSheet) {
+    this.styles = styles;
+    this.fills.add(xml('fill', {}, xml('patternFill', { patternType: 'none' })));
+    this.fills.add(xml('fill', {}, xml('patternFill', { patternType: 'gray125' })));
+    this.format('Default');
+  }
+
+  private code(name: string | undefined): number {
+    const code = formatCode(this.styles, name);
+    if (!code) return 0;
+    if (!this.codes.has(code)) this.codes.set(code, 164 + this.codes.size);
+    return this.codes.get(code)!;
+  }
+
+  format(name: string): number {
+    const known = this.known.get(name);
+    if (known !== undefined) return known;
+    const { styles } = this;
+    const cell = styles.properties('table-cell', name, 'table-cell');
+    const numFmtId = this.code(styles.attribute('table-cell', name, 'style:data-style-name'));
+    const fill = fillElement(cell);
+    const align = alignment(cell, styles.properties('table-cell', name, 'paragraph'));
+    const place = this.formats.add(
+      xml(
+        'xf',
+        {
+          numFmtId,
+          fontId: this.fonts.add(fontElement(styles.properties('table-cell', name, 'text'), styles)),
+          fillId: fill ? this.fills.add(fill) : 0,
+          borderId: this.borders.add(borderElement(cell)),
+          xfId: 0,
+          ...{ applyNumberFormat: 1, applyFont: 1, applyFill: 1, applyBorder: 1, applyAlignment: 1 },
+        },
+        align,
+      ),
+    );
+    this.known.set(name, place);
+    return place;
+  }
+
+  /** What a condition changes about a cell. */
+  difference(name: string): number {
+    const { styles } = this;
+    const chain = styles.chain('table-cell', name).filter((style) => style.name !== 'Default');
+    const letters = styles.gather(chain, 'text');
+    const cell = styles.gather(chain, 'table-cell');
+    const code = formatCode(styles, chain[0]?.node.get('style:data-style-name'));
+    const hasBorder = ['left', 'right', 'top', 'bottom'].some((side) => cell.side('fo:border', side));
+    const font = letters.isEmpty ? undefined : fontElement(letters, styles, 'font', true);
+    return (
+      this.differences.push(
+        xml(
+          'dxf',
+          {},
+          font && font.children.length > 0 ? font : undefined,
+          code
+            ? xml('numFmt', { numFmtId: this.code(chain[0]?.node.get('style:data-style-name')), formatCode: code })
+            : undefined,
+          fillElement(cell, true),
+          hasBorder ? borderElement(cell) : undefined,
+        ),
+      ) - 1
+    );
+  }
+
+  root(): XmlElement {
+    const codes = [...this.codes].map(([formatCode, numFmtId]) => xml('numFmt', { numFmtId, formatCode }));
+    return xml(
+      'styleSheet',
+      {},
+      codes.length > 0 ? xml('numFmts', { count: codes.length }, ...codes) : undefined,
+      this.fonts.list('fonts'),
+      this.fills.list('fills'),
+      this.borders.list('borders'),
+      xml('cellStyleXfs', { count: 1 }, xml('xf', { numFmtId: 0, fontId: 0, fillId: 0, borderId: 0 })),
+      this.formats.list('cellXfs'),
+      xml('cellStyles', { count: 1 }, xml('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })),
+      xml('dxfs', { count: this.differences.length }, ...this.differences),
+    );
+  }
+}

@@ -1,0 +1,376 @@
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import type { TargetLinks } from '../../binary/state.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { Blanks } from '../base/Blanks.ts';
+import { inEmu, points } from '../base/measures.ts';
+import { OdfElement } from '../base/OdfElement.ts';
+import type { OdfPackage } from '../base/OdfPackage.ts';
+import { Properties } from '../base/StyleSheet.ts';
+import { boxOf } from '../drawing/placement.ts';
+import { ShapeWriter } from '../drawing/ShapeWriter.ts';
+import { type CellStyles, fontElement } from './CellStyles.ts';
+import { type CellPlace, placeOf, ruleElement, scaleElement } from './conditions.ts';
+import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
+import { pageElements } from './pages.ts';
+
+const lastColumn = 16_384;
+const lastRow = 1_048_576;
+/** Rows without values that are repeated more often only fill the sheet. */
+const mostEmptyRows = 500;
+/** A file can say in a few bytes that it has more cells than any memory. */
+const mostCells = 3_000_000;
+
+/** Rows and columns, those in groups too. */
+function members(node: OdfElement, name: string): OdfElement[] {
+  return node.children.flatMap((child) => {
+    if (child.name === name) return [child];
+    return /^table:table-(header-)?(rows|columns|row-group|column-group)$/.test(child.name) ? members(child, name) : [];
+  });
+}
+
+function serial(value: string): number | undefined {
+  const parts = /^(-?\d+)-(\d\d)-(\d\d)(?:T(\d\d):(\d\d):(\d\d(?:\.\d+)?))?/.exec(value);
+  if (!parts) return undefined;
+  const [year, month, day, hours, minutes, seconds] = parts.slice(1).map((part) => Number(part ?? 0)) as [
+    number,
+    number,
+    number,
+    number,
+    number,
+    number,
+  ];
+  const days = Math.round((Date.UTC(year, month - 1, day) - Date.UTC(1899, 11, 30)) / 86_400_000);
+  return days + (hours * 3600 + minutes * 60 + seconds) / 86_400;
+}
+
+function duration(value: string): number | undefined {
+  const parts = /^(-?)PT?(?:(\d+)H)?(?:(\d+)M)?(?:(\d+(?:\.\d+)?)S)?/.exec(value);
+  if (!parts) return undefined;
+  const [hours = 0, minutes = 0, seconds = 0] = parts.slice(2).map((part) => Number(part ?? 0));
+  return ((hours * 3600 + minutes * 60 + seconds) / 86_400) * (parts[1] ? -1 : 1);
+}
+
+const errors = /^#(N\/A|VALUE!|REF!|DIV\/0!|NUM!|NAME\?|NULL!)$/;
+const internalErrors: Readonly<Record<string, string>> = {
+  'Err:502': '#VALUE!',
+  'Err:503': '#NUM!',
+  'Err:508': '#NAME?',
+  'Err:511': '#VALUE!',
+};
+
+interface StyledRange {
+  from: CellPlace;
+  to: CellPlace;
+}
+
+/** Writes one table of a spreadsheet. */
+export class SheetWriter {
+  private readonly table: OdfElement;
+  private readonly pack: OdfPackage;
+  private readonly formats: CellStyles;
+  private readonly merges: XmlElement[] = [];
+  private readonly hyperlinks: XmlElement[] = [];
+  private readonly drawings: { node: OdfElement; cell?: CellPlace }[] = [];
+  private readonly conditional = new Map<string, StyledRange[]>();
+  private readonly links: TargetLinks;
+  private readonly columnStyles: string[] = [];
+  private cells = 0;
+
+  constructor(table: OdfElement, pack: OdfPackage, formats: CellStyles, links: TargetLinks) {
+    this.table = table;
+    this.pack = pack;
+    this.formats = formats;
+    this.links = links;
+  }
+
+  private columns(): XmlElement[] {
+    const styles = this.pack.contentStyles;
+    let at = 1;
+    return members(this.table, 'table:table-column').flatMap((column) => {
+      const count = Math.min(column.count('table:number-columns-repeated', 1, lastColumn), lastColumn + 1 - at);
+      if (count < 1) return [];
+      const properties = styles.properties('table-column', column.get('table:style-name'), 'table-column');
+      const width = points(properties.get('style:column-width'));
+      const style = column.get('table:default-cell-style-name') ?? 'Default';
+      for (let i = 0; i < count; i++) this.columnStyles[at + i] = style;
+      const visibility = column.get('table:visibility') ?? 'visible';
+      const element = xml('col', {
+        min: at,
+        max: at + count - 1,
+        width: width === undefined ? 9.140625 : Math.round((width / 5.25) * 256) / 256,
+        style: this.formats.format(style) || undefined,
+        hidden: visibility === 'visible' ? undefined : 1,
+        customWidth: 1,
+      });
+      at += count;
+      return [element];
+    });
+  }
+
+  private text(cell: OdfElement, reference: string): XmlElement[] {
+    const styles = this.pack.contentStyles;
+    const runs: { text: string; properties: Properties }[] = [];
+    const base = styles.properties('table-cell', cell.get('table:style-name'), 'text');
+    cell.all('text:p').forEach((paragraph, index) => {
+      const blanks = new Blanks();
+      const add = (text: string, properties: Properties): void => {
+        const last = runs[runs.length - 1];
+        if (last && last.properties === properties) last.text += text;
+        else if (text) runs.push({ text, properties });
+      };
+      const walk = (content: readonly (OdfElement | string)[], properties: Properties): void => {
+        for (const part of content) {
+          if (!(part instanceof OdfElement)) add(blanks.take(part), properties);
+          else if (part.name === 'text:s') {
+            blanks.interrupt();
+            add(' '.repeat(part.count('text:c', 1, 1000)), properties);
+          } else if (part.name === 'text:line-break') add('\n', properties);
+          else if (part.name === 'text:tab') add('\t', properties);
+          else {
+            const address = part.name === 'text:a' ? part.get('xlink:href') : undefined;
+            if (address?.startsWith('#')) {
+              this.hyperlinks.push(xml('hyperlink', { ref: reference, location: referenceToA1(address.slice(1)) }));
+            } else if (address)
+              this.hyperlinks.push(xml('hyperlink', { ref: reference, 'r:id': this.links.link(address) }));
+            const own = styles.properties('text', part.get('text:style-name'), 'text');
+            walk(part.content, own.isEmpty ? properties : own.over(properties));
+          }
+        }
+      };
+      if (index > 0) add('\n', Properties.none);
+      walk(paragraph.content, Properties.none);
+    });
+    const text = (value: string): XmlElement => xml('t', { 'xml:space': 'preserve' }, value);
+    if (runs.every(({ properties }) => properties.isEmpty)) return [text(runs.map((run) => run.text).join(''))];
+    return runs.map((run) => xml('r', {}, fontElement(run.properties.over(base), styles, 'rPr'), text(run.text)));
+  }
+
+  private cell(cell: OdfElement, reference: string, s: number): XmlElement {
+    const type = cell.get('office:value-type') ?? (cell.child('text:p') ? 'string' : '');
+    const written = cell.get('table:formula');
+    const rows = cell.count('table:number-matrix-rows-spanned', 0, lastRow);
+    const place = placeOf(reference)!;
+    const end = `${columnName(place.column + cell.count('table:number-matrix-columns-spanned', 1, lastColumn) - 1)}${place.row + rows - 1}`;
+    const formula = written
+      ? xml(
+          'f',
+          rows > 0 ? { t: 'array', ref: end === reference ? reference : `${reference}:${end}` } : {},
+          formulaToA1(written),
+        )
+      : undefined;
+    const element = (t: string | undefined, value: string | number | undefined): XmlElement =>
+      xml(
+        'c',
+        { r: reference, s: s || undefined, t },
+        formula,
+        value === undefined ? undefined : xml('v', {}, String(value)),
+      );
+    if (cell.get('calcext:value-type') === 'error') {
+      const shown = cell.child('text:p')?.text ?? '';
+      const named = [internalErrors[shown] ?? shown, formula?.text ?? ''].find((error) => errors.test(error));
+      return element('e', named ?? '#VALUE!');
+    }
+    switch (type) {
+      case 'float':
+      case 'percentage':
+      case 'currency':
+        return element(undefined, cell.get('office:value'));
+      case 'date':
+        return element(undefined, serial(cell.get('office:date-value') ?? ''));
+      case 'time':
+        return element(undefined, duration(cell.get('office:time-value') ?? ''));
+      case 'boolean':
+        return element('b', cell.get('office:boolean-value') === 'true' ? 1 : 0);
+      case 'string': {
+        const content = this.text(cell, reference);
+        const text =
+          cell.get('office:string-value') ??
+          content.map((part) => (part.name === 't' ? part.text : (part.child('t')?.text ?? ''))).join('');
+        const error = internalErrors[text] ?? text;
+        if (formula) return errors.test(error) ? element('e', error) : element('str', text);
+        return xml('c', { r: reference, s: s || undefined, t: 'inlineStr' }, xml('is', {}, ...content));
+      }
+    }
+    return element(undefined, undefined);
+  }
+
+  private note(style: string, from: CellPlace, to: CellPlace): void {
+    const { contentStyles } = this.pack;
+    const has = contentStyles.style('table-cell', style)?.node.child('style:map');
+    if (!has) return;
+    let ranges = this.conditional.get(style);
+    if (!ranges) this.conditional.set(style, (ranges = []));
+    const last = ranges[ranges.length - 1];
+    const isSameRow = last?.from.row === from.row && last.to.row === to.row;
+    const isSameWidth = last?.from.column === from.column && last.to.column === to.column;
+    if (last && isSameRow && last.to.column === from.column - 1) last.to.column = to.column;
+    else if (last && isSameWidth && last.to.row === from.row - 1) last.to.row = to.row;
+    else ranges.push({ from, to });
+  }
+
+  private drawing(): XmlElement | undefined {
+    if (this.drawings.length === 0) return undefined;
+    const id = this.links.add(Types.drawings, (links) => {
+      const anchors: XmlElement[] = [];
+      const writer = new ShapeWriter('xdr', { pack: this.pack, styles: this.pack.contentStyles, links });
+      for (const { node, cell } of this.drawings) {
+        const box = boxOf(node);
+        const ext = xml('xdr:ext', { cx: inEmu(box.width), cy: inEmu(box.height) });
+        for (const shape of writer.shapes([node])) {
+          const start = cell
+            ? xml(
+                'xdr:from',
+                {},
+                xml('xdr:col', {}, String(cell.column - 1)),
+                xml('xdr:colOff', {}, String(Math.max(inEmu(box.x), 0))),
+                xml('xdr:row', {}, String(cell.row - 1)),
+                xml('xdr:rowOff', {}, String(Math.max(inEmu(box.y), 0))),
+              )
+            : xml('xdr:pos', { x: inEmu(box.x), y: inEmu(box.y) });
+          anchors.push(
+            xml(cell ? 'xdr:oneCellAnchor' : 'xdr:absoluteAnchor', {}, start, ext, shape, xml('xdr:clientData')),
+          );
+        }
+      }
+      return xml('xdr:wsDr', {}, ...anchors);
+    });
+    return xml('drawing', { 'r:id': id });
+  }
+
+  private row(row: OdfElement, number: number, repeats: number): XmlElement | undefined {
+    const properties = this.pack.contentStyles.properties('table-row', row.get('table:style-name'), 'table-row');
+    const height = points(properties.get('style:row-height'));
+    const isFixed = properties.get('style:use-optimal-row-height') === 'false';
+    const isHidden = (row.get('table:visibility') ?? 'visible') !== 'visible';
+    const cells = row.children.filter(({ name }) => name === 'table:table-cell' || name === 'table:covered-table-cell');
+    const element = new XmlElement('row', {
+      r: number,
+      ht: height && Math.round(height * 100) / 100,
+      hidden: isHidden ? 1 : undefined,
+      customHeight: isFixed ? 1 : undefined,
+    });
+    let at = 1;
+    let rowStyle: string | undefined;
+    const last = cells[cells.length - 1];
+    if (last && last.count('table:number-columns-repeated', 1, lastColumn) > 1000 && !last.child('text:p')) {
+      const style = last.get('table:style-name');
+      if (style && style !== this.columnStyles[lastColumn]) {
+        rowStyle = style;
+        element.set('s', this.formats.format(style));
+        element.set('customFormat', 1);
+      }
+    }
+    for (const cell of cells) {
+      const count = Math.min(cell.count('table:number-columns-repeated', 1, lastColumn), lastColumn + 1 - at);
+      if (count < 1) break;
+      const isValue =
+        cell.get('office:value-type') !== undefined ||
+        cell.get('table:formula') !== undefined ||
+        cell.child('text:p') !== undefined;
+      const own = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
+      const place = { row: number, column: at };
+      if (own) this.note(own, place, { row: number + repeats - 1, column: at + count - 1 });
+      const [wide, high] = [
+        cell.count('table:number-columns-spanned', 1, lastColumn),
+        cell.count('table:number-rows-spanned', 1, lastRow),
+      ];
+      if (wide > 1 || high > 1) {
+        const ref = `${columnName(at)}${number}:${columnName(Math.min(at + wide - 1, lastColumn))}${Math.min(number + high - 1, lastRow)}`;
+        this.merges.push(xml('mergeCell', { ref }));
+      }
+      for (const child of cell.children)
+        if (/^draw:/.test(child.name)) this.drawings.push({ node: child, cell: place });
+      const isFiller = !isValue && count > 1000;
+      for (let i = 0; i < count && !isFiller; i++) {
+        const column = at + i;
+        const style = own ?? this.columnStyles[column] ?? 'Default';
+        if (!isValue && style === (rowStyle ?? this.columnStyles[column] ?? 'Default')) continue;
+        if (++this.cells > mostCells) break;
+        element.add(this.cell(cell, `${columnName(column)}${number}`, this.formats.format(style)));
+      }
+      at += count;
+    }
+    return element.children.length > 0 || height || isHidden || rowStyle ? element : undefined;
+  }
+
+  private rules(): XmlElement[] {
+    let priority = 1;
+    const name = ({ row, column }: CellPlace): string => `${columnName(column)}${row}`;
+    const found: XmlElement[] = [];
+    for (const [style, ranges] of this.conditional) {
+      const sqref = ranges
+        .map(({ from, to }) => (name(from) === name(to) ? name(from) : `${name(from)}:${name(to)}`))
+        .join(' ');
+      const maps = this.pack.contentStyles.style('table-cell', style)?.node.all('style:map') ?? [];
+      const rules = maps.flatMap((map) => {
+        const base = placeOf(map.get('style:base-cell-address'));
+        const rule = ruleElement(
+          map.get('style:condition') ?? '',
+          ranges[0]!.from,
+          base,
+          this.formats,
+          map.get('style:apply-style-name') ?? '',
+          priority,
+        );
+        if (rule) priority++;
+        return rule ?? [];
+      });
+      if (rules.length > 0) found.push(xml('conditionalFormatting', { sqref }, ...rules));
+    }
+    for (const format of this.table.child('calcext:conditional-formats')?.children ?? []) {
+      const sqref = (format.get('calcext:target-range-address') ?? '')
+        .split(/\s+(?=(?:[^']*'[^']*')*[^']*$)/)
+        .map((range) => referenceToA1(range).replace(/^.*!/, ''))
+        .join(' ');
+      const first = placeOf(sqref.split(/[ :]/)[0]) ?? { row: 1, column: 1 };
+      const rules = format.children.flatMap((node) => {
+        const style = node.get('calcext:apply-style-name') ?? '';
+        const base = placeOf(node.get('calcext:base-cell-address'));
+        const rule =
+          node.name === 'calcext:condition'
+            ? ruleElement(node.get('calcext:value') ?? '', first, base, this.formats, style, priority)
+            : scaleElement(node, priority);
+        if (rule) priority++;
+        return rule ?? [];
+      });
+      if (sqref && rules.length > 0) found.push(xml('conditionalFormatting', { sqref }, ...rules));
+    }
+    return found;
+  }
+
+  /** @param view how the sheet is shown, and the range of its filter */
+  root(view: XmlElement, filter: string | undefined): XmlElement {
+    const columns = this.columns();
+    const rows: XmlElement[] = [];
+    let number = 1;
+    for (const node of this.table.child('table:shapes')?.children ?? []) this.drawings.push({ node });
+    for (const row of members(this.table, 'table:table-row')) {
+      const repeats = Math.min(row.count('table:number-rows-repeated', 1, lastRow), lastRow + 1 - number);
+      if (repeats < 1) break;
+      const hasValues = row.children.some(
+        (cell) => cell.get('office:value-type') !== undefined || cell.children.length > 0,
+      );
+      for (let i = 0; i < repeats && (hasValues || repeats <= mostEmptyRows) && this.cells <= mostCells; i++) {
+        const element = this.row(row, number + i, hasValues ? 1 : repeats - i);
+        if (element) rows.push(element);
+      }
+      number += repeats;
+    }
+    const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
+      elements.length > 0 ? xml(name, {}, ...elements) : undefined;
+    return xml(
+      'worksheet',
+      {},
+      xml('sheetViews', {}, view),
+      xml('sheetFormatPr', { defaultRowHeight: 12.8 }),
+      list('cols', columns),
+      xml('sheetData', {}, ...rows),
+      filter ? xml('autoFilter', { ref: filter }) : undefined,
+      list('mergeCells', this.merges),
+      ...this.rules(),
+      list('hyperlinks', this.hyperlinks),
+      ...pageElements(this.pack, this.table),
+      this.drawing(),
+    );
+  }
+}

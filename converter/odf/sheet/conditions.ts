@@ -1,0 +1,163 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { hexColor } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { CellStyles } from './CellStyles.ts';
+import { columnName, columnNumber, formulaToA1, type Shift } from './formulas.ts';
+
+const operators: Readonly<Record<string, string>> = {
+  '=': 'equal',
+  '!=': 'notEqual',
+  '<>': 'notEqual',
+  '<': 'lessThan',
+  '>': 'greaterThan',
+  '<=': 'lessThanOrEqual',
+  '>=': 'greaterThanOrEqual',
+};
+
+export interface CellPlace {
+  row: number;
+  column: number;
+}
+
+/** The row and the column of a reference to one cell, both from 1. */
+export function placeOf(reference: string | undefined): CellPlace | undefined {
+  const parts = /\$?([A-Za-z]{1,3})\$?(\d+)$/.exec(reference ?? '');
+  return parts ? { column: columnNumber(parts[1]!), row: Number(parts[2]) } : undefined;
+}
+
+/** The arguments of a condition: semicolons or commas outside of brackets and texts divide them. */
+function splitArguments(text: string): string[] {
+  const found = [''];
+  let depth = 0;
+  for (const [part] of text.matchAll(/"(?:[^"]|"")*"|\[[^\]]*\]|[\s\S]/g)) {
+    if ('({'.includes(part)) depth++;
+    else if (')}'.includes(part)) depth--;
+    if ((part === ',' || part === ';') && depth === 0) found.push('');
+    else found[found.length - 1] += part;
+  }
+  return found;
+}
+
+/** One condition of a style or of a range, as a rule. */
+export function ruleElement(
+  condition: string,
+  first: CellPlace,
+  base: CellPlace | undefined,
+  styles: CellStyles,
+  style: string,
+  priority: number,
+): XmlElement | undefined {
+  const shift: Shift = base
+    ? { rows: first.row - base.row, columns: first.column - base.column }
+    : { rows: 0, columns: 0 };
+  const formula = (text: string): XmlElement => xml('formula', {}, formulaToA1(text.trim(), shift));
+  const text = condition.replace(/^\w+:(?!:)/, '').trim();
+  const rule = (attributes: Record<string, string | number | undefined>, ...content: XmlElement[]): XmlElement =>
+    xml('cfRule', { type: 'cellIs', dxfId: styles.difference(style), priority, ...attributes }, ...content);
+  const call = /^([a-z-]+(?:\(\))?)\s*\(([\s\S]*)\)$/i.exec(text);
+  const name = call?.[1] ?? text;
+  const inner = call?.[2] ?? '';
+  if (/^(is-true-formula|formula-is)$/.test(name)) return rule({ type: 'expression' }, formula(inner));
+  const between = /(not-)?between$/.exec(name);
+  if (between)
+    return rule({ operator: between[1] ? 'notBetween' : 'between' }, ...splitArguments(inner).slice(0, 2).map(formula));
+  const compared = /^(?:cell-content\(\)|value\(\))?\s*(!=|<>|<=|>=|=|<|>)([\s\S]*)$/.exec(text);
+  if (compared) return rule({ operator: operators[compared[1]!] }, formula(compared[2]!));
+  const cell = `${columnName(first.column)}${first.row}`;
+  const letters = inner.replace(/^"|"$/g, '');
+  switch (name) {
+    case 'duplicate':
+      return rule({ type: 'duplicateValues' });
+    case 'unique':
+      return rule({ type: 'uniqueValues' });
+    case 'top-elements':
+    case 'bottom-elements':
+    case 'top-percent':
+    case 'bottom-percent': {
+      const isBottom = name.startsWith('bottom') ? 1 : undefined;
+      return rule({
+        type: 'top10',
+        rank: Number.parseInt(inner, 10) || 10,
+        bottom: isBottom,
+        percent: name.endsWith('percent') ? 1 : undefined,
+      });
+    }
+    case 'above-average':
+    case 'below-average':
+      return rule({ type: 'aboveAverage', aboveAverage: name.startsWith('below') ? 0 : undefined });
+    case 'contains-text':
+      return rule(
+        { type: 'containsText', operator: 'containsText', text: letters },
+        xml('formula', {}, `NOT(ISERROR(SEARCH("${letters}",${cell})))`),
+      );
+    case 'not-contains-text':
+      return rule(
+        { type: 'notContainsText', operator: 'notContains', text: letters },
+        xml('formula', {}, `ISERROR(SEARCH("${letters}",${cell}))`),
+      );
+    case 'begins-with':
+      return rule(
+        { type: 'beginsWith', operator: 'beginsWith', text: letters },
+        xml('formula', {}, `LEFT(${cell},${letters.length})="${letters}"`),
+      );
+    case 'ends-with':
+      return rule(
+        { type: 'endsWith', operator: 'endsWith', text: letters },
+        xml('formula', {}, `RIGHT(${cell},${letters.length})="${letters}"`),
+      );
+    case 'is-error':
+      return rule({ type: 'containsErrors' }, xml('formula', {}, `ISERROR(${cell})`));
+    case 'is-no-error':
+      return rule({ type: 'notContainsErrors' }, xml('formula', {}, `NOT(ISERROR(${cell}))`));
+  }
+  return undefined;
+}
+
+const valueTypes: Readonly<Record<string, string>> = {
+  minimum: 'min',
+  maximum: 'max',
+  'auto-minimum': 'min',
+  'auto-maximum': 'max',
+  number: 'num',
+  percent: 'percent',
+  percentile: 'percentile',
+  formula: 'formula',
+};
+
+function valueElement(entry: OdfElement): XmlElement {
+  const type = valueTypes[entry.get('calcext:type') ?? ''] ?? 'num';
+  const val = entry.get('calcext:value');
+  return xml('cfvo', {
+    type,
+    val: type === 'min' || type === 'max' ? undefined : type === 'formula' ? formulaToA1(val ?? '0') : val,
+  });
+}
+
+/** Scales of colours, bars and symbols within cells. */
+export function scaleElement(node: OdfElement, priority: number): XmlElement | undefined {
+  const color = (value: string | undefined): XmlElement => xml('color', { rgb: `FF${hexColor(value) ?? '638EC6'}` });
+  const entries = node.children;
+  const values = entries.map(valueElement);
+  if (values.length < 2) return undefined;
+  switch (node.name) {
+    case 'calcext:color-scale':
+      return xml(
+        'cfRule',
+        { type: 'colorScale', priority },
+        xml('colorScale', {}, ...values, ...entries.map((entry) => color(entry.get('calcext:color')))),
+      );
+    case 'calcext:data-bar':
+      return xml(
+        'cfRule',
+        { type: 'dataBar', priority },
+        xml('dataBar', {}, ...values.slice(0, 2), color(node.get('calcext:positive-color'))),
+      );
+    case 'calcext:icon-set':
+      return xml(
+        'cfRule',
+        { type: 'iconSet', priority },
+        xml('iconSet', { iconSet: node.get('calcext:icon-set-type') ?? '3TrafficLights1' }, ...values),
+      );
+  }
+  return undefined;
+}

@@ -1,0 +1,120 @@
+/** How far the references of a formula move, for one that was written from another cell. */
+export interface Shift {
+  rows: number;
+  columns: number;
+}
+
+const noShift: Shift = { rows: 0, columns: 0 };
+
+export function columnNumber(letters: string): number {
+  let number = 0;
+  for (const letter of letters.toUpperCase()) number = number * 26 + letter.charCodeAt(0) - 64;
+  return number;
+}
+
+export function columnName(number: number): string {
+  let name = '';
+  for (let rest = number; rest > 0; rest = Math.floor((rest - 1) / 26)) {
+    name = String.fromCharCode(65 + ((rest - 1) % 26)) + name;
+  }
+  return name;
+}
+
+const cellPattern = /^(\$?)([A-Za-z]{0,3})(\$?)(\d*)$/;
+
+function moved(cell: string, { rows, columns }: Shift): string {
+  const parts = cellPattern.exec(cell);
+  if (!parts || (rows === 0 && columns === 0)) return cell;
+  const [, columnLock = '', letters = '', rowLock = '', digits = ''] = parts;
+  const column = letters && !columnLock ? columnName(Math.max(columnNumber(letters) + columns, 1)) : letters;
+  const row = digits && !rowLock ? String(Math.max(Number(digits) + rows, 1)) : digits;
+  return columnLock + column + rowLock + row;
+}
+
+export const quoteSheet = (name: string): string =>
+  /^[\p{L}_][\p{L}\d_.]*$/u.test(name) && !/^[a-z]{1,3}\d+$/i.test(name) ? name : `'${name.replaceAll("'", "''")}'`;
+
+/** The sheet, which may stand in quotes, and the cell of one end of a reference. */
+function splitReference(text: string): { sheet: string; cell: string } {
+  let isQuoted = false;
+  let dot = -1;
+  for (let at = 0; at < text.length; at++) {
+    if (text[at] === "'") isQuoted = !isQuoted;
+    else if (text[at] === '.' && !isQuoted) dot = at;
+  }
+  const sheet = text.slice(0, Math.max(dot, 0)).replace(/^\$/, '');
+  const plain = sheet.startsWith("'") ? sheet.slice(1, -1).replaceAll("''", "'") : sheet;
+  return { sheet: plain, cell: text.slice(dot + 1) };
+}
+
+/** The ends of a reference: a colon within quotes belongs to the name of a sheet. */
+function splitRange(text: string): string[] {
+  const colon = /^((?:[^':]|'[^']*')*):(.*)$/s.exec(text);
+  return colon ? [colon[1]!, colon[2]!] : [text];
+}
+
+/** "Sheet.A1:Sheet.B2" as "Sheet!A1:B2". */
+export function referenceToA1(text: string, shift = noShift): string {
+  if (text.includes('#REF!')) return '#REF!';
+  const [from, to] = splitRange(text).map(splitReference);
+  if (!from) return '#REF!';
+  const cells = [from, to].flatMap((end) => (end ? [moved(end.cell, shift)] : [])).join(':');
+  if (!from.sheet) return cells;
+  const isAcross = to?.sheet && to.sheet !== from.sheet;
+  return `${isAcross ? `'${from.sheet}:${to.sheet}'` : quoteSheet(from.sheet)}!${cells}`;
+}
+
+/** Functions that go by other names. */
+const functionNames: Readonly<Record<string, string>> = {
+  FORMULA: '_xlfn.FORMULATEXT',
+  CHISQDIST: '_xlfn.CHISQ.DIST',
+  CHISQINV: '_xlfn.CHISQ.INV',
+  FDIST: '_xlfn.F.DIST',
+  FINV: '_xlfn.F.INV',
+  'ORG.OPENOFFICE.DAYSINMONTH': 'DAYSINMONTH',
+};
+
+function functionName(name: string): string {
+  const upper = name.toUpperCase();
+  const known = functionNames[upper];
+  if (known) return known;
+  if (upper.startsWith('COM.MICROSOFT.')) return `_xlfn.${upper.slice(14)}`;
+  return upper.replace(/^(LEGACY|ORG\.(OPENOFFICE|LIBREOFFICE))\./, '');
+}
+
+const token =
+  /"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{N}_.$]*(\[)?|[\s\S]/gu;
+
+/** A formula as the open standard writes it, without its equals sign. */
+export function formulaToA1(formula: string, shift = noShift): string {
+  const [, prefix = '', text = formula] = /^(?:(\w+):)?=?([\s\S]*)$/.exec(formula) ?? [];
+  if (prefix === 'msoxl') return text;
+  let result = '';
+  let arrays = 0;
+  /** Columns of tables stand in brackets that are no references. */
+  let brackets = 0;
+  for (const [part, opensTable] of text.matchAll(token)) {
+    if (brackets > 0) {
+      if (part.startsWith('[') && part.length > 1) result += part;
+      else {
+        brackets += part === '[' ? 1 : part === ']' ? -1 : 0;
+        result += part === ';' ? ',' : part;
+      }
+    } else if (opensTable) {
+      brackets = 1;
+      result += part;
+    } else if (part.startsWith('"')) result += part;
+    else if (part.startsWith('[')) result += referenceToA1(part.slice(1, -1), shift);
+    else if (part === '{' || part === '}') {
+      arrays += part === '{' ? 1 : -1;
+      result += part;
+    } else if (part === ';') result += ',';
+    else if (part === '|' && arrays > 0) result += ';';
+    else if (part === '~') result += ',';
+    else if (part === '!') result += ' ';
+    else result += part.replace(/^\$\$/, '');
+  }
+  return result.replace(/[\p{L}_][\p{L}\p{N}_.]*(?=\()|"(?:[^"]|"")*"|'[^']*'/gu, (name) =>
+    /^["']/.test(name) ? name : functionName(name),
+  );
+}

@@ -1,0 +1,102 @@
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { TargetPackage } from '../../package/TargetPackage.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import { OdfPackage } from '../base/OdfPackage.ts';
+import { CellStyles } from './CellStyles.ts';
+import { columnName, formulaToA1, quoteSheet, referenceToA1 } from './formulas.ts';
+import { SheetWriter } from './SheetWriter.ts';
+
+/** How a program showed each sheet last, by the names of the sheets. */
+function viewSettings(pack: OdfPackage): Map<string, (name: string) => string | undefined> {
+  const found = new Map<string, (name: string) => string | undefined>();
+  for (const map of pack.settings?.descendants('config:config-item-map-named') ?? []) {
+    if (map.get('config:name') !== 'Tables') continue;
+    for (const entry of map.children) {
+      const items = new Map(entry.children.map((item) => [item.get('config:name') ?? '', item.text]));
+      found.set(entry.get('config:name') ?? '', (name) => items.get(name));
+    }
+  }
+  return found;
+}
+
+function viewElement(setting: (name: string) => string | undefined, isActive: boolean): XmlElement {
+  const frozen = (axis: string): number =>
+    setting(`${axis}SplitMode`) === '2' ? Math.max(Number(setting(`${axis}SplitPosition`)) || 0, 0) : 0;
+  const [xSplit, ySplit] = [frozen('Horizontal'), frozen('Vertical')];
+  const pane = xSplit && ySplit ? 'bottomRight' : xSplit ? 'topRight' : 'bottomLeft';
+  const zoom = Number(setting('ZoomValue')) || 100;
+  return xml(
+    'sheetView',
+    {
+      showGridLines: setting('ShowGrid') === 'false' ? 0 : undefined,
+      tabSelected: isActive ? 1 : undefined,
+      zoomScale: zoom === 100 ? undefined : Math.min(Math.max(zoom, 10), 400),
+      workbookViewId: 0,
+    },
+    xSplit || ySplit
+      ? xml('pane', {
+          xSplit: xSplit || undefined,
+          ySplit: ySplit || undefined,
+          topLeftCell: `${columnName(xSplit + 1)}${ySplit + 1}`,
+          activePane: pane,
+          state: 'frozen',
+        })
+      : undefined,
+  );
+}
+
+function definedNames(body: OdfElement, tables: readonly OdfElement[]): XmlElement[] {
+  const read = (owner: OdfElement, localSheetId?: number): XmlElement[] =>
+    (owner.child('table:named-expressions')?.children ?? []).flatMap((node) => {
+      const name = node.get('table:name');
+      const range = node.get('table:cell-range-address');
+      const formula = range === undefined ? formulaToA1(node.get('table:expression') ?? '') : referenceToA1(range);
+      return name && formula ? [xml('definedName', { name, localSheetId }, formula)] : [];
+    });
+  return [...read(body), ...tables.flatMap((table, index) => read(table, index))];
+}
+
+/** An open-document spreadsheet as a package of the open standard. */
+export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
+  const pack = new OdfPackage(bytes, log);
+  const body = pack.body('office:spreadsheet');
+  const file = new TargetPackage('/xl', pack.pictures.source, log);
+  const { workbook } = Types;
+  const links = file.linksOf(workbook.filename);
+  file.linksOf('/').relate(workbook.relationType, workbook.filename);
+  const formats = new CellStyles(pack.contentStyles);
+  const settings = viewSettings(pack);
+  const tables = body.all('table:table');
+  const active = Math.max(
+    tables.findIndex((table) => table.get('table:name') === pack.setting('ActiveTable')),
+    0,
+  );
+  const filters = new Map<string, string>();
+  for (const range of body.child('table:database-ranges')?.children ?? []) {
+    if (range.get('table:display-filter-buttons') !== 'true') continue;
+    const [sheet = '', ref = ''] = referenceToA1(range.get('table:target-range-address') ?? '').split(/!(?=[^!]*$)/);
+    filters.set(sheet, ref);
+  }
+  const sheets = tables.map((table, index) => {
+    const name = table.get('table:name') ?? `Sheet${index + 1}`;
+    const view = viewElement(settings.get(name) ?? (() => undefined), index === active);
+    const id = links.add(Types.worksheet, (own) =>
+      new SheetWriter(table, pack, formats, own).root(view, filters.get(quoteSheet(name))),
+    );
+    const shown = pack.contentStyles.properties('table', table.get('table:style-name'), 'table').get('table:display');
+    return xml('sheet', { name, sheetId: index + 1, state: shown === 'false' ? 'hidden' : undefined, 'r:id': id });
+  });
+  const names = definedNames(body, tables);
+  const root = xml(
+    'workbook',
+    {},
+    xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
+    xml('sheets', {}, ...sheets),
+    names.length > 0 ? xml('definedNames', {}, ...names) : undefined,
+  );
+  file.addXml(Types.workbookStyles.filename, Types.workbookStyles.contentType, formats.root());
+  links.relate(Types.workbookStyles.relationType, Types.workbookStyles.filename);
+  file.addXml(workbook.filename, workbook.contentType, root);
+  return file.save();
+}

@@ -1,0 +1,101 @@
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { StyleSheet } from '../base/StyleSheet.ts';
+
+const literal = (text: string): string => {
+  if (/^[-+ ()/:.,$€£%]*$/.test(text)) return text;
+  return `"${text.replaceAll('"', '"\\""')}"`;
+};
+
+const colors: Readonly<Record<string, string>> = {
+  '#000000': '[Black]',
+  '#ff0000': '[Red]',
+  '#00ff00': '[Green]',
+  '#0000ff': '[Blue]',
+  '#ffff00': '[Yellow]',
+  '#ff00ff': '[Magenta]',
+  '#00ffff': '[Cyan]',
+  '#ffffff': '[White]',
+};
+
+function numberPart(node: OdfElement): string {
+  const places = node.count('number:decimal-places', 0, 20, -1);
+  const least = node.count('number:min-decimal-places', 0, 20, Math.max(places, 0));
+  const digits = node.count('number:min-integer-digits', 0, 30, 1);
+  const isGrouped = node.get('number:grouping') === 'true';
+  if (places < 0 && digits === 1 && !isGrouped) return 'General';
+  let whole = digits === 0 ? '#' : '0'.repeat(digits);
+  if (isGrouped) {
+    const padded = whole.replace('#', '').padStart(4, '#');
+    whole = padded.replace(/(.)(?=(.{3})+$)/g, '$1,');
+  }
+  const factor = Math.log10(Number(node.get('number:display-factor') ?? 1)) / 3;
+  const fraction =
+    places > 0 ? `.${'0'.repeat(Math.min(least, places))}${'#'.repeat(Math.max(places - least, 0))}` : '';
+  return whole + fraction + ','.repeat(Math.min(Math.max(Math.round(factor) || 0, 0), 4));
+}
+
+function part(node: OdfElement): string {
+  const isLong = node.get('number:style') === 'long';
+  switch (node.name) {
+    case 'number:text':
+      return literal(node.text);
+    case 'number:currency-symbol':
+      return literal(node.text || '¤');
+    case 'number:text-content':
+      return '@';
+    case 'number:number':
+      return numberPart(node);
+    case 'number:scientific-number':
+      return `${numberPart(node).replace('General', '0')}E+${'0'.repeat(node.count('number:min-exponent-digits', 1, 5, 2))}`;
+    case 'number:fraction': {
+      const digits = (name: string): string => '?'.repeat(node.count(name, 1, 5));
+      const whole = node.get('number:min-integer-digits') === undefined ? '' : '# ';
+      const bottom = node.get('number:denominator-value') ?? digits('number:min-denominator-digits');
+      return `${whole}${digits('number:min-numerator-digits')}/${bottom}`;
+    }
+    case 'number:boolean':
+      return 'General';
+    case 'number:day':
+      return isLong ? 'dd' : 'd';
+    case 'number:month':
+      return node.get('number:textual') === 'true' ? (isLong ? 'mmmm' : 'mmm') : isLong ? 'mm' : 'm';
+    case 'number:year':
+      return isLong ? 'yyyy' : 'yy';
+    case 'number:day-of-week':
+      return isLong ? 'dddd' : 'ddd';
+    case 'number:hours':
+      return isLong ? 'hh' : 'h';
+    case 'number:minutes':
+      return isLong ? 'mm' : 'm';
+    case 'number:seconds': {
+      const places = node.count('number:decimal-places', 0, 9);
+      return (isLong ? 'ss' : 's') + (places > 0 ? `.${'0'.repeat(places)}` : '');
+    }
+    case 'number:am-pm':
+      return 'AM/PM';
+  }
+  return '';
+}
+
+function section(style: OdfElement): string {
+  const color = colors[style.child('style:text-properties')?.get('fo:color')?.toLowerCase() ?? ''] ?? '';
+  const text = style.children.map(part).join('');
+  // Times that go on behind a day count all their hours.
+  const isEndless = style.get('number:truncate-on-overflow') === 'false';
+  return color + (isEndless ? text.replace(/h+|^m+|^s+/, '[$&]') : text);
+}
+
+/** The code of a number format; nothing for one that shows numbers as they are. */
+export function formatCode(styles: StyleSheet, name: string | undefined): string | undefined {
+  const style = styles.find('number', name);
+  if (!style) return undefined;
+  const own = section(style);
+  const parts = style.all('style:map').flatMap((map) => {
+    const found = styles.find('number', map.get('style:apply-style-name'));
+    const condition = (map.get('style:condition') ?? '').replace(/\s+/g, '').replace('value()', '').replace('!=', '<>');
+    return found ? [{ condition, text: section(found) }] : [];
+  });
+  if (parts.length === 0) return own === 'General' ? undefined : own;
+  const isUsual = ['>=0', '>0,<0', '>0,<0,=0'].includes(parts.map(({ condition }) => condition).join(','));
+  return [...parts.map(({ condition, text }) => (isUsual ? text : `[${condition}]${text}`)), own].slice(0, 4).join(';');
+}

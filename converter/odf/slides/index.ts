@@ -1,0 +1,221 @@
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { type PartLinks, TargetPackage } from '../../package/TargetPackage.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { emu, inEmu } from '../base/measures.ts';
+import { OdfElement } from '../base/OdfElement.ts';
+import { OdfPackage } from '../base/OdfPackage.ts';
+import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+import { ShapeWriter } from '../drawing/ShapeWriter.ts';
+import { fillElement } from '../drawing/surfaces.ts';
+import { themeElement } from '../drawing/theme.ts';
+
+const colorMap = {
+  ...{ bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2', accent1: 'accent1', accent2: 'accent2', accent3: 'accent3' },
+  ...{ accent4: 'accent4', accent5: 'accent5', accent6: 'accent6', hlink: 'hlink', folHlink: 'folHlink' },
+};
+
+/** What stands on masters, and only on those slides that ask for it. */
+const pageFields = new Set(['footer', 'date-time', 'page-number']);
+
+const tree = (shapes: readonly XmlElement[]): XmlElement =>
+  xml(
+    'p:spTree',
+    {},
+    xml('p:nvGrpSpPr', {}, xml('p:cNvPr', { id: 1, name: '' }), xml('p:cNvGrpSpPr'), xml('p:nvPr')),
+    xml('p:grpSpPr'),
+    ...shapes,
+  );
+
+const inherited = (): XmlElement => xml('p:clrMapOvr', {}, xml('a:masterClrMapping'));
+
+/** Writes the pages of a presentation. */
+class SlideShow {
+  private readonly pack: OdfPackage;
+  private readonly file: TargetPackage;
+  private readonly body: OdfElement;
+  private readonly layouts = new Map<string, string>();
+  private readonly masterIds: XmlElement[] = [];
+  private readonly main: PartLinks;
+  private notesMaster: string | undefined;
+
+  constructor(pack: OdfPackage, file: TargetPackage) {
+    this.pack = pack;
+    this.file = file;
+    this.body = pack.body('office:presentation');
+    this.main = file.linksOf(Types.presentation.filename);
+  }
+
+  private theme(links: PartLinks): void {
+    const styles = this.pack.contentStyles;
+    links.add(Types.themePresentation, () =>
+      themeElement(styles.font(styles.properties('graphic', undefined, 'text')) ?? 'Arial'),
+    );
+  }
+
+  private background(styles: StyleSheet, properties: Properties, links: PartLinks): XmlElement | undefined {
+    const fill = fillElement({ pack: this.pack, styles, links }, properties);
+    return fill && fill.name !== 'a:noFill' ? xml('p:bg', {}, xml('p:bgPr', {}, fill, xml('a:effectLst'))) : undefined;
+  }
+
+  /** Gives the part of the layout that slides with a master refer to. */
+  private layoutOf(name: string): string {
+    const known = this.layouts.get(name);
+    if (known) return known;
+    const { pack, file } = this;
+    const master = this.pack.masters.get(name);
+    const styles = pack.masterStyles;
+    const number = this.masterIds.length + 1;
+    const masterPart = file.reserve(Types.slideMaster.filename);
+    const layoutPart = file.reserve(Types.slideLayout.filename);
+    const links = file.linksOf(masterPart);
+    const layout = links.relate(Types.slideLayout.relationType, layoutPart);
+    file.linksOf(layoutPart).relate(Types.slideMaster.relationType, masterPart);
+    file.addXml(
+      layoutPart,
+      Types.slideLayout.contentType,
+      xml('p:sldLayout', { type: 'blank', preserve: 1 }, xml('p:cSld', { name: 'Blank' }, tree([])), inherited()),
+    );
+    this.theme(links);
+    const page = styles.properties('drawing-page', master?.get('draw:style-name'), 'drawing-page');
+    const behind = styles.properties('presentation', `${name}-background`, 'graphic');
+    const shapes = (master?.children ?? []).filter((node) => node.get('presentation:class') === undefined);
+    file.addXml(
+      masterPart,
+      Types.slideMaster.contentType,
+      xml(
+        'p:sldMaster',
+        {},
+        xml(
+          'p:cSld',
+          {},
+          this.background(styles, page.get('draw:fill') ? page : behind, links),
+          tree(new ShapeWriter('p', { pack, styles, links }).shapes(shapes)),
+        ),
+        xml('p:clrMap', colorMap),
+        xml('p:sldLayoutIdLst', {}, xml('p:sldLayoutId', { id: 2_147_483_648 + number * 100 + 1, 'r:id': layout })),
+      ),
+    );
+    const id = this.main.relate(Types.slideMaster.relationType, masterPart);
+    this.masterIds.push(xml('p:sldMasterId', { id: 2_147_483_648 + number * 100, 'r:id': id }));
+    this.layouts.set(name, layoutPart);
+    return layoutPart;
+  }
+
+  private declared(page: OdfElement, kind: string): string {
+    const name = page.get(`presentation:use-${kind}-name`);
+    return (
+      this.body.all(`presentation:${kind}-decl`).find((node) => node.get('presentation:name') === name)?.text ?? ''
+    );
+  }
+
+  /** The footers and numbers that a slide takes from its master, with their own text. */
+  private fields(page: OdfElement, properties: Properties, number: number): OdfElement[] {
+    const master = this.pack.masters.get(page.get('draw:master-page-name') ?? '');
+    const fill = (node: OdfElement): OdfElement => {
+      const copy = new OdfElement(node.name);
+      copy.attributes.push(...node.attributes);
+      const kind = /^presentation:(footer|date-time|header)$/.exec(node.name)?.[1];
+      if (kind) copy.content.push(this.declared(page, kind));
+      else if (node.name === 'text:page-number') copy.content.push(String(number));
+      else copy.content.push(...node.content.map((part) => (part instanceof OdfElement ? fill(part) : part)));
+      return copy;
+    };
+    return (master?.children ?? []).flatMap((node) => {
+      const kind = node.get('presentation:class') ?? '';
+      return pageFields.has(kind) && properties.get(`presentation:display-${kind}`) === 'true' ? [fill(node)] : [];
+    });
+  }
+
+  private notes(page: OdfElement, slidePart: string, links: PartLinks): void {
+    const { pack, file } = this;
+    const shapes = (page.child('presentation:notes')?.children ?? []).filter(
+      (node) => node.get('presentation:class') === 'notes',
+    );
+    if (!shapes.some((node) => node.text.trim())) return;
+    if (!this.notesMaster) {
+      this.notesMaster = file.reserve(Types.notesMaster.filename);
+      this.theme(file.linksOf(this.notesMaster));
+      const root = xml('p:notesMaster', {}, xml('p:cSld', {}, tree([])), xml('p:clrMap', colorMap));
+      file.addXml(this.notesMaster, Types.notesMaster.contentType, root);
+    }
+    const master = this.notesMaster;
+    const part = file.reserve(Types.notesSlide.filename);
+    const own = file.linksOf(part);
+    own.relate(Types.notesMaster.relationType, master);
+    own.relate(Types.slide.relationType, slidePart);
+    links.relate(Types.notesSlide.relationType, part);
+    const written = new ShapeWriter('p', { pack, styles: pack.contentStyles, links: own }).shapes(shapes);
+    file.addXml(part, Types.notesSlide.contentType, xml('p:notes', {}, xml('p:cSld', {}, tree(written)), inherited()));
+  }
+
+  private slide(page: OdfElement, number: number): XmlElement {
+    const { pack, file } = this;
+    const styles = pack.contentStyles;
+    const part = file.reserve(Types.slide.filename);
+    const links = file.linksOf(part);
+    links.relate(Types.slideLayout.relationType, this.layoutOf(page.get('draw:master-page-name') ?? ''));
+    const properties = styles.properties('drawing-page', page.get('draw:style-name'), 'drawing-page');
+    const fields = new ShapeWriter('p', { pack, styles: pack.masterStyles, links }).shapes(
+      this.fields(page, properties, number),
+    );
+    const shapes = new ShapeWriter('p', { pack, styles, links }).shapes(page.children);
+    // Both kinds were counted from the start.
+    for (const [index, shape] of [...fields, ...shapes].entries()) shape.children[0]?.children[0]?.set('id', index + 2);
+    const isPlain = properties.get('presentation:background-objects-visible') === 'false';
+    const isHidden = properties.get('presentation:visibility') === 'hidden';
+    const root = xml(
+      'p:sld',
+      { showMasterSp: isPlain ? 0 : undefined, show: isHidden ? 0 : undefined },
+      xml(
+        'p:cSld',
+        { name: page.get('draw:name') },
+        this.background(styles, properties, links),
+        tree([...fields, ...shapes]),
+      ),
+      inherited(),
+    );
+    this.notes(page, part, links);
+    file.addXml(part, Types.slide.contentType, root);
+    return xml('p:sldId', { id: 255 + number, 'r:id': this.main.relate(Types.slide.relationType, part) });
+  }
+
+  write(): void {
+    const { file, pack } = this;
+    const { presentation } = Types;
+    const pages = this.body.all('draw:page');
+    const slides = pages.map((page, index) => this.slide(page, index + 1));
+    if (this.masterIds.length === 0) this.layoutOf([...this.pack.masters.keys()][0] ?? '');
+    const [anyMaster] = pack.masters.keys();
+    const layout = pack
+      .pageLayout(pages[0]?.get('draw:master-page-name') ?? anyMaster)
+      ?.child('style:page-layout-properties');
+    const side = (name: string, missing: number): number =>
+      Math.min(Math.max(emu(layout?.get(name)) ?? inEmu(missing), 914_400), 51_206_400);
+    const notes = this.notesMaster;
+    file.linksOf('/').relate(presentation.relationType, presentation.filename);
+    const root = xml(
+      'p:presentation',
+      {},
+      xml('p:sldMasterIdLst', {}, ...this.masterIds),
+      notes
+        ? xml(
+            'p:notesMasterIdLst',
+            {},
+            xml('p:notesMasterId', { 'r:id': this.main.relate(Types.notesMaster.relationType, notes) }),
+          )
+        : undefined,
+      xml('p:sldIdLst', {}, ...slides),
+      xml('p:sldSz', { cx: side('fo:page-width', 793.7), cy: side('fo:page-height', 595.3) }),
+      xml('p:notesSz', { cx: 6_858_000, cy: 9_144_000 }),
+    );
+    file.addXml(presentation.filename, presentation.contentType, root);
+  }
+}
+
+/** An open-document presentation as a package of the open standard. */
+export function odpToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
+  const pack = new OdfPackage(bytes, log);
+  const file = new TargetPackage('/ppt', pack.pictures.source, log);
+  new SlideShow(pack, file).write();
+  return file.save();
+}

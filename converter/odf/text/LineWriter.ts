@@ -1,0 +1,263 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { Blanks } from '../base/Blanks.ts';
+import { OdfElement } from '../base/OdfElement.ts';
+import { Properties } from '../base/StyleSheet.ts';
+import { drawings } from './frames.ts';
+import { styleId } from './namedStyles.ts';
+import { runProperties } from './runProperties.ts';
+import type { Story } from './Story.ts';
+
+interface Format {
+  properties: XmlElement | undefined;
+  /** The styles of text around a place, the inmost first. */
+  names: readonly string[];
+}
+
+const fields: Readonly<Record<string, string>> = {
+  'text:page-number': 'PAGE',
+  'text:page-count': 'NUMPAGES',
+  'text:file-name': 'FILENAME',
+  'text:title': 'TITLE',
+  'text:subject': 'SUBJECT',
+  'text:keywords': 'KEYWORDS',
+  'text:author-name': 'AUTHOR',
+  'text:initial-creator': 'AUTHOR',
+};
+
+export interface WrittenLine {
+  runs: readonly XmlElement[];
+  /** How the end of the paragraph was changed. */
+  change?: XmlElement;
+}
+
+/** Writes what stands in one paragraph. */
+export class LineWriter {
+  private readonly story: Story;
+  private readonly letters: Properties;
+  private readonly size: number | undefined;
+  private readonly blanks = new Blanks();
+  private readonly finished: WrittenLine[] = [];
+  private readonly formats = new Map<string, Format>();
+  private out: XmlElement[] = [];
+  private format: Format;
+  private deletion: ReturnType<Story['document']['changes']['deleted']>;
+
+  /** @param letters what the paragraph says directly about its text */
+  constructor(story: Story, letters: Properties, size: number | undefined) {
+    this.story = story;
+    this.letters = letters;
+    this.size = size;
+    this.format = this.formatOf([]);
+  }
+
+  finish(): readonly WrittenLine[] {
+    const { changes } = this.story.document;
+    const { inserted } = changes;
+    this.finished.push({ runs: this.out, change: inserted && changes.element('w:ins', inserted) });
+    return this.finished;
+  }
+
+  private formatOf(names: readonly string[]): Format {
+    const key = names.join('\n');
+    const known = this.formats.get(key);
+    if (known) return known;
+    const { styles } = this.story;
+    let named: string | undefined;
+    let properties = Properties.none;
+    for (const name of names) {
+      const chain = styles.chain('text', name);
+      const common = chain.find((style) => !style.isAutomatic);
+      named ??= common?.name;
+      // Direct formatting of the paragraph is behind that of its text here, and before any style there.
+      const isOutweighed = !this.letters.isEmpty || names.length > 1;
+      const used = isOutweighed ? chain : chain.filter((style) => style.isAutomatic);
+      properties = properties.over(styles.gather(used, 'text'));
+    }
+    const whole = properties.over(this.letters);
+    const elements = runProperties(whole, styles);
+    const size = whole.nodes.find((node) => node.get('fo:font-size'))?.get('fo:font-size');
+    if (size?.endsWith('%') && this.size) {
+      const factor = whole.fontSize()! / 12;
+      const at = elements.findIndex(({ name }) => name === 'w:sz');
+      const isAbsolute = whole.nodes.some((node) => /\d[a-z]+$/.test(node.get('fo:font-size') ?? ''));
+      if (at >= 0 && !isAbsolute) elements[at] = xml('w:sz', { 'w:val': Math.round(this.size * factor * 2) });
+    }
+    if (named) elements.unshift(xml('w:rStyle', { 'w:val': styleId('text', named) }));
+    const format = { names, properties: elements.length > 0 ? xml('w:rPr', {}, ...elements) : undefined };
+    this.formats.set(key, format);
+    return format;
+  }
+
+  /** Adds a run with the formatting that counts here. */
+  add(...content: XmlElement[]): void {
+    const { changes } = this.story.document;
+    const run = xml('w:r', {}, this.format.properties, ...content);
+    const { inserted } = changes;
+    if (this.deletion) this.out.push(changes.element('w:del', this.deletion, run));
+    else this.out.push(inserted ? changes.element('w:ins', inserted, run) : run);
+  }
+
+  private text(text: string): void {
+    const taken = this.blanks.take(text);
+    if (taken) this.add(xml(this.deletion ? 'w:delText' : 'w:t', { 'xml:space': 'preserve' }, taken));
+  }
+
+  private special(...content: XmlElement[]): void {
+    this.blanks.interrupt();
+    this.add(...content);
+  }
+
+  private field(instruction: string, node: OdfElement): void {
+    const mark = (type: string): void => this.special(xml('w:fldChar', { 'w:fldCharType': type }));
+    mark('begin');
+    this.add(xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `));
+    mark('separate');
+    this.write(node.content);
+    mark('end');
+  }
+
+  private styled(name: string | undefined, content: readonly (OdfElement | string)[]): void {
+    const outer = this.format;
+    if (name) this.format = this.formatOf([name, ...outer.names]);
+    this.write(content);
+    this.format = outer;
+  }
+
+  private link(node: OdfElement): void {
+    const address = node.get('xlink:href') ?? '';
+    const anchor = address.startsWith('#') ? address.slice(1).replace(/\|.*$/, '') : undefined;
+    const outer = this.out;
+    this.out = [];
+    const style = node.get('text:style-name') ?? 'Internet_20_link';
+    this.styled(this.story.styles.style('text', style) && style, node.content);
+    const runs = this.out;
+    this.out = outer;
+    if (!address) this.out.push(...runs);
+    else {
+      const target = anchor === undefined ? { 'r:id': this.story.links.link(address) } : { 'w:anchor': anchor };
+      this.out.push(xml('w:hyperlink', target, ...runs));
+    }
+  }
+
+  private remove(node: OdfElement): void {
+    const { changes } = this.story.document;
+    const deletion = changes.deleted(node.get('text:change-id'));
+    if (!deletion || this.deletion) return;
+    deletion.content.forEach((block, index) => {
+      if (index > 0) {
+        this.finished.push({ runs: this.out, change: changes.element('w:del', deletion) });
+        this.out = [];
+      }
+      this.deletion = deletion;
+      if (block.name === 'text:p' || block.name === 'text:h') this.write(block.content);
+      else this.text(block.text);
+      this.deletion = undefined;
+    });
+  }
+
+  write(content: readonly (OdfElement | string)[]): void {
+    for (const part of content) {
+      if (part instanceof OdfElement) this.element(part);
+      else this.text(part);
+    }
+  }
+
+  private element(node: OdfElement): void {
+    const { story } = this;
+    const { document } = story;
+    switch (node.name) {
+      case 'text:span':
+        this.styled(node.get('text:style-name'), node.content);
+        return;
+      case 'text:a':
+        this.link(node);
+        return;
+      case 'text:s':
+        this.special(xml('w:t', { 'xml:space': 'preserve' }, ' '.repeat(node.count('text:c', 1, 10_000, 1))));
+        return;
+      case 'text:tab':
+        this.special(xml('w:tab'));
+        return;
+      case 'text:line-break':
+        this.special(xml('w:br'));
+        return;
+      case 'text:soft-hyphen':
+        this.special(xml('w:softHyphen'));
+        return;
+      case 'text:note': {
+        const kind = node.get('text:note-class') === 'endnote' ? 'endnote' : 'footnote';
+        const id = document.addNote(kind, node, story);
+        const outer = this.format;
+        this.format = { ...outer, properties: xml('w:rPr', {}, xml('w:vertAlign', { 'w:val': 'superscript' })) };
+        this.special(xml(`w:${kind}Reference`, { 'w:id': id }));
+        this.format = outer;
+        return;
+      }
+      case 'office:annotation': {
+        const id = document.addComment(node, story);
+        this.out.push(xml('w:commentRangeStart', { 'w:id': id }));
+        if (node.get('office:name') === undefined) this.endComment(id);
+        return;
+      }
+      case 'office:annotation-end':
+        this.endComment(document.commentOf(node.get('office:name')));
+        return;
+      case 'text:bookmark':
+      case 'text:bookmark-start':
+      case 'text:reference-mark':
+      case 'text:reference-mark-start':
+        this.out.push(document.bookmarkStart(node.get('text:name') ?? ''));
+        if (node.name.endsWith('-start')) return;
+        this.endBookmark(node);
+        return;
+      case 'text:bookmark-end':
+      case 'text:reference-mark-end':
+        this.endBookmark(node);
+        return;
+      case 'text:change-start':
+        document.changes.begin(node.get('text:change-id'));
+        return;
+      case 'text:change-end':
+        document.changes.end(node.get('text:change-id'));
+        return;
+      case 'text:change':
+        this.remove(node);
+        return;
+      case 'text:bookmark-ref':
+      case 'text:reference-ref': {
+        const page = node.get('text:reference-format') === 'page';
+        this.field(`${page ? 'PAGEREF' : 'REF'} ${node.get('text:ref-name') ?? ''} \\h`, node);
+        return;
+      }
+      case 'text:sequence':
+        this.field(`SEQ ${node.get('text:name') ?? 'Table'} \\* ARABIC`, node);
+        return;
+      case 'text:ruby':
+        this.write(node.child('text:ruby-base')?.content ?? []);
+        return;
+      case 'text:soft-page-break':
+      case 'text:alphabetical-index-mark':
+      case 'text:toc-mark':
+      case 'office:event-listeners':
+        return;
+    }
+    if (node.name.startsWith('draw:')) {
+      for (const drawing of drawings(node, story)) this.special(drawing);
+      return;
+    }
+    const field = node.get('text:fixed') === 'true' ? undefined : fields[node.name];
+    // The text of other fields is kept as it was last.
+    if (field) this.field(field, node);
+    else this.write(node.content);
+  }
+
+  private endBookmark(node: OdfElement): void {
+    const end = this.story.document.bookmarkEnd(node.get('text:name') ?? '');
+    if (end) this.out.push(end);
+  }
+
+  private endComment(id: number | undefined): void {
+    if (id === undefined) return;
+    this.out.push(xml('w:commentRangeEnd', { 'w:id': id }), xml('w:r', {}, xml('w:commentReference', { 'w:id': id })));
+  }
+}

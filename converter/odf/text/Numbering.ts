@@ -1,0 +1,150 @@
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { twips } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import { Properties, type StyleSheet } from '../base/StyleSheet.ts';
+import { indent } from './paragraphProperties.ts';
+import { runProperties } from './runProperties.ts';
+
+const formats: Readonly<Record<string, string>> = {
+  '1': 'decimal',
+  a: 'lowerLetter',
+  A: 'upperLetter',
+  i: 'lowerRoman',
+  I: 'upperRoman',
+};
+export const numberFormat = (format: string | undefined): string | undefined => formats[format ?? ''];
+
+/** Levels that the target knows. */
+export const levelCount = 9;
+
+/** Where the text of a level begins, and its label before that, in twips. */
+export function levelIndent(level: OdfElement | undefined): { left: number; first: number; isAdded: boolean } {
+  const properties = level?.child('style:list-level-properties');
+  const label = properties?.child('style:list-level-label-alignment');
+  if (label && properties?.get('text:list-level-position-and-space-mode') === 'label-alignment') {
+    const left = twips(label.get('fo:margin-left')) ?? 0;
+    return { left, first: twips(label.get('fo:text-indent')) ?? 0, isAdded: false };
+  }
+  const width = twips(properties?.get('text:min-label-width')) ?? 0;
+  return { left: (twips(properties?.get('text:space-before')) ?? 0) + width, first: -width, isAdded: true };
+}
+
+function labelText(level: OdfElement, number: number): string {
+  const bullet = level.get('text:bullet-char');
+  if (bullet !== undefined)
+    return `${level.get('style:num-prefix') ?? ''}${bullet}${level.get('style:num-suffix') ?? ''}`;
+  if (level.name === 'text:list-level-style-image') return '•';
+  if (!numberFormat(level.get('style:num-format'))) {
+    return `${level.get('style:num-prefix') ?? ''}${level.get('style:num-suffix') ?? ''}`;
+  }
+  const form = level.get('loext:num-list-format');
+  if (form) return form.replace(/%(\d+)%/g, '%$1');
+  const shown = level.count('text:display-levels', 1, number);
+  const numbers = Array.from({ length: shown }, (_, at) => `%${number - shown + 1 + at}`);
+  return `${level.get('style:num-prefix') ?? ''}${numbers.join('.')}${level.get('style:num-suffix') ?? ''}`;
+}
+
+const alignments: Readonly<Record<string, string>> = { center: 'center', end: 'right', right: 'right' };
+
+function levelElement(level: OdfElement, styles: StyleSheet): XmlElement {
+  const number = level.count('text:level', 1, levelCount);
+  const properties = level.child('style:list-level-properties');
+  const label = properties?.child('style:list-level-label-alignment');
+  const { left, first } = levelIndent(level);
+  const isNumber = numberFormat(level.get('style:num-format'));
+  const isLabel = level.get('text:bullet-char') !== undefined || level.name === 'text:list-level-style-image';
+  const format = isLabel ? 'bullet' : (isNumber ?? 'none');
+  const stop = twips(label?.get('text:list-tab-stop-position'));
+  const own = level.child('style:text-properties');
+  const letters = new Properties(own ? [own] : []).over(
+    styles.gather(styles.chain('text', level.get('text:style-name')), 'text'),
+  );
+  const suffix = label?.get('text:label-followed-by') ?? 'listtab';
+  return xml(
+    'w:lvl',
+    { 'w:ilvl': number - 1 },
+    xml('w:start', { 'w:val': level.count('text:start-value', 0, 32_767, 1) }),
+    xml('w:numFmt', { 'w:val': format }),
+    suffix === 'listtab' ? undefined : xml('w:suff', { 'w:val': suffix === 'space' ? 'space' : 'nothing' }),
+    xml('w:lvlText', { 'w:val': labelText(level, number) }),
+    xml('w:lvlJc', { 'w:val': alignments[properties?.get('fo:text-align') ?? ''] ?? 'left' }),
+    xml(
+      'w:pPr',
+      {},
+      stop ? xml('w:tabs', {}, xml('w:tab', { 'w:val': 'num', 'w:pos': stop })) : undefined,
+      indent(left, undefined, first),
+    ),
+    xml('w:rPr', {}, ...runProperties(letters, styles)),
+  );
+}
+
+/** The lists of the document: each style is a definition, and each list that counts anew an instance of it. */
+export class Numbering {
+  private readonly definitions = new Map<OdfElement, number>();
+  private readonly latest = new Map<OdfElement, number>();
+  private readonly byId = new Map<string, number>();
+  private readonly abstracts: XmlElement[] = [];
+  private readonly instances: XmlElement[] = [];
+
+  get isEmpty(): boolean {
+    return this.instances.length === 0;
+  }
+
+  levels(style: OdfElement): OdfElement[] {
+    return style.children.filter(({ name }) => /^text:(list-level-style-|outline-level-style)/.test(name));
+  }
+
+  level(style: OdfElement, depth: number): OdfElement | undefined {
+    return this.levels(style).find((level) => level.count('text:level', 1, 10) === depth + 1);
+  }
+
+  /** The number of the instance that a list belongs to. */
+  instanceOf(style: OdfElement, list: OdfElement | undefined, styles: StyleSheet): number {
+    const continued = list?.get('text:continue-list');
+    const known =
+      (continued !== undefined ? this.byId.get(continued) : undefined) ??
+      (!list || list.get('text:continue-numbering') === 'true' ? this.latest.get(style) : undefined);
+    const number = known ?? this.restart(style, styles);
+    const id = list?.get('xml:id');
+    if (id) this.byId.set(id, number);
+    return number;
+  }
+
+  /** An instance that counts anew, from a number of its own at one level if wanted. */
+  restart(style: OdfElement, styles: StyleSheet, depth?: number, start?: number): number {
+    let definition = this.definitions.get(style);
+    const isFirst = definition === undefined;
+    const levels = this.levels(style).filter((level) => level.count('text:level', 1, 10) <= levelCount);
+    if (definition === undefined) {
+      definition = this.definitions.size;
+      this.definitions.set(style, definition);
+      const content = levels.map((level) => levelElement(level, styles));
+      this.abstracts.push(
+        xml(
+          'w:abstractNum',
+          { 'w:abstractNumId': definition },
+          xml('w:multiLevelType', { 'w:val': 'multilevel' }),
+          ...content,
+        ),
+      );
+    }
+    const number = this.instances.length + 1;
+    const instance = xml('w:num', { 'w:numId': number }, xml('w:abstractNumId', { 'w:val': definition }));
+    if (!isFirst || start !== undefined) {
+      for (const level of levels) {
+        const at = level.count('text:level', 1, levelCount) - 1;
+        const from = at === depth ? start : level.count('text:start-value', 0, 32_767, 1);
+        instance.add(xml('w:lvlOverride', { 'w:ilvl': at }, xml('w:startOverride', { 'w:val': from })));
+      }
+    }
+    this.instances.push(instance);
+    this.latest.set(style, number);
+    return number;
+  }
+
+  root(): XmlElement {
+    const root = new XmlElement('w:numbering');
+    root.children.push(...this.abstracts, ...this.instances);
+    return root;
+  }
+}

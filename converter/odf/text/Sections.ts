@@ -1,0 +1,162 @@
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { twips } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import { Properties } from '../base/StyleSheet.ts';
+import { numberFormat } from './Numbering.ts';
+import { defaultStyle } from './namedStyles.ts';
+import { paragraphElement } from './order.ts';
+import type { Story } from './Story.ts';
+
+const emptyProperties = (node: OdfElement | undefined): Properties => new Properties(node ? [node] : []);
+
+/** Divides the document where its pages change their form. */
+export class Sections {
+  hasEvenPages = false;
+  private readonly story: Story;
+  private readonly masters: ReadonlyMap<string, OdfElement>;
+  private readonly references = new Map<string, readonly XmlElement[]>();
+  private master: string | undefined;
+  private columns: OdfElement | undefined;
+  private start = 'nextPage';
+  private firstNumber: number | undefined;
+
+  constructor(story: Story) {
+    this.story = story;
+    this.masters = story.document.pack.masters;
+    this.master = this.masters.has(defaultStyle) ? defaultStyle : [...this.masters.keys()][0];
+  }
+
+  private layoutOf(name: string | undefined): OdfElement | undefined {
+    return this.story.document.pack.pageLayout(name);
+  }
+
+  private pageOf(name: string | undefined): Properties {
+    return emptyProperties(this.layoutOf(name)?.child('style:page-layout-properties'));
+  }
+
+  /** The room for lines, in twips. */
+  get width(): number {
+    const page = this.pageOf(this.master);
+    const margins = (twips(page.side('fo:margin', 'left')) ?? 0) + (twips(page.side('fo:margin', 'right')) ?? 0);
+    return Math.max((twips(page.get('fo:page-width')) ?? 11_906) - margins, 500);
+  }
+
+  /** Begins another section where a paragraph or a table wants pages of another form. */
+  enter(node: OdfElement, family: 'paragraph' | 'table', out: XmlElement[]): void {
+    const { styles } = this.story;
+    const name = node.get(family === 'table' ? 'table:style-name' : 'text:style-name');
+    const master = styles.attribute(family, name, 'style:master-page-name');
+    if (!master || !this.masters.has(master)) return;
+    const number = Number.parseInt(styles.properties(family, name, family).get('style:page-number') ?? '', 10);
+    if (out.length > 0) this.close(out, 'nextPage');
+    this.master = master;
+    this.firstNumber = Number.isNaN(number) ? undefined : number;
+  }
+
+  openColumns(node: OdfElement, out: XmlElement[]): boolean {
+    const properties = this.story.styles.properties('section', node.get('text:style-name'), 'section');
+    const columns = properties.child('style:columns');
+    if (!columns || columns.count('fo:column-count', 1, 45) < 2) return false;
+    if (out.length > 0) this.close(out, 'continuous');
+    this.columns = columns;
+    return true;
+  }
+
+  closeColumns(out: XmlElement[]): void {
+    this.close(out, 'continuous');
+    this.columns = undefined;
+  }
+
+  private close(out: XmlElement[], next: string): void {
+    const end = this.element();
+    const last = out[out.length - 1];
+    const properties = last?.name === 'w:p' ? last.child('w:pPr') : undefined;
+    if (last?.name === 'w:p' && !properties?.child('w:sectPr')) {
+      if (properties) properties.add(end);
+      else last.children.unshift(paragraphElement([end])!);
+    } else out.push(xml('w:p', {}, paragraphElement([end])));
+    this.start = next;
+    this.firstNumber = undefined;
+  }
+
+  private reference(master: OdfElement, name: string, type: string): XmlElement[] {
+    const content = master.child(name);
+    if (!content || content.get('style:display') === 'false') return [];
+    const isHeader = name.includes('header');
+    const { document } = this.story;
+    const id = this.story.links.add(isHeader ? Types.header : Types.footer, (links) => {
+      const blocks = this.story.beside(links, document.pack.masterStyles).blocks(content.children, this.width);
+      return xml(isHeader ? 'w:hdr' : 'w:ftr', {}, ...(blocks.length > 0 ? blocks : [xml('w:p')]));
+    });
+    return [xml(isHeader ? 'w:headerReference' : 'w:footerReference', { 'w:type': type, 'r:id': id })];
+  }
+
+  /** The headers and footers of a kind of page, and those of the first page where it has a kind of its own. */
+  private referencesOf(name: string): readonly XmlElement[] {
+    const known = this.references.get(name);
+    if (known) return known;
+    const master = this.masters.get(name)!;
+    const following = master.get('style:next-style-name');
+    const next = following && following !== name ? this.masters.get(following) : undefined;
+    const main = next ?? master;
+    const make = (from: OdfElement, suffix: string, type: string): XmlElement[] => [
+      ...this.reference(from, `style:header${suffix}`, type),
+      ...this.reference(from, `style:footer${suffix}`, type),
+    ];
+    const even = make(main, '-left', 'even');
+    if (even.length > 0) this.hasEvenPages = true;
+    const first = next ? make(master, '', 'first') : make(main, '-first', 'first');
+    const found = [...make(main, '', 'default'), ...even, ...first];
+    this.references.set(name, found);
+    return found;
+  }
+
+  /** The section that ends here. */
+  element(): XmlElement {
+    const { master } = this;
+    const page = this.pageOf(master);
+    const layout = this.layoutOf(master);
+    const references = master === undefined ? [] : this.referencesOf(master);
+    const following = this.masters.get(master ?? '')?.get('style:next-style-name');
+    const hasFirst =
+      (following !== undefined && following !== master && this.masters.has(following)) ||
+      references.some((reference) => reference.get('w:type') === 'first');
+    const band = (name: string): number => {
+      const node = layout?.child(`style:${name}-style`)?.child('style:header-footer-properties');
+      const has = references.some((reference) => reference.name === `w:${name}Reference`);
+      return has ? (twips(node?.get('svg:height') ?? node?.get('fo:min-height')) ?? 0) : 0;
+    };
+    const [width, height] = [twips(page.get('fo:page-width')) ?? 11_906, twips(page.get('fo:page-height')) ?? 16_838];
+    const margin = (side: string): number => Math.max(twips(page.side('fo:margin', side)) ?? 1134, 0);
+    const [top, bottom] = [margin('top'), margin('bottom')];
+    const columns = this.columns ?? page.child('style:columns');
+    const format = numberFormat(page.get('style:num-format'));
+    const kinds = ['w:headerReference', 'w:footerReference'];
+    return xml(
+      'w:sectPr',
+      {},
+      ...[...references].sort((a, b) => kinds.indexOf(a.name) - kinds.indexOf(b.name)),
+      xml('w:type', { 'w:val': this.start }),
+      xml('w:pgSz', { 'w:w': width, 'w:h': height, 'w:orient': width > height ? 'landscape' : undefined }),
+      xml('w:pgMar', {
+        'w:top': top + band('header'),
+        'w:right': margin('right'),
+        'w:bottom': bottom + band('footer'),
+        'w:left': margin('left'),
+        'w:header': top,
+        'w:footer': bottom,
+        'w:gutter': 0,
+      }),
+      format || this.firstNumber !== undefined
+        ? xml('w:pgNumType', { 'w:fmt': format, 'w:start': this.firstNumber })
+        : undefined,
+      xml('w:cols', {
+        'w:num': columns?.count('fo:column-count', 1, 45),
+        'w:space': twips(columns?.get('fo:column-gap')) ?? 0,
+        'w:sep': columns?.child('style:column-sep') ? 1 : undefined,
+      }),
+      hasFirst ? xml('w:titlePg') : undefined,
+    );
+  }
+}

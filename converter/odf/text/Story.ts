@@ -1,0 +1,186 @@
+import type { TargetLinks } from '../../binary/state.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { twips } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { StyleSheet } from '../base/StyleSheet.ts';
+import { LineWriter } from './LineWriter.ts';
+import { levelCount, levelIndent, numberFormat } from './Numbering.ts';
+import { defaultStyle, outlineLevel, styleId } from './namedStyles.ts';
+import { paragraphElement } from './order.ts';
+import { indent, paragraphProperties } from './paragraphProperties.ts';
+import { runProperties } from './runProperties.ts';
+import type { Sections } from './Sections.ts';
+import type { TextDocument } from './TextDocument.ts';
+import { tableElement } from './tables.ts';
+
+/** The list that paragraphs stand in. */
+interface ListPlace {
+  style: OdfElement | undefined;
+  depth: number;
+  /** The instance of the numbering; none for what has no label. */
+  number: number | undefined;
+}
+
+/** Turns one flow of text into paragraphs and tables: the document, a header, a note, a cell, a text box. */
+export class Story {
+  readonly document: TextDocument;
+  readonly styles: StyleSheet;
+  readonly links: TargetLinks;
+  /** Drawings that belong to a page go with the next paragraph. */
+  private waiting: OdfElement[] = [];
+  private breaksBefore = false;
+
+  constructor(document: TextDocument, styles: StyleSheet, links: TargetLinks) {
+    this.document = document;
+    this.styles = styles;
+    this.links = links;
+  }
+
+  /** A story in another part, like a header. */
+  beside(links: TargetLinks, styles = this.styles): Story {
+    return new Story(this.document, styles, links);
+  }
+
+  /** @param width the room for lines, in twips */
+  blocks(nodes: readonly OdfElement[], width: number, sections?: Sections): XmlElement[] {
+    const out: XmlElement[] = [];
+    this.write(nodes, out, width, sections);
+    if (this.waiting.length > 0) out.push(...this.paragraph(undefined, undefined));
+    return out;
+  }
+
+  private write(nodes: readonly OdfElement[], out: XmlElement[], width: number, sections?: Sections): void {
+    for (const node of nodes) {
+      switch (node.name) {
+        case 'text:p':
+        case 'text:h':
+          sections?.enter(node, 'paragraph', out);
+          out.push(...this.paragraph(node, undefined));
+          break;
+        case 'text:list':
+          this.list(node, out, undefined, sections);
+          break;
+        case 'table:table':
+          sections?.enter(node, 'table', out);
+          // Two tables in a row would grow together.
+          if (out[out.length - 1]?.name === 'w:tbl') out.push(xml('w:p'));
+          out.push(this.table(node, sections?.width ?? width));
+          break;
+        case 'text:section': {
+          const columns = sections?.openColumns(node, out) ?? false;
+          this.write(node.children, out, width, sections);
+          if (columns) sections?.closeColumns(out);
+          break;
+        }
+        case 'text:tracked-changes':
+          this.document.changes.read(node);
+          break;
+        default:
+          // Tables of contents and other indexes show the text that they had last.
+          if (
+            /^text:(index-body|index-title|.*-index|table-of-content|bibliography|numbered-paragraph)$/.test(node.name)
+          ) {
+            this.write(node.children, out, width, sections);
+          } else if (/^draw:/.test(node.name)) this.waiting.push(node);
+      }
+    }
+  }
+
+  private table(node: OdfElement, width: number): XmlElement {
+    const table = tableElement(node, this, width);
+    const properties = this.styles.properties('table', node.get('table:style-name'), 'table');
+    const first = table.find('w:tr', 'w:tc', 'w:p');
+    // A table begins a page through its first paragraph.
+    if (first && properties.get('fo:break-before') === 'page') {
+      const own = first.child('w:pPr');
+      first.children = first.children.filter((child) => child !== own);
+      first.children.unshift(paragraphElement([...(own?.children ?? []), xml('w:pageBreakBefore')])!);
+    }
+    return table;
+  }
+
+  private list(node: OdfElement, out: XmlElement[], outer: ListPlace | undefined, sections?: Sections): void {
+    const { numbering } = this.document;
+    const depth = outer ? outer.depth + 1 : 0;
+    const named = node.get('text:style-name');
+    const first = outer ? undefined : [...node.descendants('text:p')][0];
+    const ofParagraph = this.styles.attribute('paragraph', first?.get('text:style-name'), 'style:list-style-name');
+    const style = this.styles.find('text:list-style', named ?? ofParagraph) ?? outer?.style;
+    const isSame = outer !== undefined && style === outer.style;
+    const number = isSame ? outer.number : style && numbering.instanceOf(style, node, this.styles);
+    const place: ListPlace = { style, depth, number };
+    for (const item of node.children) {
+      const start = item.get('text:start-value');
+      if (style && start !== undefined) place.number = numbering.restart(style, this.styles, depth, Number(start) || 0);
+      let isLabelled = item.name === 'text:list-item';
+      for (const block of item.children) {
+        if (block.name === 'text:list') this.list(block, out, place, sections);
+        else if (block.name === 'text:p' || block.name === 'text:h') {
+          sections?.enter(block, 'paragraph', out);
+          out.push(...this.paragraph(block, isLabelled ? place : { ...place, number: undefined }));
+          isLabelled = false;
+        } else this.write([block], out, 0, sections);
+      }
+    }
+  }
+
+  private listProperties(place: ListPlace, left: number | undefined): XmlElement[] {
+    const level = place.style && this.document.numbering.level(place.style, place.depth);
+    const from = levelIndent(level);
+    const label = (id: number): XmlElement => {
+      const depth = xml('w:ilvl', { 'w:val': Math.min(place.depth, levelCount - 1) });
+      return xml('w:numPr', {}, depth, xml('w:numId', { 'w:val': id }));
+    };
+    if (place.number === undefined)
+      return [label(0), indent(from.left + (from.isAdded ? (left ?? 0) : 0), undefined, 0)!];
+    const isMoved = from.isAdded && left;
+    return isMoved ? [label(place.number), indent(from.left + left, undefined, from.first)!] : [label(place.number)];
+  }
+
+  private headingNumber(node: OdfElement, depth: number): XmlElement | undefined {
+    const outline = this.styles.find('text:outline-style', 'Outline') ?? this.styles.find('text:outline-style', '');
+    const level = outline && this.document.numbering.level(outline, depth);
+    if (!level || !numberFormat(level.get('style:num-format')) || node.get('text:is-list-header') === 'true')
+      return undefined;
+    if (this.styles.attribute('paragraph', node.get('text:style-name'), 'style:list-style-name') === '')
+      return undefined;
+    const id = this.document.numbering.instanceOf(outline, undefined, this.styles);
+    return xml('w:numPr', {}, xml('w:ilvl', { 'w:val': depth }), xml('w:numId', { 'w:val': id }));
+  }
+
+  /** Mostly one paragraph: more where one was deleted within it and the deletion is still to be reviewed. */
+  private paragraph(node: OdfElement | undefined, place: ListPlace | undefined): XmlElement[] {
+    const { styles, document } = this;
+    const name = node?.get('text:style-name') ?? defaultStyle;
+    const chain = styles.chain('paragraph', name);
+    const own = chain.filter((style) => style.isAutomatic);
+    const common = chain.find((style) => !style.isAutomatic);
+    const direct = styles.gather(own, 'paragraph');
+    const letters = styles.gather(own, 'text');
+    const whole = styles.properties('paragraph', name, 'paragraph');
+    const properties = paragraphProperties(direct, whole, document.areTabsFromIndent);
+    if (common) properties.push(xml('w:pStyle', { 'w:val': styleId('paragraph', common.name) }));
+    if (this.breaksBefore) properties.push(xml('w:pageBreakBefore'));
+    this.breaksBefore = whole.get('fo:break-after') === 'page';
+    if (place) {
+      const moved = this.listProperties(place, twips(direct.side('fo:margin', 'left')));
+      // The place of a paragraph that was set by hand counts more than that of its list.
+      const hasOwn = properties.some((property) => property.name === 'w:ind') && moved.length < 2;
+      properties.push(...moved.filter((property) => property.name !== 'w:ind' || !hasOwn));
+    } else if (node?.name === 'text:h') {
+      const level = node.count('text:outline-level', 1, 9);
+      const number = this.headingNumber(node, level - 1);
+      properties.push(outlineLevel(String(level))!, ...(number ? [number] : []));
+    }
+    const line = new LineWriter(this, letters, styles.properties('paragraph', name, 'text').fontSize());
+    for (const drawing of this.waiting.splice(0)) line.write([drawing]);
+    if (direct.get('fo:break-before') === 'column') line.add(xml('w:br', { 'w:type': 'column' }));
+    if (node) line.write(node.content);
+    const mark = runProperties(letters, styles);
+    return line.finish().map(({ runs, change }) => {
+      const run = change ? [change, ...mark] : mark;
+      const markElement = run.length > 0 ? [xml('w:rPr', {}, ...run)] : [];
+      return xml('w:p', {}, paragraphElement([...properties, ...markElement]), ...runs);
+    });
+  }
+}

@@ -1,0 +1,110 @@
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import type { TargetPackage } from '../../package/TargetPackage.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { OdfPackage } from '../base/OdfPackage.ts';
+import { Changes } from './Changes.ts';
+import { Numbering } from './Numbering.ts';
+import type { Story } from './Story.ts';
+
+export const mainPart = Types.mainDocument.filename;
+export type NoteKind = 'footnote' | 'endnote';
+
+/** What all flows of a document share. */
+export class TextDocument {
+  readonly pack: OdfPackage;
+  readonly file: TargetPackage;
+  readonly numbering = new Numbering();
+  readonly changes = new Changes();
+  readonly areTabsFromIndent: boolean;
+  private readonly notes = { footnote: [] as XmlElement[], endnote: [] as XmlElement[] };
+  private readonly comments: XmlElement[] = [];
+  private readonly commentNames = new Map<string, number>();
+  private readonly bookmarks = new Map<string, number>();
+  private drawings = 0;
+  private marks = 0;
+
+  constructor(pack: OdfPackage, file: TargetPackage) {
+    this.pack = pack;
+    this.file = file;
+    this.areTabsFromIndent = pack.setting('TabsRelativeToIndent') !== 'false';
+  }
+
+  nextDrawing(): number {
+    return ++this.drawings;
+  }
+
+  bookmarkStart(name: string): XmlElement {
+    const id = ++this.marks;
+    this.bookmarks.set(name, id);
+    return xml('w:bookmarkStart', { 'w:id': id, 'w:name': name });
+  }
+
+  bookmarkEnd(name: string): XmlElement | undefined {
+    const id = this.bookmarks.get(name);
+    this.bookmarks.delete(name);
+    return id === undefined ? undefined : xml('w:bookmarkEnd', { 'w:id': id });
+  }
+
+  /** Keeps the text of a note, and gives its number. */
+  addNote(kind: NoteKind, node: OdfElement, story: Story): number {
+    const list = this.notes[kind];
+    // The two lines that stand above notes come first.
+    const id = list.length + 1;
+    const note = xml(`w:${kind}`, { 'w:id': id });
+    list.push(note);
+    const links = this.file.linksOf(Types[`${kind}s`].filename);
+    note.children = story.beside(links).blocks(node.child('text:note-body')?.children ?? [], 9000);
+    if (note.children.length === 0) note.add(xml('w:p'));
+    const mark = xml('w:r', {}, xml('w:rPr', {}, xml('w:vertAlign', { 'w:val': 'superscript' })), xml(`w:${kind}Ref`));
+    const first = note.child('w:p');
+    if (first) first.children.splice(first.children[0]?.name === 'w:pPr' ? 1 : 0, 0, mark);
+    return id;
+  }
+
+  addComment(node: OdfElement, story: Story): number {
+    const id = this.comments.length;
+    const author = node.child('dc:creator')?.text ?? '';
+    const date = node.child('dc:date')?.text.slice(0, 19);
+    const initials = node.child('meta:creator-initials')?.text ?? node.child('loext:sender-initials')?.text;
+    const comment = xml('w:comment', {
+      'w:id': id,
+      'w:author': author,
+      'w:date': date ? `${date}Z` : undefined,
+      'w:initials': initials,
+    });
+    this.comments.push(comment);
+    const name = node.get('office:name');
+    if (name !== undefined) this.commentNames.set(name, id);
+    const links = this.file.linksOf(Types.comments.filename);
+    comment.children = story.beside(links).blocks(node.children, 9000);
+    if (comment.children.length === 0) comment.add(xml('w:p'));
+    return id;
+  }
+
+  commentOf(name: string | undefined): number | undefined {
+    return this.commentNames.get(name ?? '');
+  }
+
+  private addPart(type: { filename: string; contentType: string; relationType: string }, root: XmlElement): void {
+    this.file.addXml(type.filename, type.contentType, root);
+    this.file.linksOf(mainPart).relate(type.relationType, type.filename);
+  }
+
+  /** Adds the parts that the document's text has filled. */
+  finish(styles: XmlElement, settings: XmlElement): void {
+    this.addPart(Types.styles, styles);
+    this.addPart(Types.settings, settings);
+    if (!this.numbering.isEmpty) this.addPart(Types.numbering, this.numbering.root());
+    for (const kind of ['footnote', 'endnote'] as const) {
+      if (this.notes[kind].length === 0) continue;
+      const root = new XmlElement(`w:${kind}s`);
+      const separators = ['separator', 'continuationSeparator'].map((type, index) =>
+        xml(`w:${kind}`, { 'w:type': type, 'w:id': index - 1 }, xml('w:p', {}, xml('w:r', {}, xml(`w:${type}`)))),
+      );
+      root.children.push(...separators, ...this.notes[kind]);
+      this.addPart(Types[`${kind}s`], root);
+    }
+    if (this.comments.length > 0) this.addPart(Types.comments, xml('w:comments', {}, ...this.comments));
+  }
+}

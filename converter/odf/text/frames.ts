@@ -1,0 +1,228 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { Properties } from '../base/StyleSheet.ts';
+import { geometryElement, isShape } from '../drawing/geometry.ts';
+import { type Box, boxOf, transformElement } from '../drawing/placement.ts';
+import { fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
+import type { Story } from './Story.ts';
+
+const wrapSides: Readonly<Record<string, string>> = {
+  left: 'left',
+  right: 'right',
+  dynamic: 'largest',
+  biggest: 'largest',
+};
+
+function wrapElement(wrap: string): XmlElement {
+  if (wrap === 'run-through') return xml('wp:wrapNone');
+  if (wrap === 'none') return xml('wp:wrapTopAndBottom');
+  return xml('wp:wrapSquare', { wrapText: wrapSides[wrap] ?? 'bothSides' });
+}
+
+const horizontalOrigins: Readonly<Record<string, string>> = {
+  page: 'page',
+  'page-content': 'margin',
+  'page-start-margin': 'leftMargin',
+  'page-end-margin': 'rightMargin',
+  char: 'character',
+};
+const verticalOrigins: Readonly<Record<string, string>> = { page: 'page', 'page-content': 'margin', line: 'line' };
+const alignments: Readonly<Record<string, string>> = { middle: 'center', below: 'bottom' };
+
+function position(properties: Properties, isVertical: boolean, offset: number, isOnPage: boolean): XmlElement {
+  const axis = isVertical ? 'vertical' : 'horizontal';
+  const from = properties.get(`style:${axis}-rel`) ?? (isOnPage ? 'page' : 'paragraph');
+  const at = properties.get(`style:${axis}-pos`) ?? 'from';
+  const relativeFrom = isVertical ? (verticalOrigins[from] ?? 'paragraph') : (horizontalOrigins[from] ?? 'column');
+  const place = at.startsWith('from')
+    ? xml('wp:posOffset', {}, String(inEmu(offset)))
+    : xml('wp:align', {}, alignments[at] ?? at);
+  return xml(isVertical ? 'wp:positionV' : 'wp:positionH', { relativeFrom }, place);
+}
+
+interface Drawing {
+  node: OdfElement;
+  box: Box;
+  properties: Properties;
+  graphic: XmlElement;
+  anchor: string;
+  address: string | undefined;
+}
+
+function place({ node, box, properties, graphic, anchor, address }: Drawing, { document, links }: Story): XmlElement {
+  const margin = (side: string): number => Math.max(emu(properties.side('fo:margin', side)) ?? 0, 0);
+  const id = document.nextDrawing();
+  const link = address ? xml('a:hlinkClick', { 'r:id': links.link(address) }) : undefined;
+  const extent = xml('wp:extent', { cx: inEmu(box.width), cy: inEmu(box.height) });
+  const edge = xml('wp:effectExtent', { l: 0, t: 0, r: 0, b: 0 });
+  const name = node.get('draw:name') ?? `Drawing ${id}`;
+  const descr = node.child('svg:desc')?.text ?? node.child('svg:title')?.text;
+  const properties2 = xml('wp:docPr', { id, name, descr }, link);
+  const [distT, distB, distL, distR] = [margin('top'), margin('bottom'), margin('left'), margin('right')];
+  const data = xml('a:graphic', {}, graphic);
+  if (anchor === 'as-char') {
+    return xml(
+      'w:drawing',
+      {},
+      xml('wp:inline', { distT, distB, distL, distR }, extent, edge, properties2, xml('wp:cNvGraphicFramePr'), data),
+    );
+  }
+  const isFrame = node.name === 'draw:frame';
+  const wrap = properties.get('style:wrap') ?? (isFrame ? 'parallel' : 'run-through');
+  const isBehind = wrap === 'run-through' && properties.get('style:run-through') === 'background';
+  const isOnPage = anchor === 'page';
+  const order = node.count('draw:z-index', 0, 1_000_000, id);
+  return xml(
+    'w:drawing',
+    {},
+    xml(
+      'wp:anchor',
+      {
+        ...{ distT, distB, distL, distR, simplePos: 0, relativeHeight: order + 1, behindDoc: isBehind ? 1 : 0 },
+        ...{ locked: 0, layoutInCell: 1, allowOverlap: 1 },
+      },
+      xml('wp:simplePos', { x: 0, y: 0 }),
+      position(properties, false, box.x, isOnPage),
+      position(properties, true, box.y, isOnPage),
+      extent,
+      edge,
+      wrapElement(wrap),
+      properties2,
+      xml('wp:cNvGraphicFramePr'),
+      data,
+    ),
+  );
+}
+
+/** What is cut off a picture at its edges: lengths there, shares of the picture here. */
+function crop(properties: Properties, box: Box): XmlElement | undefined {
+  const sides = /^rect\((.*)\)$/
+    .exec(properties.get('fo:clip')?.trim() ?? '')?.[1]
+    ?.trim()
+    .split(/[\s,]+/);
+  const [top = 0, right = 0, bottom = 0, left = 0] = sides?.map((side) => points(side) ?? 0) ?? [];
+  if (!(top || right || bottom || left)) return undefined;
+  const part = (length: number, whole: number): number => Math.round((length / Math.max(whole, 0.01)) * 100_000);
+  const [width, height] = [box.width + left + right, box.height + top + bottom];
+  return xml('a:srcRect', {
+    l: part(left, width),
+    t: part(top, height),
+    r: part(right, width),
+    b: part(bottom, height),
+  });
+}
+
+function picture(name: string, node: OdfElement, box: Box, properties: Properties, { links }: Story): XmlElement {
+  const [attribute, id] = links.picture(name);
+  const title = node.get('draw:name') ?? 'Picture';
+  return xml(
+    'a:graphicData',
+    { uri: 'http://schemas.openxmlformats.org/drawingml/2006/picture' },
+    xml(
+      'pic:pic',
+      {},
+      xml('pic:nvPicPr', {}, xml('pic:cNvPr', { id: 0, name: title }), xml('pic:cNvPicPr')),
+      xml(
+        'pic:blipFill',
+        {},
+        xml('a:blip', { [attribute]: id }),
+        crop(properties, box),
+        xml('a:stretch', {}, xml('a:fillRect')),
+      ),
+      xml(
+        'pic:spPr',
+        {},
+        transformElement('a:xfrm', box, true),
+        xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
+        frameLine(properties),
+      ),
+    ),
+  );
+}
+
+const anchors: Readonly<Record<string, string>> = { top: 't', middle: 'ctr', bottom: 'b' };
+
+function shape(node: OdfElement, box: Box, properties: Properties, story: Story): XmlElement {
+  const { styles, links, document } = story;
+  const isFrame = node.name === 'draw:frame';
+  const text = isFrame ? node.child('draw:text-box') : node;
+  const geometry = isFrame ? xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')) : geometryElement(node, box);
+  const surface = { pack: document.pack, styles, links };
+  const background = hexColor(properties.get('fo:background-color'));
+  const fill =
+    fillElement(surface, properties) ??
+    (background
+      ? solidFill(background)
+      : isFrame || !properties.get('draw:fill-color')
+        ? xml('a:noFill')
+        : solidFill(hexColor(properties.get('draw:fill-color')) ?? 'FFFFFF'));
+  const line = isFrame ? frameLine(properties) : lineElement(styles, properties, true);
+  const inset = (side: string): number => emu(properties.side('fo:padding', side)) ?? 0;
+  const room = Math.max(inTwips(box.width) - Math.round((inset('left') + inset('right')) / 635), 200);
+  const blocks = text
+    ? story.beside(links).blocks(
+        text.children.filter(({ name }) => !name.startsWith('svg:')),
+        room,
+      )
+    : [];
+  const grows = text?.get('fo:min-height') !== undefined || properties.get('draw:auto-grow-height') === 'true';
+  if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
+  return xml(
+    'a:graphicData',
+    { uri: 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape' },
+    xml(
+      'wps:wsp',
+      {},
+      xml('wps:cNvSpPr', isFrame ? { txBox: 1 } : {}),
+      xml('wps:spPr', {}, transformElement('a:xfrm', box, true), geometry, fill, line),
+      text?.children.some(({ name }) => /^(text|table):/.test(name))
+        ? xml('wps:txbx', {}, xml('w:txbxContent', {}, ...blocks))
+        : undefined,
+      xml(
+        'wps:bodyPr',
+        {
+          ...{
+            rot: 0,
+            wrap: 'square',
+            lIns: inset('left'),
+            tIns: inset('top'),
+            rIns: inset('right'),
+            bIns: inset('bottom'),
+          },
+          anchor: anchors[properties.get('draw:textarea-vertical-align') ?? ''] ?? 't',
+        },
+        isFrame && grows ? xml('a:spAutoFit') : xml('a:noAutofit'),
+      ),
+    ),
+  );
+}
+
+/** The drawings of a frame, a shape or a group, each for a run of its own. */
+export function drawings(node: OdfElement, story: Story, outer?: string, address?: string): XmlElement[] {
+  const anchor = outer ?? node.get('text:anchor-type') ?? 'paragraph';
+  if (node.name === 'draw:a') {
+    return node.children.flatMap((child) => drawings(child, story, undefined, node.get('xlink:href')));
+  }
+  // The shapes of a group keep their places without it.
+  if (node.name === 'draw:g') {
+    return node.children.flatMap((child) =>
+      drawings(child, story, anchor === 'as-char' ? 'paragraph' : anchor, address),
+    );
+  }
+  const isFrame = node.name === 'draw:frame';
+  if (!isFrame && !isShape(node.name)) return [];
+  const { styles, document } = story;
+  const properties = styles.properties('graphic', node.get('draw:style-name'), 'graphic');
+  const box = boxOf(node);
+  const textBox = node.child('draw:text-box');
+  if (box.width === 0 && isFrame) {
+    const relative = share(node.get('style:rel-width')) ?? 0;
+    box.width = relative * 468 || points(textBox?.get('fo:min-width')) || 72;
+  }
+  if (box.height === 0 && isFrame) box.height = points(textBox?.get('fo:min-height')) || 20;
+  const image = isFrame && !textBox ? document.pack.pictureOf(node) : undefined;
+  if (isFrame && !textBox && !image) return [];
+  const graphic = image ? picture(image, node, box, properties, story) : shape(node, box, properties, story);
+  return [place({ node, box, properties, graphic, anchor, address }, story)];
+}

@@ -1,0 +1,40 @@
+import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { TargetPackage } from '../../package/TargetPackage.ts';
+import { xml } from '../../xml/XmlElement.ts';
+import { OdfPackage } from '../base/OdfPackage.ts';
+import { stylesRoot, tabDistance } from './namedStyles.ts';
+import { Sections } from './Sections.ts';
+import { Story } from './Story.ts';
+import { mainPart, TextDocument } from './TextDocument.ts';
+
+/** An open-document text as a package of the open standard. */
+export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
+  const pack = new OdfPackage(bytes, log);
+  const text = pack.body('office:text');
+  const file = new TargetPackage('/word', pack.pictures.source, log);
+  file.linksOf('/').relate(Types.mainDocument.relationType, mainPart);
+  const document = new TextDocument(pack, file);
+  const story = new Story(document, pack.contentStyles, file.linksOf(mainPart));
+  const sections = new Sections(story);
+  const blocks = story.blocks(text.children, sections.width, sections);
+  if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
+  const body = xml('w:body', {}, ...blocks, sections.element());
+  const settings = xml(
+    'w:settings',
+    {},
+    xml('w:defaultTabStop', { 'w:val': tabDistance(pack.contentStyles) }),
+    sections.hasEvenPages ? xml('w:evenAndOddHeaders') : undefined,
+    xml(
+      'w:compat',
+      {},
+      xml('w:compatSetting', {
+        'w:name': 'compatibilityMode',
+        'w:uri': 'http://schemas.microsoft.com/office/word',
+        'w:val': 15,
+      }),
+    ),
+  );
+  document.finish(stylesRoot(pack.contentStyles, document.areTabsFromIndent), settings);
+  file.addXml(mainPart, Types.mainDocument.contentType, xml('w:document', {}, body));
+  return file.save();
+}

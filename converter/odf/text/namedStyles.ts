@@ -1,0 +1,122 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { twips } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { StyleSheet } from '../base/StyleSheet.ts';
+import { paragraphElement } from './order.ts';
+import { paragraphProperties } from './paragraphProperties.ts';
+import { runProperties } from './runProperties.ts';
+
+export const defaultStyle = 'Standard';
+
+/** Styles of text and of paragraphs can have the same name in one format, and not in the other. */
+export const styleId = (family: string, name: string): string => (family === 'text' ? `Char.${name}` : name);
+
+const names: Readonly<Record<string, string>> = {
+  Standard: 'Normal',
+  'Text body': 'Body Text',
+  Footnote: 'footnote text',
+  Endnote: 'endnote text',
+  Header: 'header',
+  Footer: 'footer',
+  Caption: 'caption',
+  'Internet link': 'Hyperlink',
+  'Visited Internet Link': 'FollowedHyperlink',
+};
+
+const ownName = (node: OdfElement): string => {
+  const internal = node.get('style:name') ?? '';
+  const decoded = internal.replace(/_([\da-f]{1,4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
+  return node.get('style:display-name') ?? decoded;
+};
+
+/** The name under which other programs know a style, unless the file has another style of that name. */
+function styleName(node: OdfElement, styles: StyleSheet): string {
+  const name = ownName(node);
+  const numbered = /^(Heading|Contents) (\d)$/.exec(name);
+  if (numbered) return `${numbered[1] === 'Heading' ? 'heading' : 'toc'} ${numbered[2]}`;
+  const usual = names[name];
+  const isTaken = styles.common.some(
+    (other) => other !== node && ownName(other).toLowerCase() === usual?.toLowerCase(),
+  );
+  return usual && !isTaken ? usual : name;
+}
+
+export const outlineLevel = (level: string | undefined): XmlElement | undefined => {
+  const number = Number.parseInt(level ?? '', 10);
+  return number >= 1 && number <= 9 ? xml('w:outlineLvl', { 'w:val': number - 1 }) : undefined;
+};
+
+function styleElement(node: OdfElement, styles: StyleSheet, areTabsFromIndent: boolean): XmlElement {
+  const family = node.get('style:family') ?? '';
+  const name = node.get('style:name') ?? '';
+  const parent = node.get('style:parent-style-name');
+  const isParagraph = family === 'paragraph';
+  const own = styles.chain(family, name).slice(0, 1);
+  const next = node.get('style:next-style-name');
+  const outline = outlineLevel(node.get('style:default-outline-level'));
+  const letters = styles.gather(own, 'text');
+  // A size in percent refers to the style behind, which this format cannot say.
+  const whole = letters.get('fo:font-size')?.endsWith('%')
+    ? styles.properties(family, name, 'text').fontSize()
+    : undefined;
+  const run = runProperties(letters, styles).map((property) =>
+    whole && property.name === 'w:sz' ? xml('w:sz', { 'w:val': Math.round(whole * 2) }) : property,
+  );
+  const paragraph = isParagraph
+    ? paragraphProperties(
+        styles.gather(own, 'paragraph'),
+        styles.properties(family, name, 'paragraph'),
+        areTabsFromIndent,
+      )
+    : [];
+  return xml(
+    'w:style',
+    {
+      'w:type': isParagraph ? 'paragraph' : 'character',
+      'w:default': isParagraph && name === defaultStyle ? 1 : undefined,
+      'w:styleId': styleId(family, name),
+    },
+    xml('w:name', { 'w:val': styleName(node, styles) }),
+    parent && styles.style(family, parent) ? xml('w:basedOn', { 'w:val': styleId(family, parent) }) : undefined,
+    isParagraph && next && styles.style(family, next) ? xml('w:next', { 'w:val': next }) : undefined,
+    xml('w:qFormat'),
+    paragraphElement(outline ? [...paragraph, outline] : paragraph),
+    run.length > 0 ? xml('w:rPr', {}, ...run) : undefined,
+  );
+}
+
+/** The styles that users see, and what counts where no style says anything. */
+export function stylesRoot(styles: StyleSheet, areTabsFromIndent: boolean): XmlElement {
+  const letters = styles.properties('paragraph', undefined, 'text');
+  const lines = styles.properties('paragraph', undefined, 'paragraph');
+  const run = runProperties(letters, styles);
+  if (!run.some(({ name }) => name === 'w:sz')) run.push(xml('w:sz', { 'w:val': 24 }));
+  const paragraph = paragraphProperties(lines, lines, areTabsFromIndent);
+  if (!paragraph.some(({ name }) => name === 'w:widowControl')) paragraph.push(xml('w:widowControl', { 'w:val': '0' }));
+  const used = styles.common.filter(
+    (node) => node.name === 'style:style' && ['paragraph', 'text'].includes(node.get('style:family') ?? ''),
+  );
+  const hasDefault = styles.style('paragraph', defaultStyle) !== undefined;
+  return xml(
+    'w:styles',
+    {},
+    xml(
+      'w:docDefaults',
+      {},
+      xml('w:rPrDefault', {}, xml('w:rPr', {}, ...run)),
+      xml('w:pPrDefault', {}, paragraphElement(paragraph)),
+    ),
+    hasDefault
+      ? undefined
+      : xml(
+          'w:style',
+          { 'w:type': 'paragraph', 'w:default': 1, 'w:styleId': defaultStyle },
+          xml('w:name', { 'w:val': 'Normal' }),
+        ),
+    ...used.map((node) => styleElement(node, styles, areTabsFromIndent)),
+  );
+}
+
+/** How far apart tabs stand where a paragraph sets none. */
+export const tabDistance = (styles: StyleSheet): number =>
+  twips(styles.properties('paragraph', undefined, 'paragraph').get('style:tab-stop-distance')) || 709;

@@ -1,0 +1,135 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { type BorderLine, borderLine, hexColor, points, share, twips } from '../base/measures.ts';
+import type { Properties } from '../base/StyleSheet.ts';
+
+const lineStyles: Readonly<Record<string, string>> = {
+  none: 'nil',
+  double: 'double',
+  dotted: 'dotted',
+  dashed: 'dashed',
+  'dash-dot': 'dotDash',
+  'dash-dot-dot': 'dotDotDash',
+  groove: 'threeDEngrave',
+  ridge: 'threeDEmboss',
+  inset: 'inset',
+  outset: 'outset',
+};
+
+/** One side of a paragraph, a table cell or a page. */
+export function borderElement(name: string, line: BorderLine, distance?: number): XmlElement {
+  const val = lineStyles[line.style] ?? 'single';
+  if (val === 'nil') return xml(name, { 'w:val': val });
+  // The width of a double border is that of all its lines with the room between them.
+  const width = val === 'double' ? line.width / 3 : line.width;
+  const size = Math.min(Math.max(Math.round(width * 8), 2), 96);
+  return xml(name, { 'w:val': val, 'w:sz': size, 'w:space': distance ?? 0, 'w:color': line.color });
+}
+
+export const shade = (color: string): XmlElement =>
+  xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': hexColor(color) ?? 'auto' });
+
+function borders(properties: Properties): XmlElement | undefined {
+  const sides = ['top', 'left', 'bottom', 'right'].flatMap((side) => {
+    const line = borderLine(properties.side('fo:border', side));
+    const distance = Math.min(Math.round(points(properties.side('fo:padding', side)) ?? 0), 31);
+    return line ? [borderElement(`w:${side}`, line, distance)] : [];
+  });
+  return sides.length > 0 ? xml('w:pBdr', {}, ...sides) : undefined;
+}
+
+function spacing(properties: Properties): XmlElement | undefined {
+  const before = twips(properties.side('fo:margin', 'top'));
+  const after = twips(properties.side('fo:margin', 'bottom'));
+  const height = properties.get('fo:line-height');
+  const least = points(properties.get('style:line-height-at-least'));
+  const extra = points(properties.get('style:line-spacing'));
+  let line: number | undefined;
+  let lineRule: string | undefined;
+  const factor = height === 'normal' ? 1 : share(height);
+  const exact = points(height);
+  if (exact) [line, lineRule] = [Math.round(exact * 20), 'exact'];
+  else if (least) [line, lineRule] = [Math.round(least * 20), 'atLeast'];
+  else if (factor) [line, lineRule] = [Math.round(factor * 240), 'auto'];
+  else if (extra) [line, lineRule] = [Math.round(240 * (1 + extra / 12)), 'auto'];
+  if (before === undefined && after === undefined && line === undefined) return undefined;
+  return xml('w:spacing', {
+    'w:before': before && Math.max(before, 0),
+    'w:after': after && Math.max(after, 0),
+    'w:line': line,
+    'w:lineRule': lineRule,
+  });
+}
+
+export function indent(left?: number, right?: number, first?: number): XmlElement | undefined {
+  if (left === undefined && right === undefined && first === undefined) return undefined;
+  return xml('w:ind', {
+    'w:left': left,
+    'w:right': right,
+    'w:firstLine': first !== undefined && first >= 0 ? first : undefined,
+    'w:hanging': first !== undefined && first < 0 ? -first : undefined,
+  });
+}
+
+const tabKinds: Readonly<Record<string, string>> = { right: 'right', center: 'center', char: 'decimal' };
+
+function leader(stop: { get(name: string): string | undefined }): string | undefined {
+  const style = stop.get('style:leader-style') ?? 'none';
+  const text = stop.get('style:leader-text');
+  if (style === 'none') return text && text !== ' ' ? 'dot' : undefined;
+  return style === 'solid' || text === '_' ? 'underscore' : text === '-' || style === 'dash' ? 'hyphen' : 'dot';
+}
+
+/** @param tabOrigin where positions of tabs count from, in twips behind the margin */
+function tabs(properties: Properties, tabOrigin: number): XmlElement | undefined {
+  const stops = (properties.child('style:tab-stops')?.all('style:tab-stop') ?? []).flatMap((stop) => {
+    const position = twips(stop.get('style:position'));
+    const val = tabKinds[stop.get('style:type') ?? ''] ?? 'left';
+    if (position === undefined) return [];
+    return [xml('w:tab', { 'w:val': val, 'w:leader': leader(stop), 'w:pos': position + tabOrigin })];
+  });
+  return stops.length > 0 ? xml('w:tabs', {}, ...stops) : undefined;
+}
+
+function alignment(align: string | undefined, isRightToLeft: boolean): XmlElement | undefined {
+  if (!align) return undefined;
+  const mirrored: Readonly<Record<string, string>> = isRightToLeft ? { left: 'right', right: 'left' } : {};
+  const plain: Readonly<Record<string, string>> = { start: 'left', end: 'right', justify: 'both' };
+  const val = mirrored[align] ?? plain[align] ?? align;
+  return ['left', 'right', 'center', 'both'].includes(val) ? xml('w:jc', { 'w:val': val }) : undefined;
+}
+
+const flag = (name: string, value: string | undefined, on: string): XmlElement | undefined =>
+  value === undefined ? undefined : xml(name, value === on ? {} : { 'w:val': '0' });
+
+/** What a style, or direct formatting, says about a paragraph. */
+export function paragraphProperties(own: Properties, whole: Properties, areTabsFromIndent: boolean): XmlElement[] {
+  if (own.isEmpty) return [];
+  const direction = own.get('style:writing-mode');
+  const orphans = own.get('fo:orphans') ?? own.get('fo:widows');
+  const background = hexColor(own.get('fo:background-color'));
+  const isRightToLeft = (whole.get('style:writing-mode') ?? '').startsWith('rl');
+  const tabOrigin = areTabsFromIndent ? (twips(whole.side('fo:margin', 'left')) ?? 0) : 0;
+  const elements = [
+    flag('w:keepNext', own.get('fo:keep-with-next'), 'always'),
+    flag('w:keepLines', own.get('fo:keep-together'), 'always'),
+    own.get('fo:break-before') === 'page' ? xml('w:pageBreakBefore') : undefined,
+    orphans === undefined ? undefined : xml('w:widowControl', Number(orphans) > 1 ? {} : { 'w:val': '0' }),
+    borders(own),
+    background ? shade(`#${background}`) : undefined,
+    tabs(own, tabOrigin),
+    direction?.startsWith('rl')
+      ? xml('w:bidi')
+      : direction?.startsWith('lr')
+        ? xml('w:bidi', { 'w:val': '0' })
+        : undefined,
+    spacing(own),
+    indent(
+      twips(own.side('fo:margin', 'left')),
+      twips(own.side('fo:margin', 'right')),
+      twips(own.get('fo:text-indent')),
+    ),
+    flag('w:contextualSpacing', own.get('style:contextual-spacing'), 'true'),
+    alignment(own.get('fo:text-align'), isRightToLeft),
+  ];
+  return elements.filter((element) => element !== undefined);
+}

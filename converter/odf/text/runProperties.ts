@@ -1,0 +1,100 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { hexColor, inTwips, points, share } from '../base/measures.ts';
+import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
+
+const underlines: Readonly<Record<string, string>> = {
+  none: 'none',
+  dotted: 'dotted',
+  dash: 'dash',
+  'long-dash': 'dashLong',
+  'dot-dash': 'dotDash',
+  'dot-dot-dash': 'dotDotDash',
+  wave: 'wave',
+};
+const heavyUnderlines: Readonly<Record<string, string>> = {
+  single: 'thick',
+  dotted: 'dottedHeavy',
+  dash: 'dashedHeavy',
+  dashLong: 'dashLongHeavy',
+  dotDash: 'dashDotHeavy',
+  dotDotDash: 'dashDotDotHeavy',
+  wave: 'wavyHeavy',
+};
+
+function underline(properties: Properties): XmlElement | undefined {
+  const style = properties.get('style:text-underline-style');
+  const type = properties.get('style:text-underline-type');
+  if (style === undefined && type === undefined) return undefined;
+  if (type === 'none') return xml('w:u', { 'w:val': 'none' });
+  let val = underlines[style ?? ''] ?? 'single';
+  if (type === 'double' && val !== 'none') val = val === 'wave' ? 'wavyDouble' : 'double';
+  else if (/bold|thick/.test(properties.get('style:text-underline-width') ?? '')) val = heavyUnderlines[val] ?? val;
+  return xml('w:u', { 'w:val': val, 'w:color': hexColor(properties.get('style:text-underline-color')) });
+}
+
+const toggle = (name: string, value: string | undefined, isOn: (value: string) => boolean): XmlElement | undefined =>
+  value === undefined ? undefined : xml(name, isOn(value) ? {} : { 'w:val': '0' });
+
+const isBold = (weight: string): boolean => weight === 'bold' || Number.parseInt(weight, 10) >= 600;
+const isSlanted = (style: string): boolean => style !== 'normal';
+
+/** Raised or lowered text, with the factor of its size where no plain raising is meant. */
+function textPosition(properties: Properties): { align?: string; raise?: number } {
+  const [place = '', size = '100%'] = (properties.get('style:text-position') ?? '').split(/\s+/);
+  if (place === '') return {};
+  const height = place === 'super' ? 1 : place === 'sub' ? -1 : (share(place) ?? 0);
+  if (height === 0) return { align: 'baseline' };
+  if ((share(size) ?? 1) < 1 || Math.abs(height) === 1) return { align: height > 0 ? 'superscript' : 'subscript' };
+  return { raise: Math.round(height * (properties.fontSize() ?? 12) * 2) };
+}
+
+/** The properties of a run, in the order of the schema. */
+export function runProperties(properties: Properties, styles: StyleSheet): XmlElement[] {
+  if (properties.isEmpty) return [];
+  const get = (name: string): string | undefined => properties.get(name);
+  const latin = styles.font(properties);
+  const asian = styles.font(properties, '-asian');
+  const complex = styles.font(properties, '-complex');
+  const color = properties.textColor();
+  const strike = get('style:text-line-through-type') ?? get('style:text-line-through-style');
+  const isStruck = (value: string): boolean => value !== 'none' && get('style:text-line-through-style') !== 'none';
+  const size = properties.fontSize();
+  const complexSize = properties.fontSize('style:font-size-complex');
+  const spacing = get('fo:letter-spacing');
+  const scale = share(get('style:text-scale'));
+  const background = hexColor(get('fo:background-color'));
+  const language = get('fo:language');
+  const { align, raise } = textPosition(properties);
+  const halves = (points: number | undefined): number | undefined => points && Math.max(Math.round(points * 2), 1);
+  const elements: (XmlElement | undefined)[] = [
+    latin || asian || complex
+      ? xml('w:rFonts', { 'w:ascii': latin, 'w:hAnsi': latin, 'w:eastAsia': asian, 'w:cs': complex })
+      : undefined,
+    toggle('w:b', get('fo:font-weight'), isBold),
+    toggle('w:bCs', get('style:font-weight-complex'), isBold),
+    toggle('w:i', get('fo:font-style'), isSlanted),
+    toggle('w:iCs', get('style:font-style-complex'), isSlanted),
+    toggle('w:caps', get('fo:text-transform'), (value) => value === 'uppercase'),
+    toggle('w:smallCaps', get('fo:font-variant'), (value) => value === 'small-caps'),
+    toggle('w:strike', strike, (value) => isStruck(value) && value !== 'double'),
+    strike === 'double' && isStruck(strike) ? xml('w:dstrike') : undefined,
+    toggle('w:outline', get('style:text-outline'), (value) => value === 'true'),
+    toggle('w:shadow', get('fo:text-shadow'), (value) => value !== 'none'),
+    toggle('w:emboss', get('style:font-relief'), (value) => value === 'embossed'),
+    toggle('w:imprint', get('style:font-relief'), (value) => value === 'engraved'),
+    toggle('w:vanish', get('text:display'), (value) => value === 'none'),
+    color && xml('w:color', { 'w:val': hexColor(color) ?? 'auto' }),
+    spacing ? xml('w:spacing', { 'w:val': inTwips(points(spacing) ?? 0) }) : undefined,
+    scale ? xml('w:w', { 'w:val': Math.round(scale * 100) }) : undefined,
+    raise === undefined ? undefined : xml('w:position', { 'w:val': raise }),
+    size ? xml('w:sz', { 'w:val': halves(size) }) : undefined,
+    complexSize ? xml('w:szCs', { 'w:val': halves(complexSize) }) : undefined,
+    underline(properties),
+    background ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': background }) : undefined,
+    align ? xml('w:vertAlign', { 'w:val': align }) : undefined,
+    language && language !== 'none' && language !== 'zxx'
+      ? xml('w:lang', { 'w:val': [language, get('fo:country')].filter((part) => part && part !== 'none').join('-') })
+      : undefined,
+  ].map((element) => element || undefined);
+  return elements.filter((element) => element !== undefined);
+}

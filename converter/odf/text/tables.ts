@@ -1,0 +1,191 @@
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { borderLine, hexColor, share, twips } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import { borderElement, shade } from './paragraphProperties.ts';
+import type { Story } from './Story.ts';
+
+/** More columns than this fit on no page. */
+const mostColumns = 63;
+
+/** Rows and columns stand in groups too. */
+export function members(node: OdfElement, name: string, isHeader = false): { node: OdfElement; isHeader: boolean }[] {
+  return node.children.flatMap((child) => {
+    if (child.name === name) return [{ node: child, isHeader }];
+    const isGroup = /^table:table-(header-)?(rows?|columns?)(-group)?$/.test(child.name);
+    return isGroup ? members(child, name, isHeader || child.name.includes('header')) : [];
+  });
+}
+
+function columnWidths(table: OdfElement, { styles }: Story, room: number): { columns: number[]; isFixed: boolean } {
+  const properties = styles.properties('table', table.get('table:style-name'), 'table');
+  const relative = share(properties.get('style:rel-width'));
+  const whole = relative ? relative * room : (twips(properties.get('style:width')) ?? room);
+  const columns = members(table, 'table:table-column')
+    .flatMap(({ node }) => {
+      const column = styles.properties('table-column', node.get('table:style-name'), 'table-column');
+      const width = twips(column.get('style:column-width')) ?? 0;
+      const part = Number.parseFloat(column.get('style:rel-column-width') ?? '') || 0;
+      return Array.from({ length: node.count('table:number-columns-repeated', 1, mostColumns) }, () => ({
+        width,
+        part,
+      }));
+    })
+    .slice(0, mostColumns);
+  const sum = columns.reduce((total, { width }) => total + width, 0);
+  const parts = columns.reduce((total, { part }) => total + part, 0);
+  if (columns.every(({ width }) => width > 0)) {
+    const scale = relative && sum > 0 ? whole / sum : 1;
+    return { columns: columns.map(({ width }) => Math.round(width * scale)), isFixed: true };
+  }
+  const count = columns.length || 1;
+  return {
+    columns: columns.map(({ part }) => Math.round(parts > 0 ? (whole * part) / parts : whole / count)),
+    isFixed: false,
+  };
+}
+
+const sides = ['top', 'left', 'bottom', 'right'] as const;
+const anchors: Readonly<Record<string, string>> = { middle: 'center', bottom: 'bottom' };
+
+function cellProperties(cell: OdfElement, story: Story, row: OdfElement): XmlElement[] {
+  const name = cell.get('table:style-name') ?? row.get('table:default-cell-style-name');
+  const properties = story.styles.properties('table-cell', name, 'table-cell');
+  const borders = sides.flatMap((side) => {
+    const line = borderLine(properties.side('fo:border', side));
+    return line ? [borderElement(`w:${side}`, line)] : [];
+  });
+  const margins = sides.flatMap((side) => {
+    const width = twips(properties.side('fo:padding', side));
+    return width === undefined ? [] : [xml(`w:${side}`, { 'w:w': Math.max(width, 0), 'w:type': 'dxa' })];
+  });
+  const color = hexColor(properties.get('fo:background-color'));
+  const anchor = anchors[properties.get('style:vertical-align') ?? ''];
+  return [
+    ...(borders.length > 0 ? [xml('w:tcBorders', {}, ...borders)] : []),
+    ...(color ? [shade(`#${color}`)] : []),
+    ...(margins.length > 0 ? [xml('w:tcMar', {}, ...margins)] : []),
+    ...(anchor ? [xml('w:vAlign', { 'w:val': anchor })] : []),
+  ];
+}
+
+/** A cell that goes on in the rows below. */
+interface Span {
+  rows: number;
+  columns: number;
+  properties: readonly XmlElement[];
+}
+
+function rowElement(
+  row: OdfElement,
+  isHeader: boolean,
+  columns: readonly number[],
+  open: (Span | undefined)[],
+  story: Story,
+): XmlElement {
+  const properties = story.styles.properties('table-row', row.get('table:style-name'), 'table-row');
+  const exact = twips(properties.get('style:row-height'));
+  const least = twips(properties.get('style:min-row-height'));
+  const height = exact ?? least;
+  const settings = [
+    properties.get('fo:keep-together') === 'always' ? xml('w:cantSplit') : undefined,
+    height ? xml('w:trHeight', { 'w:val': height, 'w:hRule': exact ? 'exact' : 'atLeast' }) : undefined,
+    isHeader ? xml('w:tblHeader') : undefined,
+  ].filter((setting) => setting !== undefined);
+  const element = xml('w:tr', {}, settings.length > 0 ? xml('w:trPr', {}, ...settings) : undefined);
+  const addCell = (
+    at: number,
+    count: number,
+    own: readonly XmlElement[],
+    merge: string | undefined,
+    blocks: XmlElement[],
+  ): void => {
+    const width = columns.slice(at, at + count).reduce((sum, column) => sum + column, 0);
+    if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
+    const properties = xml(
+      'w:tcPr',
+      {},
+      xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
+      count > 1 ? xml('w:gridSpan', { 'w:val': count }) : undefined,
+      merge ? xml('w:vMerge', merge === 'restart' ? { 'w:val': merge } : {}) : undefined,
+      ...own,
+    );
+    element.add(xml('w:tc', {}, properties, ...blocks));
+  };
+  let at = 0;
+  const goOn = (): boolean => {
+    const span = open[at];
+    if (!span) return false;
+    addCell(at, span.columns, span.properties, 'continue', []);
+    if (--span.rows < 1) open[at] = undefined;
+    at += span.columns;
+    return true;
+  };
+  const cells = row.children.filter(({ name }) => name === 'table:table-cell' || name === 'table:covered-table-cell');
+  // Covered cells say where they stand, but what covers them is known already.
+  let hidden = 0;
+  for (const cell of cells) {
+    for (
+      let copy = cell.count('table:number-columns-repeated', 1, mostColumns);
+      copy > 0 && at < columns.length;
+      copy--
+    ) {
+      if (cell.name === 'table:covered-table-cell') {
+        if (hidden > 0) hidden--;
+        else if (open[at]) {
+          hidden = open[at]!.columns - 1;
+          goOn();
+        } else addCell(at++, 1, [], undefined, []);
+        continue;
+      }
+      const count = Math.min(cell.count('table:number-columns-spanned', 1, mostColumns), columns.length - at);
+      const rows = cell.count('table:number-rows-spanned', 1, 10_000);
+      const own = cellProperties(cell, story, row);
+      const width = columns.slice(at, at + count).reduce((sum, column) => sum + column, 0);
+      addCell(at, count, own, rows > 1 ? 'restart' : undefined, story.beside(story.links).blocks(cell.children, width));
+      open[at] = rows > 1 ? { rows: rows - 1, columns: count, properties: own } : undefined;
+      at += count;
+      hidden = count - 1;
+    }
+  }
+  while (at < columns.length) if (!goOn()) addCell(at++, 1, [], undefined, []);
+  return element;
+}
+
+/** @param room the width that a table can take, in twips */
+export function tableElement(table: OdfElement, story: Story, room: number): XmlElement {
+  const properties = story.styles.properties('table', table.get('table:style-name'), 'table');
+  const { columns, isFixed } = columnWidths(table, story, room || 9000);
+  if (columns.length === 0) columns.push(room || 9000);
+  const align = properties.get('table:align');
+  const width = columns.reduce((sum, column) => sum + column, 0);
+  const left = align === 'center' || align === 'right' ? undefined : twips(properties.side('fo:margin', 'left'));
+  const background = hexColor(properties.get('fo:background-color'));
+  const open: (Span | undefined)[] = [];
+  const rows = members(table, 'table:table-row').flatMap(({ node, isHeader }) =>
+    Array.from({ length: node.count('table:number-rows-repeated', 1, 1000) }, () =>
+      rowElement(node, isHeader, columns, open, story),
+    ),
+  );
+  return xml(
+    'w:tbl',
+    {},
+    xml(
+      'w:tblPr',
+      {},
+      properties.get('style:writing-mode')?.startsWith('rl') ? xml('w:bidiVisual') : undefined,
+      xml('w:tblW', { 'w:w': width, 'w:type': 'dxa' }),
+      align === 'center' || align === 'right' ? xml('w:jc', { 'w:val': align }) : undefined,
+      left ? xml('w:tblInd', { 'w:w': left, 'w:type': 'dxa' }) : undefined,
+      background ? shade(`#${background}`) : undefined,
+      isFixed ? xml('w:tblLayout', { 'w:type': 'fixed' }) : undefined,
+      xml(
+        'w:tblCellMar',
+        {},
+        xml('w:left', { 'w:w': 0, 'w:type': 'dxa' }),
+        xml('w:right', { 'w:w': 0, 'w:type': 'dxa' }),
+      ),
+    ),
+    xml('w:tblGrid', {}, ...columns.map((column) => xml('w:gridCol', { 'w:w': column }))),
+    ...rows,
+  );
+}

@@ -1,0 +1,90 @@
+import { CompoundFile } from '../compound/CompoundFile.ts';
+import { type OfficeRecord, readRecord, readRecords } from '../escher/index.ts';
+import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
+import { Rec } from './codes.ts';
+
+const encryptedToken = 0xf3d1c4df;
+const encryptedEditSize = 32;
+
+/** The records of a presentation. Each time it was saved, the changed ones were put behind the others. */
+export class PresentationFile {
+  readonly document: OfficeRecord;
+  /** Where the pictures lie. */
+  readonly pictures: Uint8Array | undefined;
+  private readonly stream: Uint8Array;
+  private readonly places = new Map<number, number>();
+
+  constructor(bytes: Uint8Array) {
+    const file = new CompoundFile(bytes);
+    const stream = file.read('PowerPoint Document');
+    if (!stream) {
+      if (file.find('EncryptedPackage')) throw new EncryptedFileError('the file is encrypted');
+      throw new DamagedFileError('the file holds no presentation');
+    }
+    this.stream = stream;
+    this.pictures = file.read('Pictures');
+    const user = file.read('Current User');
+    const userReader = user && readRecord(user)?.reader().skip(4);
+    if (userReader?.u32() === encryptedToken) throw new EncryptedFileError('the presentation is encrypted');
+    const lastEdit = userReader?.u32() ?? 0;
+    const documentId = this.readEdits(lastEdit) ?? this.readEdits(this.findLastEdit());
+    // Where the chain of edits is broken, their directories still lie in the stream, the latest last.
+    for (const record of readRecords(stream).reverse()) this.readDirectory(record);
+    const found = documentId === undefined ? undefined : this.get(documentId);
+    const document =
+      found?.type === Rec.document ? found : readRecords(stream).findLast(({ type }) => type === Rec.document);
+    if (!document) throw new DamagedFileError('the presentation has no document');
+    this.document = document;
+  }
+
+  /** The record with a number that stays the same from save to save. */
+  get(id: number): OfficeRecord | undefined {
+    const place = this.places.get(id);
+    return place === undefined ? undefined : readRecord(this.stream, place);
+  }
+
+  private findLastEdit(): number {
+    let at = 0;
+    let last = 0;
+    for (const { type, data } of readRecords(this.stream)) {
+      if (type === Rec.userEdit) last = at;
+      at += data.length + 8;
+    }
+    return last;
+  }
+
+  /** Notes the places of all records, the latest first; gives the number of the document. */
+  private readEdits(last: number): number | undefined {
+    const seen = new Set<number>();
+    let documentId: number | undefined;
+    let place = last;
+    while (!seen.has(place)) {
+      seen.add(place);
+      const edit = readRecord(this.stream, place);
+      if (edit?.type !== Rec.userEdit) break;
+      const reader = edit.reader().skip(8);
+      place = reader.u32();
+      const directory = reader.u32();
+      documentId ??= reader.u32();
+      if (edit.data.length >= encryptedEditSize && reader.skip(8).u32() > 0) {
+        throw new EncryptedFileError('the presentation is encrypted');
+      }
+      this.readDirectory(readRecord(this.stream, directory));
+      if (place === 0) break;
+    }
+    return documentId;
+  }
+
+  private readDirectory(directory: OfficeRecord | undefined): void {
+    if (directory?.type !== Rec.persistDirectory) return;
+    const reader = directory.reader();
+    while (reader.left >= 4) {
+      const head = reader.u32();
+      const first = head & 0xfffff;
+      for (let i = 0; i < head >>> 20 && reader.left >= 4; i++) {
+        const place = reader.u32();
+        if (!this.places.has(first + i)) this.places.set(first + i, place);
+      }
+    }
+  }
+}

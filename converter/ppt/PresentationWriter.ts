@@ -1,0 +1,202 @@
+import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { Frame, OfficeRecord } from '../escher/index.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
+import type { PartLinks } from '../package/TargetPackage.ts';
+import { xml } from '../xml/XmlElement.ts';
+import { emuOf, Rec, TextKind } from './codes.ts';
+import { Deck, slideName } from './Deck.ts';
+import { Master, masterColorMap } from './Master.ts';
+import type { PresentationFile } from './PresentationFile.ts';
+import { placeholderOf, typeOf } from './placeholders.ts';
+import { type ListedSlide, readColors, readFooters, readHead, type SlideHead } from './slideHeads.ts';
+import { TextStyles } from './textStyles.ts';
+import { colorMap, themeOf } from './theme.ts';
+
+const presentationName = '/ppt/presentation.xml';
+const notesMasterName = '/ppt/notesMasters/notesMaster1.xml';
+const firstMasterId = 2_147_483_648;
+const firstSlideId = 256;
+const plainColors = ['FFFFFF', '000000', '808080', '000000', 'BBE0E3', '333399', '009999', '99CC00'];
+const hiddenFlag = 4;
+
+/** Writes an older presentation as a package of the open standard. */
+export class PresentationWriter {
+  private readonly deck: Deck;
+  private readonly links: PartLinks;
+  private readonly masters = new Map<string, Master>();
+  private readonly slide: Frame;
+  private readonly notes: Frame;
+  private readonly notesMasterId: number;
+  private readonly firstNumber: number;
+  private readonly omitsOnTitles: boolean;
+  private hasNotes = false;
+
+  constructor(file: PresentationFile, log: (line: string) => void) {
+    this.deck = new Deck(file, log);
+    this.links = this.deck.target.linksOf(presentationName);
+    const reader = file.document.child(Rec.documentAtom)?.reader();
+    const size = (): Frame => ({ x: 0, y: 0, cx: emuOf(reader?.i32() || 5760), cy: emuOf(reader?.i32() || 4320) });
+    this.slide = size();
+    this.notes = size();
+    this.notesMasterId = reader?.skip(8).u32() ?? 0;
+    this.firstNumber = reader?.skip(4).u16() ?? 1;
+    this.omitsOnTitles = (reader?.skip(3).u8() ?? 0) > 0;
+  }
+
+  save(): Uint8Array {
+    const { deck, links } = this;
+    const { target } = deck;
+    if (deck.slides.length === 0 && deck.masters.length === 0) throw new DamagedFileError('the presentation is empty');
+    const slides = deck.slides.map((slide, index) => {
+      this.writeSlide(slide, index);
+      return xml('p:sldId', {
+        id: firstSlideId + index,
+        'r:id': links.relate(Types.slide.relationType, slideName(index)),
+      });
+    });
+    if (this.masters.size === 0) {
+      const first = deck.masters.find(({ persistId }) => deck.file.get(persistId)?.type === Rec.mainMaster);
+      if (!first) throw new DamagedFileError('the presentation has neither slides nor masters');
+      const head = { ...readHead(deck.file.get(first.persistId)!), masterId: first.slideId };
+      this.masterFor(head, undefined).master.layoutFor(head, undefined);
+    }
+    let id = firstMasterId;
+    const masters = [...this.masters.values()].map((master) => {
+      const element = xml('p:sldMasterId', {
+        id: id++,
+        'r:id': links.relate(Types.slideMaster.relationType, master.name),
+      });
+      master.save(() => id++);
+      return element;
+    });
+    const notesMaster = this.hasNotes ? links.relate(Types.notesMaster.relationType, notesMasterName) : undefined;
+    if (notesMaster) this.writeNotesMaster();
+    const styles = new TextStyles(deck.file.document.child(Rec.environment)?.children ?? []);
+    const root = xml(
+      'p:presentation',
+      { firstSlideNum: this.firstNumber },
+      xml('p:sldMasterIdLst', {}, ...masters),
+      notesMaster ? xml('p:notesMasterIdLst', {}, xml('p:notesMasterId', { 'r:id': notesMaster })) : undefined,
+      slides.length > 0 ? xml('p:sldIdLst', {}, ...slides) : undefined,
+      xml('p:sldSz', { cx: this.slide.cx, cy: this.slide.cy }),
+      xml('p:notesSz', { cx: this.notes.cx, cy: this.notes.cy }),
+      xml('p:defaultTextStyle', {}, ...deck.texts(styles, links).fullLevels(TextKind.other)),
+    );
+    target.addXml(presentationName, Types.presentation.contentType, root);
+    target.linksOf('/').relate(Types.presentation.relationType, presentationName);
+    return target.save();
+  }
+
+  private pageWithId(id: number): OfficeRecord | undefined {
+    const listed = this.deck.masters.find(({ slideId }) => slideId === id);
+    return listed && this.deck.file.get(listed.persistId);
+  }
+
+  /** The master of a slide, and the one for titles that may stand between them. */
+  private masterFor(
+    head: SlideHead,
+    own: readonly string[] | undefined,
+  ): { master: Master; titleMaster: OfficeRecord | undefined } {
+    const { deck } = this;
+    const direct = this.pageWithId(head.masterId);
+    const titleMaster = direct?.type === Rec.slide ? direct : undefined;
+    const mainId = titleMaster ? readHead(titleMaster).masterId : head.masterId;
+    const main =
+      this.pageWithId(mainId) ??
+      deck.masters.map(({ persistId }) => deck.file.get(persistId)).find((record) => record?.type === Rec.mainMaster);
+    if (!main) throw new DamagedFileError('the presentation has no master');
+    const colors = own ?? readColors(titleMaster) ?? readColors(main) ?? plainColors;
+    const key = `${mainId} ${colors.join()}`;
+    let master = this.masters.get(key);
+    if (!master) this.masters.set(key, (master = new Master(deck, main, colors, this.slide)));
+    return { master, titleMaster };
+  }
+
+  private writeSlide(listed: ListedSlide, index: number): void {
+    const { deck } = this;
+    const name = slideName(index);
+    const record = deck.file.get(listed.persistId)!;
+    const head = readHead(record);
+    const { master, titleMaster } = this.masterFor(head, head.hasMasterColors ? undefined : readColors(record));
+    const links = deck.target.linksOf(name);
+    links.relate(Types.slideLayout.relationType, master.layoutFor(head, titleMaster));
+    const footers = readFooters(record.child(Rec.headersFooters) ?? deck.file.document.child(Rec.headersFooters, 3));
+    const fields = { ...footers.texts, number: this.firstNumber + index };
+    const texts = deck.texts(master.styles, links);
+    const drawing = deck.drawingOf(record);
+    const page = { links, texts, drawing, outline: listed.texts, isMaster: false, fields };
+    const writer = deck.shapes(page);
+    const present = new Set(drawing.shapes.map((shape) => typeOf(placeholderOf(shape)?.kind ?? 0)));
+    const isWithout = this.omitsOnTitles && head.geometry === 0;
+    const source = titleMaster ? deck.drawingOf(titleMaster) : master.drawing;
+    const shown = source.shapes.filter((shape) => {
+      const type = typeOf(placeholderOf(shape)?.kind ?? 0);
+      return !isWithout && footers.shown.has(type) && !present.has(type);
+    });
+    const background = head.hasMasterBackground ? undefined : writer.background();
+    const content = deck.content(
+      writer,
+      background,
+      shown.map((shape) => writer.shape(shape)),
+    );
+    const info = record.child(Rec.slideShowInfo)?.reader().skip(10).u16() ?? 0;
+    const root = xml(
+      'p:sld',
+      {
+        showMasterSp: head.hasMasterShapes ? undefined : 0,
+        show: info & hiddenFlag ? 0 : undefined,
+      },
+      content,
+      masterColorMap(),
+    );
+    this.writeNotes(head.notesId, index, links);
+    deck.target.addXml(name, Types.slide.contentType, root);
+  }
+
+  private writeNotes(id: number, index: number, slideLinks: PartLinks): void {
+    const { deck } = this;
+    const listed = id ? deck.notes.find(({ slideId }) => slideId === id) : undefined;
+    const record = listed && deck.file.get(listed.persistId);
+    if (!record) return;
+    this.hasNotes = true;
+    const name = deck.target.reserve(Types.notesSlide.filename);
+    const links = deck.target.linksOf(name);
+    links.relate(Types.notesMaster.relationType, notesMasterName);
+    links.relate(Types.slide.relationType, slideName(index));
+    slideLinks.relate(Types.notesSlide.relationType, name);
+    const texts = deck.texts(this.notesStyles(), links);
+    const fields = {
+      ...readFooters(deck.file.document.child(Rec.headersFooters, 4)).texts,
+      number: this.firstNumber + index,
+    };
+    const page = { links, texts, drawing: deck.drawingOf(record), outline: listed.texts, isMaster: false, fields };
+    const root = xml('p:notes', {}, deck.content(deck.shapes(page), undefined), masterColorMap());
+    deck.target.addXml(name, Types.notesSlide.contentType, root);
+  }
+
+  private notesStyles(): TextStyles {
+    const [first] = this.masters.values();
+    return first?.styles ?? new TextStyles([]);
+  }
+
+  private writeNotesMaster(): void {
+    const { deck } = this;
+    const record = deck.file.get(this.notesMasterId);
+    const links = deck.target.linksOf(notesMasterName);
+    const texts = deck.texts(this.notesStyles(), links);
+    const page = { links, texts, drawing: deck.drawingOf(record), outline: [], isMaster: true, fields: {} };
+    const writer = deck.shapes(page);
+    const theme = deck.target.reserve(Types.themePresentation.filename);
+    const colors = readColors(record) ?? plainColors;
+    deck.target.addXml(theme, Types.themePresentation.contentType, themeOf(colors, 'Arial', 'Arial'));
+    links.relate(Types.themePresentation.relationType, theme);
+    const root = xml(
+      'p:notesMaster',
+      {},
+      deck.content(writer, writer.background()),
+      colorMap(),
+      xml('p:notesStyle', {}, ...texts.fullLevels(TextKind.notes)),
+    );
+    deck.target.addXml(notesMasterName, Types.notesMaster.contentType, root);
+  }
+}

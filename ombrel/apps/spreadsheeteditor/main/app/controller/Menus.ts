@@ -1,0 +1,162 @@
+import type { CellsKind } from '../../../../../../pravik/cell/api/sheetsApi.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
+import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
+import type { Api } from '../engine.ts';
+import { cellCommands } from '../view/cellCommands.ts';
+import { FilterDialog } from '../view/FilterDialog.ts';
+import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
+
+const t = texts('SSE.Controllers.Menus', {
+  textInsert: 'Insert',
+  textDelete: 'Delete',
+  textClear: 'Clear',
+  textSortUp: 'Sort from A to Z',
+  textSortDown: 'Sort from Z to A',
+  textHideRows: 'Hide rows',
+  textShowRows: 'Show hidden rows',
+  textHideColumns: 'Hide columns',
+  textShowColumns: 'Show hidden columns',
+  textRename: 'Rename…',
+  textMoveLeft: 'Move to the left',
+  textMoveRight: 'Move to the right',
+  textHide: 'Hide',
+  textShow: 'Show',
+  errorSort: 'Cells that are merged can’t be sorted.',
+  textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V.',
+});
+
+const divider: MenuItemOptions = { caption: '--' };
+
+/** The menus of cells and of sheets, and the commands that they share with the toolbar. */
+export class Menus {
+  private api: Api | null = null;
+  private cells: Menu | null = null;
+  private sheets: Menu | null = null;
+
+  constructor(private readonly onSearch: (isReplacing: boolean) => void) {}
+
+  setApi(api: Api): void {
+    this.api = api;
+    api.kwe_registerCallback('kwe_onShowPopMenu', (x: number, y: number) => this.showCells(x, y));
+    api.kwe_registerCallback('kwe_onShowTabMenu', (index: number, x: number, y: number) =>
+      this.showSheets(index, x, y),
+    );
+    api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) =>
+      new FilterDialog(api.kwe_getFilterValues(row, col), {
+        filter: (texts) => api.kwe_filterColumn(row, col, texts),
+        sort: (isDescending) => api.kwe_sortFiltered(row, col, isDescending),
+      }).show(),
+    );
+    api.kwe_registerCallback('kwe_onRenameSheet', (index: number) => this.rename(index));
+  }
+
+  private show(menu: Menu, x: number, y: number): void {
+    menu.showAt(x, y);
+    const top = Math.max(8, innerHeight - menu.menuRoot.scrollHeight - 8);
+    if (y > top) menu.showAt(x, top);
+  }
+
+  private showCells(x: number, y: number): void {
+    if (!this.api?.canEdit()) return;
+    this.cells ??= this.makeCellsMenu();
+    this.show(this.cells, x, y);
+  }
+
+  private makeCellsMenu(): Menu {
+    const run = (menu: Menu): Menu => {
+      menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+        if (typeof value === 'string') this.run(value);
+      });
+      return menu;
+    };
+    const more = (caption: string, action: Parameters<typeof cellCommands>[0]): MenuItemOptions => ({
+      caption,
+      menu: run(new Menu({ menuAlign: 'tl-tr', items: cellCommands(action) })),
+    });
+    const { tipCut, tipCopy, tipPaste } = toolbarTexts;
+    const items: MenuItemOptions[] = [
+      { caption: tipCut, value: 'cut', iconCls: 'btn-cut' },
+      { caption: tipCopy, value: 'copy', iconCls: 'btn-copy' },
+      { caption: tipPaste, value: 'paste', iconCls: 'btn-paste' },
+      divider,
+      more(t.textInsert, 'insert'),
+      more(t.textDelete, 'delete'),
+      more(t.textClear, 'clear'),
+      divider,
+      { caption: t.textSortUp, value: 'sortup', iconCls: 'btn-sort-up' },
+      { caption: t.textSortDown, value: 'sortdown', iconCls: 'btn-sort-down' },
+      divider,
+      { caption: t.textHideRows, value: 'hide:rows' },
+      { caption: t.textShowRows, value: 'show:rows' },
+      { caption: t.textHideColumns, value: 'hide:columns' },
+      { caption: t.textShowColumns, value: 'show:columns' },
+    ];
+    return run(new Menu({ cls: 'shifted-right', items }));
+  }
+
+  /** Runs a command by its name: "cut", "insert:rows". */
+  run(name: string): void {
+    const { api } = this;
+    if (!api) return;
+    const [action, kind = ''] = name.split(':');
+    if (action === 'find' || action === 'replace') {
+      this.onSearch(action === 'replace');
+      return;
+    }
+    if (action === 'cut') api.Cut();
+    else if (action === 'copy') api.Copy();
+    else if (action === 'paste' && !api.Paste()) info({ msg: t.textNoPaste });
+    else if (action === 'insert') api.kwe_insertCells(kind as CellsKind);
+    else if (action === 'delete') api.kwe_deleteCells(kind as CellsKind);
+    else if (action === 'clear') api.kwe_clearCells(kind as 'all' | 'text' | 'format');
+    else if (action === 'hide') api.kwe_hideTracks(kind === 'rows');
+    else if (action === 'show') api.kwe_showTracks(kind === 'rows');
+    else if (action?.startsWith('sort') && !api.kwe_sort(action === 'sortdown')) info({ msg: t.errorSort });
+    NotificationCenter.trigger('edit:complete');
+  }
+
+  // Sheets
+
+  private showSheets(index: number, x: number, y: number): void {
+    const { api } = this;
+    if (!api?.canEdit()) return;
+    this.sheets?.discard();
+    const hidden = api.kwe_getHiddenWorksheets();
+    const canHide = api.kwe_canHideWorksheet();
+    const item = (caption: string, run: () => void, disabled = false): MenuItemOptions => ({ caption, run, disabled });
+    const choose = (menu: Menu): Menu => {
+      menu.on('item:click', (_menu: Menu, { options }: MenuItem) => (options['run'] as (() => void) | undefined)?.());
+      return menu;
+    };
+    const others = hidden.map((one) => item(one.name, () => api.kwe_setWorksheetHidden(one.index, false)));
+    const items: MenuItemOptions[] = [
+      item(t.textInsert, () => api.kwe_addWorksheet(index)),
+      item(t.textRename, () => this.rename(index)),
+      item(t.textDelete, () => api.kwe_deleteWorksheet(index), !canHide),
+      divider,
+      item(t.textMoveLeft, () => api.kwe_moveWorksheet(index, index - 1), index === 0),
+      item(t.textMoveRight, () => api.kwe_moveWorksheet(index, index + 1), index === api.kwe_getWorksheetsCount() - 1),
+      divider,
+      item(t.textHide, () => api.kwe_setWorksheetHidden(index, true), !canHide),
+      ...(others.length
+        ? [{ caption: t.textShow, menu: choose(new Menu({ menuAlign: 'tl-tr', items: others })) }]
+        : []),
+    ];
+    this.sheets = choose(new Menu({ items }));
+    this.show(this.sheets, x, y);
+  }
+
+  private rename(index: number): void {
+    const { api } = this;
+    if (!api) return;
+    new RenameSheetDialog(
+      api.kwe_getWorksheetName(index),
+      (name) => api.kwe_canNameWorksheet(index, name),
+      (name) => api.kwe_renameWorksheet(index, name),
+    ).show();
+  }
+}

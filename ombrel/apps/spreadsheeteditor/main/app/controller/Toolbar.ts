@@ -1,0 +1,214 @@
+import { c_oKweVAlign } from '../../../../../../pravik/common/base/codes/cellFormatting.ts';
+import { align_Center, align_Left, align_Right } from '../../../../../../pravik/common/base/codes/textFormatting.ts';
+import type { kwe_CColor } from '../../../../../../pravik/common/format/interface/kwe_CColor.ts';
+import { getFormatByStandardId } from '../../../../../../pravik/common/numbers/standardFormats.ts';
+import type { Button } from '../../../../common/main/lib/component/Button.ts';
+import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
+import type { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
+import type { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
+import type { Api } from '../engine.ts';
+import {
+  customFormatCaption,
+  numberFormats,
+  type SheetButtonName,
+  Toolbar,
+  thickLine,
+  thinLine,
+} from '../view/Toolbar.ts';
+
+const t = texts('SSE.Controllers.Toolbar', {
+  warnMerge: 'Merged cells keep only the content of the first one. Do you want to go on?',
+});
+
+const largestFont = 409;
+const alignments = { alignleft: align_Left, aligncenter: align_Center, alignright: align_Right } as const;
+const verticalAlignments = {
+  aligntop: c_oKweVAlign.Top,
+  alignmiddle: c_oKweVAlign.Center,
+  alignbottom: c_oKweVAlign.Bottom,
+} as const;
+
+/** Turns what is pressed on the ribbon into commands of the engine, and shows there how the active cell looks. */
+export class ToolbarController {
+  readonly toolbar = new Toolbar();
+  private api: Api | null = null;
+
+  /** `onCommand` takes the commands that menus have too. */
+  constructor(private readonly onCommand: (name: string) => void) {
+    this.bindButtons();
+    this.bindFields();
+    this.bindColors();
+    this.bindMenus();
+  }
+
+  setApi(api: Api): void {
+    this.api = api;
+    api.kwe_registerCallback('kwe_onSelectionChanged', () => this.showLook());
+  }
+
+  onReady(): void {
+    const { api, toolbar } = this;
+    if (!api) return;
+    NotificationCenter.trigger(
+      'fonts:load',
+      api.kwe_getFontNames().map((name) => ({ attributes: { name } })),
+    );
+    const colors = api
+      .kwe_getThemeColors()
+      .map(({ r, g, b }, effectId) => ({ color: ThemeColor.getHexColor(r, g, b).toUpperCase(), effectId }));
+    for (const menu of [toolbar.btnFontColor, toolbar.btnFill, toolbar.borderColors]) menu.updateColors(colors);
+    this.showLook();
+  }
+
+  private run(command: (api: Api) => void): void {
+    if (this.api) command(this.api);
+    this.toolbar.complete();
+  }
+
+  private bindButtons(): void {
+    const on = (name: SheetButtonName, command: (api: Api, isPressed: boolean) => void): void =>
+      this.toolbar.buttons.get(name)!.on('click', ({ pressed }: Button) => this.run((api) => command(api, pressed)));
+    for (const name of ['cut', 'copy', 'paste', 'find', 'replace', 'sortup', 'sortdown'] as const)
+      this.toolbar.buttons.get(name)!.on('click', () => this.onCommand(name));
+    on('incfont', (api) => api.kwe_changeFontSize(true));
+    on('decfont', (api) => api.kwe_changeFontSize(false));
+    on('bold', (api, isOn) => api.kwe_setBold(isOn));
+    on('italic', (api, isOn) => api.kwe_setItalic(isOn));
+    on('underline', (api, isOn) => api.kwe_setUnderline(isOn));
+    on('strikeout', (api, isOn) => api.kwe_setStrikeout(isOn));
+    on('wrap', (api, isOn) => api.kwe_setWrap(isOn));
+    for (const [name, align] of Object.entries(alignments) as [keyof typeof alignments, number][])
+      on(name, (api, isOn) => api.kwe_setAlign(isOn ? align : null));
+    for (const [name, align] of Object.entries(verticalAlignments) as [keyof typeof verticalAlignments, number][])
+      on(name, (api) => api.kwe_setVerticalAlign(align));
+    on('percent', (api) => api.kwe_setNumFormat('0%'));
+    on('thousands', (api) => api.kwe_setNumFormat('#,##0.00'));
+    on('incdecimal', (api) => api.kwe_shiftDecimals(1));
+    on('decdecimal', (api) => api.kwe_shiftDecimals(-1));
+    on('zoomin', (api) => api.zoom(api.view.zoomPercent + 10));
+    on('zoomout', (api) => api.zoom(api.view.zoomPercent - 10));
+    on('filter', (api) => api.kwe_toggleFilter());
+    on('gridlines', (api, isOn) => api.kwe_setGridlines(isOn));
+    on('headings', (api, isOn) => api.kwe_setHeadings(isOn));
+  }
+
+  private bindFields(): void {
+    const { cmbFontName, cmbFontSize } = this.toolbar;
+    cmbFontName.on('selected', (_combo: ComboBox, { name }: { name: string }) =>
+      this.run((api) => api.kwe_setFontName(name)),
+    );
+    const onSize = (_combo: ComboBox, { value }: { value: unknown }): void => {
+      const points = Math.round(Number.parseFloat(String(value).replace(',', '.')) * 2) / 2;
+      const isChange = points >= 1 && points <= largestFont && points !== this.api?.kwe_getCellLook()?.fontSize;
+      this.run((api) => (isChange ? api.kwe_setFontSize(points) : this.showLook()));
+    };
+    cmbFontSize.on({ selected: onSize, 'changed:after': onSize });
+  }
+
+  private bindColors(): void {
+    const { btnFontColor, btnFill } = this.toolbar;
+    const setFont = (): void => {
+      const { color } = btnFontColor;
+      const chosen = btnFontColor.isAutoColor() || !color ? null : ThemeColor.getRgbColor(color);
+      this.run((api) => api.kwe_setFontColor(chosen));
+    };
+    btnFontColor.on({ 'color:select': setFont, 'auto:select': setFont, click: setFont });
+    const setFill = ({ color }: ButtonColored): void =>
+      this.run((api) => api.kwe_setFillColor(color && color !== 'transparent' ? ThemeColor.getRgbColor(color) : null));
+    btnFill.on({ 'color:select': setFill, click: setFill });
+  }
+
+  private bindMenus(): void {
+    const { btnBorders, borderColors, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear } = this.toolbar;
+    const onItem = (button: Button, choose: (item: MenuItem) => void): void =>
+      (button.menu as Menu).on('item:click', (_menu: Menu, item: MenuItem) => choose(item));
+    let kind = 'lrtbm';
+    let borderColor: kwe_CColor | null = null;
+    const draw = (): void =>
+      this.run((api) =>
+        kind === 'thick'
+          ? api.kwe_setBorders('lrtb', thickLine, borderColor)
+          : api.kwe_setBorders(kind, thinLine, borderColor),
+      );
+    btnBorders.on('click', draw);
+    onItem(btnBorders, ({ value, iconCls }) => {
+      if (typeof value !== 'string') return;
+      kind = value;
+      btnBorders.setIconCls(`toolbar__icon ${iconCls}`);
+      draw();
+    });
+    borderColors.on({
+      'color:select': (_menu: ColorMenu, color: PaletteColor) => {
+        borderColor = ThemeColor.getRgbColor(color);
+        borderColors.select(color);
+      },
+      'auto:select': () => {
+        borderColor = null;
+        borderColors.select('auto');
+      },
+    });
+    btnMerge.on('click', ({ pressed }: Button) => this.merge(pressed ? 'center' : 'unmerge'));
+    onItem(btnMerge, ({ value }) => this.merge(String(value)));
+    onItem(btnNumFormat, ({ value }) => this.run((api) => api.kwe_setNumFormat(value as string | number)));
+    for (const button of [btnInsert, btnDelete, btnClear]) onItem(button, ({ value }) => this.onCommand(String(value)));
+  }
+
+  private merge(kind: string): void {
+    const apply = (): void =>
+      this.run((api) => {
+        if (kind === 'unmerge') api.kwe_unmergeCells();
+        else api.kwe_mergeCells({ isCentered: kind === 'center', isAcross: kind === 'across' });
+      });
+    if (kind === 'unmerge' || kind === 'across' || !this.api?.kwe_isMergeLossy()) {
+      apply();
+      return;
+    }
+    warning({
+      msg: t.warnMerge,
+      buttons: ['yes', 'no'],
+      primary: 'yes',
+      callback: (result) => {
+        if (result === 'yes') apply();
+        else this.showLook();
+        this.toolbar.complete();
+      },
+    });
+  }
+
+  /** Shows how the active cell looks. */
+  private showLook(): void {
+    const look = this.api?.kwe_getCellLook();
+    if (!look) return;
+    const { buttons, cmbFontName, cmbFontSize, btnMerge, btnNumFormat } = this.toolbar;
+    const press = (button: Button | undefined, isPressed: boolean): void => {
+      if (button && button.pressed !== isPressed) button.toggle(isPressed, true);
+    };
+    press(buttons.get('bold'), look.isBold);
+    press(buttons.get('italic'), look.isItalic);
+    press(buttons.get('underline'), look.isUnderlined);
+    press(buttons.get('strikeout'), look.isStruck);
+    press(buttons.get('wrap'), look.isWrapped);
+    press(btnMerge, look.isMerged);
+    press(buttons.get('filter'), this.api?.kwe_hasFilter() ?? false);
+    for (const [name, align] of Object.entries(alignments))
+      press(buttons.get(name as SheetButtonName), look.align === align);
+    for (const [name, align] of Object.entries(verticalAlignments))
+      press(buttons.get(name as SheetButtonName), look.verticalAlign === align);
+    const view = this.api?.view.sheet?.getSheetView();
+    press(buttons.get('gridlines'), view?.kwe_getShowGridLines() ?? true);
+    press(buttons.get('headings'), view?.kwe_getShowRowColHeaders() ?? true);
+    cmbFontName.onApiChangeFontInternal(look.fontName);
+    const size = String(look.fontSize);
+    if (document.activeElement !== cmbFontSize._input && cmbFontSize.getRawValue() !== size) cmbFontSize.setValue(size);
+    const known = numberFormats.find(
+      ({ value }) => (typeof value === 'number' ? getFormatByStandardId(value) : value) === look.format,
+    );
+    btnNumFormat.setCaption((known?.caption ?? customFormatCaption)());
+  }
+}

@@ -1,0 +1,208 @@
+import { c_oKweBorderStyles } from '../../../../../../pravik/common/base/codes/cellFormatting.ts';
+import { Button } from '../../../../common/main/lib/component/Button.ts';
+import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
+import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
+import type { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
+import type { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
+import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
+import { html } from '../../../../common/main/lib/core/markup.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { Lockable } from '../../../../common/main/lib/util/lockControls.ts';
+import { RibbonBar } from '../../../../documenteditor/main/app/view/RibbonBar.ts';
+import {
+  borderKinds,
+  buttonOptions,
+  ribbonButton,
+  type ToolbarButtonName,
+} from '../../../../documenteditor/main/app/view/toolbar/homeControls.ts';
+import { group, line, panel } from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
+import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
+import { cellCommands } from './cellCommands.ts';
+import { sheetIcons } from './icons.ts';
+
+const t = texts('SSE.Views.Toolbar', {
+  tipAlignTop: 'Align top',
+  tipAlignMiddle: 'Align middle',
+  tipAlignBottom: 'Align bottom',
+  tipWrap: 'Wrap text',
+  tipMerge: 'Merge and center',
+  textMergeCenter: 'Merge and center',
+  textMergeAcross: 'Merge across',
+  textMergeCells: 'Merge cells',
+  textUnmerge: 'Unmerge cells',
+  textThickBox: 'Thick outside borders',
+  tipNumFormat: 'Number format',
+  textGeneral: 'General',
+  textNumber: 'Number',
+  textCurrency: 'Currency',
+  textAccounting: 'Accounting',
+  textDate: 'Date',
+  textTime: 'Time',
+  textPercent: 'Percentage',
+  textFraction: 'Fraction',
+  textScientific: 'Scientific',
+  textText: 'Text',
+  textCustom: 'Custom',
+  tipPercent: 'Show as a percentage',
+  tipThousands: 'Separate the thousands',
+  tipIncDecimal: 'More decimal places',
+  tipDecDecimal: 'Fewer decimal places',
+  capInsert: 'Insert',
+  tipInsert: 'Insert cells, rows or columns',
+  capDelete: 'Delete',
+  tipDelete: 'Delete cells, rows or columns',
+  tipClear: 'Clear',
+  tipSortUp: 'Sort from A to Z',
+  tipSortDown: 'Sort from Z to A',
+  tipFilter: 'Filter',
+  capGridlines: 'Gridlines',
+  capHeadings: 'Headings',
+});
+
+/** The number formats to choose from: their code, or the number of one that follows the user's culture. */
+export const numberFormats: readonly { caption: () => string; value: string | number }[] = [
+  { caption: () => t.textGeneral, value: 'General' },
+  { caption: () => t.textNumber, value: '#,##0.00' },
+  { caption: () => t.textCurrency, value: 7 },
+  { caption: () => t.textAccounting, value: 44 },
+  { caption: () => t.textDate, value: 14 },
+  { caption: () => t.textTime, value: 'h:mm:ss' },
+  { caption: () => t.textPercent, value: '0.00%' },
+  { caption: () => t.textFraction, value: '# ?/?' },
+  { caption: () => t.textScientific, value: '0.00E+00' },
+  { caption: () => t.textText, value: '@' },
+];
+export const customFormatCaption = (): string => t.textCustom;
+
+const sharedNames = [
+  ...['cut', 'copy', 'paste', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'],
+  ...['alignleft', 'aligncenter', 'alignright', 'find', 'replace', 'zoomin', 'zoomout'],
+] as ToolbarButtonName[];
+
+/** The buttons that the document editor has not: icon, hint, caption, and whether each stays pressed. */
+const ownButtons = {
+  aligntop: ['btn-align-top', 'tipAlignTop', '', true],
+  alignmiddle: ['btn-align-middle', 'tipAlignMiddle', '', true],
+  alignbottom: ['btn-align-bottom', 'tipAlignBottom', '', true],
+  wrap: ['btn-cell-wrap', 'tipWrap', '', true],
+  percent: ['btn-percent', 'tipPercent', '', false],
+  thousands: ['btn-thousands', 'tipThousands', '', false],
+  decdecimal: ['btn-decdecimal', 'tipDecDecimal', '', false],
+  incdecimal: ['btn-incdecimal', 'tipIncDecimal', '', false],
+  sortup: ['btn-sort-up', 'tipSortUp', '', false],
+  sortdown: ['btn-sort-down', 'tipSortDown', '', false],
+  filter: ['btn-filter', 'tipFilter', '', true],
+  gridlines: ['btn-border-all', 'capGridlines', 'capGridlines', true],
+  headings: ['btn-select-range', 'capHeadings', 'capHeadings', true],
+} as const satisfies Record<string, readonly [string, keyof typeof t, keyof typeof t | '', boolean]>;
+export type SheetButtonName = ToolbarButtonName | keyof typeof ownButtons;
+
+/** The ribbon of the spreadsheet editor. */
+export class Toolbar extends RibbonBar {
+  readonly buttons = new Map<SheetButtonName, Button>();
+  readonly cmbFontName: ComboBoxFonts;
+  readonly cmbFontSize: ComboBox;
+  readonly btnFontColor: ButtonColored;
+  readonly btnFill: ButtonColored;
+  readonly btnBorders: Button;
+  readonly borderColors = new ColorMenu({ auto: '000000' });
+  readonly btnMerge: Button;
+  readonly btnNumFormat: Button;
+  readonly btnInsert: Button;
+  readonly btnDelete: Button;
+  readonly btnClear: Button;
+
+  constructor() {
+    addIcons(sheetIcons);
+    const d = toolbarTexts;
+    super({
+      alias: 'Toolbar',
+      cls: 'document-toolbar',
+      tabs: [
+        { action: 'home', caption: d.textTabHome, dataHintTitle: 'H' },
+        { action: 'view', caption: d.textTabView, dataHintTitle: 'W' },
+      ],
+      panels: html`${[
+        panel('home', [
+          group('cut copy', 'paste clear'),
+          line,
+          group('fontname fontsize incfont decfont', 'bold italic underline strikeout fill fontcolor borders'),
+          line,
+          group('aligntop alignmiddle alignbottom wrap', 'alignleft aligncenter alignright merge'),
+          line,
+          group('numformat', 'percent thousands decdecimal incdecimal'),
+          line,
+          group('insert delete'),
+          line,
+          group('sortup sortdown filter', 'find replace'),
+        ]),
+        panel('view', [group('zoomin zoomout'), line, group('gridlines headings')]),
+      ]}`,
+    });
+    this.$bar.id = 'toolbar';
+    for (const name of sharedNames)
+      this.buttons.set(name, new Button({ ...buttonOptions(name), parentEl: this.slot(name) }));
+    for (const [name, [icon, hint, caption, isToggle]] of Object.entries(ownButtons)) {
+      const options = ribbonButton(icon, t[hint], caption && t[caption], isToggle);
+      this.buttons.set(name as SheetButtonName, new Button({ ...options, parentEl: this.slot(name) }));
+    }
+    this.cmbFontName = this.fontNameField();
+    this.cmbFontSize = this.fontSizeField();
+    this.btnFontColor = this.colorButton('fontcolor', 'btn-fontcolor', d.tipFontColor, 'FF0000', {
+      menu: true,
+      auto: true,
+    });
+    this.btnFill = this.colorButton('fill', 'btn-paracolor', d.tipShade, 'FFFF00', {
+      menu: true,
+      palette: { transparent: true },
+    });
+    const kinds = borderKinds.map(([value, iconCls, caption]) => ({ value, iconCls, caption: d[caption] }));
+    this.btnBorders = this.menuButton('borders', 'btn-border-all', d.tipBorders, {
+      split: true,
+      menu: new Menu({
+        items: [
+          ...kinds,
+          { value: 'thick', iconCls: 'btn-border-out', caption: t.textThickBox },
+          { caption: '--' },
+          { caption: d.textBorderColor, menu: this.borderColors },
+        ],
+      }),
+    });
+    this.btnMerge = this.menuButton('merge', 'btn-merge-cells', t.tipMerge, {
+      split: true,
+      enableToggle: true,
+      menu: new Menu({
+        items: [
+          { caption: t.textMergeCenter, value: 'center' },
+          { caption: t.textMergeAcross, value: 'across' },
+          { caption: t.textMergeCells, value: 'merge' },
+          { caption: t.textUnmerge, value: 'unmerge' },
+        ],
+      }),
+    });
+    this.btnNumFormat = this.menuButton('numformat', '', t.tipNumFormat, {
+      caption: t.textGeneral,
+      iconCls: '',
+      menu: new Menu({ items: numberFormats.map(({ caption, value }) => ({ caption: caption(), value })) }),
+    });
+    const large = (name: string, icon: string, hint: string, caption: string, items: MenuItemOptions[]): Button =>
+      this.menuButton(name, icon, hint, { cls: 'btn-toolbar x-huge icon-top', caption, menu: new Menu({ items }) });
+    this.btnInsert = large('insert', 'btn-cells-insert', t.tipInsert, t.capInsert, cellCommands('insert'));
+    this.btnDelete = large('delete', 'btn-cells-delete', t.tipDelete, t.capDelete, cellCommands('delete'));
+    this.btnClear = this.menuButton('clear', 'btn-clearstyle', t.tipClear, {
+      menu: new Menu({ items: cellCommands('clear') }),
+    });
+  }
+
+  override get controls(): Lockable[] {
+    const { cmbFontName, cmbFontSize, btnFontColor, btnFill, btnBorders, btnMerge } = this;
+    const { btnNumFormat, btnInsert, btnDelete, btnClear } = this;
+    const menus = [btnFontColor, btnFill, btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear];
+    return [...this.buttons.values(), cmbFontName, cmbFontSize, ...menus];
+  }
+}
+
+export const thinLine = c_oKweBorderStyles.Thin;
+export const thickLine = c_oKweBorderStyles.Medium;

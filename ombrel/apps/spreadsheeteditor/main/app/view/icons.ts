@@ -1,0 +1,24 @@
+import type { Drawings } from '../../../../common/main/lib/component/icons/drawing.ts';
+
+const zero = (x: number): string => `M${x + 3} 6.5a1.5 2.7 0 1 1-3 0 1.5 2.7 0 0 1 3 0z`;
+const letterA = (y: number): string => `M3 ${y + 6}l2.5-6 2.5 6M3.9 ${y + 4}h3.2`;
+const letterZ = (y: number): string => `M3.3 ${y}h4.4l-4.4 6h4.4`;
+const grid = 'M2.5 3.5h15v4h-15zM2.5 12.5h15v4h-15z';
+const arrowDown = 'M14 3.5v13M11 13.5l3 3 3-3';
+
+/** Icons that only tables of cells need. */
+export const sheetIcons: Drawings = {
+  'btn-cell-wrap': { line: 'M3 4.5h14M3 15.5h5', accent: 'M3 10h11.2a2.75 2.75 0 0 1 0 5.5H11M13 13.5l-2 2 2 2' },
+  'btn-percent': {
+    line: 'M15.5 4l-11 12',
+    accent: 'M8.5 6a2.2 2.2 0 1 1-4.4 0 2.2 2.2 0 0 1 4.4 0zM16 14a2.2 2.2 0 1 1-4.4 0 2.2 2.2 0 0 1 4.4 0z',
+  },
+  'btn-thousands': { line: zero(2.5) + zero(7.5) + zero(12.5), accent: 'M6.5 13v1.2l-1 2.3M12 13v1.2l-1 2.3' },
+  'btn-incdecimal': { line: `M3.5 9v.3${zero(6)}${zero(11)}`, accent: 'M4 14.5h12M13 12l3 2.5-3 2.5' },
+  'btn-decdecimal': { line: `M3.5 9v.3${zero(6)}`, accent: 'M4 14.5h12M7 12l-3 2.5 3 2.5' },
+  'btn-filter': 'M3 4h14l-5.5 6.5v6l-3-2v-4z',
+  'btn-sort-up': { line: letterA(3) + letterZ(11), accent: arrowDown },
+  'btn-sort-down': { line: letterZ(3) + letterA(11), accent: arrowDown },
+  'btn-cells-insert': { line: grid, accent: 'M10 8.2v3.6M8.2 10h3.6' },
+  'btn-cells-delete': { line: grid, accent: 'M8.2 10h3.6' },
+};

@@ -1,0 +1,62 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { AutoFilter } from '../tables/AutoFilter.ts';
+import { filterColumn, filtersOf, setFilter, valuesOfColumn } from '../tables/filterRows.ts';
+import { makeWorkbook, reopen } from '../testing.ts';
+import { nextEdge, regionAround } from '../view/dataEdges.ts';
+import { parseTable } from './cellClipboardApi.ts';
+
+it.each([
+  [
+    'a\tb\nc\td\n',
+    [
+      ['a', 'b'],
+      ['c', 'd'],
+    ],
+  ],
+  [
+    '"two\nlines"\t"a ""word"""\r\n\t',
+    [
+      ['two\nlines', 'a "word"'],
+      ['', ''],
+    ],
+  ],
+  ['5" pipe\t"x" y', [['5" pipe', '"x" y']]],
+])('reads the copied table %j', (text, rows) => {
+  expect(parseTable(text)).toEqual(rows);
+});
+
+const cells = { A1: 'Name', B1: 'Kind', A2: 'fig', B2: 'x', A3: 'pear', B3: 'y', A4: 'kiwi', B4: 'x', D9: 'far' };
+
+it('finds the ends of content', () => {
+  const { ws } = makeWorkbook(cells);
+  expect(regionAround(ws, 2, 0).getName()).toBe('A1:B4');
+  expect(
+    [nextEdge(ws, 0, 0, 1, 0), nextEdge(ws, 3, 3, 1, 0), nextEdge(ws, 8, 3, 0, -1)].map((one) => one.getName()),
+  ).toEqual(['A4', 'D9', 'A9']);
+});
+
+it('hides the rows that filters leave out, takes that back, and keeps it in the file', () => {
+  const { workbook, ws, history } = makeWorkbook(cells);
+  const hidden = (sheet = ws): boolean[] => [0, 1, 2, 3, 4].map((row) => sheet.getRowHidden(row));
+  const filter = Object.assign(new AutoFilter(), { Ref: regionAround(ws, 0, 0) });
+  history.Create_NewPoint();
+  setFilter(ws, null, filter);
+  history.Create_NewPoint();
+  history.StartTransaction();
+  filterColumn(ws, filtersOf(ws)[0]!, 1, new Set(['x']));
+  filterColumn(ws, filtersOf(ws)[0]!, 0, new Set(['fig', 'pear']));
+  history.EndTransaction();
+  expect(hidden()).toEqual([false, false, true, true, false]);
+  // The other column decides what there is to choose from.
+  expect(valuesOfColumn(ws, filtersOf(ws)[0]!, 0)).toEqual([
+    { text: 'fig', isShown: true },
+    { text: 'kiwi', isShown: false },
+  ]);
+  const copy = reopen(workbook).getWorksheet(0)!;
+  expect(hidden(copy)).toEqual(hidden());
+  expect(copy.AutoFilter?.FilterColumns?.map(({ ColId }) => ColId)).toEqual([0, 1]);
+  history.Undo();
+  expect([hidden(), ws.AutoFilter]).toEqual([[false, false, false, false, false], filter]);
+});

@@ -1,0 +1,190 @@
+import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { c_oKweColor } from '../../common/base/codes/drawing.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import { gc_nMaxDigCount } from '../../common/numbers/constants.ts';
+import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
+import { Border, BorderProp } from '../styles/Border.ts';
+import { CorrectKweColor } from '../styles/colors.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { Fill } from '../styles/Fill.ts';
+import { Num } from '../styles/Num.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** How the active cell looks. */
+export interface CellLook {
+  readonly fontName: string;
+  readonly fontSize: number;
+  readonly isBold: boolean;
+  readonly isItalic: boolean;
+  readonly isUnderlined: boolean;
+  readonly isStruck: boolean;
+  /** An `align_…`; null where the kind of the value decides. */
+  readonly align: number | null;
+  /** A `c_oKweVAlign`. */
+  readonly verticalAlign: number;
+  readonly isWrapped: boolean;
+  readonly isMerged: boolean;
+  /** The code of the number format. */
+  readonly format: string;
+}
+
+/** The palette has ten theme colours, each with itself and five shades. */
+const paletteSize = 60;
+/** The sides of borders by the letters with which the interface names them; "m" are the lines between the cells. */
+const borderSides = { l: ['l'], t: ['t'], r: ['r'], b: ['b'], m: ['ih', 'iv'] } as const;
+const fontSteps = [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 96];
+
+export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
+  /** Changes all selected cells as one step to undo. With the flag, rows follow the size of what they hold. */
+  changeSelected(change: (range: WorksheetRange) => void, isFitting = false): void {
+    const { sheet } = this.view;
+    if (!this.canEdit() || !sheet) return;
+    const { ranges } = sheet.selectionRange;
+    this.view.edit(() => {
+      for (const { r1, c1, r2, c2 } of ranges) change(sheet.getRange3(r1, c1, r2, c2));
+      if (isFitting) for (const { r1, r2 } of ranges) this.view.fitRows(r1, r2);
+    });
+  },
+
+  kwe_getCellLook(): CellLook | null {
+    const { sheet } = this.view;
+    if (!sheet) return null;
+    const { row, col } = sheet.selectionRange.activeCell;
+    const range = sheet.getRange3(row, col, row, col);
+    const font = range.getFont();
+    const align = sheet.getCompiledStyle(row, col)?.align ?? g_oDefaultFormat.Align;
+    return {
+      fontName: font.getName() ?? '',
+      fontSize: font.getSize() ?? 0,
+      isBold: font.getBold(),
+      isItalic: font.getItalic(),
+      isUnderlined: font.getUnderline() !== EUnderline.underlineNone,
+      isStruck: font.getStrikeout(),
+      align: align.hor,
+      verticalAlign: align.ver ?? 0,
+      isWrapped: align.wrap === true,
+      isMerged: sheet.mergeManager.getByCell(row, col) !== null,
+      format: range.getNumFormatStr(),
+    };
+  },
+
+  /** The colours of the workbook's theme in the order of the palette. */
+  kwe_getThemeColors(): kwe_CColor[] {
+    return Array.from({ length: paletteSize }, (_, value) => {
+      const chosen = Object.assign(new kwe_CColor(), { type: c_oKweColor.COLOR_TYPE_SCHEME, value });
+      const color = CorrectKweColor(chosen)!;
+      return new kwe_CColor(color.getR(), color.getG(), color.getB());
+    });
+  },
+
+  kwe_setFontName(name: string): void {
+    this.withFonts([name], () => this.changeSelected((range) => range.setFontname(name), true));
+  },
+  kwe_setFontSize(points: number): void {
+    this.changeSelected((range) => range.setFontsize(points), true);
+  },
+  /** Takes the next larger or smaller of the usual sizes. */
+  kwe_changeFontSize(isLarger: boolean): void {
+    const size = this.kwe_getCellLook()?.fontSize ?? 0;
+    const next = isLarger ? fontSteps.find((step) => step > size) : fontSteps.findLast((step) => step < size);
+    if (next) this.kwe_setFontSize(next);
+  },
+  kwe_setBold(isOn: boolean): void {
+    this.changeSelected((range) => range.setBold(isOn));
+  },
+  kwe_setItalic(isOn: boolean): void {
+    this.changeSelected((range) => range.setItalic(isOn));
+  },
+  kwe_setUnderline(isOn: boolean): void {
+    const line = isOn ? EUnderline.underlineSingle : EUnderline.underlineNone;
+    this.changeSelected((range) => range.setUnderline(line));
+  },
+  kwe_setStrikeout(isOn: boolean): void {
+    this.changeSelected((range) => range.setStrikeout(isOn));
+  },
+  /** Null for the automatic colour. */
+  kwe_setFontColor(color: kwe_CColor | null): void {
+    const value = CorrectKweColor(color) ?? g_oDefaultFormat.Font.c;
+    this.changeSelected((range) => range.setFontcolor(value));
+  },
+  /** Null for no colour. */
+  kwe_setFillColor(color: kwe_CColor | null): void {
+    const fill = new Fill();
+    fill.fromColor(CorrectKweColor(color));
+    this.changeSelected((range) => range.setFill(color ? fill : null));
+  },
+
+  /** Null leaves it to the kind of the value. */
+  kwe_setAlign(align: number | null): void {
+    this.changeSelected((range) => range.setAlignHorizontal(align));
+  },
+  kwe_setVerticalAlign(align: number): void {
+    this.changeSelected((range) => range.setAlignVertical(align));
+  },
+  kwe_setWrap(isOn: boolean): void {
+    this.changeSelected((range) => range.setWrap(isOn), true);
+  },
+
+  /** Draws lines on the sides that the letters name. Without any, all lines go. */
+  kwe_setBorders(letters: string, style: number, color: kwe_CColor | null): void {
+    const border = new Border();
+    for (const [letter, sides] of Object.entries(borderSides)) {
+      if (!letters.includes(letter)) continue;
+      for (const side of sides) {
+        border[side] = new BorderProp();
+        border[side].setStyle(style);
+        border[side].c = CorrectKweColor(color);
+      }
+    }
+    this.changeSelected((range) => range.setBorder(letters ? border : null));
+  },
+
+  /** Whether several of the selected cells have content: merged cells keep the first one's alone. */
+  kwe_isMergeLossy(): boolean {
+    const { sheet } = this.view;
+    return (sheet?.selectionRange.ranges ?? []).some(({ r1, c1, r2, c2 }) => {
+      let count = 0;
+      return sheet!.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
+        if (!cell.isNullTextString()) count++;
+        return count > 1 || undefined;
+      });
+    });
+  },
+  /** Joins the selected cells, or those of each row. */
+  kwe_mergeCells({ isCentered = false, isAcross = false }: { isCentered?: boolean; isAcross?: boolean } = {}): void {
+    this.changeSelected((range) => {
+      const { r1, c1, r2, c2 } = range.getMinimalCellsRange()?.bbox ?? range.bbox;
+      const { worksheet } = range;
+      if (isAcross) for (let row = r1; row <= r2; row++) worksheet.getRange3(row, c1, row, c2).merge();
+      else range.merge();
+      if (isCentered) range.setAlignHorizontal(align_Center);
+    });
+  },
+  kwe_unmergeCells(): void {
+    this.changeSelected((range) => range.unmerge());
+  },
+
+  /** Sets a number format by its code, or by the number of one that looks as the user's culture has it. */
+  kwe_setNumFormat(format: string | number): void {
+    const num = new Num(typeof format === 'number' ? { id: format } : { f: format });
+    this.changeSelected((range) => range.setNum(num));
+  },
+  /** Shows more or fewer decimal places. */
+  kwe_shiftDecimals(step: 1 | -1): void {
+    const { sheet } = this.view;
+    if (!sheet) return;
+    const { row, col } = sheet.selectionRange.activeCell;
+    const code = sheet
+      .getRange3(row, col, row, col)
+      .ofFirstCell((cell) => cell.getShiftedNumFormat(step, gc_nMaxDigCount));
+    if (code) this.changeSelected((range) => range.setNumFormat(code));
+  },
+
+  /** Takes away what the selected cells hold, how they look, or both. */
+  kwe_clearCells(what: 'all' | 'text' | 'format'): void {
+    const methods = { all: 'cleanAll', text: 'cleanText', format: 'cleanFormat' } as const;
+    this.changeSelected((range) => range[methods[what]](), true);
+  },
+});

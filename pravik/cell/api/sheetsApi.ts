@@ -1,0 +1,145 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { filtersOf } from '../tables/filterRows.ts';
+import { c_oKweSortOptions } from '../tables/SortState.ts';
+import { regionAround } from '../view/dataEdges.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** Whole rows, whole columns, or the selected cells alone: the others move down (or up), or to the side. */
+export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
+
+/** What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows. */
+function rangeToSort(sheet: Worksheet, range: Range): Range {
+  const { row, col } = sheet.selectionRange.activeCell;
+  const isOneCell = range.isOneCell() || sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range);
+  const region = regionAround(sheet, row, col);
+  if (isOneCell) return region;
+  if (range.c1 !== range.c2) return range.clone();
+  return new Range(region.c1, Math.max(range.r1, region.r1), region.c2, Math.min(range.r2, region.r2));
+}
+
+/** Whether the first row names the columns: it has the buttons of a filter, or is bold above rows that are not. */
+function hasHeader(sheet: Worksheet, { r1, c1, r2 }: Range): boolean {
+  if (r1 === r2) return false;
+  if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
+  const isBold = (row: number): boolean => sheet.getRange3(row, c1, row, c1).getFont().getBold();
+  return isBold(r1) && !isBold(r1 + 1);
+}
+
+/** Rows, columns and sheets. */
+export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
+  /** Changes the sheet at the selected range, as one step to undo. */
+  changeSheet(change: (sheet: Worksheet, range: Range) => void): void {
+    const { sheet } = this.view;
+    if (this.canEdit() && sheet) this.view.edit(() => change(sheet, this.view.selectedRange.clone()));
+  },
+
+  kwe_insertCells(kind: CellsKind): void {
+    this.changeSheet((sheet, range) => {
+      const { r1, c1, r2, c2 } = range;
+      if (kind === 'rows') sheet.insertRowsBefore(r1, range.getHeight());
+      else if (kind === 'columns') sheet.insertColsBefore(c1, range.getWidth());
+      else if (kind === 'vertical') sheet.getRange3(r1, c1, r2, c2).addCellsShiftBottom();
+      else sheet.getRange3(r1, c1, r2, c2).addCellsShiftRight();
+    });
+  },
+  kwe_deleteCells(kind: CellsKind): void {
+    this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
+      if (kind === 'rows') sheet.removeRows(r1, r2);
+      else if (kind === 'columns') sheet.removeCols(c1, c2);
+      else if (kind === 'vertical') sheet.getRange3(r1, c1, r2, c2).deleteCellsShiftUp();
+      else sheet.getRange3(r1, c1, r2, c2).deleteCellsShiftLeft();
+    });
+  },
+
+  kwe_hideTracks(isRows: boolean): void {
+    this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
+      if (isRows) sheet.setRowHidden(true, r1, r2);
+      else sheet.setColHidden(true, c1, c2);
+    });
+  },
+  /** Shows hidden rows or columns among the selected ones; without any, those right beside them. */
+  kwe_showTracks(isRows: boolean): void {
+    this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
+      const isHidden = (index: number): boolean => (isRows ? sheet.getRowHidden(index) : sheet.getColHidden(index));
+      let [first, last] = isRows ? [r1, r2] : [c1, c2];
+      while (first > 0 && isHidden(first - 1)) first--;
+      while (last < (isRows ? gc_nMaxRow0 : gc_nMaxCol0) && isHidden(last + 1)) last++;
+      if (isRows) sheet.setRowHidden(false, first, last);
+      else sheet.setColHidden(false, first, last);
+    });
+  },
+
+  /** Sorts by the column of the active cell. False where merged cells stand in the way. */
+  kwe_sort(isDescending: boolean): boolean {
+    let isSorted = true;
+    this.changeSheet((sheet, selected) => {
+      const area = rangeToSort(sheet, selected);
+      const isNamed = hasHeader(sheet, area);
+      if (isNamed) area.r1++;
+      const { r1, c1, r2, c2 } = area;
+      const order = isDescending ? c_oKweSortOptions.Descending : c_oKweSortOptions.Ascending;
+      const range = sheet.getRange3(r1, c1, r2, c2);
+      isSorted = sheet._doSort(range, order, sheet.selectionRange.activeCell.col, null, !isNamed) !== null;
+    });
+    return isSorted;
+  },
+
+  kwe_setGridlines(isShown: boolean): void {
+    this.changeSheet((sheet) => sheet.setDisplayGridlines(isShown));
+  },
+  kwe_setHeadings(isShown: boolean): void {
+    this.changeSheet((sheet) => sheet.setDisplayHeadings(isShown));
+  },
+
+  // Sheets
+
+  /** Changes the list of sheets. */
+  changeSheets(change: () => void): void {
+    if (!this.canEdit() || !this.workbook) return;
+    this.edit(change);
+    this.view.sheetsChanged();
+  },
+
+  kwe_addWorksheet(index: number | null = null): void {
+    this.changeSheets(() => {
+      const sheet = this.workbook!.createWorksheet(index);
+      this.workbook!.setActive(sheet.getIndex());
+    });
+  },
+  kwe_getWorksheetName(index: number): string {
+    return this.workbook?.getWorksheet(index)?.getName() ?? '';
+  },
+  /** Whether a sheet may have this name: it must be free, short, and without signs that formulas need. */
+  kwe_canNameWorksheet(index: number, name: string): boolean {
+    const own = this.kwe_getWorksheetName(index);
+    return name.toLowerCase() === own.toLowerCase() || this.workbook?.checkValidSheetName(name) === true;
+  },
+  kwe_renameWorksheet(index: number, name: string): void {
+    if (name === this.kwe_getWorksheetName(index) || !this.kwe_canNameWorksheet(index, name)) return;
+    this.changeSheets(() => this.workbook!.getWorksheet(index)?.setName(name));
+  },
+  /** Sheets that are hidden, by their places. */
+  kwe_getHiddenWorksheets(): { index: number; name: string }[] {
+    const sheets = this.workbook?.aWorksheets ?? [];
+    return sheets
+      .filter((sheet) => sheet.getHidden())
+      .map((sheet) => ({ index: sheet.getIndex(), name: sheet.getName() }));
+  },
+  /** A workbook shows at least one sheet. */
+  kwe_canHideWorksheet(): boolean {
+    return this.kwe_getWorksheetsCount() - this.kwe_getHiddenWorksheets().length > 1;
+  },
+  kwe_deleteWorksheet(index: number): void {
+    if (this.kwe_canHideWorksheet()) this.changeSheets(() => void this.workbook!.removeWorksheet(index));
+  },
+  kwe_moveWorksheet(index: number, target: number): void {
+    if (this.workbook?.getWorksheet(target)) this.changeSheets(() => this.workbook!.replaceWorksheet(index, target));
+  },
+  kwe_setWorksheetHidden(index: number, isHidden: boolean): void {
+    if (!isHidden || this.kwe_canHideWorksheet())
+      this.changeSheets(() => this.workbook!.getWorksheet(index)?.setHidden(isHidden));
+  },
+});

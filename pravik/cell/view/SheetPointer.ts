@@ -1,0 +1,218 @@
+import type { Range } from '../base/Range.ts';
+import { Range as CellRange } from '../base/Range.ts';
+import { fitTracks, resizeTracks } from './trackSizes.ts';
+import type { Hit, WorkbookView } from './WorkbookView.ts';
+
+const longPressMs = 500;
+/** How far a finger may move that rests, in pixels. */
+const restingDistance = 10;
+const furthestStep = 40;
+/** How far beside a small button a finger still presses it. */
+const fingerReach = 8;
+
+type Drag =
+  | { readonly kind: 'select'; readonly area: Hit['area'] }
+  /** Puts a reference to cells into the formula that is typed. */
+  | { readonly kind: 'refer'; readonly from: Range }
+  | { readonly kind: 'size'; readonly isColumn: boolean; readonly index: number; readonly start: number; end: number };
+
+const distance = ([first, second]: readonly Touch[]): number =>
+  Math.hypot(first!.clientX - second!.clientX, first!.clientY - second!.clientY);
+
+const firstCell = ({ c1, r1 }: Range): Range => new CellRange(c1, r1, c1, r1);
+
+/** Mouse and fingers on the sheet: they select, scroll, zoom, and change the sizes of rows and columns. */
+export class SheetPointer {
+  /** The pointer that was used last was a finger. */
+  isTouch = false;
+  private drag: Drag | null = null;
+  private last: PointerEvent | null = null;
+  private pressed: PointerEvent | null = null;
+  private isLongPress = false;
+  private pressTimer: ReturnType<typeof setTimeout> | undefined;
+  private pinch = 0;
+
+  constructor(private readonly view: WorkbookView) {
+    const { grid } = view;
+    grid.addEventListener('pointerdown', (event) => this.onDown(event));
+    grid.addEventListener('pointermove', (event) => this.onMove(event));
+    grid.addEventListener('pointerup', () => this.onUp(true));
+    grid.addEventListener('pointercancel', () => this.onUp(false));
+    grid.addEventListener('mousedown', (event) => {
+      // The formula goes on being typed.
+      if (this.drag?.kind === 'refer' || (this.isTouch && view.editor.canRefer())) event.preventDefault();
+    });
+    grid.addEventListener('click', (event) => this.onClick(event));
+    grid.addEventListener('dblclick', (event) => this.onDoubleClick(event));
+    grid.addEventListener('contextmenu', (event) => {
+      if (view.editor.owns(event.target)) return;
+      event.preventDefault();
+      // Fingers have a timer of their own: not every browser tells of their long presses.
+      if (!this.isTouch) this.openMenu(event);
+    });
+    grid.addEventListener('wheel', (event) => this.onWheel(event), { passive: false });
+    grid.addEventListener('touchstart', (event) => this.onTouches(event, true), { passive: false });
+    grid.addEventListener('touchmove', (event) => this.onTouches(event, false), { passive: false });
+  }
+
+  private onDown(event: PointerEvent): void {
+    const { view } = this;
+    this.isTouch = event.pointerType === 'touch';
+    this.isLongPress = false;
+    if (event.button !== 0 || view.editor.owns(event.target)) return;
+    const hit = view.hitAt(event);
+    if (!hit) return;
+    if (this.isTouch) this.waitForLongPress(event);
+    // A finger on the cells scrolls them.
+    if (this.isTouch && hit.area === 'cells') return;
+    if (hit.area === 'cells' && !view.editor.canRefer() && view.pressFilter(event, 0)) return;
+    if (hit.area === 'cells' && view.editor.refer(firstCell(hit.range))) {
+      this.drag = { kind: 'refer', from: firstCell(hit.range) };
+    } else {
+      view.editor.close(true);
+      this.drag = this.startDrag(event, hit);
+    }
+    this.last = event;
+    (event.target as Element).setPointerCapture(event.pointerId);
+    this.scrollAlong();
+  }
+
+  private startDrag(event: PointerEvent, { area, range, edge }: Hit): Drag {
+    if (edge !== null && this.view.canEdit) {
+      const isColumn = area === 'columns';
+      const start = isColumn ? event.clientX : event.clientY;
+      return { kind: 'size', isColumn, index: edge, start, end: start };
+    }
+    if (event.ctrlKey || event.metaKey) this.view.addSelection(range);
+    else this.view.select(range, event.shiftKey);
+    return { kind: 'select', area };
+  }
+
+  private onMove(event: PointerEvent): void {
+    const { pressed, drag, view } = this;
+    if (pressed && Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY) > restingDistance)
+      this.endPress();
+    if (drag) {
+      this.last = event;
+      this.follow(event);
+    } else if (!this.isTouch) view.showCursor(view.hitAt(event));
+  }
+
+  private follow(event: PointerEvent): void {
+    const { drag, view } = this;
+    if (drag?.kind === 'size') {
+      drag.end = drag.isColumn ? event.clientX : event.clientY;
+      view.showSizeGuide(drag.isColumn, drag.end);
+      return;
+    }
+    const hit = view.hitAt(event, true);
+    if (!hit || !drag) return;
+    if (drag.kind === 'refer') view.editor.refer(drag.from.union(hit.range));
+    else view.select(view.wholeOf(hit.range, drag.area), true);
+  }
+
+  /** Scrolls as long as the pointer drags outside of the cells. */
+  private scrollAlong(): void {
+    const { drag, last, view } = this;
+    if (!drag || !last) return;
+    if (drag.kind !== 'size') {
+      const { left, top, right, bottom } = view.cellsBox;
+      const beyond = (at: number, from: number, to: number): number =>
+        Math.max(-furthestStep, Math.min(furthestStep, at < from ? at - from : at > to ? at - to : 0));
+      const x = drag.kind === 'select' && drag.area === 'rows' ? 0 : beyond(last.clientX, left, right);
+      const y = drag.kind === 'select' && drag.area === 'columns' ? 0 : beyond(last.clientY, top, bottom);
+      if (x || y) {
+        view.scroller.scrollBy(x, y);
+        this.follow(last);
+      }
+    }
+    requestAnimationFrame(() => this.scrollAlong());
+  }
+
+  private onUp(isDone: boolean): void {
+    this.endPress();
+    const { drag, view } = this;
+    this.drag = null;
+    this.last = null;
+    if (drag?.kind !== 'size') return;
+    view.showSizeGuide(drag.isColumn, null);
+    const { sheet, metrics } = view;
+    const change = drag.end - drag.start;
+    if (!isDone || !sheet || !metrics || Math.abs(change) < 2) return;
+    const size = (drag.isColumn ? metrics.columns : metrics.rows).sizeOf(drag.index);
+    view.edit(() => resizeTracks(sheet, drag.isColumn, drag.index, size + change / view.zoom));
+  }
+
+  /** A finger that scrolls makes no click. */
+  private onClick(event: MouseEvent): void {
+    const { view } = this;
+    if (!this.isTouch || this.isLongPress || view.editor.owns(event.target)) return;
+    const hit = view.hitAt(event);
+    if (hit?.area !== 'cells' || view.editor.refer(firstCell(hit.range))) return;
+    if (view.pressFilter(event, fingerReach)) return;
+    const isAgain = view.activeCell.isEqual(hit.range) && view.sheet!.selectionRange.isSingleRange();
+    view.editor.close(true);
+    view.select(hit.range);
+    if (isAgain) view.editor.open();
+  }
+
+  private onDoubleClick(event: MouseEvent): void {
+    const { view } = this;
+    if (this.isTouch || view.editor.owns(event.target)) return;
+    const hit = view.hitAt(event);
+    const { metrics } = view;
+    if (hit?.area === 'cells') view.editor.open();
+    else if (hit && hit.edge !== null && metrics && view.canEdit)
+      view.edit(() => fitTracks(metrics, hit.area === 'columns', hit.edge!));
+  }
+
+  // Menus
+
+  private waitForLongPress(event: PointerEvent): void {
+    this.endPress();
+    this.pressed = event;
+    this.pressTimer = setTimeout(() => {
+      this.endPress();
+      this.isLongPress = true;
+      this.drag = null;
+      this.openMenu(event);
+    }, longPressMs);
+  }
+
+  private endPress(): void {
+    clearTimeout(this.pressTimer);
+    this.pressed = null;
+  }
+
+  private openMenu(event: MouseEvent): void {
+    const { view } = this;
+    const hit = view.hitAt(event);
+    if (!hit) return;
+    view.editor.close(true);
+    if (!view.sheet!.selectionRange.ranges.some((range) => range.containsRange(hit.range))) view.select(hit.range);
+    view.openMenu(event.clientX, event.clientY);
+  }
+
+  // Zoom
+
+  private onWheel(event: WheelEvent): void {
+    if (!event.ctrlKey && !event.metaKey) return;
+    event.preventDefault();
+    this.view.zoomBy(Math.min(1.1, Math.max(1 / 1.1, Math.exp(-event.deltaY / 200))), event);
+  }
+
+  private onTouches(event: TouchEvent, isStart: boolean): void {
+    const touches = Array.from(event.touches);
+    if (touches.length !== 2) return;
+    this.endPress();
+    if (event.cancelable) event.preventDefault();
+    const now = distance(touches);
+    const [first, second] = touches as [Touch, Touch];
+    const middle = {
+      clientX: (first.clientX + second.clientX) / 2,
+      clientY: (first.clientY + second.clientY) / 2,
+    };
+    if (!isStart && this.pinch > 0) this.view.zoomBy(now / this.pinch, middle);
+    this.pinch = now;
+  }
+}

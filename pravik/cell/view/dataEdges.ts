@@ -1,0 +1,49 @@
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+// Where cells with content begin and end.
+
+const isAnyFilled = (sheet: Worksheet, r1: number, c1: number, r2: number, c2: number): boolean =>
+  r1 >= 0 &&
+  c1 >= 0 &&
+  r2 <= gc_nMaxRow0 &&
+  c2 <= gc_nMaxCol0 &&
+  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => (cell.isNullText() ? undefined : true)) === true;
+
+/** The next cell in a direction where content ends or begins; the last one of the sheet where there is no more. */
+export function nextEdge(sheet: Worksheet, row: number, col: number, rows: number, cols: number): Range {
+  const isFilled = (r: number, c: number): boolean => isAnyFilled(sheet, r, c, r, c);
+  const lastRow = sheet.cellsByColRowsCount - 1;
+  const lastCol = sheet.getColDataLength() - 1;
+  let [r, c] = [row + rows, col + cols];
+  if (isFilled(row, col) && isFilled(r, c)) {
+    while (isFilled(r + rows, c + cols)) [r, c] = [r + rows, c + cols];
+    return new Range(c, r, c, r);
+  }
+  const isInside = (): boolean => r >= 0 && c >= 0 && r <= lastRow && c <= lastCol;
+  while (isInside() && !isFilled(r, c)) [r, c] = [r + rows, c + cols];
+  if (isInside()) return new Range(c, r, c, r);
+  const end = (step: number, now: number, last: number): number => (step > 0 ? last : step < 0 ? 0 : now);
+  const [endRow, endCol] = [end(rows, row, gc_nMaxRow0), end(cols, col, gc_nMaxCol0)];
+  return new Range(endCol, endRow, endCol, endRow);
+}
+
+/** The cells around one that hang together: empty ones surround them. */
+export function regionAround(sheet: Worksheet, row: number, col: number): Range {
+  const region = new Range(col, row, col, row);
+  let isGrowing = true;
+  while (isGrowing) {
+    const { c1, r1, c2, r2 } = region;
+    const [left, right] = [
+      (): number => Math.max(0, region.c1 - 1),
+      (): number => Math.min(gc_nMaxCol0, region.c2 + 1),
+    ];
+    while (isAnyFilled(sheet, region.r1 - 1, left(), region.r1 - 1, right())) region.r1--;
+    while (isAnyFilled(sheet, region.r2 + 1, left(), region.r2 + 1, right())) region.r2++;
+    while (isAnyFilled(sheet, region.r1, region.c1 - 1, region.r2, region.c1 - 1)) region.c1--;
+    while (isAnyFilled(sheet, region.r1, region.c2 + 1, region.r2, region.c2 + 1)) region.c2++;
+    isGrowing = region.c1 < c1 || region.r1 < r1 || region.c2 > c2 || region.r2 > r2;
+  }
+  return region;
+}

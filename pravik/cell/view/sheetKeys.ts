@@ -1,0 +1,46 @@
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { WorkbookView } from './WorkbookView.ts';
+
+const arrows: Readonly<Record<string, readonly [rows: number, columns: number] | undefined>> = {
+  ArrowUp: [-1, 0],
+  ArrowDown: [1, 0],
+  ArrowLeft: [0, -1],
+  ArrowRight: [0, 1],
+};
+
+/** Selects what Home and End lead to: the ends of the row or, with Ctrl, of the sheet. */
+function goToEnd(view: WorkbookView, isStart: boolean, isWhole: boolean, isExtending: boolean): void {
+  const used = view.sheet!.getMinimalRange();
+  const row = isWhole ? (isStart ? 0 : (used?.r2 ?? 0)) : view.activeCell.r1;
+  const column = isStart ? 0 : (used?.c2 ?? 0);
+  const target = new Range(column, row, column, row);
+  view.select(target, isExtending);
+  view.reveal(target);
+}
+
+/** Keys that are pressed while the sheet has the focus. What they leave, the page may answer. */
+export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
+  if (!view.sheet || event.isComposing) return;
+  const { key, shiftKey, altKey } = event;
+  const isCommand = event.ctrlKey || event.metaKey;
+  const arrow = arrows[key];
+  const { r1, c1, r2, c2 } = view.activeCell;
+  if (arrow) {
+    if (isCommand) view.jump(...arrow, shiftKey);
+    else view.move(...arrow, shiftKey);
+  } else if (key === 'Tab') view.step(0, shiftKey ? -1 : 1);
+  else if (key === 'Enter') view.step(shiftKey ? -1 : 1, 0);
+  else if (key === 'PageUp' || key === 'PageDown') {
+    if (isCommand) view.showNextSheet(key === 'PageUp' ? -1 : 1);
+    else view.move((key === 'PageUp' ? -1 : 1) * view.rowsInView, 0, shiftKey);
+  } else if (key === 'Home' || key === 'End') goToEnd(view, key === 'Home', isCommand, shiftKey);
+  else if (key === 'F2') view.editor.open();
+  else if (key === 'Delete' || key === 'Backspace') view.editor.clear();
+  else if (key === ' ' && isCommand) view.select(new Range(c1, 0, c2, gc_nMaxRow0));
+  else if (key === ' ' && shiftKey) view.select(new Range(0, r1, gc_nMaxCol0, r2));
+  else if (isCommand && key.toLowerCase() === 'a') view.select(new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0));
+  else if (key.length === 1 && !isCommand && !altKey) view.editor.open(key);
+  else return;
+  event.preventDefault();
+}

@@ -1,0 +1,113 @@
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { Align } from '../styles/Align.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { charCountToColWidth, pixelsToCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
+import { type CellText, layCellText, padding } from './cellText.ts';
+import { mmPerPixel } from './drawSheet.ts';
+import { pixelsPerPoint, type SheetMetrics } from './SheetMetrics.ts';
+
+// Sizes of rows and columns: those that somebody drags, and those that fit what is in them.
+
+type Span = readonly [first: number, last: number];
+
+const anyWidth = 10_000;
+/** Room above and below the text of a row, in points. */
+const rowPadding = 1.5;
+/** Differences that come from measuring alone, in points. */
+const sameHeight = 1;
+/** More rows are not measured when an edit is over. */
+const mostRows = 2000;
+
+/** The rows or columns that a change of one is meant for: it and all others that are selected as a whole. */
+function spansWith({ selectionRange }: Worksheet, isColumn: boolean, index: number): Span[] {
+  const spans = selectionRange.ranges.flatMap(({ c1, r1, c2, r2 }): Span[] => {
+    if (isColumn) return r1 === 0 && r2 === gc_nMaxRow0 ? [[c1, c2]] : [];
+    return c1 === 0 && c2 === gc_nMaxCol0 ? [[r1, r2]] : [];
+  });
+  return spans.some(([first, last]) => index >= first && index <= last) ? spans : [[index, index]];
+}
+
+const widthOf = ({ workbook: { maxDigitWidth } }: Worksheet, pixels: number): number =>
+  charCountToColWidth(pixelsToCharCount(pixels, maxDigitWidth), maxDigitWidth);
+
+/** Gives rows or columns a size in pixels of the metrics. Without any, they are hidden. */
+export function resizeTracks(sheet: Worksheet, isColumn: boolean, index: number, pixels: number): void {
+  const isHidden = pixels < 1;
+  for (const [first, last] of spansWith(sheet, isColumn, index)) {
+    if (isColumn) {
+      sheet.setColHidden(isHidden, first, last);
+      if (!isHidden) sheet.setColWidth(widthOf(sheet, pixels), first, last);
+    } else {
+      sheet.setRowHidden(isHidden, first, last);
+      if (!isHidden) sheet.setRowHeight(pixels / pixelsPerPoint, first, last);
+    }
+  }
+}
+
+/** The text of a cell in a room of this width, in millimetres. */
+function layCell(cell: Cell, sheet: Worksheet, width: number, isWrapped: boolean): CellText {
+  const xfs = sheet.getCompiledStyle(cell.nRow, cell.nCol, cell);
+  const runs = cell.getValue2(undefined, xfs);
+  const align = xfs?.align ?? g_oDefaultFormat.Align;
+  return layCellText(
+    runs.length ? runs : [{ text: '', format: xfs?.font ?? g_oDefaultFormat.Font }],
+    isWrapped ? align : new Align({ hor: align.hor, indent: align.indent }),
+    cell.number !== null,
+    width,
+  );
+}
+
+function fittingWidth(sheet: Worksheet, column: number): number {
+  let width = 0;
+  sheet.getRange3(0, column, gc_nMaxRow0, column)._foreachNoEmpty((cell, row) => {
+    if (cell.isNullText() || sheet.mergeManager.getByCell(row, column)) return;
+    width = Math.max(width, layCell(cell, sheet, anyWidth, false).width);
+  });
+  return width && Math.ceil((width + 2 * padding) / mmPerPixel) + 2;
+}
+
+/** In points. */
+function fittingHeight({ sheet, columns }: SheetMetrics, row: number): number {
+  let height = sheet.oSheetFormatPr.oAllRow?.h ?? usualRowHeight;
+  sheet.getRange3(row, 0, row, gc_nMaxCol0)._foreachNoEmpty((cell, _row, column) => {
+    if (sheet.mergeManager.getByCell(row, column)) return;
+    const text = layCell(cell, sheet, columns.sizeOf(column) * mmPerPixel, true);
+    height = Math.max(height, Math.ceil((text.height * 72) / 25.4 + rowPadding));
+  });
+  return height;
+}
+
+/** Makes rows or columns as large as what they hold. */
+export function fitTracks(metrics: SheetMetrics, isColumn: boolean, index: number): void {
+  const { sheet } = metrics;
+  for (const [first, last] of spansWith(sheet, isColumn, index)) {
+    if (isColumn) {
+      for (let column = first; column <= Math.min(last, sheet.nColsCount - 1); column++) {
+        const pixels = fittingWidth(sheet, column);
+        if (pixels) sheet.setColBestFit(true, widthOf(sheet, pixels), column);
+      }
+    } else {
+      for (let row = first; row <= Math.min(last, sheet.nRowsCount - 1); row++)
+        sheet.setRowBestFit(true, fittingHeight(metrics, row), row);
+    }
+  }
+}
+
+/** Lets rows grow and shrink with what they hold, but for those whose height somebody chose. */
+export function fitChangedRows(metrics: SheetMetrics, first: number, last: number): void {
+  const { sheet } = metrics;
+  const end = Math.min(last, sheet.nRowsCount - 1);
+  if (end - first > mostRows) return;
+  for (let row = first; row <= end; row++) {
+    let isChosen = false;
+    sheet._getRowNoEmpty(row, (record) => {
+      isChosen = record?.getCustomHeight() === true || record?.getHidden() === true;
+    });
+    if (isChosen) continue;
+    const height = fittingHeight(metrics, row);
+    const now = sheet.getRowHeight(row) ?? usualRowHeight;
+    if (Math.abs(height - now) > sameHeight) sheet.setRowBestFit(true, height, row);
+  }
+}
