@@ -1,9 +1,9 @@
 import { FORMAT, formatOfExtension } from '../pravik/common/base/codes/fileFormats.ts';
-import { docToDocy } from './doc/index.ts';
+import { docToDocy, docToPackage } from './doc/index.ts';
 import { docxToDocy, docyToDocx } from './docx/index.ts';
 import { MemoryFileSystem } from './FileSystem.ts';
 import { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
-import { odpToPpty, odsToXlsy, odtToDocy } from './odf/index.ts';
+import { odpToPackage, odpToPpty, odsToPackage, odsToXlsy, odtToDocy, odtToPackage } from './odf/index.ts';
 import { fileToFile } from './package/conversions.ts';
 import { type ConverterParameters, readParameters } from './parameters.ts';
 import { pptToPptx, pptToPpty } from './ppt/index.ts';
@@ -41,6 +41,10 @@ const conversions: readonly Conversion[] = [
   odpToPpty,
   pptToPpty,
   pptToPptx,
+  fileToFile(FORMAT.doc, FORMAT.docx, docToPackage),
+  fileToFile(FORMAT.odt, FORMAT.docx, odtToPackage),
+  fileToFile(FORMAT.ods, FORMAT.xlsx, odsToPackage),
+  fileToFile(FORMAT.odp, FORMAT.pptx, odpToPackage),
   fileToFile(FORMAT.docx, FORMAT.docx),
   fileToFile(FORMAT.xlsx, FORMAT.xlsx),
   fileToFile(FORMAT.pptx, FORMAT.pptx),

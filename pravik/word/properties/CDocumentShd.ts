@@ -144,7 +144,8 @@ export class CDocumentShd extends wordRecord(
       fill?.fill ? computeFillColor(fill, theme, colorMap) : color;
     const ground = colorFrom(this.ThemeFill, this.Fill);
     const share = coverage[this.Value] ?? 0;
-    if (share === 0 && ground) return ground;
+    // An automatic ground lets through what lies behind it.
+    if (share === 0 && ground) return ground.Auto ? undefined : ground;
     const lines = colorFrom(this.Unifill, this.Color);
     if (share === 0 || share === 1 || !lines) return lines ?? ground;
     const front = lines.Auto ? { r: 0, g: 0, b: 0 } : lines;

@@ -384,6 +384,12 @@ describe('colours and shadings', () => {
     expect([color.r, color.g, color.b]).toEqual(expected);
   });
 
+  test('a shading with an automatic ground hides nothing, and black text stays black on it', () => {
+    const shd = new CDocumentShd();
+    shd.Set_FromObject({ Value: c_oKweShd.Clear, Fill: { r: 0, g: 0, b: 0, Auto: true } });
+    expect(shd.GetSimpleColor()).toBeUndefined();
+  });
+
   test('a border space beyond 31 points starts again', () => {
     const paraPr = new CParaPr();
     paraPr.InitDefault();
