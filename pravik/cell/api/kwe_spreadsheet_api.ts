@@ -10,6 +10,7 @@ import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
 import {
   type ChangedCells,
   type HistorySelection,
@@ -40,6 +41,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
 
   constructor(options: { 'id-view': string }) {
     super(options);
+    startCalculation();
     const parent = document.getElementById(options['id-view']);
     if (!parent) throw new Error(`The page has no element for the document: ${options['id-view']}`);
     parent.style.position = 'relative';

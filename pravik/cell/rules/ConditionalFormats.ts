@@ -8,8 +8,10 @@ import {
 import { bDate1904 } from '../../common/base/globals.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import type { Cell } from '../sheet/Cell.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { type Color, RgbColor } from '../styles/colors.ts';
@@ -175,7 +177,7 @@ class WorkingRule {
     return this.counts.get(lower(held)) ?? 0;
   }
 
-  /** What a formula without any calculation says: a number, a text, a truth value or one cell. */
+  /** What a formula says for a cell. */
   private valueOf(formula: string | undefined, row: number, col: number): Held | null {
     if (formula === undefined) return null;
     const source = formula.trim();
@@ -184,13 +186,21 @@ class WorkingRule {
     if (/^"(?:[^"]|"")*"$/.test(source))
       return { number: null, text: source.slice(1, -1).replaceAll('""', '"'), isError: false };
     const range = /^\$?[A-Z]{1,3}\$?\d+$/i.test(source) ? g_oRangeCache.getKweRange(source) : null;
-    if (!range) return null;
+    if (!range) return this.workOut(source, row, col);
     // A reference without a sign is written for the first cell of the rule.
     const [first] = this.rule.ranges;
     const isFixed = source.startsWith('$');
     const isRowFixed = source.lastIndexOf('$') > 0;
     const [dr, dc] = first ? [row - first.r1, col - first.c1] : [0, 0];
     return this.heldAt(range.r1 + (isRowFixed ? 0 : dr), range.c1 + (isFixed ? 0 : dc));
+  }
+
+  private workOut(formula: string, row: number, col: number): Held | null {
+    const [first] = this.rule.ranges;
+    const text = first ? shiftReferences(formula, row - first.r1, col - first.c1) : formula;
+    const value = formulaEngine.evaluate?.(text, this.ws, row, col) ?? null;
+    if (value === null) return null;
+    return { number: typeof value === 'number' ? value : null, text: String(value), isError: false };
   }
 
   private heldAt(row: number, col: number): Held {

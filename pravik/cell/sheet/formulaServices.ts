@@ -99,10 +99,12 @@ export interface OpenDefName {
 export interface FormulaEngine {
   createFormula(text: string, parent: CCellWithFormula | null, ws: Worksheet): CellFormula;
   createGraph(workbook: Workbook): FormulaGraph;
+  /** Works out a formula that stands in no cell, as it applies to one. */
+  evaluate?(text: string, ws: Worksheet, row: number, col: number): number | string | boolean | null;
 }
 
-/** A formula that nobody calculates here. */
-class StoredFormula implements CellFormula {
+/** A formula with its text alone. */
+export class StoredFormula implements CellFormula {
   Formula: string;
   ca = false;
   aca = false;
@@ -178,7 +180,7 @@ class StoredFormula implements CellFormula {
 }
 
 /** Keeps the defined names; nothing depends on anything. */
-class StoredNames implements FormulaGraph {
+export class StoredNames implements FormulaGraph {
   private readonly names: OpenDefName[] = [];
 
   addDefNameOpen(
@@ -196,17 +198,19 @@ class StoredNames implements FormulaGraph {
     return this.names;
   }
 
-  addToChangedCell(): void {}
+  addToChangedCell(_cell: { ws: Worksheet; nRow: number; nCol: number }): void {}
   addToChangedShared(): void {}
-  addToBuildDependencyCell(): void {}
+  addToBuildDependencyCell(_cell: Cell): void {}
   checkDirty(): void {}
   calcTree(): void {}
   lockRecal(): void {}
-  unlockRecal(): void {}
-  prepareChangeSheet(): void {}
-  changeSheet(): void {}
+  unlockRecal(_isCalculating?: boolean): void {}
+  prepareChangeSheet(_sheetId: string, _change: object): unknown {
+    return undefined;
+  }
+  changeSheet(_prepared: unknown): void {}
   removeSheet(): void {}
-  shift(): void {}
+  shift(_sheetId: string, _bbox: Range, _offset: CellBase): void {}
   move(): void {}
 }
 

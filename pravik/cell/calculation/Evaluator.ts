@@ -1,0 +1,236 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { functionOf } from './functionTable.ts';
+import { type Node, parseFormula } from './parse.ts';
+import { tableRange } from './tableRange.ts';
+import {
+  compareValues,
+  errorOf,
+  errors,
+  Failure,
+  type FormulaError,
+  fail,
+  isMatrix,
+  type Matrix,
+  Reference,
+  type Scalar,
+  toNumber,
+  toText,
+  Unsupported,
+  type Value,
+} from './values.ts';
+
+/** What a defined name stands for, by the sheet that asks; undefined for an unknown name. */
+export type NameSource = (name: string, ws: Worksheet) => string | undefined;
+
+const mostNames = 32;
+
+const operations: Readonly<Record<string, (first: Scalar, second: Scalar) => Scalar>> = {
+  '+': (first, second) => toNumber(first) + toNumber(second),
+  '-': (first, second) => toNumber(first) - toNumber(second),
+  '*': (first, second) => toNumber(first) * toNumber(second),
+  '/': (first, second) => {
+    const [a, b] = [toNumber(first), toNumber(second)];
+    return b === 0 ? fail('div') : a / b;
+  },
+  '^': (first, second) => toNumber(first) ** toNumber(second),
+  '&': (first, second) => toText(first) + toText(second),
+  '=': (first, second) => compareValues(first, second) === 0,
+  '<>': (first, second) => compareValues(first, second) !== 0,
+  '<': (first, second) => compareValues(first, second) < 0,
+  '>': (first, second) => compareValues(first, second) > 0,
+  '<=': (first, second) => compareValues(first, second) <= 0,
+  '>=': (first, second) => compareValues(first, second) >= 0,
+};
+
+/** A number that no cell can hold is an error. */
+const checked = (value: Scalar): Scalar => (typeof value === 'number' && !Number.isFinite(value) ? errors.num : value);
+
+function attempt(run: () => Scalar): Scalar {
+  try {
+    return checked(run());
+  } catch (error) {
+    if (error instanceof Failure) return error.error;
+    throw error;
+  }
+}
+
+export function readCell(ws: Worksheet, row: number, col: number): Scalar {
+  let value: Scalar = null;
+  ws._getCellNoEmpty(row, col, (cell) => {
+    if (!cell || cell.isNullText()) return;
+    if (cell.type === CellValueType.Error) value = errorOf(cell.getValueWithoutFormat());
+    else if (cell.type === CellValueType.Bool) value = cell.number === 1;
+    else value = cell.number ?? cell.getValueWithoutFormat();
+  });
+  return value;
+}
+
+/** Works out the formula of one cell. */
+export class Evaluator {
+  private names = 0;
+
+  constructor(
+    readonly ws: Worksheet,
+    readonly row: number,
+    readonly col: number,
+    private readonly nameSource: NameSource,
+    /** The values of ranges that formulas have read before, for as long as none of their cells changes. */
+    private readonly read: Map<string, Matrix>,
+    /** The formula fills several cells: every operation works on all of its values. */
+    public isArray = false,
+  ) {}
+
+  run(node: Node): Value {
+    try {
+      return this.evaluate(node);
+    } catch (error) {
+      if (error instanceof Failure) return error.error;
+      throw error;
+    }
+  }
+
+  evaluate(node: Node): Value {
+    switch (node.kind) {
+      case 'value':
+        return node.value;
+      case 'array':
+        return node.rows;
+      case 'range':
+        return new Reference(this.sheet(node.sheet), node.range);
+      case 'name':
+        return this.evaluateName(node.name, node.sheet);
+      case 'table':
+        return tableRange(this.ws.workbook, node.name, node.parts, this.row) ?? fail('ref');
+      case 'sign':
+        return this.spread([this.evaluate(node.value)], ([value = null]) => {
+          if (node.sign === '+') return value;
+          return node.sign === '%' ? toNumber(value) / 100 : -toNumber(value);
+        });
+      case 'pair': {
+        if (node.sign === ':') return this.join(this.evaluate(node.first), this.evaluate(node.second));
+        const operation = operations[node.sign]!;
+        const values = [this.evaluate(node.first), this.evaluate(node.second)];
+        return this.spread(values, ([first = null, second = null]) => operation(first, second));
+      }
+      case 'call':
+        return this.call(node.name, node.args);
+    }
+  }
+
+  private call(name: string, args: readonly (Node | null)[]): Value {
+    const entry = functionOf(name);
+    if (!entry) throw new Unsupported(name);
+    if (args.length < entry.least || args.length > entry.most) return fail('value');
+    if ('lazy' in entry) return entry.lazy(this, args);
+    const before = this.isArray;
+    this.isArray ||= entry.isArray === true;
+    const values = args.map((arg) => (arg ? this.evaluate(arg) : undefined));
+    this.isArray = before;
+    if ('values' in entry) return entry.values(this, values);
+    return this.spread(
+      values.map((value) => value ?? null),
+      entry.scalars,
+    );
+  }
+
+  private sheet(name: string | null): Worksheet {
+    return name === null ? this.ws : (this.ws.workbook.getWorksheetByName(name) ?? fail('ref'));
+  }
+
+  private evaluateName(name: string, sheet: string | null): Value {
+    const text = this.nameSource(name, this.sheet(sheet));
+    if (text === undefined) {
+      const table = tableRange(this.ws.workbook, name, '', this.row);
+      return table ?? fail('name');
+    }
+    const node = parseFormula(text);
+    if (!node) throw new Unsupported(name);
+    if (++this.names > mostNames) return fail('ref');
+    const value = this.evaluate(node);
+    this.names--;
+    return value;
+  }
+
+  private join(first: Value, second: Value): Value {
+    if (!(first instanceof Reference) || !(second instanceof Reference)) return fail('ref');
+    return new Reference(first.ws, first.range.union(second.range));
+  }
+
+  /** One value of what may be many: of cells, the one beside the formula. */
+  scalar(value: Value | undefined): Scalar {
+    if (value === undefined) return null;
+    if (isMatrix(value)) return value[0]?.[0] ?? null;
+    if (!(value instanceof Reference)) return value;
+    const { ws, range } = value;
+    if (range.isOneCell()) return readCell(ws, range.r1, range.c1);
+    if (range.c1 === range.c2 && this.row >= range.r1 && this.row <= range.r2) return readCell(ws, this.row, range.c1);
+    if (range.r1 === range.r2 && this.col >= range.c1 && this.col <= range.c2) return readCell(ws, range.r1, this.col);
+    return errors.value;
+  }
+
+  /** All values of cells, without the empty ones at the end. */
+  matrix(value: Value | undefined): Matrix {
+    if (value === undefined) return [[null]];
+    if (isMatrix(value)) return value;
+    if (!(value instanceof Reference)) return [[value]];
+    const { ws, range } = value;
+    const key = `${ws.getId()} ${range.r1} ${range.c1} ${range.r2} ${range.c2}`;
+    const read = this.read.get(key);
+    if (read) return read;
+    const last = Math.min(range.r2, Math.max(range.r1, ws.getRowsCount() - 1));
+    const end = Math.min(range.c2, Math.max(range.c1, ws.getColsCount() - 1));
+    const rows: Scalar[][] = [];
+    for (let row = range.r1; row <= last; row++) {
+      const values: Scalar[] = [];
+      for (let col = range.c1; col <= end; col++) values.push(readCell(ws, row, col));
+      rows.push(values);
+    }
+    this.read.set(key, rows);
+    return rows;
+  }
+
+  /** Applies a function of single values: to one of each, or to all where the formula works on many. */
+  spread(values: readonly Value[], apply: (values: Scalar[]) => Scalar): Value {
+    const isMany = values.some(
+      (value) => isMatrix(value) || (this.isArray && value instanceof Reference && !value.range.isOneCell()),
+    );
+    if (!isMany) return attempt(() => apply(values.map((value) => this.scalar(value))));
+    const grids = values.map((value) => this.matrix(value));
+    const height = Math.max(...grids.map((grid) => grid.length));
+    const width = Math.max(...grids.map((grid) => grid[0]?.length ?? 0));
+    const at = (grid: Matrix, row: number, col: number): Scalar => {
+      const line = grid.length === 1 ? grid[0] : grid[row];
+      const value = line && (line.length === 1 ? line[0] : line[col]);
+      return value === undefined ? errors.na : value;
+    };
+    return Array.from({ length: height }, (_, row) =>
+      Array.from({ length: width }, (__, col) => attempt(() => apply(grids.map((grid) => at(grid, row, col))))),
+    );
+  }
+
+  /** The cells of a reference that was moved and sized. */
+  reference(
+    value: Value | undefined,
+    rows: number,
+    cols: number,
+    height: number | null,
+    width: number | null,
+  ): Reference {
+    if (!(value instanceof Reference)) return fail('value');
+    const { ws, range } = value;
+    const [r1, c1] = [range.r1 + rows, range.c1 + cols];
+    const [r2, c2] = [r1 + (height ?? range.r2 - range.r1 + 1) - 1, c1 + (width ?? range.c2 - range.c1 + 1) - 1];
+    if (r1 < 0 || c1 < 0 || r2 < r1 || c2 < c1) return fail('ref');
+    return new Reference(ws, new Range(c1, r1, c2, r2));
+  }
+
+  /** What a text names, as INDIRECT reads it. */
+  namedBy(text: string): Value {
+    const node = parseFormula(text.trim());
+    return node && ['range', 'name', 'table'].includes(node.kind) ? this.evaluate(node) : fail('ref');
+  }
+}
+
+export type { FormulaError };

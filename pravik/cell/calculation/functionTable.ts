@@ -1,0 +1,51 @@
+import type { Evaluator } from './Evaluator.ts';
+import type { Node } from './parse.ts';
+import type { Scalar, Value } from './values.ts';
+
+interface Counts {
+  /** How many arguments the function takes. */
+  readonly least: number;
+  readonly most: number;
+}
+/** A function of single values; it works on many of them where a formula has many. */
+export interface ScalarFunction extends Counts {
+  readonly scalars: (values: Scalar[]) => Scalar;
+  readonly isArray?: false;
+}
+/** A function that sees which cells it was given. */
+export interface ValuesFunction extends Counts {
+  readonly values: (evaluator: Evaluator, values: (Value | undefined)[]) => Value;
+  /** The calculations in its arguments work on all values. */
+  readonly isArray?: boolean;
+}
+/** A function that works out only the arguments that it needs. */
+export interface LazyFunction extends Counts {
+  readonly lazy: (evaluator: Evaluator, args: readonly (Node | null)[]) => Value;
+}
+export type FunctionEntry = ScalarFunction | ValuesFunction | LazyFunction;
+
+const functions = new Map<string, FunctionEntry>();
+
+export const functionOf = (name: string): FunctionEntry | undefined => functions.get(name);
+
+export function addFunctions(entries: Readonly<Record<string, FunctionEntry>>): void {
+  for (const [name, entry] of Object.entries(entries)) functions.set(name, entry);
+}
+
+export const scalars = (least: number, most: number, run: (...values: Scalar[]) => Scalar): ScalarFunction => ({
+  least,
+  most,
+  scalars: (values) => run(...values),
+});
+export const values = (
+  least: number,
+  most: number,
+  run: (evaluator: Evaluator, ...values: (Value | undefined)[]) => Value,
+  isArray = false,
+): ValuesFunction => ({ least, most, isArray, values: (evaluator, given) => run(evaluator, ...given) });
+export const lazy = (least: number, most: number, run: LazyFunction['lazy']): LazyFunction => ({
+  least,
+  most,
+  lazy: run,
+});
+export const many = 255;

@@ -1,0 +1,93 @@
+import { addFunctions, many, scalars, values } from '../functionTable.ts';
+import { fail, type Scalar, toNumber } from '../values.ts';
+import { numbersOf } from './shared.ts';
+
+const numbers = (given: readonly (Scalar | undefined)[], count: number): number[] =>
+  Array.from({ length: count }, (_, index) => toNumber(given[index] ?? 0));
+
+function payment(rate: number, periods: number, present: number, future: number, isDue: number): number {
+  if (periods === 0) return fail('num');
+  if (rate === 0) return -(present + future) / periods;
+  const growth = (1 + rate) ** periods;
+  return (-rate * (present * growth + future)) / ((growth - 1) * (1 + rate * isDue));
+}
+function futureValue(rate: number, periods: number, paid: number, present: number, isDue: number): number {
+  if (rate === 0) return -(present + paid * periods);
+  const growth = (1 + rate) ** periods;
+  return -(present * growth + (paid * (1 + rate * isDue) * (growth - 1)) / rate);
+}
+/** The place where a falling or rising function is 0, by halving and secants. */
+function solve(of: (rate: number) => number, guess: number): number {
+  let [a, b] = [guess, guess + 0.01];
+  let [fa, fb] = [of(a), of(b)];
+  for (let round = 0; round < 100 && Math.abs(fb) > 1e-9; round++) {
+    const next = b - (fb * (b - a)) / (fb - fa);
+    if (!Number.isFinite(next)) break;
+    [a, fa, b] = [b, fb, Math.max(next, -0.999_999)];
+    fb = of(b);
+  }
+  return Math.abs(fb) < 1e-5 ? b : fail('num');
+}
+const interest = (
+  rate: number,
+  period: number,
+  periods: number,
+  present: number,
+  future: number,
+  isDue: number,
+): number => {
+  const paid = payment(rate, periods, present, future, isDue);
+  const due = futureValue(rate, period - 1, paid, present, isDue) * rate;
+  return isDue ? (period === 1 ? 0 : due / (1 + rate)) : due;
+};
+
+addFunctions({
+  PMT: scalars(3, 5, (...given) => payment(...(numbers(given, 5) as [number, number, number, number, number]))),
+  FV: scalars(3, 5, (...given) => futureValue(...(numbers(given, 5) as [number, number, number, number, number]))),
+  PV: scalars(3, 5, (...given) => {
+    const [rate, periods, paid, future, isDue] = numbers(given, 5) as [number, number, number, number, number];
+    if (rate === 0) return -(future + paid * periods);
+    const growth = (1 + rate) ** periods;
+    return -(future + (paid * (1 + rate * isDue) * (growth - 1)) / rate) / growth;
+  }),
+  NPER: scalars(3, 5, (...given) => {
+    const [rate, paid, present, future, isDue] = numbers(given, 5) as [number, number, number, number, number];
+    if (rate === 0) return -(present + future) / paid;
+    const due = (paid * (1 + rate * isDue)) / rate;
+    return Math.log((due - future) / (present + due)) / Math.log(1 + rate);
+  }),
+  RATE: scalars(3, 6, (...given) => {
+    const [periods, paid, present, future, isDue] = numbers(given, 5) as [number, number, number, number, number];
+    return solve((rate) => futureValue(rate, periods, paid, present, isDue) - future, toNumber(given[5] ?? 0.1));
+  }),
+  IPMT: scalars(4, 6, (...given) =>
+    interest(...(numbers(given, 6) as [number, number, number, number, number, number])),
+  ),
+  PPMT: scalars(4, 6, (...given) => {
+    const [rate, period, periods, present, future, isDue] = numbers(given, 6) as [
+      number,
+      number,
+      number,
+      number,
+      number,
+      number,
+    ];
+    return payment(rate, periods, present, future, isDue) - interest(rate, period, periods, present, future, isDue);
+  }),
+  NPV: values(2, many, (evaluator, rate, ...given) => {
+    const factor = 1 + toNumber(evaluator.scalar(rate));
+    return numbersOf(evaluator, given).reduce((sum, number, index) => sum + number / factor ** (index + 1), 0);
+  }),
+  IRR: values(1, 2, (evaluator, given, guess) => {
+    const flows = numbersOf(evaluator, [given]);
+    return solve(
+      (rate) => flows.reduce((sum, flow, index) => sum + flow / (1 + rate) ** index, 0),
+      guess === undefined ? 0.1 : toNumber(evaluator.scalar(guess)),
+    );
+  }),
+  SLN: scalars(
+    3,
+    3,
+    (cost = null, salvage = null, life = null) => (toNumber(cost) - toNumber(salvage)) / toNumber(life),
+  ),
+});

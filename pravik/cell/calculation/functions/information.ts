@@ -1,0 +1,34 @@
+import { addFunctions, lazy, scalars, values } from '../functionTable.ts';
+import { errors, FormulaError, Reference, type Scalar, toNumber } from '../values.ts';
+
+/** Asks for the kind of a value, which may be an error. */
+const kind = (is: (value: Scalar) => boolean) =>
+  lazy(1, 1, (evaluator, [arg]) => {
+    const value = arg ? evaluator.run(arg) : null;
+    const test = (one: Scalar): boolean => is(one);
+    return evaluator.isArray ? evaluator.matrix(value).map((row) => row.map(test)) : test(evaluator.scalar(value));
+  });
+
+addFunctions({
+  ISBLANK: kind((value) => value === null),
+  ISNUMBER: kind((value) => typeof value === 'number'),
+  ISTEXT: kind((value) => typeof value === 'string'),
+  ISNONTEXT: kind((value) => typeof value !== 'string'),
+  ISLOGICAL: kind((value) => typeof value === 'boolean'),
+  ISERROR: kind((value) => value instanceof FormulaError),
+  ISERR: kind((value) => value instanceof FormulaError && value !== errors.na),
+  ISNA: kind((value) => value === errors.na),
+  ISEVEN: scalars(1, 1, (value = null) => Math.trunc(toNumber(value)) % 2 === 0),
+  ISODD: scalars(1, 1, (value = null) => Math.trunc(toNumber(value)) % 2 !== 0),
+  ISREF: values(1, 1, (_evaluator, value) => value instanceof Reference),
+  ISFORMULA: values(1, 1, (_evaluator, value) => {
+    let isFormula = false;
+    if (value instanceof Reference)
+      value.ws._getCellNoEmpty(value.range.r1, value.range.c1, (cell) => {
+        isFormula = cell?.isFormula() ?? false;
+      });
+    return isFormula;
+  }),
+  NA: scalars(0, 0, () => errors.na),
+  N: scalars(1, 1, (value = null) => (typeof value === 'string' ? 0 : toNumber(value))),
+});

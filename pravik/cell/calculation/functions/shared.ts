@@ -1,0 +1,79 @@
+import type { Evaluator } from '../Evaluator.ts';
+import {
+  compareValues,
+  Failure,
+  FormulaError,
+  isMatrix,
+  Reference,
+  type Scalar,
+  toNumber,
+  type Value,
+} from '../values.ts';
+
+/** The numbers among some values: texts and logical values count only where they are given themselves. */
+export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] {
+  const numbers: number[] = [];
+  for (const value of given) {
+    if (value === undefined) continue;
+    if (!(value instanceof Reference) && !isMatrix(value)) {
+      if (value !== null) numbers.push(toNumber(value));
+      continue;
+    }
+    for (const row of evaluator.matrix(value))
+      for (const one of row) {
+        if (one instanceof FormulaError) throw new Failure(one);
+        if (typeof one === 'number') numbers.push(one);
+      }
+  }
+  return numbers;
+}
+
+export const listOf = (evaluator: Evaluator, value: Value | undefined): Scalar[] => evaluator.matrix(value).flat();
+
+const special = /[.*+?^${}()|[\]\\]/g;
+
+/** A text with "*" and "?" for any letters; "~" before one of them means the sign itself. */
+export function wildcard(text: string, isWhole = true): RegExp {
+  const source = text.replace(
+    /~([*?~])|([*?])|([^*?~]+|~)/g,
+    (_all, escaped?: string, sign?: string, plain?: string) => {
+      if (sign) return sign === '*' ? '[\\s\\S]*' : '[\\s\\S]';
+      return (escaped ?? plain!).replace(special, '\\$&');
+    },
+  );
+  return new RegExp(isWhole ? `^${source}$` : source, 'i');
+}
+
+const comparing = /^(<=|>=|<>|<|>|=)?([\s\S]*)$/;
+
+/** What COUNTIF and its like ask of a cell: a value, or a comparison with one. */
+export function criterion(given: Scalar): (value: Scalar) => boolean {
+  if (typeof given !== 'string')
+    return (value) => value !== null && !(value instanceof FormulaError) && value === (given ?? 0);
+  const [, sign = '=', rest = ''] = comparing.exec(given)!;
+  const isNumber = rest.trim() !== '' && Number.isFinite(Number(rest.trim().replace(/%$/, '')));
+  const upper = rest.toUpperCase();
+  const wanted: Scalar = isNumber
+    ? Number(rest.trim().replace(/%$/, '')) / (rest.trim().endsWith('%') ? 100 : 1)
+    : upper === 'TRUE' || upper === 'FALSE'
+      ? upper === 'TRUE'
+      : rest;
+  if (sign === '=' || sign === '<>') {
+    const pattern = typeof wanted === 'string' ? wildcard(wanted) : null;
+    const isSame = (value: Scalar): boolean => {
+      if (value instanceof FormulaError) return value.text === wanted;
+      if (wanted === '') return value === null || (value === '' && given === '');
+      return pattern
+        ? typeof value === 'string' && pattern.test(value)
+        : value === wanted || (isNumber && value === rest);
+    };
+    return sign === '=' ? isSame : (value) => !isSame(value);
+  }
+  return (value) => {
+    if (value === null || value instanceof FormulaError || typeof value !== typeof wanted) return false;
+    const order = compareValues(value, wanted);
+    if (sign === '<') return order < 0;
+    if (sign === '>') return order > 0;
+    return sign === '<=' ? order <= 0 : order >= 0;
+  };
+}

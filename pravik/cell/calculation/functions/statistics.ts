@@ -1,0 +1,122 @@
+import { percentile } from '../../rules/ConditionalFormats.ts';
+import type { Evaluator } from '../Evaluator.ts';
+import { addFunctions, many, values } from '../functionTable.ts';
+import { errors, FormulaError, fail, isMatrix, Reference, toNumber, type Value } from '../values.ts';
+import { listOf, numbersOf } from './shared.ts';
+
+const mean = (numbers: readonly number[]): number =>
+  numbers.length ? numbers.reduce((sum, number) => sum + number, 0) / numbers.length : fail('div');
+const spread = (numbers: readonly number[], isSample: boolean): number => {
+  const average = mean(numbers);
+  const count = numbers.length - (isSample ? 1 : 0);
+  return count > 0 ? numbers.reduce((sum, number) => sum + (number - average) ** 2, 0) / count : fail('div');
+};
+const ascending = (numbers: readonly number[]): number[] => numbers.toSorted((a, b) => a - b);
+const overNumbers = (run: (numbers: number[]) => Value) =>
+  values(1, many, (evaluator, ...given) => run(numbersOf(evaluator, given)));
+const shareOf = (evaluator: Evaluator, list: Value | undefined, share: number): number => {
+  const numbers = ascending(numbersOf(evaluator, [list]));
+  return numbers.length && share >= 0 && share <= 1 ? percentile(numbers, share) : fail('num');
+};
+const placed = (isSmallest: boolean) =>
+  values(2, 2, (evaluator, list, place) => {
+    const numbers = ascending(numbersOf(evaluator, [list]));
+    const index = Math.trunc(toNumber(evaluator.scalar(place)));
+    return (isSmallest ? numbers[index - 1] : numbers[numbers.length - index]) ?? errors.num;
+  });
+const rank = values(2, 3, (evaluator, number, list, order) => {
+  const value = toNumber(evaluator.scalar(number));
+  const numbers = numbersOf(evaluator, [list]);
+  if (!numbers.includes(value)) return errors.na;
+  const isAscending = toNumber(evaluator.scalar(order)) !== 0;
+  return 1 + numbers.filter((other) => (isAscending ? other < value : other > value)).length;
+});
+/** The numbers at the same places of two lists. */
+const pairs = (evaluator: Evaluator, first: Value | undefined, second: Value | undefined): [x: number, y: number][] => {
+  const [a, b] = [listOf(evaluator, first), listOf(evaluator, second)];
+  return a.flatMap((x, place): [number, number][] => {
+    const y = b[place];
+    return typeof x === 'number' && typeof y === 'number' ? [[x, y]] : [];
+  });
+};
+const slope = (points: readonly (readonly [x: number, y: number])[]): [slope: number, start: number, fit: number] => {
+  const [meanX, meanY] = [mean(points.map(([x]) => x)), mean(points.map(([, y]) => y))];
+  const sum = (of: (x: number, y: number) => number): number =>
+    points.reduce((total, [x, y]) => total + of(x - meanX, y - meanY), 0);
+  const [xy, xx, yy] = [sum((x, y) => x * y), sum((x) => x * x), sum((_, y) => y * y)];
+  return xx ? [xy / xx, meanY - (xy / xx) * meanX, xy / Math.sqrt(xx * yy)] : fail('div');
+};
+/** Texts count as 0 here, and logical values as 1 and 0. */
+const allValues = (evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] =>
+  given.flatMap((value) =>
+    listOf(evaluator, value).flatMap((one) => (one === null ? [] : typeof one === 'string' ? 0 : toNumber(one))),
+  );
+
+addFunctions({
+  AVERAGE: overNumbers(mean),
+  AVERAGEA: values(1, many, (evaluator, ...given) => mean(allValues(evaluator, given))),
+  MAX: overNumbers((numbers) => numbers.reduce((most, number) => Math.max(most, number), numbers[0] ?? 0)),
+  MIN: overNumbers((numbers) => numbers.reduce((least, number) => Math.min(least, number), numbers[0] ?? 0)),
+  MAXA: values(1, many, (evaluator, ...given) => Math.max(...allValues(evaluator, given))),
+  MINA: values(1, many, (evaluator, ...given) => Math.min(...allValues(evaluator, given))),
+  COUNT: values(1, many, (evaluator, ...given) => {
+    const isList = (value: Value | undefined): boolean =>
+      value instanceof Reference || (value !== undefined && isMatrix(value));
+    return given.flatMap((value) =>
+      listOf(evaluator, value).filter(
+        (one) =>
+          typeof one === 'number' ||
+          (!isList(value) && one !== null && !(one instanceof FormulaError) && Number.isFinite(Number(one))),
+      ),
+    ).length;
+  }),
+  COUNTA: values(
+    1,
+    many,
+    (evaluator, ...given) => given.flatMap((value) => listOf(evaluator, value)).filter((one) => one !== null).length,
+  ),
+  COUNTBLANK: values(1, 1, (evaluator, list) => {
+    const filled = listOf(evaluator, list).filter((one) => one !== null && one !== '').length;
+    if (!(list instanceof Reference)) return 0;
+    const { r1, r2, c1, c2 } = list.range;
+    return (r2 - r1 + 1) * (c2 - c1 + 1) - filled;
+  }),
+  MEDIAN: overNumbers((numbers) => (numbers.length ? percentile(ascending(numbers), 0.5) : errors.num)),
+  MODE: overNumbers((numbers) => {
+    const counts = new Map<number, number>();
+    for (const number of numbers) counts.set(number, (counts.get(number) ?? 0) + 1);
+    const most = Math.max(...counts.values());
+    return most > 1 ? [...counts].find(([, count]) => count === most)![0] : errors.na;
+  }),
+  STDEV: overNumbers((numbers) => Math.sqrt(spread(numbers, true))),
+  'STDEV.S': overNumbers((numbers) => Math.sqrt(spread(numbers, true))),
+  STDEVP: overNumbers((numbers) => Math.sqrt(spread(numbers, false))),
+  'STDEV.P': overNumbers((numbers) => Math.sqrt(spread(numbers, false))),
+  VAR: overNumbers((numbers) => spread(numbers, true)),
+  'VAR.S': overNumbers((numbers) => spread(numbers, true)),
+  VARP: overNumbers((numbers) => spread(numbers, false)),
+  'VAR.P': overNumbers((numbers) => spread(numbers, false)),
+  GEOMEAN: overNumbers((numbers) => Math.exp(mean(numbers.map(Math.log)))),
+  LARGE: placed(false),
+  SMALL: placed(true),
+  RANK: rank,
+  'RANK.EQ': rank,
+  PERCENTILE: values(2, 2, (evaluator, list, share) => shareOf(evaluator, list, toNumber(evaluator.scalar(share)))),
+  'PERCENTILE.INC': values(2, 2, (evaluator, list, share) =>
+    shareOf(evaluator, list, toNumber(evaluator.scalar(share))),
+  ),
+  QUARTILE: values(2, 2, (evaluator, list, part) =>
+    shareOf(evaluator, list, Math.trunc(toNumber(evaluator.scalar(part))) / 4),
+  ),
+  'QUARTILE.INC': values(2, 2, (evaluator, list, part) =>
+    shareOf(evaluator, list, Math.trunc(toNumber(evaluator.scalar(part))) / 4),
+  ),
+  CORREL: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[2]),
+  RSQ: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[2] ** 2),
+  SLOPE: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[0]),
+  INTERCEPT: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[1]),
+  FORECAST: values(3, 3, (evaluator, at, y, x) => {
+    const [factor, start] = slope(pairs(evaluator, x, y));
+    return start + factor * toNumber(evaluator.scalar(at));
+  }),
+});

@@ -1,0 +1,103 @@
+import { CellValueType } from '../../../common/numbers/constants.ts';
+import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
+import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { addFunctions, many, scalars, values } from '../functionTable.ts';
+import { FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
+import { round } from './math.ts';
+import { listOf, wildcard } from './shared.ts';
+
+const text = (run: (value: string) => Scalar) => scalars(1, 1, (value = null) => run(toText(value)));
+const count = (value: Scalar | undefined, usual: number): number => {
+  const number = value === undefined ? usual : Math.trunc(toNumber(value));
+  return number < 0 ? fail('value') : number;
+};
+
+/** A number or a text in a format, as a cell shows it. */
+export function formatted(value: Scalar, code: string): string {
+  if (typeof value === 'boolean' || value === null || value instanceof FormulaError || code === '')
+    return code === '' ? '' : toText(value);
+  const number = typeof value === 'string' ? (g_oFormatParser.parse(value)?.value ?? value) : value;
+  const kind = typeof number === 'string' ? CellValueType.String : CellValueType.Number;
+  return oNumFormatCache
+    .get(code)
+    .format(number, kind)
+    .map((run) => run.text)
+    .join('');
+}
+
+const find = (isSearch: boolean) =>
+  scalars(2, 3, (needle = null, given = null, start) => {
+    const [wanted, whole] = [toText(needle), toText(given)];
+    const from = count(start, 1) - 1;
+    if (from < 0 || from > whole.length) return fail('value');
+    const place = isSearch ? whole.slice(from).search(wildcard(wanted, false)) : whole.slice(from).indexOf(wanted);
+    return place < 0 ? fail('value') : place + from + 1;
+  });
+
+addFunctions({
+  LEN: text((value) => value.length),
+  UPPER: text((value) => value.toUpperCase()),
+  LOWER: text((value) => value.toLowerCase()),
+  PROPER: text((value) =>
+    value.toLowerCase().replace(/(^|[^\p{L}])(\p{L})/gu, (_, before, letter) => before + letter.toUpperCase()),
+  ),
+  TRIM: text((value) => value.replace(/ +/g, ' ').replace(/^ | $/g, '')),
+  CLEAN: text((value) => [...value].filter((letter) => letter >= ' ').join('')),
+  CHAR: scalars(1, 1, (code = null) => new TextDecoder('windows-1252').decode(Uint8Array.of(toNumber(code)))),
+  UNICHAR: scalars(1, 1, (code = null) => String.fromCodePoint(toNumber(code))),
+  CODE: text((value) => value.codePointAt(0) ?? fail('value')),
+  UNICODE: text((value) => value.codePointAt(0) ?? fail('value')),
+  T: scalars(1, 1, (value = null) => (typeof value === 'string' ? value : '')),
+  LEFT: scalars(1, 2, (value = null, length) => toText(value).slice(0, count(length, 1))),
+  RIGHT: scalars(1, 2, (value = null, length) => {
+    const whole = toText(value);
+    return whole.slice(Math.max(0, whole.length - count(length, 1)));
+  }),
+  MID: scalars(3, 3, (value = null, start, length) => {
+    const from = count(start, 1);
+    return from < 1 ? fail('value') : toText(value).slice(from - 1, from - 1 + count(length, 0));
+  }),
+  REPT: scalars(2, 2, (value = null, times) => toText(value).repeat(Math.min(count(times, 0), 32_767))),
+  EXACT: scalars(2, 2, (first = null, second = null) => toText(first) === toText(second)),
+  FIND: find(false),
+  SEARCH: find(true),
+  REPLACE: scalars(4, 4, (value = null, start, length, next = null) => {
+    const whole = toText(value);
+    const from = count(start, 1) - 1;
+    return whole.slice(0, from) + toText(next) + whole.slice(from + count(length, 0));
+  }),
+  SUBSTITUTE: scalars(3, 4, (value = null, old = null, next = null, which) => {
+    const [whole, wanted, other] = [toText(value), toText(old), toText(next)];
+    if (!wanted) return whole;
+    if (which === undefined) return whole.replaceAll(wanted, () => other);
+    const parts = whole.split(wanted);
+    const place = count(which, 1);
+    return place < parts.length ? parts.slice(0, place).join(wanted) + other + parts.slice(place).join(wanted) : whole;
+  }),
+  CONCATENATE: scalars(1, many, (...given) => given.map(toText).join('')),
+  CONCAT: values(1, many, (evaluator, ...given) =>
+    given
+      .flatMap((value) => listOf(evaluator, value))
+      .map(toText)
+      .join(''),
+  ),
+  TEXTJOIN: values(3, many, (evaluator, separator, isSkipping, ...given) => {
+    const all = given.flatMap((value) => listOf(evaluator, value)).map(toText);
+    const isEmptySkipped = toBoolean(evaluator.scalar(isSkipping));
+    return all.filter((value) => value !== '' || !isEmptySkipped).join(toText(evaluator.scalar(separator)));
+  }),
+  TEXT: scalars(2, 2, (value = null, code = null) => formatted(value, toText(code))),
+  FIXED: scalars(1, 3, (value = null, places = 2, isPlain = false) => {
+    const digits = Math.trunc(toNumber(places));
+    const code = `${toBoolean(isPlain) ? '0' : '#,##0'}${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;
+    return formatted(round(toNumber(value), digits), code);
+  }),
+  DOLLAR: scalars(1, 2, (value = null, places = 2) =>
+    formatted(toNumber(value), `$#,##0.${'0'.repeat(Math.max(0, toNumber(places)))}`),
+  ),
+  VALUE: scalars(1, 1, (value = null) => {
+    if (typeof value !== 'string') return toNumber(value);
+    const number = g_oFormatParser.parse(value.trim())?.value;
+    return typeof number === 'number' ? number : fail('value');
+  }),
+});

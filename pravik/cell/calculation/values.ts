@@ -1,0 +1,92 @@
+import type { Range } from '../base/Range.ts';
+import { cErrorOrigin, type ErrorName } from '../sheet/errorTexts.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+/** An error as a value: it goes through every calculation that uses it. */
+export class FormulaError {
+  constructor(readonly text: string) {}
+}
+const known = new Map<string, FormulaError>();
+export function errorOf(text: string): FormulaError {
+  let error = known.get(text);
+  if (!error) {
+    error = new FormulaError(text);
+    known.set(text, error);
+  }
+  return error;
+}
+export const errors = Object.fromEntries(
+  Object.entries(cErrorOrigin).map(([name, text]) => [name, errorOf(text)]),
+) as Record<ErrorName, FormulaError>;
+
+/** What one cell holds; null for an empty one. */
+export type Scalar = number | string | boolean | FormulaError | null;
+export type Matrix = readonly (readonly Scalar[])[];
+
+/** Cells that a formula names: their values are read when they are needed. */
+export class Reference {
+  constructor(
+    readonly ws: Worksheet,
+    readonly range: Range,
+  ) {}
+}
+export type Value = Scalar | Matrix | Reference;
+
+export const isMatrix = (value: Value): value is Matrix => Array.isArray(value);
+
+/** A calculation ends here with an error as its result. */
+export class Failure {
+  constructor(readonly error: FormulaError) {}
+}
+/** A formula that cannot be worked out here keeps the value that it came with. */
+export class Unsupported {
+  constructor(readonly what: string) {}
+}
+export const fail = (name: ErrorName): never => {
+  throw new Failure(errors[name]);
+};
+
+const numeric = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?%?$/i;
+
+export function toNumber(value: Scalar): number {
+  if (typeof value === 'number') return value;
+  if (typeof value === 'boolean') return value ? 1 : 0;
+  if (value === null) return 0;
+  if (value instanceof FormulaError) throw new Failure(value);
+  const text = value.trim();
+  if (!numeric.test(text)) return fail('value');
+  return text.endsWith('%') ? Number(text.slice(0, -1)) / 100 : Number(text);
+}
+
+/** Fifteen digits, as cells show them. */
+const digits = (number: number): string => String(Number(number.toPrecision(15))).replace('e', 'E');
+
+export function toText(value: Scalar): string {
+  if (value instanceof FormulaError) throw new Failure(value);
+  if (value === null) return '';
+  if (typeof value === 'boolean') return value ? 'TRUE' : 'FALSE';
+  return typeof value === 'number' ? digits(value) : value;
+}
+
+export function toBoolean(value: Scalar): boolean {
+  if (typeof value !== 'string') return toNumber(value) !== 0;
+  const upper = value.toUpperCase();
+  if (upper === 'TRUE' || upper === 'FALSE') return upper === 'TRUE';
+  return fail('value');
+}
+
+const rankOf = (value: Scalar): number => (typeof value === 'number' ? 0 : typeof value === 'string' ? 1 : 2);
+
+/** Numbers come before texts, and texts before logical values; letters count without their case. */
+export function compareValues(first: Scalar, second: Scalar): number {
+  if (first instanceof FormulaError) throw new Failure(first);
+  if (second instanceof FormulaError) throw new Failure(second);
+  const blank = (other: Scalar): Scalar => (typeof other === 'string' ? '' : typeof other === 'boolean' ? false : 0);
+  const [a, b] = [first ?? blank(second), second ?? blank(first)];
+  if (rankOf(a) !== rankOf(b)) return rankOf(a) - rankOf(b);
+  if (typeof a === 'string') {
+    const [left, right] = [a.toLowerCase(), (b as string).toLowerCase()];
+    return left === right ? 0 : left.localeCompare(right) || (left < right ? -1 : 1);
+  }
+  return Number(a) - Number(b);
+}
