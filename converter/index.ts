@@ -9,6 +9,7 @@ import { type ConverterParameters, readParameters } from './parameters.ts';
 import { pptToPptx, pptToPpty } from './ppt/index.ts';
 import { pptxToPpty, pptyToPptx } from './pptx/index.ts';
 import { printToPdf } from './print/index.ts';
+import { rtfToDocx, rtfToDocy } from './rtf/index.ts';
 import { xlsxToXlsy, xlsyToXlsx } from './xlsx/index.ts';
 
 export type { ConverterFileSystem } from './FileSystem.ts';
@@ -32,6 +33,8 @@ const conversions: readonly Conversion[] = [
   docxToDocy,
   docyToDocx,
   docToDocy,
+  rtfToDocy,
+  rtfToDocx,
   xlsxToXlsy,
   xlsyToXlsx,
   pptxToPpty,

@@ -1,0 +1,863 @@
+import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+import type { TargetLinks } from '../binary/state.ts';
+import { FoundPictures } from '../package/foreignFile.ts';
+import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { type ListLevel, numberingPart } from './lists.ts';
+import { inlinePicture } from './pictures.ts';
+import { borderWords, paragraphProperties, textProperties } from './properties.ts';
+import { codePageOf, decoderFor, type Formatting, type State, startState } from './state.ts';
+import { type CellDefinition, type RowDefinition, TextFlow } from './TextFlow.ts';
+import { readTokens } from './tokens.ts';
+
+interface Font {
+  name: string;
+  codePage: number;
+}
+interface Picture {
+  digits: string[];
+  bytes: Uint8Array | null;
+  look: Record<string, number>;
+}
+interface Field {
+  instruction: string;
+  start: number;
+  paragraphs: number;
+  isShown: boolean;
+}
+interface NamedStyle {
+  readonly kind: 'paragraph' | 'character';
+  readonly number: number;
+  readonly state: State;
+  name: string;
+}
+
+/** Groups whose letters are no text of the document. */
+const hidden = new Set([
+  'info',
+  'generator',
+  'themedata',
+  'colorschememapping',
+  'datastore',
+  'latentstyles',
+  'rsidtbl',
+  'xmlnstbl',
+  'listpicture',
+  'mmathPr',
+  'wgrffmtfilter',
+  'pgptbl',
+  'revtbl',
+  'filetbl',
+  'object',
+  'objdata',
+  'nonshppict',
+  'bkmkend',
+  'atnid',
+  'atnauthor',
+  'annotation',
+  'atrfstart',
+  'atrfend',
+  'atndate',
+  'pntext',
+  'listtext',
+  'panose',
+  'falt',
+  'do',
+  'userprops',
+  'docvar',
+  'fchars',
+  'lchars',
+  'background',
+  'xe',
+  'tc',
+  'template',
+  'passwordhash',
+  'protusertbl',
+  'sn',
+  'sv',
+  'ftnsep',
+  'ftnsepc',
+  'aftnsep',
+  'aftnsepc',
+]);
+const letters: Readonly<Record<string, string>> = {
+  '~': '\u00a0',
+  _: '\u2011',
+  emdash: '—',
+  endash: '–',
+  lquote: '‘',
+  rquote: '’',
+  ldblquote: '“',
+  rdblquote: '”',
+  bullet: '•',
+  emspace: '\u2003',
+  enspace: '\u2002',
+  zwj: '\u200d',
+  zwnj: '\u200c',
+  ltrmark: '\u200e',
+  rtlmark: '\u200f',
+  '{': '{',
+  '}': '}',
+  '\\': '\\',
+};
+const toggles = new Set([
+  'b',
+  'i',
+  'caps',
+  'scaps',
+  'strike',
+  'striked',
+  'outl',
+  'shad',
+  'embo',
+  'impr',
+  'v',
+  'ul',
+  'uld',
+  'uldash',
+  'uldashd',
+  'uldashdd',
+  'uldb',
+  'ulth',
+  'ulw',
+  'ulwave',
+  'super',
+  'sub',
+]);
+const textWords = new Set([
+  'f',
+  'fs',
+  'cf',
+  'cb',
+  'chcbpat',
+  'highlight',
+  'expndtw',
+  'charscalex',
+  'up',
+  'dn',
+  'cs',
+  'rtlch',
+]);
+const paragraphWords = new Set([
+  'li',
+  'ri',
+  'fi',
+  'sb',
+  'sa',
+  'sl',
+  'slmult',
+  's',
+  'keepn',
+  'keep',
+  'pagebb',
+  'intbl',
+  'itap',
+  'ls',
+  'ilvl',
+  'cbpat',
+  'qc',
+  'qr',
+  'qj',
+  'qd',
+  'rtlpar',
+  'outlinelevel',
+  'contextualspace',
+]);
+const alignments = ['qc', 'qr', 'qj', 'qd', 'ql'];
+const tabKinds: Readonly<Record<string, string>> = { tqr: 'right', tqc: 'center', tqdec: 'decimal' };
+const leaders: Readonly<Record<string, string>> = {
+  tldot: 'dot',
+  tlhyph: 'hyphen',
+  tlul: 'underscore',
+  tlth: 'heavy',
+  tlmdot: 'middleDot',
+};
+const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'footer', type: string]>> = {
+  header: ['header', 'default'],
+  headerr: ['header', 'default'],
+  headerl: ['header', 'even'],
+  headerf: ['header', 'first'],
+  footer: ['footer', 'default'],
+  footerr: ['footer', 'default'],
+  footerl: ['footer', 'even'],
+  footerf: ['footer', 'first'],
+};
+const sectionWords = new Set([
+  'pgwsxn',
+  'pghsxn',
+  'marglsxn',
+  'margrsxn',
+  'margtsxn',
+  'margbsxn',
+  'lndscpsxn',
+  'cols',
+  'colsx',
+  'linebetcol',
+  'titlepg',
+  'headery',
+  'footery',
+  'sbknone',
+  'sbkcol',
+  'sbkeven',
+  'sbkodd',
+  'sbkpage',
+  'pgnstarts',
+  'pgnrestart',
+]);
+const documentWords = new Set([
+  'paperw',
+  'paperh',
+  'margl',
+  'margr',
+  'margt',
+  'margb',
+  'landscape',
+  'deftab',
+  'facingp',
+  'deff',
+  'ansicpg',
+]);
+const mostDepth = 500;
+
+/** Reads a file into the parts of a package. */
+export class RtfReader {
+  private state: State = startState();
+  private readonly outer: { state: State; end: (() => void) | null }[] = [];
+  private readonly fonts = new Map<number, Font>();
+  private readonly colors: (string | null)[] = [];
+  private color: { red: number; green: number; blue: number } | null = null;
+  private readonly pictures = new FoundPictures();
+  private readonly target: TargetPackage;
+  private readonly links: PartLinks;
+  private flow: TextFlow;
+  private readonly tables = { fonts: this.fonts, colors: this.colors };
+  private readonly document: Record<string, number> = {};
+  private section: Record<string, number> = {};
+  private headers = new Map<string, XmlElement>();
+  private readonly notes: Record<'footnote' | 'endnote', XmlElement[]> = { footnote: [], endnote: [] };
+  private readonly styles: NamedStyle[] = [];
+  private readonly lists = new Map<number, ListLevel[]>();
+  private readonly overrides = new Map<number, number>();
+  private listLevels: ListLevel[] = [];
+  private listId = 0;
+  private picture: Picture | null = null;
+  private readonly fields: Field[] = [];
+  private row: RowDefinition = { look: {}, cells: [] };
+  private cell: CellDefinition = { right: 0, look: {}, borders: {} };
+  private edge: { borders: Record<string, Formatting>; name: string } | null = null;
+  private tab = { kind: 'left', leader: '' };
+  private bytes: number[] = [];
+  private text = '';
+  private textLook: Formatting = {};
+  private toSkip = 0;
+  private isStarred = false;
+  private drawings = 0;
+  private bookmarks = 0;
+  private bookmark = '';
+  private isNote = false;
+
+  constructor(log: (line: string) => void) {
+    this.target = new TargetPackage('/word', this.pictures.source, log);
+    const main = Types.mainDocument.filename;
+    this.target.linksOf('/').relate(Types.mainDocument.relationType, main);
+    this.links = this.target.linksOf(main);
+    this.flow = new TextFlow(this.links, this.tables);
+  }
+
+  read(bytes: Uint8Array): Uint8Array {
+    for (const token of readTokens(bytes)) {
+      if (token.kind === 'letter') this.onByte(token.code);
+      else {
+        this.endBytes();
+        if (token.kind === 'open') this.open();
+        else if (token.kind === 'close') this.close();
+        else if (token.kind === 'binary') this.onBinary(token.bytes);
+        else this.onWord(token.name, token.value);
+      }
+    }
+    this.endBytes();
+    while (this.outer.length) this.close();
+    return this.save();
+  }
+
+  // Groups
+
+  private open(): void {
+    this.outer.push({ state: this.state, end: null });
+    this.state = { ...this.state };
+    this.isStarred = false;
+    if (this.outer.length > mostDepth) this.state.destination = 'skip';
+  }
+
+  private close(): void {
+    const group = this.outer.pop();
+    if (!group) return;
+    if (this.state.destination !== group.state.destination || group.end) this.endText();
+    group.end?.();
+    this.state = group.state;
+    this.toSkip = 0;
+  }
+
+  /** What is done when the present group ends. */
+  private atEnd(end: () => void): void {
+    const group = this.outer.at(-1);
+    if (!group) return;
+    const before = group.end;
+    group.end = () => {
+      end();
+      before?.();
+    };
+  }
+
+  private startDestination(name: string, end?: () => void): void {
+    this.endText();
+    this.state.destination = name;
+    if (end) this.atEnd(end);
+  }
+
+  // Letters
+
+  private get isText(): boolean {
+    return this.state.destination === 'body';
+  }
+
+  private onByte(code: number): void {
+    if (this.toSkip > 0) {
+      this.toSkip--;
+      return;
+    }
+    if (this.state.destination === 'pict') this.picture?.digits.push(String.fromCharCode(code));
+    else if (this.state.destination !== 'skip') this.bytes.push(code);
+  }
+
+  private endBytes(): void {
+    if (!this.bytes.length) return;
+    const font = this.fonts.get(this.state.text['f'] ?? this.document['deff'] ?? 0);
+    const page =
+      this.state.destination === 'body'
+        ? (font?.codePage ?? this.document['ansicpg'] ?? 1252)
+        : (this.document['ansicpg'] ?? 1252);
+    const letters = decoderFor(page).decode(Uint8Array.from(this.bytes));
+    this.bytes = [];
+    this.addLetters(letters);
+  }
+
+  private addLetters(added: string): void {
+    switch (this.state.destination) {
+      case 'body':
+        if (this.textLook !== this.state.text) this.endText();
+        this.textLook = this.state.text;
+        this.text += added;
+        break;
+      case 'fonttbl': {
+        const font = this.fonts.get(this.state.text['f'] ?? 0);
+        if (font) font.name += added;
+        break;
+      }
+      case 'colortbl':
+        for (const letter of added) {
+          if (letter !== ';') continue;
+          const color = this.color;
+          const digits = (value: number): string => Math.min(value, 255).toString(16).padStart(2, '0');
+          this.colors.push(color && `${digits(color.red)}${digits(color.green)}${digits(color.blue)}`.toUpperCase());
+          this.color = null;
+        }
+        break;
+      case 'style':
+        this.styles.at(-1)!.name += added;
+        break;
+      case 'fldinst': {
+        const field = this.fields.at(-1);
+        if (field) field.instruction += added;
+        break;
+      }
+      case 'leveltext':
+        this.listLevels.at(-1)!.text += added;
+        break;
+      case 'bkmkstart':
+        this.bookmark += added;
+    }
+  }
+
+  private endText(): void {
+    if (!this.text) return;
+    const children = this.text.split(/(\t)/).flatMap((part) => {
+      if (part === '\t') return xml('w:tab');
+      return part ? xml('w:t', { 'xml:space': 'preserve' }, part) : [];
+    });
+    this.text = '';
+    this.flow.runs.push(xml('w:r', {}, textProperties(this.textLook, this.tables), ...children));
+  }
+
+  private addElement(element: XmlElement): void {
+    this.endText();
+    this.flow.runs.push(xml('w:r', {}, textProperties(this.state.text, this.tables), element));
+  }
+
+  // Paragraphs, rows and sections
+
+  private get depth(): number {
+    return this.state.paragraph['itap'] ?? (this.state.paragraph['intbl'] ? 1 : 0);
+  }
+
+  private endParagraph(section?: XmlElement, depth = this.depth): void {
+    this.endText();
+    this.flow.endParagraph(paragraphProperties(this.state, this.tables, section), depth);
+  }
+
+  private sectionProperties(): XmlElement {
+    const { document: d, section: s } = this;
+    const references = [...this.headers.values()];
+    this.headers = new Map(this.headers);
+    const isLandscape = s['lndscpsxn'] ?? d['landscape'];
+    const kinds: Readonly<Record<string, string>> = {
+      sbknone: 'continuous',
+      sbkcol: 'nextColumn',
+      sbkeven: 'evenPage',
+      sbkodd: 'oddPage',
+    };
+    const kind = Object.keys(kinds).find((word) => s[word] !== undefined);
+    return xml(
+      'w:sectPr',
+      {},
+      ...references,
+      kind ? xml('w:type', { 'w:val': kinds[kind] }) : undefined,
+      xml('w:pgSz', {
+        'w:w': s['pgwsxn'] ?? d['paperw'] ?? 12_240,
+        'w:h': s['pghsxn'] ?? d['paperh'] ?? 15_840,
+        'w:orient': isLandscape === undefined ? undefined : 'landscape',
+      }),
+      xml('w:pgMar', {
+        'w:top': s['margtsxn'] ?? d['margt'] ?? 1440,
+        'w:right': s['margrsxn'] ?? d['margr'] ?? 1800,
+        'w:bottom': s['margbsxn'] ?? d['margb'] ?? 1440,
+        'w:left': s['marglsxn'] ?? d['margl'] ?? 1800,
+        'w:header': s['headery'] ?? 720,
+        'w:footer': s['footery'] ?? 720,
+        'w:gutter': 0,
+      }),
+      s['pgnrestart'] === undefined ? undefined : xml('w:pgNumType', { 'w:start': s['pgnstarts'] ?? 1 }),
+      (s['cols'] ?? 1) > 1
+        ? xml('w:cols', { 'w:num': s['cols'], 'w:space': s['colsx'] ?? 720, 'w:sep': s['linebetcol'] })
+        : undefined,
+      s['titlepg'] === undefined ? undefined : xml('w:titlePg'),
+    );
+  }
+
+  /** A text of its own, which ends with the group. */
+  private startFlow(links: TargetLinks, end: (blocks: XmlElement[]) => void): void {
+    this.endText();
+    const { flow } = this;
+    this.flow = new TextFlow(links, this.tables);
+    this.state = { ...startState(), text: this.state.text };
+    this.atEnd(() => {
+      if (this.flow.runs.length || this.flow.paragraphs === 0) this.endParagraph();
+      end(this.flow.end());
+      this.flow = flow;
+    });
+  }
+
+  private startHeader(part: 'header' | 'footer', type: string): void {
+    let id = '';
+    const root = xml(part === 'header' ? 'w:hdr' : 'w:ftr');
+    const name = this.target.reserve(Types[part].filename);
+    this.startFlow(this.target.linksOf(name), (blocks) => {
+      root.children.push(...blocks);
+      this.target.addXml(name, Types[part].contentType, root);
+      id = this.links.relate(Types[part].relationType, name);
+      this.headers.set(part + type, xml(`w:${part}Reference`, { 'w:type': type, 'r:id': id }));
+    });
+  }
+
+  private startNote(): void {
+    let kind: 'footnote' | 'endnote' = 'footnote';
+    const look = textProperties({ ...this.state.text, super: 1 }, this.tables);
+    const { flow } = this;
+    this.endText();
+    this.isNote = true;
+    this.startFlow(this.links, (blocks) => {
+      this.isNote = false;
+      if (this.noteIsLast) kind = 'endnote';
+      this.noteIsLast = false;
+      const notes = this.notes[kind];
+      notes.push(xml(`w:${kind}`, { 'w:id': notes.length + 1 }, ...blocks));
+      flow.runs.push(xml('w:r', {}, look, xml(`w:${kind}Reference`, { 'w:id': notes.length })));
+    });
+  }
+  private noteIsLast = false;
+
+  // Fields
+
+  private endField(field: Field): void {
+    this.endText();
+    const { runs } = this.flow;
+    const instruction = field.instruction.trim();
+    const isWhole = this.flow.paragraphs === field.paragraphs;
+    const shown = isWhole ? runs.splice(field.start) : [];
+    const address = /^HYPERLINK\s+(?:(\\l)\s+)?"([^"]*)"/i.exec(instruction);
+    if (!instruction || !isWhole) runs.push(...shown);
+    else if (address) {
+      const target = address[1] ? { 'w:anchor': address[2] } : { 'r:id': this.flow.links.link(address[2]!) };
+      runs.push(xml('w:hyperlink', target, ...shown));
+    } else {
+      const mark = (type: string): XmlElement => xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }));
+      const text = xml('w:r', {}, xml('w:instrText', { 'xml:space': 'preserve' }, ` ${instruction} `));
+      runs.push(mark('begin'), text, mark('separate'), ...shown, mark('end'));
+    }
+  }
+
+  // Pictures
+
+  private onBinary(bytes: Uint8Array): void {
+    if (this.state.destination === 'pict' && this.picture) this.picture.bytes = bytes;
+  }
+
+  private endPicture(picture: Picture): void {
+    const digits = picture.digits.join('').replace(/[^\da-f]/gi, '');
+    const bytes =
+      picture.bytes ??
+      Uint8Array.from({ length: digits.length >> 1 }, (_, index) =>
+        Number.parseInt(digits.slice(2 * index, 2 * index + 2), 16),
+      );
+    const name = this.pictures.add(bytes);
+    const { look } = picture;
+    const size = (goal: string, own: string, scale: string): number => {
+      const whole = look[goal] ?? (look[own] ?? 0) * (look['wmetafile'] ? 0.567 : 15);
+      return (whole * (look[scale] ?? 100)) / 100;
+    };
+    const [width, height] = [size('picwgoal', 'picw', 'picscalex'), size('pichgoal', 'pich', 'picscaley')];
+    if (!name || width <= 0 || height <= 0) return;
+    this.addElement(inlinePicture(this.flow.links.picture(name), ++this.drawings, width, height));
+  }
+
+  // Control words
+
+  private setText(name: string, value: number): void {
+    this.state.text = { ...this.state.text, [name]: value };
+  }
+  private setParagraph(name: string, value: number): void {
+    this.state.paragraph = { ...this.state.paragraph, [name]: value };
+  }
+
+  private onWord(name: string, value: number | null): void {
+    if (name === '*') {
+      this.isStarred = true;
+      return;
+    }
+    const isStarred = this.isStarred;
+    this.isStarred = false;
+    const { state } = this;
+    if (state.destination === 'skip') return;
+    if (hidden.has(name)) {
+      this.startDestination('skip');
+      return;
+    }
+    if (name === 'u' && value !== null) {
+      this.addLetters(String.fromCharCode(value < 0 ? value + 65_536 : value));
+      this.toSkip = state.skipped;
+      return;
+    }
+    if (name === 'uc') {
+      state.skipped = Math.max(0, value ?? 1);
+      return;
+    }
+    const letter = letters[name];
+    if (letter !== undefined) this.addLetters(letter);
+    else if (this.onDestination(name) || this.onTables(name, value ?? 0) || this.onLists(name, value ?? 0)) return;
+    else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name)) return;
+    else if (isStarred) this.startDestination('skip');
+  }
+
+  private onDestination(name: string): boolean {
+    const header = headerKinds[name];
+    if (header) this.startHeader(...header);
+    else if (name === 'footnote') this.startNote();
+    else if (name === 'ftnalt') this.noteIsLast = true;
+    else if (['fonttbl', 'colortbl', 'stylesheet', 'listtable', 'listoverridetable', 'leveltext'].includes(name))
+      this.startDestination(name);
+    else if (name === 'levelnumbers' || name === 'listname') this.startDestination('skip');
+    else if (name === 'pict') {
+      const picture: Picture = { digits: [], bytes: null, look: {} };
+      this.picture = picture;
+      this.startDestination('pict', () => {
+        this.picture = null;
+        this.state = { ...this.state, destination: 'body' };
+        this.endPicture(picture);
+      });
+    } else if (name === 'shppict' || name === 'shp' || name === 'shpinst' || name === 'nesttableprops') return true;
+    else if (name === 'shptxt') this.state.paragraph = {};
+    else if (name === 'shprslt') this.startDestination('skip');
+    else if (name === 'field') {
+      this.endText();
+      const field: Field = {
+        instruction: '',
+        start: this.flow.runs.length,
+        paragraphs: this.flow.paragraphs,
+        isShown: false,
+      };
+      this.fields.push(field);
+      this.atEnd(() => {
+        this.fields.pop();
+        this.endField(field);
+      });
+    } else if (name === 'fldinst') this.startDestination('fldinst');
+    else if (name === 'fldrslt') this.state.destination = 'body';
+    else if (name === 'bkmkstart') {
+      this.startDestination('bkmkstart');
+      this.atEnd(() => {});
+      const group = this.outer.at(-1);
+      if (group)
+        group.end = () => {
+          const id = ++this.bookmarks;
+          this.flow.runs.push(
+            xml('w:bookmarkStart', { 'w:id': id, 'w:name': this.bookmark }),
+            xml('w:bookmarkEnd', { 'w:id': id }),
+          );
+          this.bookmark = '';
+        };
+    } else return false;
+    return true;
+  }
+
+  private onTables(name: string, value: number): boolean {
+    const { destination } = this.state;
+    if (destination === 'fonttbl') {
+      if (name === 'f') {
+        this.setText('f', value);
+        this.fonts.set(value, { name: '', codePage: this.document['ansicpg'] ?? 1252 });
+        this.atEnd(() => {
+          const font = this.fonts.get(value);
+          if (font) font.name = font.name.replace(/;.*$/s, '').trim();
+        });
+      } else if (name === 'fcharset') {
+        const font = this.fonts.get(this.state.text['f'] ?? 0);
+        if (font) font.codePage = codePageOf(value, this.document['ansicpg'] ?? 1252);
+      }
+      return true;
+    }
+    if (destination === 'colortbl') {
+      if (name !== 'red' && name !== 'green' && name !== 'blue') return true;
+      this.color ??= { red: 0, green: 0, blue: 0 };
+      this.color[name] = value;
+      return true;
+    }
+    if (destination === 'stylesheet' && (name === 's' || name === 'cs' || name === 'ds' || name === 'ts')) {
+      if (name === 'ds' || name === 'ts') {
+        this.state.destination = 'skip';
+        return true;
+      }
+      this.state.text = {};
+      this.state.paragraph = {};
+      this.state.destination = 'style';
+      const style: NamedStyle = {
+        kind: name === 's' ? 'paragraph' : 'character',
+        number: value,
+        name: '',
+        state: this.state,
+      };
+      this.styles.push(style);
+      this.atEnd(() => {
+        Object.assign(style, { name: style.name.replace(/;.*$/s, '').trim(), state: { ...this.state } });
+      });
+      return true;
+    }
+    return false;
+  }
+
+  private onLists(name: string, value: number): boolean {
+    const level = this.listLevels.at(-1);
+    if (name === 'list') this.listLevels = [];
+    else if (name === 'listlevel') this.listLevels.push({ format: 0, start: 1, text: '', state: this.state });
+    else if (name === 'levelnfc' || name === 'levelnfcn') {
+      if (level) level.format = value;
+    } else if (name === 'levelstartat') {
+      if (level) level.start = value;
+    } else if (name === 'listid') {
+      this.listId = value;
+      if (this.state.destination === 'listtable') this.lists.set(value, this.listLevels);
+    } else if (name === 'ls' && this.state.destination === 'listoverridetable') this.overrides.set(value, this.listId);
+    else return false;
+    if (name === 'listlevel') {
+      const own = this.listLevels.at(-1)!;
+      this.state.text = {};
+      this.state.paragraph = {};
+      this.atEnd(() => {
+        own.state = { ...this.state };
+      });
+    }
+    return true;
+  }
+
+  private onRow(name: string, value: number): boolean {
+    const edge = /^(clbrdr[tlbr]|trbrdr[tlbrhv]|brdr[tlbr])$/.exec(name);
+    if (edge) {
+      const isCell = name.startsWith('cl');
+      if (name.startsWith('tr')) this.edge = { borders: {}, name };
+      else if (isCell) this.edge = { borders: this.cell.borders, name };
+      else {
+        const borders = { ...this.state.borders };
+        this.state.borders = borders;
+        this.edge = { borders, name };
+      }
+      this.edge.borders[name] = {};
+    } else if (borderWords.has(name)) {
+      const { edge: open } = this;
+      if (open) open.borders[open.name] = { ...open.borders[open.name], [name]: value };
+    } else if (name === 'trowd') {
+      this.row = { look: {}, cells: [] };
+      this.cell = { right: 0, look: {}, borders: {} };
+    } else if (name === 'cellx') {
+      this.row.cells.push({ ...this.cell, right: value });
+      this.cell = { right: 0, look: {}, borders: {} };
+    } else if (/^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat)$/.test(name))
+      this.cell.look = { ...this.cell.look, [name]: value };
+    else if (/^tr(left|gaph|hdr|rh|qc|qr|keep)$/.test(name)) this.row.look = { ...this.row.look, [name]: value };
+    else return false;
+    return true;
+  }
+
+  private onFormatting(name: string, value: number | null): boolean {
+    const { state } = this;
+    if (state.destination === 'pict') {
+      if (this.picture) this.picture.look[name] = value ?? 1;
+    } else if (name === 'plain') state.text = this.document['deff'] === undefined ? {} : { f: this.document['deff'] };
+    else if (name === 'pard') Object.assign(state, { paragraph: {}, tabs: [], borders: {} });
+    else if (toggles.has(name)) this.setText(name, value ?? 1);
+    else if (name === 'ulnone')
+      state.text = Object.fromEntries(Object.entries(state.text).filter(([word]) => !word.startsWith('ul')));
+    else if (name === 'nosupersub') state.text = { ...state.text, super: 0, sub: 0 };
+    else if (name === 'ltrch') this.setText('rtlch', 0);
+    else if (textWords.has(name)) this.setText(name, value ?? 1);
+    else if (alignments.includes(name)) {
+      for (const word of alignments) if (state.paragraph[word]) this.setParagraph(word, 0);
+      this.setParagraph(name, 1);
+    } else if (paragraphWords.has(name)) this.setParagraph(name, value ?? 1);
+    else if (tabKinds[name]) this.tab.kind = tabKinds[name];
+    else if (leaders[name]) this.tab.leader = leaders[name];
+    else if (name === 'tx' && value !== null) {
+      state.tabs = [...state.tabs, { place: value, ...this.tab }];
+      this.tab = { kind: 'left', leader: '' };
+    } else if (name === 'sectd') this.section = {};
+    else if (sectionWords.has(name)) this.section[name] = value ?? 1;
+    else if (documentWords.has(name)) this.document[name] = value ?? 1;
+    else return false;
+    return true;
+  }
+
+  private onStructure(name: string): boolean {
+    if (!this.isText) return name === 'tab' || name === 'par' || name === 'line';
+    switch (name) {
+      case 'par':
+        this.endParagraph();
+        break;
+      case 'tab':
+        this.addLetters('\t');
+        break;
+      case 'line':
+        this.addElement(xml('w:br'));
+        break;
+      case 'page':
+        this.addElement(xml('w:br', { 'w:type': 'page' }));
+        break;
+      case 'column':
+        this.addElement(xml('w:br', { 'w:type': 'column' }));
+        break;
+      case 'sect':
+        this.endParagraph(this.sectionProperties());
+        break;
+      case 'cell':
+      case 'nestcell':
+        this.endParagraph(undefined, name === 'cell' ? 1 : Math.max(2, this.depth));
+        this.flow.endCell();
+        break;
+      case 'row':
+      case 'nestrow':
+        this.endText();
+        this.flow.endRow(this.row);
+        break;
+      case 'chftn':
+        // In the text, the note brings its number along.
+        if (this.isNote) this.addElement(xml('w:footnoteRef'));
+        break;
+      case 'chpgn':
+        this.endText();
+        this.flow.runs.push(
+          xml(
+            'w:fldSimple',
+            { 'w:instr': 'PAGE' },
+            xml('w:r', {}, textProperties(this.state.text, this.tables), xml('w:t', {}, '1')),
+          ),
+        );
+        break;
+      case '-':
+        this.addElement(xml('w:softHyphen'));
+        break;
+      default:
+        return false;
+    }
+    return true;
+  }
+
+  // The package
+
+  private save(): Uint8Array {
+    if (this.flow.runs.length || this.text || this.flow.paragraphs === 0) this.endParagraph();
+    const body = xml('w:body', {}, ...this.flow.end(), this.sectionProperties());
+    const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
+    add(Types.styles, this.stylesPart());
+    const numbering = numberingPart(this.lists, this.overrides, this.tables);
+    if (numbering) add(Types.numbering, numbering);
+    for (const kind of ['footnote', 'endnote'] as const) {
+      if (!this.notes[kind].length) continue;
+      const separators = ['separator', 'continuationSeparator'].map((name, index) =>
+        xml(`w:${kind}`, { 'w:type': name, 'w:id': index - 1 }, xml('w:p', {}, xml('w:r', {}, xml(`w:${name}`)))),
+      );
+      add(Types[`${kind}s`], xml(`w:${kind}s`, {}, ...separators, ...this.notes[kind]));
+    }
+    add(
+      Types.settings,
+      xml(
+        'w:settings',
+        {},
+        xml('w:defaultTabStop', { 'w:val': this.document['deftab'] ?? 720 }),
+        this.document['facingp'] ? xml('w:evenAndOddHeaders') : undefined,
+      ),
+    );
+    this.target.addXml(Types.mainDocument.filename, Types.mainDocument.contentType, xml('w:document', {}, body));
+    return this.target.save();
+  }
+
+  private stylesPart(): XmlElement {
+    const font = this.fonts.get(this.document['deff'] ?? 0)?.name ?? 'Times New Roman';
+    const usual = xml(
+      'w:rPr',
+      {},
+      xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }),
+      xml('w:sz', { 'w:val': 24 }),
+      xml('w:szCs', { 'w:val': 24 }),
+    );
+    const seen = new Set<string>();
+    const styles = this.styles.flatMap(({ kind, number, name, state }) => {
+      const id = `${kind === 'paragraph' ? 's' : 'c'}${number}`;
+      if (!name || seen.has(id)) return [];
+      seen.add(id);
+      return xml(
+        'w:style',
+        { 'w:type': kind, 'w:default': kind === 'paragraph' && number === 0 ? 1 : undefined, 'w:styleId': id },
+        xml('w:name', { 'w:val': name }),
+        xml('w:qFormat'),
+        kind === 'paragraph' ? paragraphProperties(state, this.tables) : undefined,
+        textProperties(state.text, this.tables),
+      );
+    });
+    if (!seen.has('s0'))
+      styles.unshift(
+        xml(
+          'w:style',
+          { 'w:type': 'paragraph', 'w:default': 1, 'w:styleId': 's0' },
+          xml('w:name', { 'w:val': 'Normal' }),
+        ),
+      );
+    return xml('w:styles', {}, xml('w:docDefaults', {}, xml('w:rPrDefault', {}, usual)), ...styles);
+  }
+}

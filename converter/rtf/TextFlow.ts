@@ -1,0 +1,170 @@
+import type { TargetLinks } from '../binary/state.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { border, type Tables } from './properties.ts';
+import type { Formatting } from './state.ts';
+
+/** A cell as the definition of its row has it. Places are twips from the margin. */
+export interface CellDefinition {
+  right: number;
+  look: Formatting;
+  borders: Record<string, Formatting>;
+}
+export interface RowDefinition {
+  look: Formatting;
+  cells: CellDefinition[];
+}
+interface Row {
+  definition: RowDefinition;
+  cells: XmlElement[][];
+}
+/** The blocks of one depth: those of the text itself, or those of a cell of a table. */
+interface Level {
+  blocks: XmlElement[];
+  cells: XmlElement[][];
+  rows: Row[];
+}
+const newLevel = (): Level => ({ blocks: [], cells: [], rows: [] });
+const near = 15;
+
+/** A text that is being written: that of the document, of a header or of a note. */
+export class TextFlow {
+  runs: XmlElement[] = [];
+  paragraphs = 0;
+  private readonly levels: Level[] = [newLevel()];
+
+  constructor(
+    readonly links: TargetLinks,
+    private readonly tables: Tables,
+  ) {}
+
+  /** Ends a paragraph at a depth of tables. */
+  endParagraph(properties: XmlElement | undefined, depth: number): void {
+    while (this.levels.length > depth + 1) this.closeTable();
+    while (this.levels.length < depth + 1) this.levels.push(newLevel());
+    this.levels.at(-1)!.blocks.push(xml('w:p', {}, properties, ...this.runs));
+    this.runs = [];
+    this.paragraphs++;
+  }
+
+  endCell(): void {
+    const level = this.levels.at(-1)!;
+    level.cells.push(level.blocks);
+    level.blocks = [];
+  }
+
+  endRow(definition: RowDefinition): void {
+    if (this.levels.length === 1) return;
+    const level = this.levels.at(-1)!;
+    if (level.cells.length) level.rows.push({ definition, cells: level.cells });
+    level.cells = [];
+  }
+
+  private closeTable(): void {
+    const { rows, cells, blocks } = this.levels.pop()!;
+    const into = this.levels.at(-1)!.blocks;
+    if (cells.length) rows.push({ definition: { look: {}, cells: [] }, cells });
+    if (rows.length) into.push(tableOf(rows, this.tables));
+    // Paragraphs behind the last cell belong to no cell.
+    into.push(...blocks);
+  }
+
+  /** All blocks; a text ends with a paragraph. */
+  end(): XmlElement[] {
+    while (this.levels.length > 1) this.closeTable();
+    const { blocks } = this.levels[0]!;
+    if (blocks.at(-1)?.name !== 'w:p') blocks.push(xml('w:p'));
+    return blocks;
+  }
+}
+
+const vertical: readonly (readonly [word: string, value: string])[] = [
+  ['clvertalc', 'center'],
+  ['clvertalb', 'bottom'],
+];
+
+function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
+  const start = Math.min(...rows.map(({ definition }) => definition.look['trleft'] ?? 0));
+  const edges: number[] = [];
+  for (const { definition } of rows)
+    for (const { right } of definition.cells)
+      if (!edges.some((edge) => Math.abs(edge - right) < near)) edges.push(right);
+  edges.sort((first, second) => first - second);
+  const indexOf = (place: number): number => edges.findIndex((edge) => Math.abs(edge - place) < near);
+  const grid = edges.map((edge, index) => xml('w:gridCol', { 'w:w': Math.max(1, edge - (edges[index - 1] ?? start)) }));
+  const sides = (
+    name: string,
+    prefix: string,
+    borders: Readonly<Record<string, Formatting>>,
+  ): XmlElement | undefined => {
+    const all = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'].flatMap((side) => {
+      const key = side.startsWith('inside') ? side.at(-1)!.toLowerCase() : side[0]!;
+      return border(`w:${side}`, borders[`${prefix}${key}`], tables) ?? [];
+    });
+    return all.length ? xml(name, {}, ...all) : undefined;
+  };
+  const [first] = rows;
+  const look = first!.definition.look;
+  const alignment = look['trqc'] ? 'center' : look['trqr'] ? 'right' : undefined;
+  return xml(
+    'w:tbl',
+    {},
+    xml(
+      'w:tblPr',
+      {},
+      xml('w:tblW', { 'w:w': 0, 'w:type': 'auto' }),
+      alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
+      alignment ? undefined : xml('w:tblInd', { 'w:w': start + (look['trgaph'] ?? 0), 'w:type': 'dxa' }),
+      xml('w:tblLayout', { 'w:type': 'fixed' }),
+      xml(
+        'w:tblCellMar',
+        {},
+        xml('w:left', { 'w:w': look['trgaph'] ?? 0, 'w:type': 'dxa' }),
+        xml('w:right', { 'w:w': look['trgaph'] ?? 0, 'w:type': 'dxa' }),
+      ),
+    ),
+    xml('w:tblGrid', {}, ...grid),
+    ...rows.map(({ definition, cells }) => {
+      const height = definition.look['trrh'] ?? 0;
+      const properties = [
+        definition.look['trkeep'] ? xml('w:cantSplit') : undefined,
+        height
+          ? xml('w:trHeight', { 'w:val': Math.abs(height), 'w:hRule': height < 0 ? 'exact' : 'atLeast' })
+          : undefined,
+        definition.look['trhdr'] ? xml('w:tblHeader') : undefined,
+      ];
+      let before = -1;
+      const made = cells.flatMap((blocks, place) => {
+        const cell = definition.cells[place];
+        const edge = cell ? indexOf(cell.right) : before + 1;
+        const span = Math.max(1, edge - before);
+        const width = cell ? cell.right - (definition.cells[place - 1]?.right ?? start) : 0;
+        before = edge;
+        // Cells that were joined to the one before add their room to it.
+        if (cell?.look['clmrg']) return [];
+        let joined = span;
+        for (let next = place + 1; definition.cells[next]?.look['clmrg']; next++)
+          joined += Math.max(1, indexOf(definition.cells[next]!.right) - indexOf(definition.cells[next - 1]!.right));
+        const ground = tables.colors[cell?.look['clcbpat'] ?? 0] ?? undefined;
+        const alignedAt = vertical.find(([word]) => cell?.look[word])?.[1];
+        const merge = cell?.look['clvmgf'] ? 'restart' : cell?.look['clvmrg'] ? 'continue' : undefined;
+        const content = blocks.at(-1)?.name === 'w:p' ? blocks : [...blocks, xml('w:p')];
+        return xml(
+          'w:tc',
+          {},
+          xml(
+            'w:tcPr',
+            {},
+            xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
+            joined > 1 ? xml('w:gridSpan', { 'w:val': joined }) : undefined,
+            merge ? xml('w:vMerge', { 'w:val': merge }) : undefined,
+            sides('w:tcBorders', 'clbrdr', cell?.borders ?? {}),
+            ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined,
+            alignedAt ? xml('w:vAlign', { 'w:val': alignedAt }) : undefined,
+          ),
+          ...content,
+        );
+      });
+      return xml('w:tr', {}, xml('w:trPr', {}, ...properties), ...made);
+    }),
+  );
+}

@@ -1,0 +1,22 @@
+import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
+import { docxToBinary } from '../docx/index.ts';
+import { fileToBinary, fileToFile } from '../package/conversions.ts';
+import { throughPackage } from '../package/foreignFile.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
+import { RtfReader } from './RtfReader.ts';
+
+const start = '{\\rtf';
+
+/** A rich text file as a package of the open standard. */
+export function rtfToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
+  if (
+    !String.fromCharCode(...bytes.subarray(0, 16))
+      .trimStart()
+      .startsWith(start)
+  )
+    throw new DamagedFileError('the file is no rich text');
+  return new RtfReader(log).read(bytes);
+}
+
+export const rtfToDocy = fileToBinary(FORMAT.rtf, FORMAT.docy, throughPackage(rtfToPackage, docxToBinary));
+export const rtfToDocx = fileToFile(FORMAT.rtf, FORMAT.docx, rtfToPackage);

@@ -1,0 +1,68 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { paragraphProperties, type Tables, textProperties } from './properties.ts';
+import type { State } from './state.ts';
+
+export interface ListLevel {
+  /** How its numbers are written. */
+  format: number;
+  start: number;
+  /** The label: its length, then letters, of which those below 9 stand for the numbers of levels. */
+  text: string;
+  state: State;
+}
+
+const formats: Readonly<Record<number, string>> = {
+  0: 'decimal',
+  1: 'upperRoman',
+  2: 'lowerRoman',
+  3: 'upperLetter',
+  4: 'lowerLetter',
+  5: 'ordinal',
+  22: 'decimalZero',
+  23: 'bullet',
+  255: 'none',
+};
+
+/** Signs of symbol fonts, which few have, by their last eight bits. */
+const signs: Readonly<Record<number, string>> = { 167: '▪', 183: '•', 216: '➢', 252: '✓', 111: 'o', 118: '❖' };
+const isPrivate = (letter: string): boolean => letter >= '\uf000' && letter <= '\uf0ff';
+const plainSign = (letter: string): string => (isPrivate(letter) ? (signs[letter.charCodeAt(0) & 255] ?? '•') : letter);
+
+/** The lists of a document; nothing where there are none. */
+export function numberingPart(
+  lists: ReadonlyMap<number, readonly ListLevel[]>,
+  overrides: ReadonlyMap<number, number>,
+  tables: Tables,
+): XmlElement | undefined {
+  if (!overrides.size) return undefined;
+  const ids = [...lists.keys()];
+  const abstracts = ids.map((id, index) =>
+    xml(
+      'w:abstractNum',
+      { 'w:abstractNumId': index },
+      ...lists
+        .get(id)!
+        .slice(0, 9)
+        .map(({ format, start, text, state }, level) => {
+          const label = Array.from(text.replace(/;$/, '').slice(1), (letter) =>
+            letter < '\u0009' ? `%${letter.charCodeAt(0) + 1}` : plainSign(letter),
+          ).join('');
+          return xml(
+            'w:lvl',
+            { 'w:ilvl': level },
+            xml('w:start', { 'w:val': start }),
+            xml('w:numFmt', { 'w:val': formats[format] ?? 'decimal' }),
+            xml('w:lvlText', { 'w:val': label }),
+            xml('w:lvlJc', { 'w:val': 'left' }),
+            paragraphProperties(state, tables),
+            textProperties(state.text, tables),
+          );
+        }),
+    ),
+  );
+  const numbers = [...overrides].flatMap(([number, id]) => {
+    const index = ids.indexOf(id);
+    return index < 0 ? [] : xml('w:num', { 'w:numId': number }, xml('w:abstractNumId', { 'w:val': index }));
+  });
+  return xml('w:numbering', {}, ...abstracts, ...numbers);
+}

@@ -1,0 +1,173 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Formatting, State } from './state.ts';
+
+export interface Tables {
+  readonly fonts: ReadonlyMap<number, { name: string }>;
+  readonly colors: readonly (string | null)[];
+}
+
+const flags: readonly (readonly [word: string, element: string])[] = [
+  ['b', 'w:b'],
+  ['i', 'w:i'],
+  ['caps', 'w:caps'],
+  ['scaps', 'w:smallCaps'],
+  ['strike', 'w:strike'],
+  ['striked', 'w:dstrike'],
+  ['outl', 'w:outline'],
+  ['shad', 'w:shadow'],
+  ['embo', 'w:emboss'],
+  ['impr', 'w:imprint'],
+];
+const underlines: Readonly<Record<string, string>> = {
+  ul: 'single',
+  uld: 'dotted',
+  uldash: 'dash',
+  uldashd: 'dotDash',
+  uldashdd: 'dotDotDash',
+  uldb: 'double',
+  ulth: 'thick',
+  ulw: 'words',
+  ulwave: 'wave',
+};
+const highlights = [
+  '',
+  'black',
+  'blue',
+  'cyan',
+  'green',
+  'magenta',
+  'red',
+  'yellow',
+  '',
+  'darkBlue',
+  'darkCyan',
+  'darkGreen',
+  'darkMagenta',
+  'darkRed',
+  'darkYellow',
+  'darkGray',
+  'lightGray',
+];
+
+/** The formatting of text, in the order of the standard. */
+export function textProperties(text: Formatting, { fonts, colors }: Tables): XmlElement | undefined {
+  const font = fonts.get(text['f'] ?? -1)?.name;
+  const underline = Object.keys(underlines).find((word) => text[word]);
+  const color = colors[text['cf'] ?? 0] ?? undefined;
+  const ground = colors[text['chcbpat'] ?? text['cb'] ?? 0] ?? undefined;
+  const children = [
+    text['cs'] ? xml('w:rStyle', { 'w:val': `c${text['cs']}` }) : undefined,
+    font ? xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }) : undefined,
+    ...flags.map(([word, element]) =>
+      text[word] === undefined ? undefined : xml(element, text[word] ? {} : { 'w:val': 0 }),
+    ),
+    text['v'] ? xml('w:vanish') : undefined,
+    color ? xml('w:color', { 'w:val': color }) : undefined,
+    text['expndtw'] ? xml('w:spacing', { 'w:val': text['expndtw'] }) : undefined,
+    text['charscalex'] ? xml('w:w', { 'w:val': text['charscalex'] }) : undefined,
+    text['up'] || text['dn'] ? xml('w:position', { 'w:val': text['up'] || -text['dn']! }) : undefined,
+    text['fs'] ? xml('w:sz', { 'w:val': text['fs'] }) : undefined,
+    text['fs'] ? xml('w:szCs', { 'w:val': text['fs'] }) : undefined,
+    highlights[text['highlight'] ?? 0] ? xml('w:highlight', { 'w:val': highlights[text['highlight']!] }) : undefined,
+    underline ? xml('w:u', { 'w:val': underlines[underline] }) : undefined,
+    ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined,
+    text['super'] || text['sub']
+      ? xml('w:vertAlign', { 'w:val': text['super'] ? 'superscript' : 'subscript' })
+      : undefined,
+    text['rtlch'] ? xml('w:rtl') : undefined,
+  ].filter((child) => child !== undefined);
+  return children.length ? xml('w:rPr', {}, ...children) : undefined;
+}
+
+const borderKinds: Readonly<Record<string, string>> = {
+  brdrs: 'single',
+  brdrth: 'thick',
+  brdrdb: 'double',
+  brdrdot: 'dotted',
+  brdrdash: 'dashed',
+  brdrhair: 'single',
+  brdrtriple: 'triple',
+  brdrwavy: 'wave',
+  brdrinset: 'inset',
+  brdroutset: 'outset',
+};
+export const borderWords = new Set([...Object.keys(borderKinds), 'brdrw', 'brdrcf', 'brsp', 'brdrnone', 'brdrnil']);
+
+export function border(name: string, look: Formatting | undefined, { colors }: Tables): XmlElement | undefined {
+  const kind = look && Object.keys(borderKinds).find((word) => look[word]);
+  if (!look || !kind) return undefined;
+  return xml(name, {
+    'w:val': borderKinds[kind],
+    'w:sz': Math.max(2, Math.round((look['brdrw'] ?? 10) / 2.5)),
+    'w:space': Math.round((look['brsp'] ?? 0) / 20),
+    'w:color': colors[look['brdrcf'] ?? 0] ?? 'auto',
+  });
+}
+
+const alignments: readonly (readonly [word: string, value: string])[] = [
+  ['qc', 'center'],
+  ['qr', 'right'],
+  ['qj', 'both'],
+  ['qd', 'distribute'],
+];
+const some = (element: XmlElement): XmlElement | undefined =>
+  element.children.length || element.attributes.length ? element : undefined;
+
+export function paragraphProperties(
+  { paragraph: p, tabs, borders }: State,
+  tables: Tables,
+  section?: XmlElement,
+): XmlElement | undefined {
+  const lines = p['sl'] ?? 0;
+  const rule = p['slmult'] ? 'auto' : lines < 0 ? 'exact' : 'atLeast';
+  const ground = tables.colors[p['cbpat'] ?? 0] ?? undefined;
+  const alignment = alignments.find(([word]) => p[word])?.[1];
+  const first = p['fi'] ?? 0;
+  const children = [
+    p['s'] ? xml('w:pStyle', { 'w:val': `s${p['s']}` }) : undefined,
+    p['keepn'] ? xml('w:keepNext') : undefined,
+    p['keep'] ? xml('w:keepLines') : undefined,
+    p['pagebb'] ? xml('w:pageBreakBefore') : undefined,
+    p['ls']
+      ? xml('w:numPr', {}, xml('w:ilvl', { 'w:val': p['ilvl'] ?? 0 }), xml('w:numId', { 'w:val': p['ls'] }))
+      : undefined,
+    some(
+      xml(
+        'w:pBdr',
+        {},
+        ...['top', 'left', 'bottom', 'right'].map((side) => border(`w:${side}`, borders[`brdr${side[0]}`], tables)),
+      ),
+    ),
+    ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined,
+    some(
+      xml(
+        'w:tabs',
+        {},
+        ...tabs.map(({ place, kind, leader }) =>
+          xml('w:tab', { 'w:val': kind, 'w:leader': leader || undefined, 'w:pos': place }),
+        ),
+      ),
+    ),
+    p['rtlpar'] ? xml('w:bidi') : undefined,
+    some(
+      xml('w:spacing', {
+        'w:before': p['sb'],
+        'w:after': p['sa'],
+        ...(lines !== 0 && { 'w:line': Math.abs(lines), 'w:lineRule': rule }),
+      }),
+    ),
+    some(
+      xml('w:ind', {
+        'w:left': p['li'],
+        'w:right': p['ri'],
+        'w:firstLine': first > 0 ? first : undefined,
+        'w:hanging': first < 0 ? -first : undefined,
+      }),
+    ),
+    p['contextualspace'] ? xml('w:contextualSpacing') : undefined,
+    alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
+    p['outlinelevel'] === undefined ? undefined : xml('w:outlineLvl', { 'w:val': p['outlinelevel'] }),
+    section,
+  ].filter((child) => child !== undefined);
+  return children.length ? xml('w:pPr', {}, ...children) : undefined;
+}

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
+import { rtfToPackage } from './index.ts';
+
+const head = String.raw`{\rtf1\ansi\ansicpg1252\deff0{\fonttbl{\f0 Arial;}{\f1\fcharset204 Times New Roman;}}{\colortbl;\red255\green0\blue0;}`;
+const pack = (text: string): ZipArchive =>
+  ZipArchive.open(
+    rtfToPackage(
+      Uint8Array.from(`${head}${text}}`, (letter) => letter.charCodeAt(0)),
+      () => {},
+    ),
+  )!;
+const part = (archive: ZipArchive, name: string): string => new TextDecoder().decode(archive.getFile(name)!);
+const body = (text: string): string => /<w:body>(.*)<w:sectPr>/s.exec(part(pack(text), 'word/document.xml'))![1]!;
+const plain = (xml: string): string =>
+  xml
+    .replace(/<w:tab\/>/g, '\t')
+    .replace(/<\/w:p>/g, '\n')
+    .replace(/<[^>]*>/g, '');
+
+test.each([
+  [String.raw`caf\'e9 {\f1 \'cf\'f0}\par`, 'café Пр\n'],
+  [String.raw`\uc1\u8364?5 \u-10179?\u-8704?\par`, '€5 😀\n'],
+  [String.raw`a\tab b\~c\emdash d\{\}\par`, 'a\tb\u00a0c—d{}\n'],
+  [
+    String.raw`{\*\unknown hidden}{\info{\title no}}{\*\bkmkstart place}{\*\bkmkend place}{\listtext 1.}seen\par`,
+    'seen\n',
+  ],
+])('%s reads as it was meant', (source, expected) => {
+  expect(plain(body(source))).toBe(expected);
+});
+
+test('formatting ends with its group, and paragraphs keep theirs until they are told otherwise', () => {
+  const text = body(String.raw`\qc\li720 {\b\cf1 red} plain\par more\par\pard left\par`);
+  expect(text).toContain('<w:b/><w:color w:val="FF0000"/></w:rPr><w:t xml:space="preserve">red</w:t>');
+  expect(text.match(/<w:ind w:left="720"\/><w:jc w:val="center"\/>/g)).toHaveLength(2);
+});
+
+test('rows become a table with joined cells, links and notes stay what they are', () => {
+  const row = (cells: string, text: string): string => String.raw`\trowd\trgaph70${cells}\pard\intbl ${text}\row`;
+  const table = body(
+    row(String.raw`\cellx2000\cellx4000`, String.raw`a\cell b\cell`) +
+      row(String.raw`\cellx4000`, String.raw`wide\cell`) +
+      String.raw`\pard after\par`,
+  );
+  expect(table.match(/<w:gridCol [^>]*>/g)).toEqual(['<w:gridCol w:w="2000"/>', '<w:gridCol w:w="2000"/>']);
+  expect(table).toContain('<w:gridSpan w:val="2"/>');
+  expect(plain(table)).toBe('a\nb\nwide\nafter\n');
+
+  const archive = pack(
+    String.raw`{\field{\*\fldinst HYPERLINK "http://a.example/"}{\fldrslt here}}\chftn{\footnote\pard\chftn note}{\header top\par}\par`,
+  );
+  expect(part(archive, 'word/document.xml')).toMatch(
+    /<w:hyperlink r:id="rId\d+"><w:r>.*here.*<w:footnoteReference w:id="1"\/>/,
+  );
+  expect(part(archive, 'word/footnotes.xml')).toContain('note');
+  expect(plain(part(archive, 'word/header1.xml'))).toContain('top');
+});
+
+test('damaged files give what can be read, others are refused', () => {
+  for (const source of [
+    '{{{',
+    String.raw`\row\cell\cellx5 x`,
+    '}}}} y',
+    String.raw`{\pict\pngblip 89504e47`,
+    '{'.repeat(5000),
+  ])
+    expect(() => pack(source)).not.toThrow();
+  expect(() => rtfToPackage(new TextEncoder().encode('plain'), () => {})).toThrow(DamagedFileError);
+});
