@@ -10,6 +10,7 @@ import { pptToPptx, pptToPpty } from './ppt/index.ts';
 import { pptxToPpty, pptyToPptx } from './pptx/index.ts';
 import { printToPdf } from './print/index.ts';
 import { rtfToDocx, rtfToDocy } from './rtf/index.ts';
+import { xlsToXlsx, xlsToXlsy } from './xls/index.ts';
 import { xlsxToXlsy, xlsyToXlsx } from './xlsx/index.ts';
 
 export type { ConverterFileSystem } from './FileSystem.ts';
@@ -34,6 +35,8 @@ const conversions: readonly Conversion[] = [
   docyToDocx,
   docToDocy,
   rtfToDocy,
+  xlsToXlsy,
+  xlsToXlsx,
   rtfToDocx,
   xlsxToXlsy,
   xlsyToXlsx,

@@ -1,0 +1,374 @@
+import type { TargetLinks } from '../binary/state.ts';
+import { columnName } from '../xlsx/cells/references.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Book } from './Book.ts';
+import type { Cursor } from './Cursor.ts';
+import { errorName, formulaText, type Place } from './formulas.ts';
+import { Kind } from './kinds.ts';
+import type { Handlers } from './RecordStream.ts';
+
+interface Tokens {
+  body: Cursor;
+  length: number;
+}
+interface CellRecord extends Place {
+  format: number;
+  type?: 's' | 'b' | 'e' | 'str';
+  value?: string | number;
+  formula?: Tokens;
+}
+interface RowRecord {
+  height: number;
+  options: number;
+}
+
+const shared = 0x01;
+const name = ({ row, column }: Place): string => columnName(column) + (row + 1);
+const key = (row: number, column: number): string => `${row},${column}`;
+
+/** Whole numbers and hundredths are packed into four bytes, and so are the upper halves of others. */
+export function unpackRk(rk: number): number {
+  const view = new DataView(new ArrayBuffer(8));
+  view.setUint32(4, rk & ~3, true);
+  const value = rk & 2 ? (rk | 0) >> 2 : view.getFloat64(0, true);
+  return rk & 1 ? value / 100 : value;
+}
+
+/** Gathers the records of one sheet, and makes its part of them. */
+export class SheetReader {
+  readonly cells: CellRecord[] = [];
+  readonly rows = new Map<number, RowRecord>();
+  readonly columns: XmlElement[] = [];
+  readonly merged: string[] = [];
+  readonly links: { ref: string; address: string; location: string }[] = [];
+  readonly sharedFormulas = new Map<string, Tokens>();
+  readonly arrayFormulas = new Map<string, Tokens & { ref: string }>();
+  readonly breaks: XmlElement[] = [];
+  readonly margins = { left: 0.75, right: 0.75, top: 1, bottom: 1, header: 0.5, footer: 0.5 };
+  page: XmlElement | undefined;
+  header = '';
+  footer = '';
+  isFitted = false;
+  defaultHeight = 0;
+  defaultWidth = 0;
+  view = 0x06;
+  corner: Place = { row: 0, column: 0 };
+  pane: { x: number; y: number; row: number; column: number } | undefined;
+  zoom = 100;
+  /** The pieces of the drawing over the cells. */
+  readonly drawing: Uint8Array[] = [];
+
+  constructor(readonly book: Book) {}
+
+  addCell(body: Cursor): CellRecord {
+    const cell: CellRecord = { row: body.short(), column: body.short(), format: body.short() };
+    this.cells.push(cell);
+    return cell;
+  }
+
+  get last(): CellRecord | undefined {
+    return this.cells.at(-1);
+  }
+
+  private cell(record: CellRecord): XmlElement {
+    const { row, column, format, type, value, formula } = record;
+    const children: XmlElement[] = [];
+    if (formula) {
+      const start = formula.body.at(formula.body.pos);
+      const array = this.arrayFormulas.get(key(row, column));
+      const isShared = formula.length === 5 && start.byte() === shared;
+      const group = isShared ? this.sharedFormulas.get(key(start.short(), start.short())) : undefined;
+      const used = array ?? group ?? (isShared ? undefined : formula);
+      const text = used && formulaText(used.body.at(used.body.pos), used.length, this.book, { base: { row, column } });
+      if (text !== undefined) children.push(xml('f', array ? { t: 'array', ref: array.ref } : {}, text));
+    }
+    if (value !== undefined) children.push(xml('v', {}, String(value)));
+    return xml('c', { r: name(record), s: format || undefined, t: type }, ...children);
+  }
+
+  private data(): XmlElement {
+    const byRow = new Map<number, CellRecord[]>();
+    for (const index of this.rows.keys()) byRow.set(index, []);
+    for (const cell of this.cells) {
+      const row = byRow.get(cell.row);
+      if (row) row.push(cell);
+      else byRow.set(cell.row, [cell]);
+    }
+    const rows = [...byRow].sort(([first], [second]) => first - second);
+    return xml(
+      'sheetData',
+      {},
+      ...rows.map(([index, cells]) => {
+        const { height, options } = this.rows.get(index) ?? { height: 0, options: 0 };
+        const isOwnHeight = (options & 0x40) !== 0;
+        const attributes = {
+          r: index + 1,
+          s: options & 0x80 ? (options >>> 16) & 0xfff : undefined,
+          customFormat: options & 0x80 ? 1 : undefined,
+          ht: height && !(height & 0x8000) ? (height & 0x7fff) / 20 : undefined,
+          hidden: options & 0x20 ? 1 : undefined,
+          customHeight: isOwnHeight ? 1 : undefined,
+          outlineLevel: options & 7 || undefined,
+          collapsed: options & 0x10 ? 1 : undefined,
+        };
+        cells.sort((first, second) => first.column - second.column);
+        return xml('row', attributes, ...cells.map((cell) => this.cell(cell)));
+      }),
+    );
+  }
+
+  private views(isActive: boolean): XmlElement {
+    const { view, pane, corner } = this;
+    const isFrozen = (view & 8) !== 0;
+    const attributes = {
+      showFormulas: view & 1 ? 1 : undefined,
+      showGridLines: view & 2 ? undefined : 0,
+      showRowColHeaders: view & 4 ? undefined : 0,
+      showZeros: view & 0x10 ? undefined : 0,
+      rightToLeft: view & 0x40 ? 1 : undefined,
+      tabSelected: isActive ? 1 : undefined,
+      topLeftCell: corner.row || corner.column ? name(corner) : undefined,
+      zoomScale: this.zoom === 100 ? undefined : this.zoom,
+      workbookViewId: 0,
+    };
+    const activePane = pane?.x && pane.y ? 'bottomRight' : pane?.x ? 'topRight' : 'bottomLeft';
+    const split = pane && {
+      xSplit: pane.x || undefined,
+      ySplit: pane.y || undefined,
+      topLeftCell: name(pane),
+      activePane,
+      state: isFrozen ? 'frozen' : 'split',
+    };
+    return xml('sheetViews', {}, xml('sheetView', attributes, split ? xml('pane', split) : undefined));
+  }
+
+  /** In pixels. */
+  columnWidth(column: number): number {
+    const own = this.columns.find((one) => Number(one.get('min')) <= column + 1 && Number(one.get('max')) > column);
+    return Number(own?.get('width') ?? (this.defaultWidth || 8) + 0.7) * 7 + 5;
+  }
+  rowHeight(row: number): number {
+    return ((this.rows.get(row)?.height ?? this.defaultHeight) & 0x7fff || 255) / 15;
+  }
+
+  toXml(links: TargetLinks, isActive: boolean, drawing?: string): XmlElement {
+    const list = (root: string, children: readonly XmlElement[]): XmlElement | undefined =>
+      children.length ? xml(root, {}, ...children) : undefined;
+    const { margins, header, footer } = this;
+    const format = { baseColWidth: this.defaultWidth || undefined, defaultRowHeight: (this.defaultHeight || 255) / 20 };
+    return xml(
+      'worksheet',
+      {},
+      this.isFitted ? xml('sheetPr', {}, xml('pageSetUpPr', { fitToPage: 1 })) : undefined,
+      this.views(isActive),
+      xml('sheetFormatPr', format),
+      list('cols', this.columns),
+      this.data(),
+      list(
+        'mergeCells',
+        this.merged.map((ref) => xml('mergeCell', { ref })),
+      ),
+      list(
+        'hyperlinks',
+        this.links.map(({ ref, address, location }) =>
+          xml('hyperlink', { ref, 'r:id': address ? links.link(address) : undefined, location: location || undefined }),
+        ),
+      ),
+      xml('pageMargins', margins),
+      this.page,
+      header || footer
+        ? xml(
+            'headerFooter',
+            {},
+            header ? xml('oddHeader', {}, header) : undefined,
+            footer ? xml('oddFooter', {}, footer) : undefined,
+          )
+        : undefined,
+      list('rowBreaks', this.breaks),
+      drawing ? xml('drawing', { 'r:id': drawing }) : undefined,
+    );
+  }
+}
+
+const utf16 = new TextDecoder('utf-16le');
+const addressMark = 0xe0;
+
+/** An address elsewhere, a place in the workbook, or both. */
+function readLink(sheet: SheetReader, body: Cursor): void {
+  const [r1, r2, c1, c2] = [body.short(), body.short(), body.short(), body.short()];
+  body.skip(20);
+  const options = body.long();
+  const text = (length: number): string => utf16.decode(body.take(length)).replace(/\0.*$/s, '');
+  if (options & 0x14) text(body.long() * 2);
+  if (options & 0x80) text(body.long() * 2);
+  let address = '';
+  if (options & 0x100) address = text(body.long() * 2);
+  else if (options & 1) {
+    const kind = body.take(16)[0];
+    if (kind === addressMark) address = text(body.long());
+    else {
+      body.skip(2);
+      address = new TextDecoder('windows-1252').decode(body.take(body.long())).replace(/\0.*$/s, '');
+      body.skip(24);
+      const more = body.long();
+      if (more > 0) body.skip(more);
+    }
+  }
+  const location = options & 8 ? text(body.long() * 2) : '';
+  const first = name({ row: r1, column: c1 });
+  const last = name({ row: r2, column: c2 });
+  if (address || location) sheet.links.push({ ref: first === last ? first : `${first}:${last}`, address, location });
+}
+
+const margin =
+  (side: keyof SheetReader['margins']) =>
+  (sheet: SheetReader, body: Cursor): void => {
+    sheet.margins[side] = body.double();
+  };
+const text = (body: Cursor): string => (body.left > 0 ? body.text(body.form.isOld ? 1 : 2) : '');
+
+export const sheetRecords: Handlers<SheetReader> = {
+  [Kind.Row]: (sheet, body) => {
+    const index = body.short();
+    body.skip(4);
+    const height = body.short();
+    body.skip(4);
+    sheet.rows.set(index, { height, options: body.long() });
+  },
+  [Kind.Number]: (sheet, body) => {
+    sheet.addCell(body).value = body.double();
+  },
+  [Kind.Rk]: (sheet, body) => {
+    sheet.addCell(body).value = unpackRk(body.long());
+  },
+  [Kind.ManyRk]: (sheet, body) => {
+    const row = body.short();
+    for (let column = body.short(); body.left > 2; column++)
+      sheet.cells.push({ row, column, format: body.short(), value: unpackRk(body.long()) });
+  },
+  [Kind.Blank]: (sheet, body) => void sheet.addCell(body),
+  [Kind.ManyBlanks]: (sheet, body) => {
+    const row = body.short();
+    for (let column = body.short(); body.left > 2; column++) sheet.cells.push({ row, column, format: body.short() });
+  },
+  [Kind.SharedLabel]: (sheet, body) => {
+    Object.assign(sheet.addCell(body), { type: 's', value: body.long() });
+  },
+  [Kind.Label]: (sheet, body) => {
+    Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(body.letters(body.short())) });
+  },
+  [Kind.RichLabel]: (sheet, body) => {
+    Object.assign(sheet.addCell(body), { type: 's', value: sheet.book.addString(body.letters(body.short())) });
+  },
+  [Kind.Truth]: (sheet, body) => {
+    const cell = sheet.addCell(body);
+    const value = body.byte();
+    Object.assign(cell, body.byte() ? { type: 'e', value: errorName(value) } : { type: 'b', value });
+  },
+  [Kind.Formula]: (sheet, body) => {
+    const cell = sheet.addCell(body);
+    const result = body.at(body.pos);
+    const number = result.double();
+    if (body.bytes[body.pos + 6] === 0xff && body.bytes[body.pos + 7] === 0xff) {
+      const [kind, , value = 0] = body.bytes.subarray(body.pos);
+      if (kind === 1) Object.assign(cell, { type: 'b', value });
+      else if (kind === 2) Object.assign(cell, { type: 'e', value: errorName(value) });
+      else Object.assign(cell, { type: 'str', value: '' });
+    } else cell.value = number;
+    body.skip(14);
+    const length = body.short();
+    cell.formula = { body, length };
+  },
+  [Kind.FormulaText]: (sheet, body) => {
+    if (sheet.last?.type === 'str') sheet.last.value = body.letters(body.short()).text;
+  },
+  [Kind.SharedFormula]: (sheet, body) => {
+    body.skip(8);
+    const length = body.short();
+    if (sheet.last) sheet.sharedFormulas.set(key(sheet.last.row, sheet.last.column), { body, length });
+  },
+  [Kind.ArrayFormula]: (sheet, body) => {
+    const [r1, r2, c1, c2] = [body.short(), body.short(), body.byte(), body.byte()];
+    body.skip(6);
+    const length = body.short();
+    const ref = `${name({ row: r1, column: c1 })}:${name({ row: r2, column: c2 })}`;
+    sheet.arrayFormulas.set(key(r1, c1), { body, length, ref });
+  },
+  [Kind.MergedCells]: (sheet, body) => {
+    for (let count = body.short(); count > 0; count--) {
+      const [r1, r2, c1, c2] = [body.short(), body.short(), body.short(), body.short()];
+      sheet.merged.push(`${name({ row: r1, column: c1 })}:${name({ row: r2, column: c2 })}`);
+    }
+  },
+  [Kind.Column]: (sheet, body) => {
+    const [first, last, width, style, options] = [body.short(), body.short(), body.short(), body.short(), body.short()];
+    sheet.columns.push(
+      xml('col', {
+        min: first + 1,
+        max: Math.min(last, 255) + 1,
+        width: width / 256,
+        style: style || undefined,
+        hidden: options & 1 ? 1 : undefined,
+        customWidth: 1,
+        outlineLevel: (options >> 8) & 7 || undefined,
+        collapsed: options & 0x1000 ? 1 : undefined,
+      }),
+    );
+  },
+  [Kind.DefaultWidth]: (sheet, body) => {
+    sheet.defaultWidth = body.short();
+  },
+  [Kind.DefaultHeight]: (sheet, body) => {
+    body.skip(2);
+    sheet.defaultHeight = body.short();
+  },
+  [Kind.View]: (sheet, body) => {
+    sheet.view = body.short();
+    sheet.corner = { row: body.short(), column: body.short() };
+  },
+  [Kind.Pane]: (sheet, body) => {
+    sheet.pane = { x: body.short(), y: body.short(), row: body.short(), column: body.short() };
+  },
+  [Kind.Zoom]: (sheet, body) => {
+    const [part, whole] = [body.short(), body.short()];
+    if (whole > 0) sheet.zoom = Math.min(400, Math.max(10, Math.round((100 * part) / whole)));
+  },
+  [Kind.SheetSettings]: (sheet, body) => {
+    sheet.isFitted = (body.short() & 0x100) !== 0;
+  },
+  [Kind.LeftMargin]: margin('left'),
+  [Kind.RightMargin]: margin('right'),
+  [Kind.TopMargin]: margin('top'),
+  [Kind.BottomMargin]: margin('bottom'),
+  [Kind.Header]: (sheet, body) => {
+    sheet.header = text(body);
+  },
+  [Kind.Footer]: (sheet, body) => {
+    sheet.footer = text(body);
+  },
+  [Kind.PageSetup]: (sheet, body) => {
+    const [paper, scale, firstPageNumber, fitToWidth, fitToHeight, options] = [
+      ...[body.short(), body.short(), body.short(), body.short(), body.short(), body.short()],
+    ] as [number, number, number, number, number, number];
+    // A sheet that was never set up for a printer says nothing of its paper.
+    const isSetUp = (options & 4) === 0;
+    sheet.page = xml('pageSetup', {
+      paperSize: isSetUp && paper ? paper : undefined,
+      scale: isSetUp && scale >= 10 && scale <= 400 && scale !== 100 ? scale : undefined,
+      firstPageNumber: options & 0x80 ? firstPageNumber : undefined,
+      fitToWidth: fitToWidth === 1 ? undefined : fitToWidth,
+      fitToHeight: fitToHeight === 1 ? undefined : fitToHeight,
+      pageOrder: options & 1 ? 'overThenDown' : undefined,
+      orientation: isSetUp ? (options & 2 ? 'portrait' : 'landscape') : undefined,
+      useFirstPageNumber: options & 0x80 ? 1 : undefined,
+    });
+  },
+  [Kind.RowBreaks]: (sheet, body) => {
+    for (let count = body.short(); count > 0; count--) {
+      sheet.breaks.push(xml('brk', { id: body.short(), max: 16_383, man: 1 }));
+      if (!body.form.isOld) body.skip(4);
+    }
+  },
+  [Kind.Link]: readLink,
+  [Kind.Drawing]: (sheet, body) => void sheet.drawing.push(body.bytes),
+};

@@ -1,0 +1,61 @@
+import { standardPalette } from '../xlsx/tables/colors.ts';
+import type { XmlElement } from '../xml/XmlElement.ts';
+import type { Cursor } from './Cursor.ts';
+
+/** What an element says of its colour. */
+export type ColorAttributes = Readonly<Record<string, string | number>>;
+
+export const hexColor = (rgb: number): string => rgb.toString(16).toUpperCase().padStart(6, '0');
+
+const firstOwnColor = 8;
+const systemText = 64;
+const systemBackground = 65;
+
+/** The colours that a workbook calls by numbers, and those of its theme. */
+export class Colors {
+  private readonly palette = standardPalette.slice();
+  private readonly theme = [
+    ...[0xffffff, 0x000000, 0xeeece1, 0x1f497d, 0x4f81bd, 0xc0504d],
+    ...[0x9bbb59, 0x8064a2, 0x4bacc6, 0xf79646, 0x0000ff, 0x800080],
+  ];
+
+  readPalette(body: Cursor): void {
+    const count = body.short();
+    for (let i = 0; i < count && firstOwnColor + i < this.palette.length; i++) {
+      const [red = 0, green = 0, blue = 0] = body.take(4);
+      this.palette[firstOwnColor + i] = (red << 16) | (green << 8) | blue;
+    }
+  }
+
+  /** Takes the colours of a theme's part. They stand there with the dark ones first. */
+  readTheme(root: XmlElement | undefined): void {
+    const entries = root?.find('a:themeElements', 'a:clrScheme')?.children ?? [];
+    entries.forEach((entry, index) => {
+      const color = entry.children[0];
+      const rgb = Number.parseInt(color?.get('lastClr') ?? color?.get('val') ?? '', 16);
+      if (index < this.theme.length && rgb >= 0) this.theme[index < 4 ? index ^ 1 : index] = rgb;
+    });
+  }
+
+  rgb(index: number): number {
+    if (index === systemBackground) return 0xffffff;
+    return this.palette[index] ?? 0;
+  }
+
+  attributes(index: number): ColorAttributes {
+    if (index === systemText || index === systemBackground) return { indexed: index };
+    return index < this.palette.length ? { rgb: `FF${hexColor(this.rgb(index))}` } : { auto: 1 };
+  }
+
+  /** A colour as newer programs add it to a format. */
+  readFull(body: Cursor): ColorAttributes | undefined {
+    const kind = body.short();
+    const shade = body.signedShort() / 0x7fff;
+    const [red = 0, green = 0, blue = 0] = body.take(4);
+    const tint = shade === 0 ? undefined : { tint: shade };
+    if (kind === 1) return { ...this.attributes(red), ...tint };
+    if (kind === 2) return { rgb: `FF${hexColor((red << 16) | (green << 8) | blue)}`, ...tint };
+    const own = kind === 3 ? this.theme[red] : undefined;
+    return own === undefined ? undefined : { rgb: `FF${hexColor(own)}`, ...tint };
+  }
+}

@@ -1,0 +1,106 @@
+import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
+import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { CompoundFile } from '../compound/CompoundFile.ts';
+import { fileToBinary, fileToFile } from '../package/conversions.ts';
+import { FoundPictures, throughPackage } from '../package/foreignFile.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
+import { TargetPackage } from '../package/TargetPackage.ts';
+import { xlsxToBinary } from '../xlsx/index.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import { Book, bookRecords, SheetKind } from './Book.ts';
+import type { RichText } from './Cursor.ts';
+import { formulaText } from './formulas.ts';
+import { Kind } from './kinds.ts';
+import { RecordStream, readRecords } from './RecordStream.ts';
+import { SheetReader, sheetRecords } from './SheetReader.ts';
+import { drawingPart, picturesOf } from './sheetDrawings.ts';
+
+const states = [undefined, 'hidden', 'veryHidden'];
+const newest = 0x0600;
+
+/** Where a part of the stream begins, its version is told. */
+function begin(stream: RecordStream, at: number): boolean {
+  stream.pos = at;
+  const first = stream.next();
+  if (first?.kind !== Kind.Begin || first.body.left < 2) return false;
+  stream.form.isOld = first.body.short() < newest;
+  return true;
+}
+
+function stringItem({ text, runs }: RichText, book: Book): XmlElement {
+  const letters = (part: string): XmlElement =>
+    xml('t', { 'xml:space': /^\s|\s$/.test(part) ? 'preserve' : undefined }, part);
+  if (!runs.length) return xml('si', {}, letters(text));
+  const starts = [{ start: 0, font: -1 }, ...runs];
+  const pieces = starts.flatMap(({ start, font }, index) => {
+    const part = text.slice(start, starts[index + 1]?.start);
+    const own = font < 0 ? undefined : book.styles.font(font);
+    const look = own && xml('rPr', {}, ...book.styles.fontParts(own, 'rFont'));
+    return part ? xml('r', {}, look, letters(part)) : [];
+  });
+  return xml('si', {}, ...pieces);
+}
+
+/** An older workbook as a package of the open standard. */
+export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
+  const file = CompoundFile.isCompound(bytes) ? new CompoundFile(bytes) : undefined;
+  const data = file ? (file.read('Workbook') ?? file.read('Book')) : bytes;
+  const stream = data && new RecordStream(data);
+  if (!stream || !begin(stream, 0)) throw new DamagedFileError('the file holds no workbook');
+  const book = new Book();
+  readRecords(stream, book, bookRecords, log);
+
+  const pictures = new FoundPictures();
+  const store = picturesOf(book);
+  const target = new TargetPackage('/xl', pictures.source, log);
+  const main = Types.workbook.filename;
+  target.linksOf('/').relate(Types.workbook.relationType, main);
+  const links = target.linksOf(main);
+  const shown = book.sheets.flatMap((entry, index) => (entry.kind === SheetKind.cells ? { entry, index } : []));
+  const active = Math.max(
+    0,
+    shown.findIndex(({ index }) => index === book.window?.activeSheet),
+  );
+  const sheets = shown.map(({ entry }, place) => {
+    const sheet = new SheetReader(book);
+    if (begin(stream, entry.start)) readRecords(stream, sheet, sheetRecords, log);
+    const name = target.reserve(Types.worksheet.filename);
+    const own = target.linksOf(name);
+    let drawing: string | undefined;
+    if (sheet.drawing.length) {
+      const drawingName = target.reserve(Types.drawings.filename);
+      const art = drawingPart(sheet.drawing, book, store, pictures, sheet, target.linksOf(drawingName));
+      if (art) {
+        target.addXml(drawingName, Types.drawings.contentType, art);
+        drawing = own.relate(Types.drawings.relationType, drawingName);
+      }
+    }
+    target.addXml(name, Types.worksheet.contentType, sheet.toXml(own, place === active, drawing));
+    const id = links.relate(Types.worksheet.relationType, name);
+    return xml('sheet', { name: entry.name, sheetId: place + 1, state: states[entry.visibility], 'r:id': id });
+  });
+  if (!sheets.length) throw new DamagedFileError('the workbook has no sheets');
+  const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length }) => {
+    const text = isFunction
+      ? undefined
+      : formulaText(formula, length, book, { base: { row: 0, column: 0 }, isName: true });
+    const localSheetId = sheet ? shown.findIndex(({ index }) => index === sheet - 1) : undefined;
+    if (text === undefined || localSheetId === -1) return [];
+    return xml('definedName', { name, localSheetId, hidden: isHidden ? 1 : undefined }, text);
+  });
+  links.add(Types.sharedStringTable, () => xml('sst', {}, ...book.strings.map((text) => stringItem(text, book))));
+  links.add(Types.workbookStyles, () => book.styles.toXml());
+  const root = xml(
+    'workbook',
+    {},
+    book.isFrom1904 ? xml('workbookPr', { date1904: 1 }) : undefined,
+    xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
+    xml('sheets', {}, ...sheets),
+    names.length ? xml('definedNames', {}, ...names) : undefined,
+  );
+  target.addXml(main, Types.workbook.contentType, root);
+  return target.save();
+}
+
+export const xlsToXlsy = fileToBinary(FORMAT.xls, FORMAT.xlsy, throughPackage(xlsToPackage, xlsxToBinary));
+export const xlsToXlsx = fileToFile(FORMAT.xls, FORMAT.xlsx, xlsToPackage);
