@@ -96,6 +96,7 @@ export const documentCursor = methodsOf<CDocument>()({
     this.private_UpdateCursorXY(isNewColumn, true);
     this.UpdateInterface();
     this.UpdateSelection();
+    this.ScrollToTarget();
     return isMoved;
   },
 

@@ -42,6 +42,7 @@ export const documentUpdates = methodsOf<CDocument>()({
       this.NeedUpdateTarget = true;
       return;
     }
+    this.NeedUpdateTarget = false;
     view.UpdateSelectionTransform(this.getTargetTransform());
     const isSelected = this.IsSelectionUse() && !this.IsSelectionEmpty();
     view.SelectEnabled(isSelected);

@@ -119,7 +119,7 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
       fields.X,
       fields.Y,
       record.Y + (paragraph.Lines[Line]?.Top ?? 0),
-      record.Y + (paragraph.Lines[record.FirstLine]?.Top ?? 0),
+      record.Y,
     );
     return [layout, limits];
   },
