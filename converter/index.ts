@@ -1,4 +1,4 @@
-import { FORMAT, formatOfExtension } from '../pravik/common/base/codes/fileFormats.ts';
+import { FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { docToDocy, docToPackage } from './doc/index.ts';
 import { docxToDocy, docyToDocx } from './docx/index.ts';
 import { MemoryFileSystem } from './FileSystem.ts';

@@ -1,4 +1,4 @@
-import { decodeXml, encodeXml } from '../pravik/common/xml/entities.ts';
+import { decodeXml, encodeXml } from '#pravik/common/xml/entities.ts';
 
 /** What one conversion is told. */
 export interface ConverterParameters {

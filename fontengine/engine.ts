@@ -1,5 +1,5 @@
 // The WebAssembly module: loading, its memory, and what happens when it traps.
-import { readAsset } from '../pravik/common/base/readAsset.ts';
+import { readAsset } from '#pravik/common/base/readAsset.ts';
 
 /** What the module offers; places in its memory are numbers. */
 interface Exports {

@@ -1,12 +1,12 @@
 import { beforeAll, expect, it } from 'vitest';
-import { binaryToDocx, docxToBinary } from '../converter/docx/index.ts';
-import { makeDocx } from '../converter/docx/testing/makeDocx.ts';
-import { setHistory } from '../pravik/common/base/globals.ts';
-import { CHistory } from '../pravik/common/history/CHistory.ts';
-import { BinaryFileReader } from '../pravik/word/binary/BinaryFileReader.ts';
-import { BinaryFileWriter } from '../pravik/word/binary/BinaryFileWriter.ts';
-import { CDocument } from '../pravik/word/document/CDocument.ts';
-import '../pravik/word/index.ts';
+import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { setHistory } from '#pravik/common/base/globals.ts';
+import { CHistory } from '#pravik/common/history/CHistory.ts';
+import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
+import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
+import { CDocument } from '#pravik/word/document/CDocument.ts';
+import '#pravik/word/index.ts';
 import { useFontPack } from './fontPack.ts';
 
 beforeAll(useFontPack);

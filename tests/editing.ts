@@ -1,8 +1,8 @@
 import { expect } from 'vitest';
-import { History, setHistory } from '../pravik/common/base/globals.ts';
-import { CHistory } from '../pravik/common/history/CHistory.ts';
-import type { CDocument } from '../pravik/word/document/CDocument.ts';
-import type { Paragraph } from '../pravik/word/paragraph/Paragraph.ts';
+import { History, setHistory } from '#pravik/common/base/globals.ts';
+import { CHistory } from '#pravik/common/history/CHistory.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { doc, p } from './wordDocument.ts';
 
 /** Gives the tests of a file a history of their own: pass it to `beforeEach`. */

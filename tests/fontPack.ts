@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { loadFontEngine } from '../fontengine/index.ts';
-import { setTextMeasurer } from '../pravik/common/base/globals.ts';
-import { CTextMeasurer } from '../pravik/common/fonts/CTextMeasurer.ts';
-import type { CFontFileLoader } from '../pravik/common/fonts/loading/CFontFileLoader.ts';
-import { fontLoading, g_font_files } from '../pravik/common/fonts/loading/fontFiles.ts';
-import { startFontsOfPage } from '../pravik/common/fonts/selection/startFonts.ts';
+import { loadFontEngine } from '#fontengine/index.ts';
+import { setTextMeasurer } from '#pravik/common/base/globals.ts';
+import { CTextMeasurer } from '#pravik/common/fonts/CTextMeasurer.ts';
+import type { CFontFileLoader } from '#pravik/common/fonts/loading/CFontFileLoader.ts';
+import { fontLoading, g_font_files } from '#pravik/common/fonts/loading/fontFiles.ts';
+import { startFontsOfPage } from '#pravik/common/fonts/selection/startFonts.ts';
 
 const pack = join(import.meta.dirname, '..', 'generated', 'fontpack');
 

@@ -1,19 +1,19 @@
-import type { CTheme } from '../pravik/common/format/theme/CTheme.ts';
-import { GenerateDefaultTheme } from '../pravik/common/format/theme/defaultTheme.ts';
+import type { CTheme } from '#pravik/common/format/theme/CTheme.ts';
+import { GenerateDefaultTheme } from '#pravik/common/format/theme/defaultTheme.ts';
 import type {
   BlockContainer,
   BlockElement,
   LogicDocument,
   StyleSource,
-} from '../pravik/word/document/documentServices.ts';
-import type { WrapObstacle } from '../pravik/word/paragraph/layout/CParagraphRecalculateStateWrap.ts';
+} from '#pravik/word/document/documentServices.ts';
+import type { WrapObstacle } from '#pravik/word/paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import {
   recalcresult_NextElement,
   recalcresult_NextPage,
   recalcresult_NextSection,
-} from '../pravik/word/paragraph/layout/recalcResult.ts';
-import { Paragraph } from '../pravik/word/paragraph/Paragraph.ts';
-import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../pravik/word/properties/defaults.ts';
+} from '#pravik/word/paragraph/layout/recalcResult.ts';
+import { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '#pravik/word/properties/defaults.ts';
 
 let theme: CTheme | null = null;
 

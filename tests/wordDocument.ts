@@ -1,7 +1,7 @@
-import { CDocument } from '../pravik/word/document/CDocument.ts';
-import type { CDocumentContentElementBase } from '../pravik/word/document/CDocumentContentElementBase.ts';
-import { Paragraph } from '../pravik/word/paragraph/Paragraph.ts';
-import type { CStyles } from '../pravik/word/styles/CStyles.ts';
+import { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { CDocumentContentElementBase } from '#pravik/word/document/CDocumentContentElementBase.ts';
+import { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { CStyles } from '#pravik/word/styles/CStyles.ts';
 import { styles } from './textFlow.ts';
 
 // Text documents, built by short functions: `doc(p('hello'), p('world', ({ Pr }) => (Pr.Jc = align_Center)))`.

@@ -1,23 +1,23 @@
-import '../pravik/common/index.ts';
-import '../pravik/word/index.ts';
+import '#pravik/common/index.ts';
+import '#pravik/word/index.ts';
 import {
   c_oKweRelativeFromH,
   c_oKweRelativeFromV,
   drawing_Anchor,
   WRAPPING_TYPE_SQUARE,
-} from '../pravik/common/base/codes/documentDrawings.ts';
-import { CBlipFill, CBlipFillStretch } from '../pravik/common/format/fills/CBlipFill.ts';
-import { CreateSolidFillRGB } from '../pravik/common/format/fills/createFill.ts';
-import { CLn } from '../pravik/common/format/lines/CLn.ts';
-import { CSpPr } from '../pravik/common/format/shape/CSpPr.ts';
-import { CXfrm } from '../pravik/common/format/shape/CXfrm.ts';
-import { CreateGeometry } from '../pravik/common/shapes/geometry/presets.ts';
-import type { CGraphicObjectBase } from '../pravik/common/shapes/objects/CGraphicObjectBase.ts';
-import { CGroupShape } from '../pravik/common/shapes/objects/CGroupShape.ts';
-import { CImageShape } from '../pravik/common/shapes/objects/CImageShape.ts';
-import { CShape } from '../pravik/common/shapes/objects/CShape.ts';
-import { ParaDrawing } from '../pravik/word/drawing/ParaDrawing.ts';
-import type { Paragraph } from '../pravik/word/paragraph/Paragraph.ts';
+} from '#pravik/common/base/codes/documentDrawings.ts';
+import { CBlipFill, CBlipFillStretch } from '#pravik/common/format/fills/CBlipFill.ts';
+import { CreateSolidFillRGB } from '#pravik/common/format/fills/createFill.ts';
+import { CLn } from '#pravik/common/format/lines/CLn.ts';
+import { CSpPr } from '#pravik/common/format/shape/CSpPr.ts';
+import { CXfrm } from '#pravik/common/format/shape/CXfrm.ts';
+import { CreateGeometry } from '#pravik/common/shapes/geometry/presets.ts';
+import type { CGraphicObjectBase } from '#pravik/common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '#pravik/common/shapes/objects/CGroupShape.ts';
+import { CImageShape } from '#pravik/common/shapes/objects/CImageShape.ts';
+import { CShape } from '#pravik/common/shapes/objects/CShape.ts';
+import { ParaDrawing } from '#pravik/word/drawing/ParaDrawing.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 
 // Drawings for text documents, built by short functions.
 

@@ -1,5 +1,5 @@
-import { ExitCode } from '../converter/module.ts';
-import { documentTypeOf, editorFormats, formatOfExtension } from '../pravik/common/base/codes/fileFormats.ts';
+import { ExitCode } from '#converter/module.ts';
+import { documentTypeOf, editorFormats, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { editServer } from './edit-server.ts';
 import { errorText } from './errors.ts';

@@ -1,5 +1,5 @@
-import { ExitCode } from '../converter/module.ts';
-import { FORMAT, formatOfExtension } from '../pravik/common/base/codes/fileFormats.ts';
+import { ExitCode } from '#converter/module.ts';
+import { FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf, ownBytes } from './bytes.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { closeDocument, openFile } from './documents.ts';

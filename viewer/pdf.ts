@@ -1,5 +1,5 @@
-import { ExitCode } from '../converter/module.ts';
-import { FORMAT } from '../pravik/common/base/codes/fileFormats.ts';
+import { ExitCode } from '#converter/module.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf, megabytes } from './bytes.ts';
 import { converterTurn, kvt, onConverterLost } from './converter.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';

@@ -1,6 +1,6 @@
-import type { DocEditor } from '../ombrel/apps/api/documents/DocEditor.ts';
+import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
+import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { version } from '../package.json';
-import type { DocumentType } from '../pravik/common/base/codes/fileFormats.ts';
 import type { InstalledFonts } from './fonts/install-local-fonts.ts';
 import type { LocalFonts } from './fonts/local-fonts.ts';
 import type { KvtState } from './kvt/kvt.ts';

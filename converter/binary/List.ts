@@ -1,4 +1,4 @@
-import { closeItem, type Framing } from '../../pravik/common/base/memory/itemFraming.ts';
+import { closeItem, type Framing } from '#pravik/common/base/memory/itemFraming.ts';
 import type { Scalar } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import type { Body, Decoder, Encoder } from './state.ts';

@@ -1,7 +1,7 @@
-import type { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
+import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import type { Scalar } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { type Field, List } from './List.ts';

@@ -1,6 +1,6 @@
-import type { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
-import type { PartType } from '../../pravik/common/xml/package/partTypes.ts';
+import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import type { PartType } from '#pravik/common/xml/package/partTypes.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 
 // What the declarations of lists and records work with. Each kind of document adds what its own fields need.

@@ -1,4 +1,4 @@
-import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import type { CompoundFile } from '../compound/CompoundFile.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';

@@ -1,4 +1,4 @@
-import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { docxToBinary } from '../docx/index.ts';
 import { fileToBinary } from '../package/conversions.ts';

@@ -1,4 +1,4 @@
-import { g_aCultureInfos } from '../../pravik/common/numbers/cultureTable.ts';
+import { g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
 import type { Bytes } from './Bytes.ts';
 
 // The numbers by which the format calls colours, lines and patterns, in the words of the open standard.

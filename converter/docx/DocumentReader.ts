@@ -3,9 +3,9 @@ import {
   c_oSerParType,
   c_oSerHdrFtrTypes as H,
   c_oSerTableTypes as Table,
-} from '../../pravik/common/base/codes/documentBinary.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
-import type { OpenXmlPart } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+} from '#pravik/common/base/codes/documentBinary.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { theme } from '../drawingml/theme.ts';
 import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';

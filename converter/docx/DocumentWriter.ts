@@ -3,11 +3,11 @@ import {
   c_oSerParType,
   c_oSerHdrFtrTypes as H,
   c_oSerTableTypes as Table,
-} from '../../pravik/common/base/codes/documentBinary.ts';
-import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
-import { items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+} from '#pravik/common/base/codes/documentBinary.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Body } from '../binary/state.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';

@@ -1,4 +1,4 @@
-import type { CMatrix } from '../../pravik/common/graphics/CMatrix.ts';
+import type { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
 
 /** The steps of a path: how many numbers each takes. */
 export const PathStep = { Move: 0, Line: 1, Curve: 2, Close: 3 } as const;

@@ -1,4 +1,4 @@
-import type { CMatrix } from '../../pravik/common/graphics/CMatrix.ts';
+import type { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
 import type { FontStyle } from '../fonts/FontLibrary.ts';
 import type { Pixels } from '../pictures/Pixels.ts';
 import type { Path } from './Path.ts';

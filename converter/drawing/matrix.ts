@@ -1,4 +1,4 @@
-import { CMatrix, global_MatrixTransformer } from '../../pravik/common/graphics/CMatrix.ts';
+import { CMatrix, global_MatrixTransformer } from '#pravik/common/graphics/CMatrix.ts';
 
 export function matrixOf(sx: number, shy: number, shx: number, sy: number, tx: number, ty: number): CMatrix {
   const matrix = new CMatrix();

@@ -1,8 +1,8 @@
-import { c_oKweColor } from '../../pravik/common/base/codes/drawing.ts';
-import { ColorAttribute } from '../../pravik/common/base/codes/presentationBinary.ts';
-import { schemeColorNames } from '../../pravik/common/base/codes/schemeColors.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
+import { c_oKweColor } from '#pravik/common/base/codes/drawing.ts';
+import { ColorAttribute } from '#pravik/common/base/codes/presentationBinary.ts';
+import { schemeColorNames } from '#pravik/common/base/codes/schemeColors.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import type { Field } from '../binary/List.ts';
 import { readAttributeBlock } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import type { Body } from '../binary/state.ts';
 import { declareNamespaces } from '../xml/namespaces.ts';
 import { elementToText, XmlElement } from '../xml/XmlElement.ts';

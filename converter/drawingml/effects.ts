@@ -9,7 +9,7 @@ import {
   EFFECT_TYPE_PRSTSHDW,
   EFFECT_TYPE_REFLECTION,
   EFFECT_TYPE_SOFTEDGE,
-} from '../../pravik/common/base/codes/drawing.ts';
+} from '#pravik/common/base/codes/drawing.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record, type RecordAttribute, within } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

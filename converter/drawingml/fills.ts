@@ -10,7 +10,7 @@ import {
   EFFECT_TYPE_LUM,
   GradPathKind,
   patternNames,
-} from '../../pravik/common/base/codes/drawing.ts';
+} from '#pravik/common/base/codes/drawing.ts';
 import {
   BlipChild,
   BlipFillAttribute,
@@ -19,9 +19,9 @@ import {
   GradientChild,
   PatternChild,
   TileAttribute,
-} from '../../pravik/common/base/codes/presentationBinary.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
+} from '#pravik/common/base/codes/presentationBinary.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group, List, wrapped } from '../binary/List.ts';
 import { array, Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

@@ -1,11 +1,7 @@
-import { GeometryType, PathAttribute, PathCommandType } from '../../pravik/common/base/codes/presentationBinary.ts';
-import { items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
-import {
-  FORMULA_TYPE_VALUE,
-  MAP_FMLA_TO_TYPE,
-  MAP_TYPE_TO_FMLA,
-} from '../../pravik/common/shapes/geometry/formulas.ts';
+import { GeometryType, PathAttribute, PathCommandType } from '#pravik/common/base/codes/presentationBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
+import { FORMULA_TYPE_VALUE, MAP_FMLA_TO_TYPE, MAP_TYPE_TO_FMLA } from '#pravik/common/shapes/geometry/formulas.ts';
 import { type Field, group, List, placesOf, wrapped } from '../binary/List.ts';
 import { array, Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

@@ -1,4 +1,4 @@
-import { items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, List } from '../binary/List.ts';
 import { namespaces } from '../xml/namespaces.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';

@@ -6,9 +6,9 @@ import {
   LineEndSize,
   LineEndType,
   LineJoinType,
-} from '../../pravik/common/base/codes/drawing.ts';
-import { closeItem } from '../../pravik/common/base/memory/itemFraming.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
+} from '#pravik/common/base/codes/drawing.ts';
+import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record, readAttributeBlock } from '../binary/Record.ts';
 import { choice, type Scalar } from '../xml/scalars.ts';

@@ -1,5 +1,5 @@
-import { GraphicObjectType } from '../../pravik/common/base/codes/presentationBinary.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { GraphicObjectType } from '#pravik/common/base/codes/presentationBinary.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import type { Body, Encoder } from '../binary/state.ts';

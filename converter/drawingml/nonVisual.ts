@@ -1,11 +1,11 @@
-import * as placeholders from '../../pravik/common/base/codes/placeholders.ts';
+import * as placeholders from '#pravik/common/base/codes/placeholders.ts';
 import {
   ConnectorAttribute,
   PlaceholderOrient,
   PlaceholderSize,
-} from '../../pravik/common/base/codes/presentationBinary.ts';
-import { closeItem } from '../../pravik/common/base/memory/itemFraming.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
+} from '#pravik/common/base/codes/presentationBinary.ts';
+import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

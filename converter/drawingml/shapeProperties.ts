@@ -1,4 +1,4 @@
-import { fntStyleInd_major, fntStyleInd_minor, fntStyleInd_none } from '../../pravik/common/format/theme/StyleRef.ts';
+import { fntStyleInd_major, fntStyleInd_minor, fntStyleInd_none } from '#pravik/common/format/theme/StyleRef.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

@@ -1,4 +1,4 @@
-import * as bullets from '../../pravik/common/base/codes/bullets.ts';
+import * as bullets from '#pravik/common/base/codes/bullets.ts';
 import {
   BULLET_TYPE_BULLET_AUTONUM,
   BULLET_TYPE_BULLET_BLIP,
@@ -11,7 +11,7 @@ import {
   BULLET_TYPE_SIZE_TX,
   BULLET_TYPE_TYPEFACE_BUFONT,
   BULLET_TYPE_TYPEFACE_TX,
-} from '../../pravik/common/base/codes/bullets.ts';
+} from '#pravik/common/base/codes/bullets.ts';
 import {
   TextParagraphChild as C,
   TextParagraphAttribute as P,
@@ -28,16 +28,16 @@ import {
   TextStrike,
   TextTab,
   TextUnderline,
-} from '../../pravik/common/base/codes/presentationBinary.ts';
+} from '#pravik/common/base/codes/presentationBinary.ts';
 import {
   align_Center,
   align_Distributed,
   align_Justify,
   align_Left,
   align_Right,
-} from '../../pravik/common/base/codes/textFormatting.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
 import { array, Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

@@ -1,6 +1,6 @@
-import { c_oSerProp_rPrType as T } from '../../pravik/common/base/codes/documentProperties.ts';
-import { LigaturesType } from '../../pravik/common/base/codes/ligatures.ts';
-import { closeItem } from '../../pravik/common/base/memory/itemFraming.ts';
+import { c_oSerProp_rPrType as T } from '#pravik/common/base/codes/documentProperties.ts';
+import { LigaturesType } from '#pravik/common/base/codes/ligatures.ts';
+import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, value } from '../binary/List.ts';
 import type { Body } from '../binary/state.ts';
 import { choice } from '../xml/scalars.ts';

@@ -1,5 +1,5 @@
-import { c_oMainTables } from '../../pravik/common/base/codes/mainTables.ts';
-import { ThemeElementsChild } from '../../pravik/common/base/codes/presentationBinary.ts';
+import { c_oMainTables } from '#pravik/common/base/codes/mainTables.ts';
+import { ThemeElementsChild } from '#pravik/common/base/codes/presentationBinary.ts';
 import {
   g_clr_accent1,
   g_clr_accent2,
@@ -14,8 +14,8 @@ import {
   g_clr_lt1,
   g_clr_lt2,
   schemeColorNames,
-} from '../../pravik/common/base/codes/schemeColors.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/schemeColors.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { group, List, placeOf } from '../binary/List.ts';
 import { array, arrayIn, Record } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

@@ -1,5 +1,5 @@
 import { unzlibSync } from 'fflate';
-import { canUnpackTo } from '../../pravik/common/base/zip/unpackEntry.ts';
+import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
 import { DrawingRecord } from './codes.ts';
 import { LittleReader } from './LittleReader.ts';
 import { type OfficeRecord, readRecord, readRecords } from './OfficeRecord.ts';

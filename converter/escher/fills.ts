@@ -1,5 +1,5 @@
-import { patternNames } from '../../pravik/common/base/codes/drawing.ts';
-import { global_hatch_data, HATCH_TX_SIZE } from '../../pravik/common/shapes/painter/hatchData.ts';
+import { patternNames } from '#pravik/common/base/codes/drawing.ts';
+import { global_hatch_data, HATCH_TX_SIZE } from '#pravik/common/shapes/painter/hatchData.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Option } from './codes.ts';
 import { colorOf, type DrawingHost } from './colors.ts';

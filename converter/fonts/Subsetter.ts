@@ -1,4 +1,4 @@
-import { readAsset } from '../../pravik/common/base/readAsset.ts';
+import { readAsset } from '#pravik/common/base/readAsset.ts';
 
 /** What is used of the module's functions. Places in its memory are numbers. */
 interface Module {

@@ -8,9 +8,9 @@ import {
   type FontFace as ShapingFace,
   type FontLibrary as ShapingLibrary,
   shapeCodePoints,
-} from '../../fontengine/index.ts';
-import { resolveLevels, visualOrder } from '../../pravik/common/text/bidiLevels.ts';
-import { FLAG, getType } from '../../pravik/common/text/KweBidi.ts';
+} from '#fontengine/index.ts';
+import { resolveLevels, visualOrder } from '#pravik/common/text/bidiLevels.ts';
+import { FLAG, getType } from '#pravik/common/text/KweBidi.ts';
 import type { FontFace } from './FontFace.ts';
 import type { FoundFont } from './FontLibrary.ts';
 

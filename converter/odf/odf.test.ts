@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { OdfElement } from './base/OdfElement.ts';
 import { EnhancedPath } from './drawing/EnhancedPath.ts';

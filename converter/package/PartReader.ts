@@ -1,7 +1,7 @@
-import { PartOwner } from '../../pravik/common/base/codes/documentBinary.ts';
-import type { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
-import type { OpenXmlPart } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+import { PartOwner } from '#pravik/common/base/codes/documentBinary.ts';
+import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import type { Body, Encoder } from '../binary/state.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';

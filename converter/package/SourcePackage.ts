@@ -1,12 +1,12 @@
-import { PartOwner } from '../../pravik/common/base/codes/documentBinary.ts';
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { PartOwner } from '#pravik/common/base/codes/documentBinary.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import {
   OpenXmlPackage,
   type OpenXmlPart,
   type OpenXmlRelationship,
   TargetMode,
-} from '../../pravik/common/xml/package/OpenXmlPackage.ts';
-import { getRelsPartUriOfPart } from '../../pravik/common/xml/package/partTypes.ts';
+} from '#pravik/common/xml/package/OpenXmlPackage.ts';
+import { getRelsPartUriOfPart } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks, SourcePart } from '../binary/state.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';

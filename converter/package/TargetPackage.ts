@@ -1,13 +1,13 @@
-import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
-import { ContentTypes, TargetMode } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { ContentTypes, TargetMode } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import {
   GetFileExtension,
   GetMimeType,
   getRelsPartUriOfPart,
   type PartType,
   Types,
-} from '../../pravik/common/xml/package/partTypes.ts';
+} from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';

@@ -1,4 +1,4 @@
-import type { FormatCode } from '../../pravik/common/base/codes/fileFormats.ts';
+import type { FormatCode } from '#pravik/common/base/codes/fileFormats.ts';
 import { FontLibrary } from '../fonts/FontLibrary.ts';
 import type { Conversion, ConversionJob } from '../index.ts';
 import { ExitCode } from '../module.ts';

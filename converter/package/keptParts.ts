@@ -1,7 +1,7 @@
-import { c_oSerPackagePart, PartOwner } from '../../pravik/common/base/codes/documentBinary.ts';
-import type { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { c_oSerPackagePart, PartOwner } from '#pravik/common/base/codes/documentBinary.ts';
+import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import type { KeptPart } from './SourcePackage.ts';
 import type { TargetPackage } from './TargetPackage.ts';
 

@@ -1,4 +1,4 @@
-import { CMatrix, global_MatrixTransformer } from '../../pravik/common/graphics/CMatrix.ts';
+import { CMatrix, global_MatrixTransformer } from '#pravik/common/graphics/CMatrix.ts';
 import { layText } from '../drawing/layText.ts';
 import { matrixOf, product } from '../drawing/matrix.ts';
 import { Path, PathStep } from '../drawing/Path.ts';

@@ -1,4 +1,4 @@
-import { encodeXml } from '../../pravik/common/xml/entities.ts';
+import { encodeXml } from '#pravik/common/xml/entities.ts';
 import type { DocumentProperties } from './PdfDocument.ts';
 
 /** XML has no place for control characters. */

@@ -1,4 +1,4 @@
-import { Base64 } from '../../pravik/common/base/codecs/Base64.ts';
+import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import type { Picture } from '../drawing/Surface.ts';
 import type { ConverterFileSystem } from '../FileSystem.ts';
 import type { PdfDocument } from '../pdf/PdfDocument.ts';

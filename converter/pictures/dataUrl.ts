@@ -1,4 +1,4 @@
-import { Base64 } from '../../pravik/common/base/codecs/Base64.ts';
+import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 
 /** The bytes that a data address holds; nothing for every other address. */
 export function readDataUrl(address: string): Uint8Array | undefined {

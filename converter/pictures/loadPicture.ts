@@ -1,6 +1,6 @@
 import { gunzipSync } from 'fflate';
-import { canUnpackTo } from '../../pravik/common/base/zip/unpackEntry.ts';
-import { CMatrix } from '../../pravik/common/graphics/CMatrix.ts';
+import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
+import { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
 import type { Picture } from '../drawing/Surface.ts';
 import { addJpeg, addPixels, addPng } from '../pdf/images.ts';
 import { PdfContent } from '../pdf/PdfContent.ts';

@@ -1,5 +1,5 @@
 import { unzlibSync } from 'fflate';
-import { canUnpackTo } from '../../pravik/common/base/zip/unpackEntry.ts';
+import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
 import { checkSize, PictureError, type Pixels } from './Pixels.ts';
 
 const signature = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];

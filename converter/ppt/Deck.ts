@@ -1,4 +1,4 @@
-import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import {
   type Drawing,
   DrawingRecord,

@@ -1,4 +1,4 @@
-import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Drawing, Frame, OfficeRecord } from '../escher/index.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';

@@ -1,4 +1,4 @@
-import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Frame, OfficeRecord } from '../escher/index.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';

@@ -1,6 +1,6 @@
-import { c_oMainTables as Table } from '../../pravik/common/base/codes/mainTables.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../pravik/common/format/base/ppty.ts';
-import type { OpenXmlPart } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+import { c_oMainTables as Table } from '#pravik/common/base/codes/mainTables.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
+import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import type { Body } from '../binary/state.ts';
 import { equation } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';

@@ -1,7 +1,7 @@
-import { c_oMainTables as Table } from '../../pravik/common/base/codes/mainTables.ts';
-import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
-import { items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { c_oMainTables as Table } from '#pravik/common/base/codes/mainTables.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import { readAttributeBlock } from '../binary/Record.ts';
 import type { Body, Decoder } from '../binary/state.ts';
 import { equation } from '../docx/tables/equations.ts';

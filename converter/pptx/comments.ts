@@ -1,4 +1,4 @@
-import { items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { group, List } from '../binary/List.ts';
 import { array, Record } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

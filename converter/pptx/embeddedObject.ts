@@ -1,4 +1,4 @@
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, List, wrapped } from '../binary/List.ts';
 import { shapeTree } from '../drawingml/shapeTree.ts';
 import { keptElements } from '../package/source.ts';

@@ -1,6 +1,6 @@
-import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
-import { beginBinary, unpack } from '../../pravik/common/base/memory/binaryEnvelope.ts';
-import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import { beginBinary, unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
 import { type PictureSource, TargetPackage } from '../package/TargetPackage.ts';

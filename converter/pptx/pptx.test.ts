@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { type MadePart, makePackage } from '../package/testing/makePackage.ts';
 import { elementToText } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';

@@ -1,4 +1,4 @@
-import { PresentationChild as Child, SlideSizeType } from '../../pravik/common/base/codes/slides.ts';
+import { PresentationChild as Child, SlideSizeType } from '#pravik/common/base/codes/slides.ts';
 import { group, mark, placesOf } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import { coloredElement } from '../drawingml/colors.ts';

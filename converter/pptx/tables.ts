@@ -1,5 +1,5 @@
-import { TableCellChild, TableStylePart } from '../../pravik/common/base/codes/slides.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
+import { TableCellChild, TableStylePart } from '#pravik/common/base/codes/slides.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
 import { array, arrayIn, Record, within } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';

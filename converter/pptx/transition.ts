@@ -1,5 +1,5 @@
-import { TransitionSpeed } from '../../pravik/common/base/codes/slides.ts';
-import { closeItem } from '../../pravik/common/base/memory/itemFraming.ts';
+import { TransitionSpeed } from '#pravik/common/base/codes/slides.ts';
+import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import { choice, long, onOff, text } from '../xml/scalars.ts';

@@ -1,12 +1,12 @@
-import { c_oKweLineCap, LineJoinType } from '../../pravik/common/base/codes/drawing.ts';
+import { c_oKweLineCap, LineJoinType } from '#pravik/common/base/codes/drawing.ts';
 import {
   MetaBrushType,
   MetaTextureMode,
   type PrintDocumentInfo,
   type PrintGradientStop,
   type PrintHeading,
-} from '../../pravik/common/base/codes/printCommands.ts';
-import { type PrintHandlers, PrintStreamError } from '../../pravik/common/graphics/print/commandStream.ts';
+} from '#pravik/common/base/codes/printCommands.ts';
+import { type PrintHandlers, PrintStreamError } from '#pravik/common/graphics/print/commandStream.ts';
 import { fontFor, layText } from '../drawing/layText.ts';
 import { matrixOf } from '../drawing/matrix.ts';
 import { Path } from '../drawing/Path.ts';

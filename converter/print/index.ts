@@ -1,6 +1,6 @@
-import { loadFontEngine } from '../../fontengine/index.ts';
-import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
-import { PrintStreamError, readCommands } from '../../pravik/common/graphics/print/commandStream.ts';
+import { loadFontEngine } from '#fontengine/index.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import { PrintStreamError, readCommands } from '#pravik/common/graphics/print/commandStream.ts';
 import { FontLibrary } from '../fonts/FontLibrary.ts';
 import type { Conversion } from '../index.ts';
 import { ExitCode } from '../module.ts';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { bench, describe } from 'vitest';
-import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
-import { CDocumentRenderer } from '../../pravik/common/graphics/print/CDocumentRenderer.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
 import { readFontFaces } from '../fonts/FontFace.ts';
 import { createConverter } from '../index.ts';
 import { writeParameters } from '../parameters.ts';

@@ -1,4 +1,4 @@
-import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';

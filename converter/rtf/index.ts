@@ -1,4 +1,4 @@
-import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { docxToBinary } from '../docx/index.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { throughPackage } from '../package/foreignFile.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { rtfToPackage } from './index.ts';
 

@@ -1,6 +1,6 @@
-import { encodeBase64 } from '../../pravik/common/base/codecs/Base64.ts';
-import { CMatrix } from '../../pravik/common/graphics/CMatrix.ts';
-import { encodeXml } from '../../pravik/common/xml/entities.ts';
+import { encodeBase64 } from '#pravik/common/base/codecs/Base64.ts';
+import { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
+import { encodeXml } from '#pravik/common/xml/entities.ts';
 import { layText } from '../drawing/layText.ts';
 import { product } from '../drawing/matrix.ts';
 import { type Path, PathStep } from '../drawing/Path.ts';

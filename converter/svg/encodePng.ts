@@ -1,5 +1,5 @@
 import { zlibSync } from 'fflate';
-import { crc32 } from '../../pravik/common/base/zip/crc32.ts';
+import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import type { Pixels } from '../pictures/Pixels.ts';
 
 const colorTypes = { grey: 0, rgb: 2, greyAlpha: 4, rgba: 6 } as const;

@@ -1,4 +1,4 @@
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import type { Cursor, RichText } from './Cursor.ts';

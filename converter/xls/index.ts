@@ -1,5 +1,5 @@
-import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
-import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { CompoundFile } from '../compound/CompoundFile.ts';
 import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { FoundPictures, throughPackage } from '../package/foreignFile.ts';

@@ -2,9 +2,9 @@ import {
   EVisibleType,
   c_oSerWorksheetPropTypes as Properties,
   c_oSerWorksheetsTypes as T,
-} from '../../pravik/common/base/codes/spreadsheetSheet.ts';
-import { closeItem, items, properties } from '../../pravik/common/base/memory/itemFraming.ts';
-import type { OpenXmlPart } from '../../pravik/common/xml/package/OpenXmlPackage.ts';
+} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import type { SourceLinks } from '../binary/state.ts';
 import { PartLinks, type SourcePackage } from '../package/SourcePackage.ts';
 import { XmlElement } from '../xml/XmlElement.ts';

@@ -2,10 +2,10 @@ import {
   EVisibleType,
   c_oSerWorksheetPropTypes as Properties,
   c_oSerWorksheetsTypes as T,
-} from '../../pravik/common/base/codes/spreadsheetSheet.ts';
-import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import { items, properties } from '../../pravik/common/base/memory/itemFraming.ts';
-import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { declareNamespaces, rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';

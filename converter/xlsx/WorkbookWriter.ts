@@ -1,8 +1,8 @@
-import { c_oSer_OtherType, SpreadsheetTable as Table } from '../../pravik/common/base/codes/spreadsheetBinary.ts';
-import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
-import { items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { type PartType, Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { c_oSer_OtherType, SpreadsheetTable as Table } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Body } from '../binary/state.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';

@@ -1,4 +1,4 @@
-import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks } from '../binary/state.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { columnName, parseCell } from './cells/references.ts';

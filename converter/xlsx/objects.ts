@@ -1,4 +1,4 @@
-import { Types } from '../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
 import { encodeSource } from '../package/source.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';

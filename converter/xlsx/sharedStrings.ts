@@ -1,8 +1,8 @@
-import { c_oSerSharedStringTypes as T } from '../../pravik/common/base/codes/spreadsheetBinary.ts';
-import type { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
-import type { FT_Stream2 } from '../../pravik/common/base/memory/FT_Stream2.ts';
-import { closeItem, items } from '../../pravik/common/base/memory/itemFraming.ts';
-import { decodeXml } from '../../pravik/common/xml/entities.ts';
+import { c_oSerSharedStringTypes as T } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { decodeXml } from '#pravik/common/xml/entities.ts';
 import { escapeXml } from '../xml/escapeXml.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { elementToText, XmlElement } from '../xml/XmlElement.ts';

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { createConverter, ExitCode } from '../index.ts';
 import { writeParameters } from '../parameters.ts';
 import { elementToText, type XmlElement } from '../xml/XmlElement.ts';

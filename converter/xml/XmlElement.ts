@@ -1,4 +1,4 @@
-import { CMemory } from '../../pravik/common/base/memory/CMemory.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 
 export const xmlDeclaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 

@@ -1,5 +1,5 @@
-import { decodeXml } from '../../pravik/common/xml/entities.ts';
-import { EasySAXEvent, StaxParser } from '../../pravik/common/xml/StaxParser.ts';
+import { decodeXml } from '#pravik/common/xml/entities.ts';
+import { EasySAXEvent, StaxParser } from '#pravik/common/xml/StaxParser.ts';
 import { namespaces, prefixOfNamespace } from './namespaces.ts';
 import { XmlElement } from './XmlElement.ts';
 

@@ -1,4 +1,4 @@
-import { g_dKoef_mm_to_pt } from '../../pravik/common/base/units.ts';
+import { g_dKoef_mm_to_pt } from '#pravik/common/base/units.ts';
 
 // How the values of attributes travel in binaries. Each kind turns text into a number or a string of a fixed width and
 // back; what does not parse is left out.

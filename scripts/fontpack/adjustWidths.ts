@@ -1,6 +1,6 @@
 // Gives letters of a font file the widths of the office font whose place it takes, where its own differ.
 import { readFileSync, writeFileSync } from 'node:fs';
-import { FT_CreateLibrary, FT_Done_Library, FT_Open_Face, loadFontEngine } from '../../fontengine/index.ts';
+import { FT_CreateLibrary, FT_Done_Library, FT_Open_Face, loadFontEngine } from '#fontengine/index.ts';
 
 function findTable(view: DataView, name: string): number {
   for (let i = 0; i < view.getUint16(4); i++) {

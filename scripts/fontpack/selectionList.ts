@@ -1,13 +1,7 @@
 // Makes the font-selection list of the pack: what each face says of itself, and which characters each family has.
 import { readFileSync } from 'node:fs';
-import {
-  type FontFace,
-  FT_CreateLibrary,
-  FT_Done_Library,
-  FT_Open_Face,
-  loadFontEngine,
-} from '../../fontengine/index.ts';
-import { encodeCoverage } from '../../pravik/common/fonts/selection/coverage.ts';
+import { type FontFace, FT_CreateLibrary, FT_Done_Library, FT_Open_Face, loadFontEngine } from '#fontengine/index.ts';
+import { encodeCoverage } from '#pravik/common/fonts/selection/coverage.ts';
 import { type FontRecord, writeRecords } from '../../viewer/fonts/font-records.ts';
 
 export interface PackFace {

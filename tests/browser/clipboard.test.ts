@@ -1,7 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { makeDocx } from '../../converter/docx/testing/makeDocx.ts';
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
 import { useHost } from './viewer-host.ts';
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
-import type { NotificationCenter } from '../../ombrel/apps/common/main/lib/core/NotificationCenter.ts';
+import type { NotificationCenter } from '#ombrel/apps/common/main/lib/core/NotificationCenter.ts';
 import { useBrowser } from './browser.ts';
 
 const browser = useBrowser();
@@ -359,7 +359,7 @@ test('a stop added to a gradient takes a colour between its neighbours', async (
     const { gradient } = (
       window as unknown as {
         controls: {
-          gradient: import('../../ombrel/apps/common/main/lib/component/MultiSliderGradient.ts').MultiSliderGradient;
+          gradient: import('#ombrel/apps/common/main/lib/component/MultiSliderGradient.ts').MultiSliderGradient;
         };
       }
     ).controls;

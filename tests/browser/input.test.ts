@@ -1,7 +1,7 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
-import type { CTextInput2 } from '../../pravik/common/view/input/CTextInput2.ts';
-import type { ScrollObject } from '../../pravik/common/view/scroll/ScrollObject.ts';
+import type { CTextInput2 } from '#pravik/common/view/input/CTextInput2.ts';
+import type { ScrollObject } from '#pravik/common/view/scroll/ScrollObject.ts';
 import { useBrowser } from './browser.ts';
 
 // Typing, touching and scrolling as browsers report them, on a page with a small editor of plain text.

@@ -1,6 +1,6 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
-import { type MadePart, makePackage } from '../../converter/package/testing/makePackage.ts';
+import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
 
 // Presentations and spreadsheets as people use them: opened in the viewer, edited, and saved as files again.

@@ -2,9 +2,9 @@ import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, inject, test } from 'vitest';
-import { createConverter } from '../../converter/index.ts';
-import { writeParameters } from '../../converter/parameters.ts';
-import { FORMAT } from '../../pravik/common/base/codes/fileFormats.ts';
+import { createConverter } from '#converter/index.ts';
+import { writeParameters } from '#converter/parameters.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { useBrowser } from './browser.ts';
 import { difference } from './difference.ts';
 

@@ -1,6 +1,6 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
-import { makePackage } from '../../converter/package/testing/makePackage.ts';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
 
 // The spreadsheet editor as people use it: with the toolbar, the keys, the menus and the mouse.

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { CDocumentRenderer } from '../../pravik/common/graphics/print/CDocumentRenderer.ts';
+import { CDocumentRenderer } from '#pravik/common/graphics/print/CDocumentRenderer.ts';
 import { useBrowser } from './browser.ts';
 import { useHost } from './viewer-host.ts';
 

@@ -1,11 +1,11 @@
-import '../../pravik/word/index.ts';
-import { g_fontManager } from '../../pravik/common/base/globals.ts';
-import { chartOf } from '../../pravik/common/charts/testing/chartFiles.ts';
-import { type ChartText, chartText } from '../../pravik/common/charts/testing/chartTexts.ts';
-import { GenerateDefaultTheme } from '../../pravik/common/format/theme/defaultTheme.ts';
-import type { CGraphicsBase } from '../../pravik/common/graphics/CGraphicsBase.ts';
-import { CMatrix } from '../../pravik/common/graphics/CMatrix.ts';
-import { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
+import '#pravik/word/index.ts';
+import { g_fontManager } from '#pravik/common/base/globals.ts';
+import { chartOf } from '#pravik/common/charts/testing/chartFiles.ts';
+import { type ChartText, chartText } from '#pravik/common/charts/testing/chartTexts.ts';
+import { GenerateDefaultTheme } from '#pravik/common/format/theme/defaultTheme.ts';
+import type { CGraphicsBase } from '#pravik/common/graphics/CGraphicsBase.ts';
+import { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
+import { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
 import { useFonts } from './fonts.ts';
 
 const mm = 25.4 / 96;

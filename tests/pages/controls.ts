@@ -1,41 +1,41 @@
-import '../../ombrel/apps/common/main/resources/styles/app.css';
-import { HBoxLayout, type Splitter } from '../../ombrel/apps/common/main/lib/component/BoxLayout.ts';
-import { Button, type ButtonOptions } from '../../ombrel/apps/common/main/lib/component/Button.ts';
-import { ButtonColored } from '../../ombrel/apps/common/main/lib/component/ButtonColored.ts';
-import { Calendar } from '../../ombrel/apps/common/main/lib/component/Calendar.ts';
-import { CheckBox } from '../../ombrel/apps/common/main/lib/component/CheckBox.ts';
-import { ComboBox } from '../../ombrel/apps/common/main/lib/component/ComboBox.ts';
-import { ComboBoxFonts } from '../../ombrel/apps/common/main/lib/component/ComboBoxFonts.ts';
-import { ComboDataView } from '../../ombrel/apps/common/main/lib/component/ComboDataView.ts';
-import { hexToRgb, type Rgb, rgbToHex } from '../../ombrel/apps/common/main/lib/component/colors.ts';
-import { DataViewControl } from '../../ombrel/apps/common/main/lib/component/DataView.ts';
-import { DataViewShape, type ShapeGroupRecord } from '../../ombrel/apps/common/main/lib/component/DataViewShape.ts';
-import { DimensionPicker } from '../../ombrel/apps/common/main/lib/component/DimensionPicker.ts';
-import { onDropDownKeyDown } from '../../ombrel/apps/common/main/lib/component/dropdownKeys.ts';
-import { InputField } from '../../ombrel/apps/common/main/lib/component/InputField.ts';
+import '#ombrel/apps/common/main/resources/styles/app.css';
+import { HBoxLayout, type Splitter } from '#ombrel/apps/common/main/lib/component/BoxLayout.ts';
+import { Button, type ButtonOptions } from '#ombrel/apps/common/main/lib/component/Button.ts';
+import { ButtonColored } from '#ombrel/apps/common/main/lib/component/ButtonColored.ts';
+import { Calendar } from '#ombrel/apps/common/main/lib/component/Calendar.ts';
+import { CheckBox } from '#ombrel/apps/common/main/lib/component/CheckBox.ts';
+import { ComboBox } from '#ombrel/apps/common/main/lib/component/ComboBox.ts';
+import { ComboBoxFonts } from '#ombrel/apps/common/main/lib/component/ComboBoxFonts.ts';
+import { ComboDataView } from '#ombrel/apps/common/main/lib/component/ComboDataView.ts';
+import { hexToRgb, type Rgb, rgbToHex } from '#ombrel/apps/common/main/lib/component/colors.ts';
+import { DataViewControl } from '#ombrel/apps/common/main/lib/component/DataView.ts';
+import { DataViewShape, type ShapeGroupRecord } from '#ombrel/apps/common/main/lib/component/DataViewShape.ts';
+import { DimensionPicker } from '#ombrel/apps/common/main/lib/component/DimensionPicker.ts';
+import { onDropDownKeyDown } from '#ombrel/apps/common/main/lib/component/dropdownKeys.ts';
+import { InputField } from '#ombrel/apps/common/main/lib/component/InputField.ts';
 import {
   InputFieldBtn,
   InputFieldBtnPassword,
   InputFieldFixed,
-} from '../../ombrel/apps/common/main/lib/component/InputFieldBtn.ts';
-import { InputFieldBtnCalendar } from '../../ombrel/apps/common/main/lib/component/InputFieldBtnCalendar.ts';
-import { ListView } from '../../ombrel/apps/common/main/lib/component/ListView.ts';
-import { Menu } from '../../ombrel/apps/common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../ombrel/apps/common/main/lib/component/MenuItem.ts';
-import { MenuSimple, type SimpleItem } from '../../ombrel/apps/common/main/lib/component/MenuSimple.ts';
-import { MetricSpinner } from '../../ombrel/apps/common/main/lib/component/MetricSpinner.ts';
-import { Mixtbar } from '../../ombrel/apps/common/main/lib/component/Mixtbar.ts';
-import { MultiSlider } from '../../ombrel/apps/common/main/lib/component/MultiSlider.ts';
-import { MultiSliderGradient } from '../../ombrel/apps/common/main/lib/component/MultiSliderGradient.ts';
-import { warning } from '../../ombrel/apps/common/main/lib/component/messageBoxes.ts';
-import { RadioBox } from '../../ombrel/apps/common/main/lib/component/RadioBox.ts';
-import { SynchronizeTip } from '../../ombrel/apps/common/main/lib/component/SynchronizeTip.ts';
-import { DataViewModel, DataViewStore, type ItemRecord } from '../../ombrel/apps/common/main/lib/component/stores.ts';
-import { ThemeColorPalette } from '../../ombrel/apps/common/main/lib/component/ThemeColorPalette.ts';
-import { TreeView } from '../../ombrel/apps/common/main/lib/component/TreeView.ts';
-import { Window } from '../../ombrel/apps/common/main/lib/component/Window.ts';
-import { html } from '../../ombrel/apps/common/main/lib/core/markup.ts';
-import { NotificationCenter } from '../../ombrel/apps/common/main/lib/core/NotificationCenter.ts';
+} from '#ombrel/apps/common/main/lib/component/InputFieldBtn.ts';
+import { InputFieldBtnCalendar } from '#ombrel/apps/common/main/lib/component/InputFieldBtnCalendar.ts';
+import { ListView } from '#ombrel/apps/common/main/lib/component/ListView.ts';
+import { Menu } from '#ombrel/apps/common/main/lib/component/Menu.ts';
+import type { MenuItem } from '#ombrel/apps/common/main/lib/component/MenuItem.ts';
+import { MenuSimple, type SimpleItem } from '#ombrel/apps/common/main/lib/component/MenuSimple.ts';
+import { MetricSpinner } from '#ombrel/apps/common/main/lib/component/MetricSpinner.ts';
+import { Mixtbar } from '#ombrel/apps/common/main/lib/component/Mixtbar.ts';
+import { MultiSlider } from '#ombrel/apps/common/main/lib/component/MultiSlider.ts';
+import { MultiSliderGradient } from '#ombrel/apps/common/main/lib/component/MultiSliderGradient.ts';
+import { warning } from '#ombrel/apps/common/main/lib/component/messageBoxes.ts';
+import { RadioBox } from '#ombrel/apps/common/main/lib/component/RadioBox.ts';
+import { SynchronizeTip } from '#ombrel/apps/common/main/lib/component/SynchronizeTip.ts';
+import { DataViewModel, DataViewStore, type ItemRecord } from '#ombrel/apps/common/main/lib/component/stores.ts';
+import { ThemeColorPalette } from '#ombrel/apps/common/main/lib/component/ThemeColorPalette.ts';
+import { TreeView } from '#ombrel/apps/common/main/lib/component/TreeView.ts';
+import { Window } from '#ombrel/apps/common/main/lib/component/Window.ts';
+import { html } from '#ombrel/apps/common/main/lib/core/markup.ts';
+import { NotificationCenter } from '#ombrel/apps/common/main/lib/core/NotificationCenter.ts';
 
 // Every control of the interface on one page: what a person looks at, and what the browser tests press.
 

@@ -3,22 +3,18 @@ import {
   WRAPPING_TYPE_SQUARE,
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
-} from '../../pravik/common/base/codes/documentDrawings.ts';
-import {
-  nVertTTvert,
-  text_fit_Auto,
-  VERTICAL_ANCHOR_TYPE_TOP,
-} from '../../pravik/common/base/codes/presentationBinary.ts';
-import { align_Justify } from '../../pravik/common/base/codes/textFormatting.ts';
-import { g_fontManager, setImageLoader } from '../../pravik/common/base/globals.ts';
-import { CreateUniColorRGB } from '../../pravik/common/format/colors/CUniColor.ts';
-import { COuterShdw } from '../../pravik/common/format/effects/effects.ts';
-import { CSrcRect } from '../../pravik/common/format/fills/CSrcRect.ts';
-import type { CGraphicsBase } from '../../pravik/common/graphics/CGraphicsBase.ts';
-import { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
-import { CGlobalImageLoader } from '../../pravik/common/images/CGlobalImageLoader.ts';
-import type { CShape } from '../../pravik/common/shapes/objects/CShape.ts';
-import type { Paragraph } from '../../pravik/word/paragraph/Paragraph.ts';
+} from '#pravik/common/base/codes/documentDrawings.ts';
+import { nVertTTvert, text_fit_Auto, VERTICAL_ANCHOR_TYPE_TOP } from '#pravik/common/base/codes/presentationBinary.ts';
+import { align_Justify } from '#pravik/common/base/codes/textFormatting.ts';
+import { g_fontManager, setImageLoader } from '#pravik/common/base/globals.ts';
+import { CreateUniColorRGB } from '#pravik/common/format/colors/CUniColor.ts';
+import { COuterShdw } from '#pravik/common/format/effects/effects.ts';
+import { CSrcRect } from '#pravik/common/format/fills/CSrcRect.ts';
+import type { CGraphicsBase } from '#pravik/common/graphics/CGraphicsBase.ts';
+import { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
+import { CGlobalImageLoader } from '#pravik/common/images/CGlobalImageLoader.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { doc, p } from '../wordDocument.ts';
 import { anchored, group, inline, picture, put, shape } from '../wordDrawings.ts';
 import { useFonts } from './fonts.ts';

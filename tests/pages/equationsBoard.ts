@@ -1,9 +1,9 @@
-import { g_fontManager } from '../../pravik/common/base/globals.ts';
-import type { CGraphicsBase } from '../../pravik/common/graphics/CGraphicsBase.ts';
-import { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
-import { c_oKweMathInputType } from '../../pravik/word/math/equationEditing.ts';
-import '../../pravik/word/math/index.ts';
-import { ParaMath } from '../../pravik/word/math/ParaMath.ts';
+import { g_fontManager } from '#pravik/common/base/globals.ts';
+import type { CGraphicsBase } from '#pravik/common/graphics/CGraphicsBase.ts';
+import { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
+import { c_oKweMathInputType } from '#pravik/word/math/equationEditing.ts';
+import '#pravik/word/math/index.ts';
+import { ParaMath } from '#pravik/word/math/ParaMath.ts';
 import { TextFlow } from '../textFlow.ts';
 import { useFonts } from './fonts.ts';
 

@@ -1,9 +1,9 @@
-import { loadFontEngine } from '../../fontengine/index.ts';
-import { setFontManager, setTextMeasurer } from '../../pravik/common/base/globals.ts';
-import { CFontManager } from '../../pravik/common/fonts/CFontManager.ts';
-import { CTextMeasurer } from '../../pravik/common/fonts/CTextMeasurer.ts';
-import { CFont, FontPickerByCharacter } from '../../pravik/common/fonts/selection/FontPickerByCharacter.ts';
-import { startFontsOfPage } from '../../pravik/common/fonts/selection/startFonts.ts';
+import { loadFontEngine } from '#fontengine/index.ts';
+import { setFontManager, setTextMeasurer } from '#pravik/common/base/globals.ts';
+import { CFontManager } from '#pravik/common/fonts/CFontManager.ts';
+import { CTextMeasurer } from '#pravik/common/fonts/CTextMeasurer.ts';
+import { CFont, FontPickerByCharacter } from '#pravik/common/fonts/selection/FontPickerByCharacter.ts';
+import { startFontsOfPage } from '#pravik/common/fonts/selection/startFonts.ts';
 
 /** Gives a page the fonts that these families and characters need. */
 export async function useFonts(families: readonly string[], text: string): Promise<void> {

@@ -1,8 +1,8 @@
-import { setEditor } from '../../pravik/common/base/globals.ts';
-import { StartIntervalDrawText } from '../../pravik/common/view/input/drawText.ts';
-import { InitBrowserInputContext } from '../../pravik/common/view/input/InitBrowserInputContext.ts';
-import type { EditorKeyEvent, TextInputApi } from '../../pravik/common/view/input/types.ts';
-import type { PointerInput } from '../../pravik/common/view/pointer/events.ts';
+import { setEditor } from '#pravik/common/base/globals.ts';
+import { StartIntervalDrawText } from '#pravik/common/view/input/drawText.ts';
+import { InitBrowserInputContext } from '#pravik/common/view/input/InitBrowserInputContext.ts';
+import type { EditorKeyEvent, TextInputApi } from '#pravik/common/view/input/types.ts';
+import type { PointerInput } from '#pravik/common/view/pointer/events.ts';
 import {
   check_MouseDownEvent,
   check_MouseMoveEvent,
@@ -10,10 +10,10 @@ import {
   global_mouseEvent,
   Window_OnMouseMove,
   Window_OnMouseUp,
-} from '../../pravik/common/view/pointer/mouse.ts';
-import { ScrollObject } from '../../pravik/common/view/scroll/ScrollObject.ts';
-import { EditorActionSpeaker } from '../../pravik/common/view/speech/EditorActionSpeaker.ts';
-import { CMobileTouchManager } from '../../pravik/common/view/touch/CMobileTouchManager.ts';
+} from '#pravik/common/view/pointer/mouse.ts';
+import { ScrollObject } from '#pravik/common/view/scroll/ScrollObject.ts';
+import { EditorActionSpeaker } from '#pravik/common/view/speech/EditorActionSpeaker.ts';
+import { CMobileTouchManager } from '#pravik/common/view/touch/CMobileTouchManager.ts';
 import {
   MobileTouchContextMenuType,
   type NearestPosition,
@@ -23,8 +23,8 @@ import {
   type TouchApi,
   type TouchDelegate,
   type TouchView,
-} from '../../pravik/common/view/touch/types.ts';
-import { c_oEditorId } from '../../pravik/common/xml/XmlWriterContext.ts';
+} from '#pravik/common/view/touch/types.ts';
+import { c_oEditorId } from '#pravik/common/xml/XmlWriterContext.ts';
 import { useFonts } from './fonts.ts';
 
 // A small editor of plain text in a fixed grid: just enough document for every kind of input to work on.

@@ -1,20 +1,20 @@
-import { hdrftr_Footer, hdrftr_Header } from '../../pravik/common/base/codes/documentProperties.ts';
+import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
 import {
   align_Center,
   align_Justify,
   align_Right,
   vertalign_SuperScript,
-} from '../../pravik/common/base/codes/textFormatting.ts';
-import { g_fontManager, setEvenAndOddHeaders } from '../../pravik/common/base/globals.ts';
-import type { CGraphicsBase } from '../../pravik/common/graphics/CGraphicsBase.ts';
-import { CMatrix } from '../../pravik/common/graphics/CMatrix.ts';
-import { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
-import type { CDocument } from '../../pravik/word/document/CDocument.ts';
-import { CHeaderFooter } from '../../pravik/word/headers-footers/CHeaderFooter.ts';
-import type { CFootEndnote } from '../../pravik/word/notes/CFootEndnote.ts';
-import type { Paragraph } from '../../pravik/word/paragraph/Paragraph.ts';
-import { CRunPageNum, CRunPagesCount } from '../../pravik/word/run/elements/CRunPageNum.ts';
-import { CRunEndnoteReference, CRunFootnoteReference } from '../../pravik/word/run/elements/noteReferences.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { g_fontManager, setEvenAndOddHeaders } from '#pravik/common/base/globals.ts';
+import type { CGraphicsBase } from '#pravik/common/graphics/CGraphicsBase.ts';
+import { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
+import { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import { CHeaderFooter } from '#pravik/word/headers-footers/CHeaderFooter.ts';
+import type { CFootEndnote } from '#pravik/word/notes/CFootEndnote.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { CRunPageNum, CRunPagesCount } from '#pravik/word/run/elements/CRunPageNum.ts';
+import { CRunEndnoteReference, CRunFootnoteReference } from '#pravik/word/run/elements/noteReferences.ts';
 import { doc, p } from '../wordDocument.ts';
 import { useFonts } from './fonts.ts';
 

@@ -1,25 +1,25 @@
-import { styletype_Paragraph, styletype_Table } from '../../pravik/common/base/codes/documentProperties.ts';
+import { styletype_Paragraph, styletype_Table } from '#pravik/common/base/codes/documentProperties.ts';
 import {
   c_oKweNumberingFormat as formats,
   c_oKweMultiLevelNumbering as lists,
-} from '../../pravik/common/base/codes/numberingFormats.ts';
-import { align_Center, align_Left, align_Right } from '../../pravik/common/base/codes/textFormatting.ts';
-import { g_fontManager, g_oTextMeasurer } from '../../pravik/common/base/globals.ts';
+} from '#pravik/common/base/codes/numberingFormats.ts';
+import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
+import { g_fontManager, g_oTextMeasurer } from '#pravik/common/base/globals.ts';
 
-import { CTextFontInfo } from '../../pravik/common/fonts/CTextFontInfo.ts';
-import { GetDefaultColorMap } from '../../pravik/common/format/colors/ClrMap.ts';
-import { GenerateDefaultTheme } from '../../pravik/common/format/theme/defaultTheme.ts';
-import type { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
-import { CNumbering } from '../../pravik/word/numbering/CNumbering.ts';
-import type { CDocumentBorder } from '../../pravik/word/properties/CDocumentBorder.ts';
-import type { CParaPr } from '../../pravik/word/properties/CParaPr.ts';
-import { CTextPr } from '../../pravik/word/properties/CTextPr.ts';
-import { builtInStyleKeys, getDefinitionByKey } from '../../pravik/word/styles/builtInStyles.ts';
-import { CStyle } from '../../pravik/word/styles/CStyle.ts';
-import { CStyles } from '../../pravik/word/styles/CStyles.ts';
-import type { CompiledStyle } from '../../pravik/word/styles/compileStyle.ts';
-import type { StyledDocument } from '../../pravik/word/styles/documentLinks.ts';
-import { giveList } from '../../pravik/word/styles/listStyles.ts';
+import { CTextFontInfo } from '#pravik/common/fonts/CTextFontInfo.ts';
+import { GetDefaultColorMap } from '#pravik/common/format/colors/ClrMap.ts';
+import { GenerateDefaultTheme } from '#pravik/common/format/theme/defaultTheme.ts';
+import type { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
+import { CNumbering } from '#pravik/word/numbering/CNumbering.ts';
+import type { CDocumentBorder } from '#pravik/word/properties/CDocumentBorder.ts';
+import type { CParaPr } from '#pravik/word/properties/CParaPr.ts';
+import { CTextPr } from '#pravik/word/properties/CTextPr.ts';
+import { builtInStyleKeys, getDefinitionByKey } from '#pravik/word/styles/builtInStyles.ts';
+import { CStyle } from '#pravik/word/styles/CStyle.ts';
+import { CStyles } from '#pravik/word/styles/CStyles.ts';
+import type { CompiledStyle } from '#pravik/word/styles/compileStyle.ts';
+import type { StyledDocument } from '#pravik/word/styles/documentLinks.ts';
+import { giveList } from '#pravik/word/styles/listStyles.ts';
 import { useFonts } from './fonts.ts';
 import { drawText } from './textBoard.ts';
 

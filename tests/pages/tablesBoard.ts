@@ -1,4 +1,4 @@
-import { border_Single } from '../../pravik/common/base/codes/borders.ts';
+import { border_Single } from '#pravik/common/base/codes/borders.ts';
 import {
   align_Center,
   align_Right,
@@ -11,17 +11,17 @@ import {
   textdirection_TBRL,
   vertalignjc_Bottom,
   vertalignjc_Center,
-} from '../../pravik/common/base/codes/textFormatting.ts';
-import { g_fontManager } from '../../pravik/common/base/globals.ts';
-import type { CGraphicsBase } from '../../pravik/common/graphics/CGraphicsBase.ts';
-import { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
-import type { BlockContainer } from '../../pravik/word/document/documentServices.ts';
-import { CDocumentBorder } from '../../pravik/word/properties/CDocumentBorder.ts';
-import { CDocumentColor } from '../../pravik/word/properties/CDocumentColor.ts';
-import { CStyles } from '../../pravik/word/styles/CStyles.ts';
-import type { CTable } from '../../pravik/word/table/CTable.ts';
-import type { CTableCell } from '../../pravik/word/table/CTableCell.ts';
-import { CTableLook } from '../../pravik/word/table/CTableLook.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { g_fontManager } from '#pravik/common/base/globals.ts';
+import type { CGraphicsBase } from '#pravik/common/graphics/CGraphicsBase.ts';
+import { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
+import type { BlockContainer } from '#pravik/word/document/documentServices.ts';
+import { CDocumentBorder } from '#pravik/word/properties/CDocumentBorder.ts';
+import { CDocumentColor } from '#pravik/word/properties/CDocumentColor.ts';
+import { CStyles } from '#pravik/word/styles/CStyles.ts';
+import type { CTable } from '#pravik/word/table/CTable.ts';
+import type { CTableCell } from '#pravik/word/table/CTableCell.ts';
+import { CTableLook } from '#pravik/word/table/CTableLook.ts';
 import { type CellText, table, wide } from '../tables.ts';
 import { doc, p } from '../wordDocument.ts';
 import { useFonts } from './fonts.ts';

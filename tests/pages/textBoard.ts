@@ -1,18 +1,12 @@
-import { fontslot_ASCII } from '../../pravik/common/base/codes/fontSlots.ts';
-import { LigaturesType } from '../../pravik/common/base/codes/ligatures.ts';
-import { g_fontManager, g_oTextMeasurer } from '../../pravik/common/base/globals.ts';
-import { CTextFontInfo } from '../../pravik/common/fonts/CTextFontInfo.ts';
-import { CTextShaper } from '../../pravik/common/fonts/CTextShaper.ts';
-import { DrawGrapheme } from '../../pravik/common/fonts/graphemes.ts';
-import type { CGraphics } from '../../pravik/common/graphics/canvas/CGraphics.ts';
-import { BidiFlow } from '../../pravik/common/text/BidiFlow.ts';
-import {
-  DIRECTION,
-  FLAG,
-  getPairedBracketGrapheme,
-  getType,
-  isPairedBracket,
-} from '../../pravik/common/text/KweBidi.ts';
+import { fontslot_ASCII } from '#pravik/common/base/codes/fontSlots.ts';
+import { LigaturesType } from '#pravik/common/base/codes/ligatures.ts';
+import { g_fontManager, g_oTextMeasurer } from '#pravik/common/base/globals.ts';
+import { CTextFontInfo } from '#pravik/common/fonts/CTextFontInfo.ts';
+import { CTextShaper } from '#pravik/common/fonts/CTextShaper.ts';
+import { DrawGrapheme } from '#pravik/common/fonts/graphemes.ts';
+import type { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
+import { BidiFlow } from '#pravik/common/text/BidiFlow.ts';
+import { DIRECTION, FLAG, getPairedBracketGrapheme, getType, isPairedBracket } from '#pravik/common/text/KweBidi.ts';
 import { useFonts } from './fonts.ts';
 
 const lines = [

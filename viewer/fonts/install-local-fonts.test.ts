@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { loadFontEngine } from '../../fontengine/index.ts';
-import { g_oTextMeasurer, setTextMeasurer } from '../../pravik/common/base/globals.ts';
-import { CTextMeasurer } from '../../pravik/common/fonts/CTextMeasurer.ts';
-import { FontPickerByCharacter } from '../../pravik/common/fonts/selection/FontPickerByCharacter.ts';
-import { startFontsOfPage } from '../../pravik/common/fonts/selection/startFonts.ts';
+import { loadFontEngine } from '#fontengine/index.ts';
+import { g_oTextMeasurer, setTextMeasurer } from '#pravik/common/base/globals.ts';
+import { CTextMeasurer } from '#pravik/common/fonts/CTextMeasurer.ts';
+import { FontPickerByCharacter } from '#pravik/common/fonts/selection/FontPickerByCharacter.ts';
+import { startFontsOfPage } from '#pravik/common/fonts/selection/startFonts.ts';
 import { loadFontList } from '../../tests/fontPack.ts';
 import { type FontListPage, installLocalFonts } from './install-local-fonts.ts';
 import { prepareLocalFonts } from './local-fonts.ts';

@@ -1,4 +1,4 @@
-import { Base64 } from '../../pravik/common/base/codecs/Base64.ts';
+import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import { ownBytes } from '../bytes.ts';
 import { type FontRecord, readRecords, recordFor, writeRecords } from './font-records.ts';
 import type { LocalFonts } from './local-fonts.ts';

@@ -1,4 +1,4 @@
-import { createConverter } from '../../converter/index.ts';
+import { createConverter } from '#converter/index.ts';
 import { errorText } from '../errors.ts';
 import { createQueue } from '../queue.ts';
 import type { KvtFailure, KvtMessage, KvtResults } from './protocol.ts';

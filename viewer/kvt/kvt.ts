@@ -1,5 +1,5 @@
-import { writeParameters } from '../../converter/parameters.ts';
-import { formatOfExtension } from '../../pravik/common/base/codes/fileFormats.ts';
+import { writeParameters } from '#converter/parameters.ts';
+import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import type {
   ConvertResult,
   Files,

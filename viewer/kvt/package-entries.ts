@@ -1,6 +1,6 @@
 import { deflateSync } from 'fflate';
-import { crc32 } from '../../pravik/common/base/zip/crc32.ts';
-import { deflated, unpackEntry } from '../../pravik/common/base/zip/unpackEntry.ts';
+import { crc32 } from '#pravik/common/base/zip/crc32.ts';
+import { deflated, unpackEntry } from '#pravik/common/base/zip/unpackEntry.ts';
 import { concat } from '../bytes.ts';
 
 const SIG_LOCAL = 0x04034b50;

@@ -1,6 +1,6 @@
 import { gunzipSync } from 'fflate';
-import { canUnpackTo } from '../../pravik/common/base/zip/unpackEntry.ts';
-import { decodeXml, encodeXml } from '../../pravik/common/xml/entities.ts';
+import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
+import { decodeXml, encodeXml } from '#pravik/common/xml/entities.ts';
 import { type NewEntry, type PackageEntry, readContent, readEntries, replaceEntries } from './package-entries.ts';
 import { fixTcvnText, SHY, SHY_ALIAS, vnStyles } from './tcvn-text.ts';
 

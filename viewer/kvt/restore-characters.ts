@@ -1,5 +1,5 @@
-import { FORMAT, type FormatCode } from '../../pravik/common/base/codes/fileFormats.ts';
-import { ZipArchive } from '../../pravik/common/base/zip/ZipArchive.ts';
+import { FORMAT, type FormatCode } from '#pravik/common/base/codes/fileFormats.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { restorePackage } from './prepare-package.ts';
 import { SHY, SHY_ALIAS } from './tcvn-text.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { MemoryFileSystem } from '../../converter/FileSystem.ts';
+import { MemoryFileSystem } from '#converter/FileSystem.ts';
 import type { ConvertMessage } from './protocol.ts';
 import { ConverterAbort, Workspace } from './workspace.ts';
 

@@ -1,4 +1,4 @@
-import type { ConverterModule } from '../../converter/module.ts';
+import type { ConverterModule } from '#converter/module.ts';
 import { ownBytes } from '../bytes.ts';
 import {
   type ConvertMessage,

@@ -1,6 +1,6 @@
-import { unpack } from '../../../pravik/common/base/memory/binaryEnvelope.ts';
-import type { FT_Stream2 } from '../../../pravik/common/base/memory/FT_Stream2.ts';
-import { type Framing, items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { type Framing, items } from '#pravik/common/base/memory/itemFraming.ts';
 
 // Prints binaries as an indented text: every item by its name, with its value or what it holds. The lists are told by
 // themselves, not through the declarations that the converter works with.

@@ -6,9 +6,9 @@ import {
   c_oSerBorderType,
   c_oSerShdType,
   EThemeColor,
-} from '../../../pravik/common/base/codes/documentProperties.ts';
-import { c_oKweShd } from '../../../pravik/common/base/codes/textFormatting.ts';
-import { closeItem, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/documentProperties.ts';
+import { c_oKweShd } from '#pravik/common/base/codes/textFormatting.ts';
+import { closeItem, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { choice, long, onOff, points, type Scalar } from '../../xml/scalars.ts';
 import type { XmlElement } from '../../xml/XmlElement.ts';

@@ -16,8 +16,8 @@ import {
   PTabRelativeTo,
   c_oSerRunType as R,
   c_oSer_FldSimpleType as Simple,
-} from '../../../pravik/common/base/codes/documentBinary.ts';
-import { c_oSerDocTableType as D } from '../../../pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerDocTableType as D } from '#pravik/common/base/codes/documentProperties.ts';
 import {
   break_Clear_All,
   break_Clear_Left,
@@ -26,8 +26,8 @@ import {
   break_Column,
   break_Line,
   break_Page,
-} from '../../../pravik/common/base/codes/paraItems.ts';
-import { closeItem, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/paraItems.ts';
+import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, content, type Field, group, List, mark, value, wrapped } from '../../binary/List.ts';
 import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';

@@ -4,8 +4,8 @@ import {
   c_oKweSdtLockType,
   DateStorage,
   c_oSerSdt as T,
-} from '../../../pravik/common/base/codes/documentControls.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/documentControls.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, inline, List, mark, value } from '../../binary/List.ts';
 import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
 import { color } from './colors.ts';

@@ -5,8 +5,8 @@ import {
   fldchartype_Separate,
   c_oSerFFData as T,
   TextInputType,
-} from '../../../pravik/common/base/codes/documentBinary.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/documentBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, value } from '../../binary/List.ts';
 import { choice, halfPoints, long, onOff, text } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';

@@ -1,6 +1,6 @@
-import { c_oSerNumTypes } from '../../../pravik/common/base/codes/documentProperties.ts';
-import { c_oKweNumberingFormat } from '../../../pravik/common/base/codes/numberingFormats.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { c_oSerNumTypes } from '#pravik/common/base/codes/documentProperties.ts';
+import { c_oKweNumberingFormat } from '#pravik/common/base/codes/numberingFormats.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, List } from '../../binary/List.ts';
 import { choice, text } from '../../xml/scalars.ts';
 

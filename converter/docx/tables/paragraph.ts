@@ -1,10 +1,10 @@
-import { c_oSerRevision } from '../../../pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
 import {
   c_oSerFramePrType as F,
   FontAlignment,
   c_oSerProp_pPrType as T,
   TightWrapLines,
-} from '../../../pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/documentProperties.ts';
 import {
   align_Center,
   align_Distributed,
@@ -37,8 +37,8 @@ import {
   wrap_NotBeside,
   wrap_Through,
   wrap_Tight,
-} from '../../../pravik/common/base/codes/textFormatting.ts';
-import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, value } from '../../binary/List.ts';
 import { byte, choice, long, onOff, text, twips } from '../../xml/scalars.ts';
 import { borders, shading } from './colors.ts';

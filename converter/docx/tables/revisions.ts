@@ -1,5 +1,5 @@
-import { c_oSerRevision } from '../../../pravik/common/base/codes/documentBinary.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, List } from '../../binary/List.ts';
 import { long, text } from '../../xml/scalars.ts';
 

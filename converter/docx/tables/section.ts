@@ -1,4 +1,4 @@
-import { c_oSerRevision, c_oSerNotes as N } from '../../../pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision, c_oSerNotes as N } from '#pravik/common/base/codes/documentBinary.ts';
 import {
   c_oSerProp_Columns as C,
   ChapterSeparator,
@@ -27,14 +27,14 @@ import {
   section_footnote_RestartEachPage,
   section_footnote_RestartEachSect,
   c_oSerProp_secPrType as T,
-} from '../../../pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/documentProperties.ts';
 import {
   vertalignjc_Both,
   vertalignjc_Bottom,
   vertalignjc_Center,
   vertalignjc_Top,
-} from '../../../pravik/common/base/codes/textFormatting.ts';
-import { closeItem, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';
 import { choice, long, onOff, points, type Scalar, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';

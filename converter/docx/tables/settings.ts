@@ -9,8 +9,8 @@ import {
   c_oSerClrSchemeMapping as Mapping,
   ProtectionEdit,
   c_oSer_SettingsType as T,
-} from '../../../pravik/common/base/codes/documentBinary.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/documentBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf, value } from '../../binary/List.ts';
 import { keptElements } from '../../package/source.ts';
 import { choice, long, onOff, text, twips } from '../../xml/scalars.ts';

@@ -8,8 +8,8 @@ import {
   styletype_Table,
   c_oSer_sts as T,
   TableStyleRegion,
-} from '../../../pravik/common/base/codes/documentProperties.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/documentProperties.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, content, type Field, group, List, placesOf, value } from '../../binary/List.ts';
 import { choice, long, onOff, text } from '../../xml/scalars.ts';
 import { paragraphProperties } from './paragraph.ts';

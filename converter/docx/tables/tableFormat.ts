@@ -1,4 +1,4 @@
-import { c_oSerRevision } from '../../../pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
 import {
   c_oSerProp_cellPrType as Cell,
   c_oSerMarginsType,
@@ -7,7 +7,7 @@ import {
   c_oSerPaddingType as Padding,
   c_oSerProp_rowPrType as Row,
   c_oSerProp_tblPrType as T,
-} from '../../../pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/documentProperties.ts';
 import {
   tbllayout_AutoFit,
   tbllayout_Fixed,
@@ -17,8 +17,8 @@ import {
   tblwidth_Pct,
   vmerge_Continue,
   vmerge_Restart,
-} from '../../../pravik/common/base/codes/textFormatting.ts';
-import { closeItem, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';
 import { choice, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';

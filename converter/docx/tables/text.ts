@@ -1,4 +1,4 @@
-import { c_oSerRevision } from '../../../pravik/common/base/codes/documentBinary.ts';
+import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
 import {
   CombineBrackets,
   c_oSerEastAsianLayout,
@@ -8,7 +8,7 @@ import {
   c_oSerProp_rPrType as T,
   TextAnimation,
   UnderlineKind,
-} from '../../../pravik/common/base/codes/documentProperties.ts';
+} from '#pravik/common/base/codes/documentProperties.ts';
 import {
   fonthint_CS,
   fonthint_Default,
@@ -16,8 +16,8 @@ import {
   vertalign_Baseline,
   vertalign_SubScript,
   vertalign_SuperScript,
-} from '../../../pravik/common/base/codes/textFormatting.ts';
-import { properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, inline, List, value } from '../../binary/List.ts';
 import { textEffects } from '../../drawingml/textEffects.ts';
 import { choice, halfPoints, long, onOff, text, twips } from '../../xml/scalars.ts';

@@ -1,7 +1,7 @@
-import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '../../../pravik/common/base/codes/chartBinary.ts';
-import { GraphicFrameChild } from '../../../pravik/common/base/codes/presentationBinary.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
-import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '#pravik/common/base/codes/chartBinary.ts';
+import { GraphicFrameChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { List } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import { choice, double, long, onOff, unsigned } from '../../xml/scalars.ts';

@@ -1,5 +1,5 @@
-import { c_oserct, c_oserct_chartFiltering } from '../../../pravik/common/base/codes/chartBinary.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { c_oserct, c_oserct_chartFiltering } from '#pravik/common/base/codes/chartBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { text, unsigned } from '../../xml/scalars.ts';
 import { count, extension, letters, list, listOf, membersOf, words } from './members.ts';

@@ -10,8 +10,8 @@ import {
   st_markerstyle,
   st_pictureformat,
   st_trendlinetype,
-} from '../../../pravik/common/base/codes/chartBinary.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/chartBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, List } from '../../binary/List.ts';
 import { onOff, text } from '../../xml/scalars.ts';
 import { chartText, values } from './data.ts';

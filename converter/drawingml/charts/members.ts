@@ -1,5 +1,5 @@
-import { c_oserctVAL } from '../../../pravik/common/base/codes/chartBinary.ts';
-import { closeItem, items } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { c_oserctVAL } from '#pravik/common/base/codes/chartBinary.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import type { Body } from '../../binary/state.ts';

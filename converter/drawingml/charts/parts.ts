@@ -1,6 +1,6 @@
-import { c_oserct } from '../../../pravik/common/base/codes/chartBinary.ts';
-import { closeItem } from '../../../pravik/common/base/memory/itemFraming.ts';
-import { type PartType, Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { c_oserct } from '#pravik/common/base/codes/chartBinary.ts';
+import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';
 import { type Body, inPart } from '../../binary/state.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';

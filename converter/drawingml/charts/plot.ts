@@ -18,8 +18,8 @@ import {
   st_ticklblpos,
   st_tickmark,
   st_timeunit,
-} from '../../../pravik/common/base/codes/chartBinary.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/chartBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { List, placeOf } from '../../binary/List.ts';
 import { categories, chartText, labelRange, seriesName, values } from './data.ts';
 import {

@@ -12,7 +12,7 @@ import {
   PresentationChild,
   ResizeHandles,
   VariableType,
-} from '../../../pravik/common/base/codes/diagramBinary.ts';
+} from '#pravik/common/base/codes/diagramBinary.ts';
 import { type Field, group, value } from '../../binary/List.ts';
 import { Record, type RecordAttribute } from '../../binary/Record.ts';
 import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';

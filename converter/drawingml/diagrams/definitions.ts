@@ -10,7 +10,7 @@ import {
   StyleChild,
   StyleLabelChild,
   TitleAttribute,
-} from '../../../pravik/common/base/codes/diagramBinary.ts';
+} from '#pravik/common/base/codes/diagramBinary.ts';
 import { type Field, group } from '../../binary/List.ts';
 import { Record, type RecordAttribute } from '../../binary/Record.ts';
 import type { Body } from '../../binary/state.ts';

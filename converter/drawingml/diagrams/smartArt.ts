@@ -1,7 +1,7 @@
-import { SmartArtChild } from '../../../pravik/common/base/codes/diagramBinary.ts';
-import { GraphicFrameChild, GraphicObjectType } from '../../../pravik/common/base/codes/presentationBinary.ts';
-import { closeItem, items } from '../../../pravik/common/base/memory/itemFraming.ts';
-import { type PartType, Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { SmartArtChild } from '#pravik/common/base/codes/diagramBinary.ts';
+import { GraphicFrameChild, GraphicObjectType } from '#pravik/common/base/codes/presentationBinary.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import { type Body, type Encoder, inPart, type SourcePart } from '../../binary/state.ts';

@@ -1,5 +1,5 @@
-import { decodeXml } from '../../../pravik/common/xml/entities.ts';
-import { EasySAXEvent, StaxParser } from '../../../pravik/common/xml/StaxParser.ts';
+import { decodeXml } from '#pravik/common/xml/entities.ts';
+import { EasySAXEvent, StaxParser } from '#pravik/common/xml/StaxParser.ts';
 
 /** An element of an open-document part. Text stands between its children, as paragraphs need it. */
 export class OdfElement {

@@ -1,5 +1,5 @@
-import { Base64 } from '../../../pravik/common/base/codecs/Base64.ts';
-import { ZipArchive } from '../../../pravik/common/base/zip/ZipArchive.ts';
+import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
 import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
 import { type OdfElement, readOdf } from './OdfElement.ts';

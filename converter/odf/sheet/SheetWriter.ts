@@ -1,4 +1,4 @@
-import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';

@@ -1,4 +1,4 @@
-import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type PartLinks, TargetPackage } from '../../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { emu, inEmu } from '../base/measures.ts';

@@ -1,4 +1,4 @@
-import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetPackage } from '../../package/TargetPackage.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';

@@ -1,4 +1,4 @@
-import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../../package/TargetPackage.ts';
 import { xml } from '../../xml/XmlElement.ts';
 import { OdfPackage } from '../base/OdfPackage.ts';

@@ -1,4 +1,4 @@
-import type { CMatrix } from '../../../pravik/common/graphics/CMatrix.ts';
+import type { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
 import { matrixOf } from '../../drawing/matrix.ts';
 import type { BitmapSource } from './bitmaps.ts';
 import type { GdiContext, GdiObject } from './GdiContext.ts';

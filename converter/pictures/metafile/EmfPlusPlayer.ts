@@ -1,4 +1,4 @@
-import { CMatrix } from '../../../pravik/common/graphics/CMatrix.ts';
+import { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
 import { matrixOf, product } from '../../drawing/matrix.ts';
 import { Path } from '../../drawing/Path.ts';
 import type { Clip, Paint, Pen, Surface, TextFont } from '../../drawing/Surface.ts';

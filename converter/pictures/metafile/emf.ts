@@ -1,4 +1,4 @@
-import type { CMatrix } from '../../../pravik/common/graphics/CMatrix.ts';
+import type { CMatrix } from '#pravik/common/graphics/CMatrix.ts';
 import { matrixOf } from '../../drawing/matrix.ts';
 import type { Surface } from '../../drawing/Surface.ts';
 import { PictureError } from '../Pixels.ts';

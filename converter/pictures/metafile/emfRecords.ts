@@ -1,4 +1,4 @@
-import { CMatrix, global_MatrixTransformer } from '../../../pravik/common/graphics/CMatrix.ts';
+import { CMatrix, global_MatrixTransformer } from '#pravik/common/graphics/CMatrix.ts';
 import { product } from '../../drawing/matrix.ts';
 import { Path } from '../../drawing/Path.ts';
 import { bitmapPicture, drawBitmap } from './bitmaps.ts';

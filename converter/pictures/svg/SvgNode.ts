@@ -1,4 +1,4 @@
-import { EasySAXParser } from '../../../pravik/common/xml/EasySAXParser.ts';
+import { EasySAXParser } from '#pravik/common/xml/EasySAXParser.ts';
 
 /** An element of an SVG picture. Names have no prefix. */
 export interface SvgNode {

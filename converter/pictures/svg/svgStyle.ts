@@ -1,4 +1,4 @@
-import { mapPrstColor } from '../../../pravik/common/format/colors/presetColors.ts';
+import { mapPrstColor } from '#pravik/common/format/colors/presetColors.ts';
 import { allNodes, type SvgNode, textOf } from './SvgNode.ts';
 
 /** Properties by name, as CSS writes them. */

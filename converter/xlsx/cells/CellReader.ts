@@ -1,6 +1,6 @@
-import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../../pravik/common/base/codes/spreadsheetBinary.ts';
-import type { CMemory } from '../../../pravik/common/base/memory/CMemory.ts';
-import { decodeXml } from '../../../pravik/common/xml/entities.ts';
+import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { decodeXml } from '#pravik/common/xml/entities.ts';
 import { readEscapes } from '../strings.ts';
 import { serialDate } from './dates.ts';
 import { columnLimit, rowLimit } from './references.ts';

@@ -1,6 +1,6 @@
-import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../../pravik/common/base/codes/spreadsheetBinary.ts';
-import type { CMemory } from '../../../pravik/common/base/memory/CMemory.ts';
-import type { FT_Stream2 } from '../../../pravik/common/base/memory/FT_Stream2.ts';
+import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { escapeXml } from '../../xml/escapeXml.ts';
 import { writeEscapes } from '../strings.ts';
 import { columnLimit, columnName, rowLimit } from './references.ts';

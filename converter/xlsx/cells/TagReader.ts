@@ -1,4 +1,4 @@
-import { decodeXml } from '../../../pravik/common/xml/entities.ts';
+import { decodeXml } from '#pravik/common/xml/entities.ts';
 
 const less = 0x3c;
 const greater = 0x3e;

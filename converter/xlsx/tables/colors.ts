@@ -1,5 +1,5 @@
-import { c_oSer_ColorObjectType as T } from '../../../pravik/common/base/codes/spreadsheetStyles.ts';
-import { properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+import { c_oSer_ColorObjectType as T } from '#pravik/common/base/codes/spreadsheetStyles.ts';
+import { properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../../binary/List.ts';
 import type { Body, Encoder } from '../../binary/state.ts';
 import type { SpreadsheetEncoder } from '../state.ts';

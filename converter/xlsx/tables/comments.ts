@@ -2,8 +2,8 @@ import {
   c_oSer_Comments,
   c_oSer_CommentData as Data,
   c_oSer_ThreadedComment as Thread,
-} from '../../../pravik/common/base/codes/spreadsheetSheet.ts';
-import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { onOff, text, unsigned } from '../../xml/scalars.ts';
 import { attributesOf } from './fields.ts';

@@ -1,4 +1,4 @@
-import { c_oSer_DrawingType } from '../../../pravik/common/base/codes/spreadsheetDrawings.ts';
+import { c_oSer_DrawingType } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
 import {
   ControlChecked,
   ControlDropStyle,
@@ -8,8 +8,8 @@ import {
   ControlTextHAlign,
   ControlTextVAlign,
   c_oSerControlTypes as T,
-} from '../../../pravik/common/base/codes/spreadsheetSheet.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List, value } from '../../binary/List.ts';
 import { drawingIn } from '../../drawingml/shapeTree.ts';
 import { choice, long, onOff, text, unsigned } from '../../xml/scalars.ts';

@@ -5,8 +5,8 @@ import {
   c_oSer_DrawingFromToType,
   c_oSer_DrawingPosType,
   c_oSer_DrawingType as T,
-} from '../../../pravik/common/base/codes/spreadsheetDrawings.ts';
-import { closeItem, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/spreadsheetDrawings.ts';
+import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
 import { numeral } from '../../drawingml/charts/members.ts';
 import { framedKinds, graphicOf } from '../../drawingml/graphicFrame.ts';

@@ -13,8 +13,8 @@ import {
   ESortBy,
   c_oSer_FilterColumn as F,
   SortMethod,
-} from '../../../pravik/common/base/codes/spreadsheetFilters.ts';
-import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/spreadsheetFilters.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { keptElements } from '../../package/source.ts';
 import { choice, double, onOff, type Scalar, text, unsigned } from '../../xml/scalars.ts';

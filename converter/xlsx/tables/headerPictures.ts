@@ -1,9 +1,6 @@
-import {
-  c_oSer_LegacyDrawingHF as T,
-  c_oSerWorksheetsTypes as W,
-} from '../../../pravik/common/base/codes/spreadsheetSheet.ts';
-import { items } from '../../../pravik/common/base/memory/itemFraming.ts';
-import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+import { c_oSer_LegacyDrawingHF as T, c_oSerWorksheetsTypes as W } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { type Body, inPart } from '../../binary/state.ts';
 import { drawingIn } from '../../drawingml/shapeTree.ts';

@@ -17,8 +17,8 @@ import {
   c_oSer_Metadata as T,
   c_oSer_MetadataType as Type,
   c_oSer_RichValueTypesInfo as Types,
-} from '../../../pravik/common/base/codes/spreadsheetWorkbook.ts';
-import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, value } from '../../binary/List.ts';
 import { choice, onOff, text, unsigned } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';

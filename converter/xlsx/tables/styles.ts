@@ -5,7 +5,7 @@ import {
   EFontScheme,
   EUnderline,
   HorizontalAlignmentCode,
-} from '../../../pravik/common/base/codes/cellFormatting.ts';
+} from '#pravik/common/base/codes/cellFormatting.ts';
 import {
   c_oSerBorderTypes as Border,
   c_oSer_TableStyleElement,
@@ -29,13 +29,13 @@ import {
   tableStyleElements,
   timelineStyleElements,
   c_oSerXfsTypes as Xf,
-} from '../../../pravik/common/base/codes/spreadsheetStyles.ts';
+} from '#pravik/common/base/codes/spreadsheetStyles.ts';
 import {
   vertalign_Baseline,
   vertalign_SubScript,
   vertalign_SuperScript,
-} from '../../../pravik/common/base/codes/textFormatting.ts';
-import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
 import { Record, within } from '../../binary/Record.ts';
 import { keptElements } from '../../package/source.ts';

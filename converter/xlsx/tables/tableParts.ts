@@ -10,9 +10,9 @@ import {
   c_oSer_TablePart as T,
   TableKind,
   XmlDataType,
-} from '../../../pravik/common/base/codes/spreadsheetFilters.ts';
-import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
-import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+} from '#pravik/common/base/codes/spreadsheetFilters.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, group, inline, List } from '../../binary/List.ts';
 import { letters } from '../../drawingml/charts/members.ts';
 import { ownPart } from '../../drawingml/charts/parts.ts';

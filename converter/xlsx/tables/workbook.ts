@@ -9,9 +9,9 @@ import {
   ReferenceMode,
   c_oSerWorkbookTypes as T,
   WorkbookLinksUpdate,
-} from '../../../pravik/common/base/codes/spreadsheetWorkbook.ts';
-import { closeItem, items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
-import { Types } from '../../../pravik/common/xml/package/partTypes.ts';
+} from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';
 import { ownPart } from '../../drawingml/charts/parts.ts';
 import { keptElements } from '../../package/source.ts';

@@ -1,11 +1,11 @@
-import * as B from '../../../pravik/common/base/codes/spreadsheetBinary.ts';
-import * as F from '../../../pravik/common/base/codes/spreadsheetFilters.ts';
-import * as W from '../../../pravik/common/base/codes/spreadsheetSheet.ts';
-import * as S from '../../../pravik/common/base/codes/spreadsheetStyles.ts';
-import * as T from '../../../pravik/common/base/codes/spreadsheetWorkbook.ts';
-import { unpack } from '../../../pravik/common/base/memory/binaryEnvelope.ts';
-import type { FT_Stream2 } from '../../../pravik/common/base/memory/FT_Stream2.ts';
-import { items, properties } from '../../../pravik/common/base/memory/itemFraming.ts';
+import * as B from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import * as F from '#pravik/common/base/codes/spreadsheetFilters.ts';
+import * as W from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import * as S from '#pravik/common/base/codes/spreadsheetStyles.ts';
+import * as T from '#pravik/common/base/codes/spreadsheetWorkbook.ts';
+import { unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { dumpTables, type Shape, shape } from '../../binary/testing/dumpItems.ts';
 
 // The lists of a spreadsheet's binary, and the records of its cells.

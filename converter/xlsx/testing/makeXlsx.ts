@@ -1,4 +1,4 @@
-import { ZipArchive } from '../../../pravik/common/base/zip/ZipArchive.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { declareNamespaces, namespaces, spreadsheetNamespace } from '../../xml/namespaces.ts';
 
 const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';

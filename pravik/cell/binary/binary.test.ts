@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
-import { binaryToXlsx, xlsxToBinary } from '../../../converter/xlsx/index.ts';
-import { makeXlsx, type XlsxParts } from '../../../converter/xlsx/testing/makeXlsx.ts';
+import { binaryToXlsx, xlsxToBinary } from '#converter/xlsx/index.ts';
+import { makeXlsx, type XlsxParts } from '#converter/xlsx/testing/makeXlsx.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import { dumpSheet } from '../testing.ts';
 import { Workbook } from '../workbook/Workbook.ts';

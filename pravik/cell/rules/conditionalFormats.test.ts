@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
-import { makePackage } from '../../../converter/package/testing/makePackage.ts';
-import { xlsxToBinary } from '../../../converter/xlsx/index.ts';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { xlsxToBinary } from '#converter/xlsx/index.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { pagesOf } from '../view/printSheets.ts';

@@ -1,4 +1,4 @@
-import { HB_DIRECTION } from '../../../fontengine/index.ts';
+import { HB_DIRECTION } from '#fontengine/index.ts';
 import { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
 import { DrawGrapheme } from '../../common/fonts/graphemes.ts';
 import { StringShaper } from '../../common/fonts/StringShaper.ts';

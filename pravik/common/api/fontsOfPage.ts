@@ -1,4 +1,4 @@
-import { loadFontEngine } from '../../../fontengine/index.ts';
+import { loadFontEngine } from '#fontengine/index.ts';
 import { g_fontManager, g_oTextMeasurer, setFontManager, setTextMeasurer } from '../base/globals.ts';
 import { CFontManager } from '../fonts/CFontManager.ts';
 import { CTextMeasurer } from '../fonts/CTextMeasurer.ts';

@@ -1,6 +1,6 @@
-import { group, List } from '../../../converter/binary/List.ts';
-import { equation, equationParagraph } from '../../../converter/docx/tables/equations.ts';
-import { readXml } from '../../../converter/xml/XmlTreeReader.ts';
+import { group, List } from '#converter/binary/List.ts';
+import { equation, equationParagraph } from '#converter/docx/tables/equations.ts';
+import { readXml } from '#converter/xml/XmlTreeReader.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocumentTableReader } from '../../word/binary/documentTable.ts';
 import { readEquations } from '../../word/binary/equationItems.ts';

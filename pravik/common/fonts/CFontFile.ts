@@ -10,7 +10,7 @@ import {
   hb_get_script_by_unicode,
   LoadFlag,
   type ShapedGlyph,
-} from '../../../fontengine/index.ts';
+} from '#fontengine/index.ts';
 import { isUseBitmapStrikes } from './bitmapStrikes.ts';
 import { CGlyphBitmap } from './CGlyphBitmap.ts';
 import { type CachedGlyph, type CGlyphString, EGlyphState } from './CGlyphString.ts';

@@ -9,7 +9,7 @@ import {
   LOAD_MODE_HINTING,
   TT_INTERPRETER_VERSION_35,
   TT_INTERPRETER_VERSION_40,
-} from '../../../fontengine/index.ts';
+} from '#fontengine/index.ts';
 import { CFontFile } from './CFontFile.ts';
 import { type CachedGlyph, type CGlyph, CGlyphRect, CGlyphString } from './CGlyphString.ts';
 import type { PathReceiver } from './CGlyphVectorPainter.ts';

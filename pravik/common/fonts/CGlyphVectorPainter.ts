@@ -1,4 +1,4 @@
-import { type LoadedGlyph, OutlineStep } from '../../../fontengine/index.ts';
+import { type LoadedGlyph, OutlineStep } from '#fontengine/index.ts';
 
 /** What takes an outline: any renderer. */
 export interface PathReceiver {

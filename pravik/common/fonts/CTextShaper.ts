@@ -7,7 +7,7 @@ import {
   hb_get_script_horizontal_direction,
   isBackward,
   shapeCodePoints,
-} from '../../../fontengine/index.ts';
+} from '#fontengine/index.ts';
 import { fontslot_None, fontslot_Unknown } from '../base/codes/fontSlots.ts';
 import { LigaturesType } from '../base/codes/ligatures.ts';
 import { g_fontApplication, g_oTextMeasurer } from '../base/globals.ts';

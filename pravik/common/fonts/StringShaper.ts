@@ -1,4 +1,4 @@
-import { HB_DIRECTION } from '../../../fontengine/index.ts';
+import { HB_DIRECTION } from '#fontengine/index.ts';
 import { fontslot_ASCII } from '../base/codes/fontSlots.ts';
 import { KweWord } from '../base/namespaces.ts';
 import { type CTextFontInfo, DEFAULT_TEXTFONTINFO } from './CTextFontInfo.ts';

@@ -1,4 +1,4 @@
-import type { FontStream } from '../../../fontengine/index.ts';
+import type { FontStream } from '#fontengine/index.ts';
 import { forgetShapedWords } from './shapedWords.ts';
 
 /** The bytes of all font files that were loaded. A font file's record names its place here. */

@@ -1,4 +1,4 @@
-import type { FaceInfo } from '../../../fontengine/index.ts';
+import type { FaceInfo } from '#fontengine/index.ts';
 
 /** The parts of a line's height, in units of the font. The descent is 0 or negative. */
 export interface LineMetrics {

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
-import { binaryToDocx, docxToBinary } from '../../../converter/docx/index.ts';
-import { makeDocx } from '../../../converter/docx/testing/makeDocx.ts';
+import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import '../index.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
-import { docxToBinary } from '../../../converter/docx/index.ts';
-import { makeDocx } from '../../../converter/docx/testing/makeDocx.ts';
+import { docxToBinary } from '#converter/docx/index.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import '../../common/index.ts';
 import '../index.ts';

@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, it, test } from 'vitest';
-import { docxToBinary } from '../../../converter/docx/index.ts';
-import { makeDocx } from '../../../converter/docx/testing/makeDocx.ts';
+import { docxToBinary } from '#converter/docx/index.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import '../index.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';

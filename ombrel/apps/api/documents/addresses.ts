@@ -1,4 +1,4 @@
-import { documentTypeOf, formatOfExtension } from '../../../../pravik/common/base/codes/fileFormats.ts';
+import { documentTypeOf, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import type { DocEditorConfig } from './config.ts';
 
 declare const __BUILD_HASH__: string | undefined;

@@ -1,4 +1,4 @@
-import type { DocumentType } from '../../../../pravik/common/base/codes/fileFormats.ts';
+import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import type { DocEditor } from './DocEditor.ts';
 
 /** What the frame's events hand to a page's handler. */

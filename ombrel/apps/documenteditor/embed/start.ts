@@ -1,5 +1,5 @@
 // The embedded viewer of text documents.
-import { documentShortcuts } from '../../../../pravik/common/shortcuts/documentShortcuts.ts';
+import { documentShortcuts } from '#pravik/common/shortcuts/documentShortcuts.ts';
 import { EmbeddedViewer } from '../../common/embed/lib/EmbeddedViewer.ts';
 import { whenFormKnown } from '../../common/main/lib/boot/entry.ts';
 import { storageKeys } from '../../common/main/lib/controller/StoredShortcuts.ts';

@@ -1,10 +1,10 @@
-import type { Field } from '../../../../converter/binary/List.ts';
-import type { SourceLinks, TargetLinks } from '../../../../converter/binary/state.ts';
-import { chart } from '../../../../converter/drawingml/charts/chart.ts';
-import { extendedChart } from '../../../../converter/drawingml/charts/extendedChart.ts';
-import { declareNamespaces } from '../../../../converter/xml/namespaces.ts';
-import { elementToText, XmlElement } from '../../../../converter/xml/XmlElement.ts';
-import { readXml } from '../../../../converter/xml/XmlTreeReader.ts';
+import type { Field } from '#converter/binary/List.ts';
+import type { SourceLinks, TargetLinks } from '#converter/binary/state.ts';
+import { chart } from '#converter/drawingml/charts/chart.ts';
+import { extendedChart } from '#converter/drawingml/charts/extendedChart.ts';
+import { declareNamespaces } from '#converter/xml/namespaces.ts';
+import { elementToText, XmlElement } from '#converter/xml/XmlElement.ts';
+import { readXml } from '#converter/xml/XmlTreeReader.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { items } from '../../base/memory/itemFraming.ts';

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { loadFontEngine } from '../../../../fontengine/index.ts';
+import { loadFontEngine } from '#fontengine/index.ts';
 import { loadFontList } from '../../../../tests/fontPack.ts';
 import { g_font_loader, g_oTextMeasurer, setEditor, setTextMeasurer } from '../../base/globals.ts';
 import { KweFonts } from '../../base/namespaces.ts';

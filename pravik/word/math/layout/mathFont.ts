@@ -1,4 +1,4 @@
-import { type FontFace, type MathConstants, MathTable } from '../../../../fontengine/index.ts';
+import { type FontFace, type MathConstants, MathTable } from '#fontengine/index.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import { DrawGrapheme } from '../../../common/fonts/graphemes.ts';

@@ -1,7 +1,7 @@
-import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../../../../pravik/common/base/codes/editorNotices.ts';
-import { c_oKweUrlType, getUrlType } from '../../../../../pravik/common/base/urlTypes.ts';
-import { CSearchSettings } from '../../../../../pravik/common/search/CSearchSettings.ts';
-import type { ShortcutTable } from '../../../../../pravik/common/shortcuts/ShortcutTable.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType } from '#pravik/common/base/codes/editorNotices.ts';
+import { c_oKweUrlType, getUrlType } from '#pravik/common/base/urlTypes.ts';
+import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
+import type { ShortcutTable } from '#pravik/common/shortcuts/ShortcutTable.ts';
 import '../../main/lib/boot/entry.ts';
 import { Button } from '../../main/lib/component/Button.ts';
 import { warning } from '../../main/lib/component/messageBoxes.ts';

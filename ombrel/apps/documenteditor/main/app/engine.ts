@@ -1,14 +1,14 @@
 // The editor's way to its engine: nothing else on the page loads it.
-import type { kwe_docs_api } from '../../../../../pravik/word/api/kwe_docs_api.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 
 /** The engine's API object as the editor uses it. */
 export type TextEditorApi = kwe_docs_api;
 
 let load = async (): Promise<typeof kwe_docs_api> => {
   const [{ Kwe, publishNamespaces }] = await Promise.all([
-    import('../../../../../pravik/common/base/namespaces.ts'),
-    import('../../../../../pravik/common/index.ts'),
-    import('../../../../../pravik/word/index.ts'),
+    import('#pravik/common/base/namespaces.ts'),
+    import('#pravik/common/index.ts'),
+    import('#pravik/word/index.ts'),
   ]);
   publishNamespaces(window);
   return Kwe.kwe_docs_api;

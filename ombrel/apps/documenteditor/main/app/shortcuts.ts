@@ -1,4 +1,4 @@
-import { type DocumentAction, documentShortcuts } from '../../../../../pravik/common/shortcuts/documentShortcuts.ts';
+import { type DocumentAction, documentShortcuts } from '#pravik/common/shortcuts/documentShortcuts.ts';
 import { texts } from '../../../common/main/lib/util/Locale.ts';
 
 /** How the actions of the text editor are called. */

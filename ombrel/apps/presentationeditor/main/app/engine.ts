@@ -1,12 +1,12 @@
 // The presentation editor's way to its engine.
-import type { kwe_slides_api } from '../../../../../pravik/slide/api/kwe_slides_api.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 
 export async function loadEngine(): Promise<typeof kwe_slides_api> {
   const [{ Kwe, publishNamespaces }] = await Promise.all([
-    import('../../../../../pravik/common/base/namespaces.ts'),
-    import('../../../../../pravik/common/index.ts'),
-    import('../../../../../pravik/word/index.ts'),
-    import('../../../../../pravik/slide/index.ts'),
+    import('#pravik/common/base/namespaces.ts'),
+    import('#pravik/common/index.ts'),
+    import('#pravik/word/index.ts'),
+    import('#pravik/slide/index.ts'),
   ]);
   publishNamespaces(window);
   return Kwe.kwe_slides_api;

@@ -1,4 +1,4 @@
-import { c_oKweError } from '../../../../../pravik/common/base/codes/editorNotices.ts';
+import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { hideSkeleton } from '../../../common/main/lib/boot/skeleton.ts';
 import type { Button } from '../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../common/main/lib/component/Menu.ts';

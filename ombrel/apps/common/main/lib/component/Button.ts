@@ -1,4 +1,4 @@
-import { KweBrowser } from '../../../../../../pravik/common/base/browser.ts';
+import { KweBrowser } from '#pravik/common/base/browser.ts';
 import { listen, resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';

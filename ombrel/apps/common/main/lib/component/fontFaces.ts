@@ -1,8 +1,4 @@
-import {
-  g_font_files,
-  g_font_infos,
-  g_map_font_index,
-} from '../../../../../../pravik/common/fonts/loading/fontFiles.ts';
+import { g_font_files, g_font_infos, g_map_font_index } from '#pravik/common/fonts/loading/fontFiles.ts';
 
 declare global {
   interface Window {

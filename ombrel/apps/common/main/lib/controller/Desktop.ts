@@ -1,4 +1,4 @@
-import { KweBrowser } from '../../../../../../pravik/common/base/browser.ts';
+import { KweBrowser } from '#pravik/common/base/browser.ts';
 import type { ThemeType } from '../boot/themes.ts';
 import type { Button } from '../component/Button.ts';
 import { MenuItem } from '../component/MenuItem.ts';

@@ -1,5 +1,5 @@
-import type { CKweShortcut } from '../../../../../../pravik/common/shortcuts/CKweShortcut.ts';
-import type { ShortcutTable } from '../../../../../../pravik/common/shortcuts/ShortcutTable.ts';
+import type { CKweShortcut } from '#pravik/common/shortcuts/CKweShortcut.ts';
+import type { ShortcutTable } from '#pravik/common/shortcuts/ShortcutTable.ts';
 import { Controller } from '../core/Controller.ts';
 import { localStorage } from '../core/localStorage.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';

@@ -1,5 +1,5 @@
-import { CKweShortcut, type ShortcutJson } from '../../../../../../pravik/common/shortcuts/CKweShortcut.ts';
-import type { ShortcutTable } from '../../../../../../pravik/common/shortcuts/ShortcutTable.ts';
+import { CKweShortcut, type ShortcutJson } from '#pravik/common/shortcuts/CKweShortcut.ts';
+import type { ShortcutTable } from '#pravik/common/shortcuts/ShortcutTable.ts';
 import type { EditorName } from '../core/Application.ts';
 import { localStorage, type SettingsStore } from '../core/localStorage.ts';
 

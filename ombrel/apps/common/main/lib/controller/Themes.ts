@@ -1,4 +1,4 @@
-import { GlobalSkin } from '../../../../../../pravik/common/base/skin.ts';
+import { GlobalSkin } from '#pravik/common/base/skin.ts';
 import {
   create_colors_css,
   inject_style_tag,

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { CKweShortcut, type ShortcutKeys } from '../../../../../../pravik/common/shortcuts/CKweShortcut.ts';
+import { CKweShortcut, type ShortcutKeys } from '#pravik/common/shortcuts/CKweShortcut.ts';
 import { matchFileFormat, parseFileFormat, parseRecents } from './desktopFiles.ts';
 import { getLetters, lettersOf } from './hintLetters.ts';
 import { compareShortcuts, shortcutKeys } from './shortcutKeys.ts';

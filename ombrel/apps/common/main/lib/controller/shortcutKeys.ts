@@ -1,5 +1,5 @@
-import { KweBrowser } from '../../../../../../pravik/common/base/browser.ts';
-import type { CKweShortcut } from '../../../../../../pravik/common/shortcuts/CKweShortcut.ts';
+import { KweBrowser } from '#pravik/common/base/browser.ts';
+import type { CKweShortcut } from '#pravik/common/shortcuts/CKweShortcut.ts';
 
 /** What a list of shortcuts shows. */
 export interface ShortcutItem {

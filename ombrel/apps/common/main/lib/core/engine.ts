@@ -1,4 +1,4 @@
-import type { EditorApi } from '../../../../../../pravik/common/base/services.ts';
+import type { EditorApi } from '#pravik/common/base/services.ts';
 
 /** What the engine needs to open a document. */
 export interface DocumentInfo {

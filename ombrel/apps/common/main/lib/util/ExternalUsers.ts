@@ -1,4 +1,4 @@
-import { getUserColorById } from '../../../../../../pravik/common/base/userColors.ts';
+import { getUserColorById } from '#pravik/common/base/userColors.ts';
 import { Gateway } from '../core/Gateway.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';

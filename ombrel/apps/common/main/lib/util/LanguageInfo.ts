@@ -1,4 +1,4 @@
-import { g_aCultureInfos } from '../../../../../../pravik/common/numbers/cultureTable.ts';
+import { g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
 import { Common } from '../core/namespaces.ts';
 
 declare module '../core/namespaces.ts' {

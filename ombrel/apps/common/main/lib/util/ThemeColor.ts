@@ -1,6 +1,6 @@
-import { c_oKweColor } from '../../../../../../pravik/common/base/codes/drawing.ts';
-import { RgbaHexToRGBA } from '../../../../../../pravik/common/base/hexColor.ts';
-import { kwe_CColor } from '../../../../../../pravik/common/format/interface/kwe_CColor.ts';
+import { c_oKweColor } from '#pravik/common/base/codes/drawing.ts';
+import { RgbaHexToRGBA } from '#pravik/common/base/hexColor.ts';
+import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { texts } from './Locale.ts';
 
 /** A colour of the document's theme in a palette. */

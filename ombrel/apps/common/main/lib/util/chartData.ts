@@ -1,4 +1,4 @@
-import { c_oKweChartTypeSettings, c_oKweSparklineType } from '../../../../../../pravik/common/base/codes/chartTypes.ts';
+import { c_oKweChartTypeSettings, c_oKweSparklineType } from '#pravik/common/base/codes/chartTypes.ts';
 import { Common } from '../core/namespaces.ts';
 import { texts } from './Locale.ts';
 

@@ -1,5 +1,5 @@
 // Places and sizes in the interface's own pixels. The page's zoom stands between them and those of the browser.
-import { KweBrowser } from '../../../../../../pravik/common/base/browser.ts';
+import { KweBrowser } from '#pravik/common/base/browser.ts';
 import { InternalSettings } from './InternalSettings.ts';
 
 export interface Place {

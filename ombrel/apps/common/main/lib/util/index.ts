@@ -1,6 +1,6 @@
 // Loading this module fills `Common.Utils` and the smaller namespaces beside it.
-import { KweBrowser } from '../../../../../../pravik/common/base/browser.ts';
-import { UserInfoParser } from '../../../../../../pravik/common/base/UserInfoParser.ts';
+import { KweBrowser } from '#pravik/common/base/browser.ts';
+import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { Common } from '../core/namespaces.ts';
 import { browser, isBrowserSupported, showBrowserRestriction } from './browserCheck.ts';
 import { enumLock } from './enumLock.ts';

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { UserInfoParser } from '../../../../../../pravik/common/base/UserInfoParser.ts';
+import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { browserVersions, isBrowserSupported } from './browserCheck.ts';
 import { FeaturesManager } from './FeaturesManager.ts';
 import { IrregularStack } from './IrregularStack.ts';

@@ -1,4 +1,4 @@
-import { UserInfoParser } from '../../../../../../pravik/common/base/UserInfoParser.ts';
+import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { BaseView } from '../component/BaseView.ts';
 import { Button, type ButtonOptions } from '../component/Button.ts';
 import { addIcons } from '../component/icons/sprite.ts';

@@ -1,4 +1,4 @@
-import { CKweShortcut } from '../../../../../../pravik/common/shortcuts/CKweShortcut.ts';
+import { CKweShortcut } from '#pravik/common/shortcuts/CKweShortcut.ts';
 import { warning } from '../component/messageBoxes.ts';
 import type { ActionDescriptor, ActionEntry, Shortcuts } from '../controller/Shortcuts.ts';
 import { runningApplication } from '../core/Application.ts';

@@ -1,6 +1,6 @@
-import { c_oKweTypeSelectElement } from '../../../../../../pravik/common/base/codes/editorNotices.ts';
-import { c_oKweUrlType } from '../../../../../../pravik/common/base/urlTypes.ts';
-import type { CMathMenuBase } from '../../../../../../pravik/word/math/menu/CMathMenuBase.ts';
+import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
+import { c_oKweUrlType } from '#pravik/common/base/urlTypes.ts';
+import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';

@@ -1,5 +1,5 @@
-import { hdrftr_Footer, hdrftr_Header } from '../../../../../../pravik/common/base/codes/documentProperties.ts';
-import { align_Center, align_Left, align_Right } from '../../../../../../pravik/common/base/codes/textFormatting.ts';
+import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
+import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';

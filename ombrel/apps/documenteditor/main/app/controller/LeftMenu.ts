@@ -1,4 +1,4 @@
-import { kwe_CDownloadOptions } from '../../../../../../pravik/common/api/downloadOptions.ts';
+import { kwe_CDownloadOptions } from '#pravik/common/api/downloadOptions.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import { alert } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Desktop } from '../../../../common/main/lib/controller/Desktop.ts';

@@ -1,5 +1,5 @@
-import { c_oKweAsyncActionType, c_oKweError } from '../../../../../../pravik/common/base/codes/editorNotices.ts';
-import { addMethods, type MethodsIn } from '../../../../../../pravik/common/base/methods.ts';
+import { c_oKweAsyncActionType, c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
+import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
 import { hideSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
 import { Desktop, type DesktopConfig } from '../../../../common/main/lib/controller/Desktop.ts';
 import { HintManager } from '../../../../common/main/lib/controller/HintManager.ts';

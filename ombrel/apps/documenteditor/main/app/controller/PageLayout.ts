@@ -1,4 +1,4 @@
-import { kwe_CParagraphInd, kwe_CParagraphProperty } from '../../../../../../pravik/word/interface/paragraphRecords.ts';
+import { kwe_CParagraphInd, kwe_CParagraphProperty } from '#pravik/word/interface/paragraphRecords.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import type { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';

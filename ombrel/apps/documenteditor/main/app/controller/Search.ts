@@ -1,5 +1,5 @@
-import { IsPunctuation } from '../../../../../../pravik/common/base/IsPunctuation.ts';
-import { CSearchSettings } from '../../../../../../pravik/common/search/CSearchSettings.ts';
+import { IsPunctuation } from '#pravik/common/base/IsPunctuation.ts';
+import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { listen } from '../../../../common/main/lib/core/dom.ts';

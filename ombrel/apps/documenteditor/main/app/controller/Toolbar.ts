@@ -1,4 +1,4 @@
-import { c_oKweFormatPainterState } from '../../../../../../pravik/common/base/codes/formatPainter.ts';
+import { c_oKweFormatPainterState } from '#pravik/common/base/codes/formatPainter.ts';
 import {
   align_Center,
   align_Justify,
@@ -8,15 +8,11 @@ import {
   vertalign_Baseline,
   vertalign_SubScript,
   vertalign_SuperScript,
-} from '../../../../../../pravik/common/base/codes/textFormatting.ts';
-import { RgbaHexToRGBA } from '../../../../../../pravik/common/base/hexColor.ts';
-import { kwe_CColor } from '../../../../../../pravik/common/format/interface/kwe_CColor.ts';
-import {
-  CBorders,
-  kwe_CParagraphProperty,
-  kwe_CTextBorder,
-} from '../../../../../../pravik/word/interface/paragraphRecords.ts';
-import type { kwe_CTextPr } from '../../../../../../pravik/word/interface/textRecords.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { RgbaHexToRGBA } from '#pravik/common/base/hexColor.ts';
+import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
+import { CBorders, kwe_CParagraphProperty, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
+import type { kwe_CTextPr } from '#pravik/word/interface/textRecords.ts';
 import type { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';

@@ -1,4 +1,4 @@
-import { CHyperlinkProperty } from '../../../../../../pravik/word/interface/CHyperlinkProperty.ts';
+import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import { InputField } from '../../../../common/main/lib/component/InputField.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';

@@ -6,15 +6,15 @@ import {
   linerule_AtLeast,
   linerule_Auto,
   linerule_Exact,
-} from '../../../../../../pravik/common/base/codes/textFormatting.ts';
-import { kwe_CColor } from '../../../../../../pravik/common/format/interface/kwe_CColor.ts';
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import {
   CBorders,
   kwe_CParagraphInd,
   kwe_CParagraphProperty,
   type kwe_CParagraphSpacing,
   kwe_CTextBorder,
-} from '../../../../../../pravik/word/interface/paragraphRecords.ts';
+} from '#pravik/word/interface/paragraphRecords.ts';
 import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
 import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';

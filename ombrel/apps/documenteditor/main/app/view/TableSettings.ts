@@ -1,6 +1,6 @@
-import type { TableStylePreview } from '../../../../../../pravik/word/api/tableSettingsApi.ts';
-import { CBorders, kwe_CTextBorder } from '../../../../../../pravik/word/interface/paragraphRecords.ts';
-import { CBackground, CTableProp, CTablePropLook } from '../../../../../../pravik/word/interface/tableRecords.ts';
+import type { TableStylePreview } from '#pravik/word/api/tableSettingsApi.ts';
+import { CBorders, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
+import { CBackground, CTableProp, CTablePropLook } from '#pravik/word/interface/tableRecords.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';

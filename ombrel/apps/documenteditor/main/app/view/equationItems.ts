@@ -1,5 +1,5 @@
-import { CMathMenuBase } from '../../../../../../pravik/word/math/menu/CMathMenuBase.ts';
-import * as menus from '../../../../../../pravik/word/math/menu/elementMenus.ts';
+import { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
+import * as menus from '#pravik/word/math/menu/elementMenus.ts';
 import {
   c_oKweMathInterfaceBarPos as barPlaces,
   c_oKweMathInterfaceFraction as fractions,
@@ -8,7 +8,7 @@ import {
   c_oKweMathInterfaceNaryLimitLocation as limits,
   c_oKweMathInterfaceScript as scripts,
   c_oKweMathInterfaceType as types,
-} from '../../../../../../pravik/word/math/menu/mathInterface.ts';
+} from '#pravik/word/math/menu/mathInterface.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 
 const t = texts('DE.Views.EquationMenu', {

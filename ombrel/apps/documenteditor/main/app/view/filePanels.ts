@@ -1,4 +1,4 @@
-import { FORMAT } from '../../../../../../pravik/common/base/codes/fileFormats.ts';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { RadioBox } from '../../../../common/main/lib/component/RadioBox.ts';

@@ -1,4 +1,4 @@
-import type { kwe_slides_api } from '../../../../../../pravik/slide/api/kwe_slides_api.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';

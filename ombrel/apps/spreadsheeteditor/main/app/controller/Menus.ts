@@ -1,4 +1,4 @@
-import type { CellsKind } from '../../../../../../pravik/cell/api/sheetsApi.ts';
+import type { CellsKind } from '#pravik/cell/api/sheetsApi.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';

@@ -1,4 +1,4 @@
-import { CSearchSettings } from '../../../../../../pravik/common/search/CSearchSettings.ts';
+import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import type { ViewListeners } from '../../../../common/main/lib/core/EventBus.ts';

@@ -1,7 +1,7 @@
-import { c_oKweVAlign } from '../../../../../../pravik/common/base/codes/cellFormatting.ts';
-import { align_Center, align_Left, align_Right } from '../../../../../../pravik/common/base/codes/textFormatting.ts';
-import type { kwe_CColor } from '../../../../../../pravik/common/format/interface/kwe_CColor.ts';
-import { getFormatByStandardId } from '../../../../../../pravik/common/numbers/standardFormats.ts';
+import { c_oKweVAlign } from '#pravik/common/base/codes/cellFormatting.ts';
+import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
+import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
+import { getFormatByStandardId } from '#pravik/common/numbers/standardFormats.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import type { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';

@@ -1,4 +1,4 @@
-import type { FilterValue } from '../../../../../../pravik/cell/tables/filterRows.ts';
+import type { FilterValue } from '#pravik/cell/tables/filterRows.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { InputField } from '../../../../common/main/lib/component/InputField.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';

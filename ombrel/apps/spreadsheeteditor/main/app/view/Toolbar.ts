@@ -1,4 +1,4 @@
-import { c_oKweBorderStyles } from '../../../../../../pravik/common/base/codes/cellFormatting.ts';
+import { c_oKweBorderStyles } from '#pravik/common/base/codes/cellFormatting.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';

@@ -1,4 +1,4 @@
-import { RgbaHexToRGBA } from '../../../../../../../pravik/common/base/hexColor.ts';
+import { RgbaHexToRGBA } from '#pravik/common/base/hexColor.ts';
 
 export interface LogoRecord {
   image?: string;

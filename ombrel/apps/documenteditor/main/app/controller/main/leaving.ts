@@ -1,4 +1,4 @@
-import { methodsOf } from '../../../../../../../pravik/common/base/methods.ts';
+import { methodsOf } from '#pravik/common/base/methods.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { Gateway } from '../../../../../common/main/lib/core/Gateway.ts';
 import { localStorage } from '../../../../../common/main/lib/core/localStorage.ts';

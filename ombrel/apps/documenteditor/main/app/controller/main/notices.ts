@@ -1,6 +1,6 @@
-import { c_oKweAsyncActionType, c_oKweConfirm } from '../../../../../../../pravik/common/base/codes/editorNotices.ts';
-import { methodsOf } from '../../../../../../../pravik/common/base/methods.ts';
-import { UserInfoParser } from '../../../../../../../pravik/common/base/UserInfoParser.ts';
+import { c_oKweAsyncActionType, c_oKweConfirm } from '#pravik/common/base/codes/editorNotices.ts';
+import { methodsOf } from '#pravik/common/base/methods.ts';
+import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { TooltipManager } from '../../../../../common/main/lib/component/TooltipManager.ts';
 import { Gateway } from '../../../../../common/main/lib/core/Gateway.ts';
