@@ -1,24 +1,28 @@
 import { ExitCode } from '#converter/module.ts';
 import { documentTypeOf, editorFormats, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { converterTurn, kvt } from './converter.ts';
-import { editServer } from './edit-server.ts';
+import { editServer, tellModified } from './edit-server.ts';
 import { errorText } from './errors.ts';
 import { kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { targetOrigin } from './host.ts';
 import { repairPackage, scanDocument } from './kvt/prepare-package.ts';
-import { hideNotice, showFailure, showProgress } from './notice.ts';
-import { log, type OpenDocument, open, type Phase, state, USER_ID } from './state.ts';
+import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
+import { embedded, log, type OpenDocument, open, type Phase, state, USER_ID } from './state.ts';
 
 export interface FileToOpen {
   name: string;
   data: Uint8Array;
   /** Font files of the person's own computer. */
   fonts?: readonly UserFont[];
+  /** The name of the person, under which changes are tracked. */
+  user?: string;
 }
 
 /** How long an editor may take until it speaks. Laying out a long document comes after that and has no limit. */
 const editorStartMs = 60_000;
+/** The same without a network, once its page is there: what else it needs is on this device or cannot come. */
+const offlineStartMs = 8000;
 
 const pictureTypes: Record<string, string> = {
   png: 'image/png',
@@ -40,6 +44,7 @@ export function disposeDoc(): void {
   const { readyWaiter, pdfWaiter, editor, doc } = open;
   open.readyWaiter = null;
   open.pdfWaiter = null;
+  open.closing?.resolve(true);
   readyWaiter?.reject(new Error('superseded'));
   pdfWaiter?.reject(new Error('superseded'));
   try {
@@ -61,7 +66,27 @@ export function disposeDoc(): void {
 export function closeDocument(): void {
   disposeDoc();
   state.error = null;
-  hideNotice();
+  if (embedded) hideNotice();
+  else showStart();
+}
+
+/** Closes the document, unless the person wants to stay with work that nobody has yet. Answers whether it was closed. */
+export function requestClose(): Promise<boolean> {
+  if (open.closing) return open.closing.answer;
+  if (!open.editor || state.phase !== 'ready') {
+    closeDocument();
+    return Promise.resolve(true);
+  }
+  let resolve: (isClosed: boolean) => void = () => undefined;
+  const answer = new Promise<boolean>((settle) => {
+    resolve = (isClosed) => {
+      open.closing = null;
+      settle(isClosed);
+    };
+  });
+  open.closing = { answer, resolve };
+  open.editor.requestClose();
+  return answer;
 }
 
 function conversionFailure(exitCode: number, ext: string, lines: readonly string[]): Error {
@@ -117,10 +142,28 @@ async function readDocument({ name, data, fonts }: FileToOpen, check: (phase: Ph
   };
 }
 
+const notLoaded = (): Error =>
+  new Error(
+    navigator.onLine
+      ? 'The editor could not be loaded.'
+      : 'You are offline, and the editor is not on this device yet. Please try again with a connection.',
+  );
+
+/** Whether a frame shows a page of its own rather than what a browser or a server says of one that is missing. */
+function isPageThere(frame: HTMLIFrameElement): boolean {
+  // The browser's own page belongs to nobody.
+  if (!frame.contentDocument) return false;
+  const [page] = frame.contentWindow?.performance.getEntriesByType('navigation') ?? [];
+  const status = (page as PerformanceNavigationTiming | undefined)?.responseStatus ?? 0;
+  return status < 400;
+}
+
 /** Puts the editor of a document into the stage; resolves once the document is on the screen. */
-function startEditor(doc: OpenDocument): Promise<void> {
+function startEditor(doc: OpenDocument, user = ''): Promise<void> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('The editor could not be loaded.')), editorStartMs);
+    const giveUp = (): void => reject(notLoaded());
+    let timer = setTimeout(giveUp, editorStartMs);
+    let isRunning = false;
     const answerServer = editServer();
     open.editor = new window.VeriZIR.DocEditor('placeholder', {
       documentType: doc.docType,
@@ -133,16 +176,38 @@ function startEditor(doc: OpenDocument): Promise<void> {
         key: crypto.getRandomValues(new Uint32Array(4)).join('-'),
         permissions: { edit: true, download: true, print: true },
       },
-      editorConfig: { mode: 'edit', lang: navigator.language, user: { id: USER_ID }, canCoAuthoring: false },
+      editorConfig: {
+        mode: 'edit',
+        lang: navigator.language,
+        user: { id: USER_ID, name: user },
+        canCoAuthoring: false,
+        // A host opens and closes documents itself.
+        canRequestClose: !embedded,
+      },
       events: {
-        onAppReady: () => clearTimeout(timer),
+        onAppReady: () => {
+          isRunning = true;
+          clearTimeout(timer);
+        },
         onDocumentReady: () => resolve(),
         onDocumentServerMessage: ({ data }) => answerServer(data),
+        onDocumentStateChange: ({ data }) => tellModified(data === true),
+        onRequestClose: () => closeDocument(),
+        onCloseRefused: () => open.closing?.resolve(false),
+        onRequestOpenFile: () => chooseFile(),
         onError: ({ data }) => {
           const text = (data as { errorDescription?: unknown } | null)?.errorDescription;
           reject(new Error(typeof text === 'string' && text ? text : 'The document could not be opened.'));
         },
       },
+    });
+    const frame = document.querySelector<HTMLIFrameElement>('#stage iframe');
+    frame?.addEventListener('load', () => {
+      if (!isPageThere(frame)) giveUp();
+      else if (!isRunning && !navigator.onLine) {
+        clearTimeout(timer);
+        timer = setTimeout(giveUp, offlineStartMs);
+      }
     });
   });
 }
@@ -162,7 +227,7 @@ export function openFile(file: FileToOpen): Promise<void> {
     };
     const run = async (): Promise<void> => {
       open.doc = await readDocument(file, check);
-      await startEditor(open.doc);
+      await startEditor(open.doc, file.user);
       check('ready');
       open.readyWaiter = null;
       state.timings['openMs'] = Math.round(performance.now() - started);

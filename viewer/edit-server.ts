@@ -1,3 +1,4 @@
+import { editorApi } from './editor-frame.ts';
 import { emit } from './host.ts';
 import { open, state, USER_ID } from './state.ts';
 
@@ -9,6 +10,13 @@ interface ServerMessage {
 
 const blockId = (block: unknown): string =>
   String(typeof block === 'object' && block !== null && 'guid' in block ? block.guid : block);
+
+/** Tells the host when the document begins to differ from the file that somebody has, and when it ends to. */
+export function tellModified(modified: boolean): void {
+  if (state.modified === modified) return;
+  state.modified = modified;
+  emit('modified', { modified });
+}
 
 /**
  * The editor expects a server that grants locks and keeps changes. Nobody else edits the document here, so that every
@@ -28,10 +36,7 @@ export function editServer(): (message: unknown) => void {
         return { type: 'getLock', locks: Object.fromEntries(locks) };
       }
       case 'saveChanges':
-        if (!state.modified) {
-          state.modified = true;
-          emit('modified', { modified: true });
-        }
+        tellModified(editorApi()?.isDocumentModified?.() ?? true);
         if (endSaveChanges === false) return { type: 'savePartChanges', changesIndex: saved };
         saved++;
         return { type: 'unSaveLock', index: saved, time, syncChangesIndex: saved };

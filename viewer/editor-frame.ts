@@ -6,6 +6,11 @@ export interface EngineApi {
   kwe_getPageCount?(): number;
   /** The document as it is now, in the binary that the editor opens. */
   kwe_getEditorBinary?(): ArrayBufferView;
+  /** Whether the document differs from the file that somebody has. */
+  isDocumentModified?(): boolean;
+  /** Brackets the making of a file; the end tells whether somebody has kept it. */
+  kwe_startHandingOver?(): object;
+  kwe_endHandingOver?(place: object, isKept: boolean): void;
 }
 
 interface DownloadOptions {

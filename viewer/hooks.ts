@@ -2,6 +2,7 @@ import { ownBytes } from './bytes.ts';
 import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import { printPdf } from './pdf.ts';
+import { type SavedFile, saveDocument } from './saving.ts';
 import { log, open } from './state.ts';
 
 /** What the editor frame finds on `APP` of its parent window. */
@@ -10,6 +11,7 @@ export interface ViewerHooks {
   localFonts(frame: FontListPage): void;
   getImageURL(source: string, callback: (url: string) => void): void;
   addPicture(name: string, bytes: Uint8Array): void;
+  saveDocument(isCopy?: boolean): Promise<SavedFile>;
   urlArgs: string;
 }
 
@@ -46,5 +48,5 @@ function addPicture(name: string, bytes: Uint8Array): void {
 
 export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
-  window.APP = { printPdf, localFonts, getImageURL, addPicture, urlArgs: '' };
+  window.APP = { printPdf, localFonts, getImageURL, addPicture, saveDocument, urlArgs: '' };
 }

@@ -1,16 +1,12 @@
-import { ExitCode } from '#converter/module.ts';
-import { FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf, ownBytes } from './bytes.ts';
-import { converterTurn, kvt } from './converter.ts';
-import { closeDocument, openFile } from './documents.ts';
+import { convert } from './conversion.ts';
+import { closeDocument, openFile, requestClose } from './documents.ts';
 import { editorApi } from './editor-frame.ts';
-import { extensionOf } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import type { Methods } from './host.ts';
-import { repairPackage } from './kvt/prepare-package.ts';
-import { restoreCharacters } from './kvt/restore-characters.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
-import { log, open, state } from './state.ts';
+import { confirmSave, keepWork, saveDocument } from './saving.ts';
+import { open, state } from './state.ts';
 
 /** The state report that a host gets. */
 export function describe(): object {
@@ -47,53 +43,6 @@ export function describe(): object {
   };
 }
 
-interface ConvertInput {
-  name: string;
-  data: Uint8Array;
-  files?: ReadonlyMap<string, Uint8Array>;
-  hasAliases: boolean;
-}
-
-/** What a plain conversion starts from: the given file, else the open document as it is now. */
-function conversionInput({ name, data }: Record<string, unknown>): ConvertInput {
-  if (data !== undefined) {
-    const bytes = bytesOf(data);
-    if (!bytes) throw new Error('bad input data');
-    const { bytes: repaired, hasAliases } = repairPackage(bytes);
-    return { name: `input.${extensionOf(typeof name === 'string' ? name : '')}`, data: repaired, hasAliases };
-  }
-  const { doc } = open;
-  if (!doc) throw new Error('no document is open');
-  const { ext, bytes, hasAliases, media } = doc;
-  if (!state.modified) return { name: `input.${ext}`, data: bytes, hasAliases };
-  const binary = editorApi()?.kwe_getEditorBinary?.();
-  if (!binary) throw new Error('the changed document cannot be read from the editor');
-  const files = new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
-  const binaryName = { word: 'docy', cell: 'xlsy', slide: 'ppty' }[doc.docType];
-  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, hasAliases };
-}
-
-/** Converts without layout: the given file, or the open document. */
-export async function convert(
-  params: Record<string, unknown>,
-): Promise<{ bytes: Uint8Array<ArrayBuffer>; convertMs: number; totalMs: number }> {
-  const started = performance.now();
-  const { to } = params;
-  if (typeof to !== 'string' || !/^[A-Za-z0-9_.-]+$/.test(to) || /^\.+$/.test(to) || to === 'params.xml') {
-    throw new Error('bad output name');
-  }
-  const format = formatOfExtension(extensionOf(to));
-  if (format === FORMAT.pdf) throw new Error('PDF needs the layout engine: open the document and call exportPdf');
-  const { hasAliases, ...input } = conversionInput(params);
-  if (to === input.name) throw new Error('bad output name');
-  const { exitCode, output, convertMs } = await converterTurn(() => kvt.convert({ ...input, to }));
-  if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
-  const bytes = hasAliases ? ownBytes(restoreCharacters(output, format)) : output;
-  const totalMs = Math.round(performance.now() - started);
-  log(`convert -> ${to}: ${bytes.length} B, ${totalMs} ms (kvt ${convertMs} ms)`);
-  return { bytes, convertMs, totalMs };
-}
-
 function userFonts(value: unknown): UserFont[] {
   if (value === undefined) return [];
   if (!Array.isArray(value)) throw new Error('bad fonts');
@@ -123,15 +72,24 @@ const pdfReply = (result: PdfResult): { result: PdfResult; transfer: ArrayBuffer
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts }) => {
+  open: async ({ name, data, fonts, user }) => {
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes) throw new Error('open needs a name and data');
-    await openFile({ name, data: bytes, fonts: userFonts(fonts) });
+    const file = { name, data: bytes, fonts: userFonts(fonts), ...(typeof user === 'string' && { user }) };
+    keepWork();
+    await openFile(file);
     return { result: describe() };
   },
   close: async () => {
+    keepWork();
     closeDocument();
     return { result: describe() };
+  },
+  requestClose: async () => ({ result: { closed: await requestClose() } }),
+  save: async () => ({ result: await saveDocument() }),
+  confirmSave: async (params) => {
+    confirmSave(params);
+    return { result: null };
   },
   exportPdf: async () => pdfReply(await exportPdf()),
   /** Makes a PDF of pages that somebody else recorded: their print stream, with its media and fonts. */
@@ -142,8 +100,5 @@ export const methods: Methods = {
     const source = { editorBin: new Uint8Array(), media: mediaFiles(media), mathPictures: 0, local };
     return pdfReply(await buildPdf(ownBytes(bytes), source));
   },
-  convert: async (params) => {
-    const result = await convert(params);
-    return { result, transfer: [result.bytes.buffer] };
-  },
+  convert: (params) => convert(params, (result) => ({ result, transfer: [result.bytes.buffer] })),
 };

@@ -33,6 +33,12 @@ export function hideNotice(): void {
   element('picker').hidden = true;
 }
 
+/** Invites the person to choose a file. */
+export const showStart = (): void => show('choose');
+
+/** Opens the system's own dialog for files. */
+export const chooseFile = (): void => element<HTMLInputElement>('file').click();
+
 /** Lets a person choose or drop a file, where no host does it for them. */
 export function startPicker(openFile: (file: File) => void): void {
   if (embedded) return;
@@ -61,5 +67,5 @@ export function startPicker(openFile: (file: File) => void): void {
     const [file] = event.dataTransfer?.files ?? [];
     if (file) openFile(file);
   });
-  show('choose');
+  showStart();
 }

@@ -2,6 +2,7 @@ import { ExitCode } from '#converter/module.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf, megabytes } from './bytes.ts';
 import { converterTurn, kvt, onConverterLost } from './converter.ts';
+import { giveToPerson } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { withoutExtension } from './file-kind.ts';
@@ -183,23 +184,11 @@ export async function exportPdf(): Promise<PdfResult> {
   return result;
 }
 
-function download(bytes: Uint8Array<ArrayBuffer>, name: string): void {
-  const url = URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' }));
-  const link = document.createElement('a');
-  link.href = url;
-  link.download = name;
-  document.body.append(link);
-  link.click();
-  link.remove();
-  // The browser reads the bytes after this task.
-  setTimeout(() => URL.revokeObjectURL(url), 60_000);
-}
-
 async function deliverPdf(pdfBin: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promise<void> {
   const name = `${withoutExtension(doc.name)}.pdf`;
   const { bytes } = await buildPdf(pdfBin, doc);
   if (hasHost()) emit('pdf', { name, data: bytes.buffer }, [bytes.buffer]);
-  else download(bytes, name);
+  else await giveToPerson(bytes, name);
 }
 
 /** Takes the print stream that the engine has rendered: for the export that waits for it, or for a person who printed. */

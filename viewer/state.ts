@@ -46,6 +46,8 @@ export interface OpenDocument {
   /** Pictures whose fonts were pointed at the substitute math fonts. */
   mathPictures: number;
   local?: LocalFonts & Partial<InstalledFonts>;
+  /** Somebody has a newer file than `bytes`. */
+  isOutdated?: boolean;
 }
 
 export interface Waiter<T> {
@@ -59,6 +61,8 @@ export const open = {
   editor: null as DocEditor | null,
   /** The pending opening of a document. */
   readyWaiter: null as Waiter<void> | null,
+  /** Whether the person, who is being asked, lets the document go. */
+  closing: null as { answer: Promise<boolean>; resolve(isClosed: boolean): void } | null,
   /** The export that waits for the engine's print stream. */
   pdfWaiter: null as Waiter<Uint8Array<ArrayBuffer>> | null,
 };

@@ -1,18 +1,21 @@
 import { kvtReady } from './converter.ts';
-import { disposeDoc, openFile } from './documents.ts';
+import { disposeDoc, openFile, requestClose } from './documents.ts';
 import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
 import { methods } from './methods.ts';
 import { showFailure, startPicker } from './notice.ts';
+import { saveWhenHidden } from './saving.ts';
 import { log, state, VERSION } from './state.ts';
 import './viewer.css';
 
 installHooks();
 listen(methods);
+saveWhenHidden();
 disposeDoc();
 startPicker(async (file) => {
   try {
+    if (!(await requestClose())) return;
     await openFile({ name: file.name, data: new Uint8Array(await file.arrayBuffer()) });
   } catch (error) {
     // The page shows what went wrong with the opening itself; a file can also vanish before it is read.

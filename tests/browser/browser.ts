@@ -1,16 +1,18 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, inject } from 'vitest';
 
 /** A browser for the tests of one file; every page reports the errors that it raised. */
-export function useBrowser(): { open(path: string): Promise<{ page: Page; errors: string[] }> } {
+export function useBrowser(): {
+  open(path: string, options?: BrowserContextOptions): Promise<{ page: Page; errors: string[] }>;
+} {
   let browser: Browser;
   beforeAll(async () => {
     browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
   });
   afterAll(() => browser?.close());
   return {
-    async open(path) {
-      const page = await browser.newPage();
+    async open(path, options) {
+      const page = await browser.newPage(options);
       const errors: string[] = [];
       page.on('pageerror', (error) => errors.push(String(error)));
       page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));

@@ -476,3 +476,19 @@ test('a picked date goes into its field, and the calendar keeps it', async () =>
   expect(await page.textContent('.input-field:has(#day) .calendar-cell.selected')).toBe('15');
   await page.close();
 });
+
+test('a menu that keeps no recent entries keeps all of its own', async () => {
+  const page = await openBoard();
+  // As a text: the test's own module loader is not the page's.
+  const captions = await page.evaluate(`(async () => {
+    const { MenuSimple } = await import('/ombrel/apps/common/main/lib/component/MenuSimple.ts');
+    const recent = { key: 'test-no-recent', count: 0, offset: 0, valueField: 'caption' };
+    const menu = new MenuSimple({ recent, items: [{ caption: 'one' }, { caption: 'two' }] });
+    menu.render(document.createElement('div'));
+    menu.makeItems();
+    menu.addItemToRecent(menu.items[0]);
+    return menu.items.map(({ caption }) => caption);
+  })()`);
+  expect(captions).toEqual(['one', 'two']);
+  await page.close();
+});

@@ -86,7 +86,7 @@ test('the toolbar formats what is selected, and shows what holds there', async (
   // The keys are the document's again.
   await page.keyboard.press('Control+B');
   expect(await state(frame)).toMatchObject({ Bold: false });
-  expect(await isPressed('bold')).toBe('false');
+  await expect.poll(() => isPressed('bold')).toBe('false');
   await frame.locator('.style-sample', { hasText: 'Heading 1' }).first().click();
   await expect.poll(() => state(frame)).toMatchObject({ StyleName: 'heading 1', ListKind: 'none' });
   for (let step = 0; step < 6; step++) await page.keyboard.press('Control+Z');
@@ -149,5 +149,50 @@ test('a phone leaves the page most of its screen, with the tools below it', asyn
   await frame.locator('.btn-tabs .menu-item', { hasText: 'View' }).click();
   await button(frame, 'navigation').click();
   expect((await box('#left-menu')).width).toBe(390);
+  expect(errors).toEqual([]);
+});
+
+test('lengths are taken in every unit, and paragraphs that differ keep what nobody touched', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['One', 'two']);
+  interface Lengths {
+    editor: {
+      logicDocument: {
+        Content: { Pr: { Ind: { Left?: number; FirstLine?: number }; Spacing: { Before?: number } } }[];
+      };
+    };
+  }
+  const paragraphs = () =>
+    frame.evaluate(() =>
+      (window as unknown as Lengths).editor.logicDocument.Content.slice(0, 2).map(({ Pr: { Ind, Spacing } }) =>
+        [Ind.Left, Ind.FirstLine, Spacing.Before].map((length) => length && Math.round(length * 10) / 10),
+      ),
+    );
+  await frame.locator('#file').click();
+  await frame.locator('#file-menu-panel').getByRole('menuitem', { name: 'Settings' }).click();
+  await frame.getByText('Point', { exact: true }).click();
+  await page.keyboard.press('Escape');
+  await frame.locator('#layout').click();
+  const field = (name: string) => frame.locator(`[data-slot="${name}"] input`);
+  // The cursor is in the first paragraph.
+  await field('indentleft').fill('72');
+  await field('indentleft').press('Enter');
+  await field('spacebefore').fill('100');
+  await field('spacebefore').press('Enter');
+  expect(await paragraphs()).toEqual([
+    [25.4, undefined, 35.3],
+    [undefined, undefined, undefined],
+  ]);
+  await frame.locator('#editor_sdk').click();
+  await page.keyboard.press('Control+A');
+  await frame.locator('#home').click();
+  await button(frame, 'linespace').click();
+  await frame.getByText('Paragraph settings…').click();
+  await frame.locator('.special .combobox button').click();
+  await frame.locator('.special').getByText('Hanging').click();
+  await frame.locator('.kwe-window .btn.primary').click();
+  expect(await paragraphs()).toEqual([
+    [38.1, -12.7, 35.3],
+    [12.7, -12.7, undefined],
+  ]);
   expect(errors).toEqual([]);
 });

@@ -244,3 +244,52 @@ test('a new name is taken without its extension, and refused when no system allo
   await name.press('Enter');
   await expect.poll(() => name.inputValue()).toBe('Letter.docx');
 });
+
+test('the person is told what goes wrong in an open document, and the document gets no keys meanwhile', async () => {
+  const { page, frame } = await embed(inject('sources'));
+  // One late module that cannot be had keeps nobody from the rest.
+  await page.route('**/util/LanguageInfo.ts*', (route) => route.abort());
+  await frame.waitForFunction(() => (window as unknown as Partial<Fake>).editor?.info);
+  await frame.evaluate(() => (window as unknown as Fake).editor.send('kwe_onDocumentContentReady'));
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  await frame.locator('#file').click();
+  const menu = frame.locator('#file-menu-panel');
+  await menu.waitFor();
+  await callsOf(frame);
+  expect(await menu.evaluate((panel) => panel.contains(document.activeElement))).toBe(true);
+  await page.keyboard.press('Escape');
+  expect(await callsOf(frame)).toEqual(['keys true']);
+
+  type Modules = { Common: { NotificationCenter: { trigger(name: string): void } } };
+  await frame.evaluate(() => {
+    (window as unknown as Fake).editor.send('kwe_onError', 1);
+    (window as unknown as Modules).Common.NotificationCenter.trigger('edit:complete');
+  });
+  const box = frame.locator('.kwe-window', { hasText: 'That did not work.' });
+  await box.waitFor();
+  expect(await callsOf(frame)).toEqual([]);
+  await box.locator('.dlg-btn').click();
+  expect(await callsOf(frame)).toEqual(['keys true']);
+});
+
+test('a new name keeps the mark of unsaved changes, and lost rights stay lost', async () => {
+  const { page, frame } = await embedOpen();
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as { editor: Fake['editor'] & { isDocumentModified(): boolean } };
+    editor.isDocumentModified = () => true;
+    Object.assign(editor, { kwe_coAuthoringDisconnect() {} });
+    editor.send('kwe_onMeta', { title: 'Other.docx' });
+  });
+  expect(await frame.title()).toBe('* Other.docx - Quorvane Document Editor');
+  const say = { command: 'processRightsChange', data: { enabled: false } };
+  for (let time = 0; time < 2; time++)
+    await page.evaluate(
+      (message) => document.querySelector('iframe')!.contentWindow!.postMessage(JSON.stringify(message), '*'),
+      say,
+    );
+  type Rights = { DE: { getController(id: string): { _state: { lostEditingRights: boolean } } } };
+  await frame.locator('.synch-tip-root').first().waitFor();
+  await page.waitForTimeout(50);
+  const isLost = (): boolean => (window as unknown as Rights).DE.getController('Main')._state.lostEditingRights;
+  expect(await frame.evaluate(isLost)).toBe(true);
+});

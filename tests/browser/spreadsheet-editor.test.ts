@@ -1,4 +1,4 @@
-import type { Frame, Page } from 'playwright-core';
+import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
@@ -32,14 +32,19 @@ interface Editor {
     kwe_getCellLook(): object;
     view: {
       selectedRange: { getName(): string };
-      sheet: { getRange2(name: string): { getValue(): string }; getRowHidden(row: number): boolean };
+      sheet: {
+        getRange2(name: string): { getValue(): string; getValueForEdit(): string };
+        getRowHidden(row: number): boolean;
+      };
     };
   };
 }
 
-async function open(): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank');
-  await page.setViewportSize({ width: 1280, height: 800 });
+const desktop: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
+const phone: BrowserContextOptions = { viewport: { width: 390, height: 760 }, hasTouch: true, isMobile: true };
+
+async function open(device = desktop): Promise<{ page: Page; frame: Frame; errors: string[] }> {
+  const { page, errors } = await browser.open('about:blank', device);
   await page.goto(new URL('viewer/index.html', inject('address')).href);
   const buffer = Buffer.from(file);
   await page
@@ -118,5 +123,122 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   await page.keyboard.type('Trees');
   await page.keyboard.press('Enter');
   await frame.locator('#editor_sdk [role=tab]', { hasText: 'Trees' }).waitFor();
+  expect(errors).toEqual([]);
+});
+
+const selected = (frame: Frame): Promise<string> =>
+  frame.evaluate(() => (window as unknown as Editor).editor.view.selectedRange.getName());
+
+test('entries go on where people expect, also in a sheet that was just chosen or added', async () => {
+  const { page, frame, errors } = await open();
+  await page.keyboard.press('Control+Home');
+  for (const key of ['a', 'Tab', 'b', 'Tab', 'c', 'Enter']) await page.keyboard.press(key);
+  expect([await selected(frame), await frame.evaluate(() => document.activeElement?.tagName)]).toEqual(['A2', 'DIV']);
+  const tabs = frame.locator('#editor_sdk [role=tab]');
+  await frame.locator('#editor_sdk button', { hasText: '+' }).click();
+  await page.keyboard.type(' new');
+  await page.keyboard.press('Enter');
+  expect([await tabs.count(), (await column(frame, 'A'))[0]]).toEqual([2, ' new']);
+  await tabs.first().click();
+  await page.keyboard.type('old');
+  await page.keyboard.press('Enter');
+  expect((await column(frame, 'A'))[1]).toBe('old');
+  expect(errors).toEqual([]);
+});
+
+test('on a phone Enter opens the next cell, a tap within the selection its cell, and a tab its menu', async () => {
+  const { page, frame, errors } = await open(phone);
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  const tap = (row: number): Promise<void> => page.touchscreen.tap(grid.x + 30 + 12, grid.y + 20 + row * 20 + 10);
+  await tap(5);
+  await tap(5);
+  const input = frame.locator('#editor_sdk textarea').last();
+  await input.evaluate((field) => field.addEventListener('blur', () => field.setAttribute('data-left', '')));
+  await page.keyboard.type('one');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('two');
+  // Some keyboards send no key.
+  await input.evaluate(() => document.execCommand('insertLineBreak'));
+  await page.keyboard.type('three');
+  expect([await selected(frame), await input.getAttribute('data-left')]).toEqual(['A8', null]);
+  await page.keyboard.press('Escape');
+  const values = await frame.evaluate(() =>
+    [6, 7, 8].map((row) => (window as unknown as Editor).editor.view.sheet.getRange2(`A${row}`).getValue()),
+  );
+  expect(values).toEqual(['one', 'two', '']);
+  await frame.locator('#editor_sdk [role=tab]').first().tap();
+  await frame.locator('.menu-item', { hasText: 'Rename' }).last().waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('a wrong formula stays open until it is right, and numbers are read as the person writes them', async () => {
+  const { page, frame } = await open({ ...desktop, locale: 'de-DE' });
+  await page.keyboard.press('Control+Home');
+  const typed = frame.locator('#editor_sdk textarea').last();
+  await page.keyboard.type('=B2+');
+  await page.keyboard.press('Enter');
+  await frame.locator('.alert').waitFor();
+  await page.keyboard.press('Enter');
+  await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
+  expect(await typed.inputValue()).toBe('=B2+');
+  await page.keyboard.type('SUM(1,5;B3');
+  await page.keyboard.press('Enter');
+  expect([await column(frame, 'A'), await selected(frame)]).toEqual([['16,5', 'pear', 'apple', 'fig', ''], 'A2']);
+});
+
+test('a block is moved by its frame, and by cutting and pasting', async () => {
+  const { page, frame, errors } = await open();
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  // Columns are 64 pixels wide, rows 20 high.
+  const at = (col: number, row: number): [number, number] => [grid.x + 30 + col * 64, grid.y + 20 + row * 20];
+  await page.mouse.click(...at(3.5, 0.5));
+  await page.keyboard.type('=B2+B3');
+  await page.keyboard.press('Enter');
+  await page.mouse.click(...at(1.5, 1.5));
+  await page.keyboard.press('Shift+ArrowDown');
+  await page.mouse.move(...at(1.5, 1));
+  await page.mouse.down();
+  await page.mouse.move(...at(2.5, 3.5), { steps: 4 });
+  await page.mouse.up();
+  expect([await column(frame, 'B'), await column(frame, 'C'), await selected(frame)]).toEqual([
+    ['Sum', '', '', '7', ''],
+    ['', '', '', '3', '12'],
+    'C4:C5',
+  ]);
+  await page.keyboard.press('Control+X');
+  await page.mouse.click(...at(1.5, 2.5));
+  await page.keyboard.press('Control+V');
+  await frame.locator('.kwe-window .btn', { hasText: 'Yes' }).click();
+  await expect.poll(() => column(frame, 'B')).toEqual(['Sum', '', '3', '12', '']);
+  const formula = (): Promise<string> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.view.sheet.getRange2('D1').getValueForEdit());
+  expect([await column(frame, 'C'), await formula()]).toEqual([['', '', '', '', ''], '=B3+B4']);
+  await page.keyboard.press('Control+Z');
+  expect([await column(frame, 'B'), await formula()]).toEqual([['Sum', '', '', '7', ''], '=C4+C5']);
+  expect(errors).toEqual([]);
+});
+
+test('cells are filled by the handle of the selection, and then in another way', async () => {
+  const { page, frame, errors } = await open();
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  const at = (col: number, row: number): [number, number] => [grid.x + 30 + col * 64, grid.y + 20 + row * 20];
+  await page.mouse.click(...at(2.5, 0.5));
+  for (const text of ['Mon', 'Tue']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+  await page.mouse.click(...at(2.5, 0.5));
+  await page.keyboard.press('Shift+ArrowDown');
+  await page.mouse.move(...at(3, 2));
+  await page.mouse.down();
+  await page.mouse.move(...at(2.5, 3.5), { steps: 3 });
+  await page.mouse.up();
+  expect([await column(frame, 'C'), await selected(frame)]).toEqual([['Mon', 'Tue', 'Wed', 'Thu', ''], 'C1:C4']);
+  const [x, y] = at(3, 4);
+  await page.mouse.click(x + 14, y + 14);
+  await frame.locator('.menu-item', { hasText: 'Copy cells' }).last().click();
+  expect(await column(frame, 'C')).toEqual(['Mon', 'Tue', 'Mon', 'Tue', '']);
+  await page.keyboard.press('Control+Z');
+  expect(await column(frame, 'C')).toEqual(['Mon', 'Tue', '', '', '']);
   expect(errors).toEqual([]);
 });

@@ -1,8 +1,18 @@
-import { c_oKweError } from '../base/codes/editorNotices.ts';
-import { g_image_loader, g_inputContext, g_oDocumentUrls, setEditor, setImageLoader } from '../base/globals.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../base/codes/editorNotices.ts';
+import {
+  g_image_loader,
+  g_inputContext,
+  g_oDocumentUrls,
+  History,
+  setEditor,
+  setImageLoader,
+} from '../base/globals.ts';
 import { kwe_CHandlersList } from '../base/kwe_CHandlersList.ts';
+import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { EditorApi } from '../base/services.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
+import type { DocumentInformation } from '../properties/DocumentInformation.ts';
+import { informationApi } from '../properties/informationApi.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
 import { viewerPage } from './viewerPage.ts';
@@ -25,6 +35,9 @@ export interface OpenedDocument {
   permissions?: Readonly<Record<string, unknown>>;
 }
 
+const groups = [informationApi] as const;
+export interface EditorApiBase extends MethodsIn<typeof groups> {}
+
 /** What the API objects of all editors share: events, opening, and the keys. */
 export abstract class EditorApiBase implements EditorApi {
   abstract readonly editorId: EditorId;
@@ -36,7 +49,8 @@ export abstract class EditorApiBase implements EditorApi {
   document: OpenedDocument = { url: '' };
   private hasKeys = false;
   private restrictions = 0;
-  private isModified = false;
+  /** There are changes that the server does not have yet. */
+  private hasUnsent = false;
   private isSavingStopped = false;
   private savingTimer: ReturnType<typeof setTimeout> | null = null;
 
@@ -71,8 +85,9 @@ export abstract class EditorApiBase implements EditorApi {
   kwe_LoadDocument(info: OpenedDocument): void {
     this.document = info;
     this.isViewMode = info.mode === 'view';
-    const { id = '', name = '' } = info.user ?? {};
-    this.DocInfo = { get_UserName: () => name, get_UserId: () => id };
+    const { id = '', name } = info.user ?? {};
+    // Tracked changes and comments must have an author.
+    this.DocInfo = { get_UserName: () => name || 'Guest', get_UserId: () => id };
     this.open().catch((error: unknown) => {
       console.error(error);
       this.sendEvent('kwe_onError', c_oKweError.ID.Unknown, c_oKweError.Level.Critical);
@@ -84,6 +99,7 @@ export abstract class EditorApiBase implements EditorApi {
     if (!g_image_loader) setImageLoader(new CGlobalImageLoader());
     g_image_loader.getFullImageSrc2 = (name) => this.getImageAddress(name);
     await this.openBinary(bytes);
+    History.UserSaveMode = true;
     this.isDocumentLoadComplete = true;
     this.sendEvent('kwe_onDocumentContentReady');
   }
@@ -123,15 +139,19 @@ export abstract class EditorApiBase implements EditorApi {
   /** Reads a document and lays out what is seen first. */
   protected abstract openBinary(bytes: Uint8Array): Promise<void>;
 
+  abstract getInformation(): DocumentInformation | null;
+  abstract changeInformation(change: (information: DocumentInformation) => void): void;
+
   // Keys, and what may be done
 
   kwe_IsFocus(): boolean {
     return this.hasKeys;
   }
-  kwe_enableKeyEvents(isEnabled: boolean): void {
+  /** Gives the keys to the document, by default with the focus, or takes them away from it. */
+  kwe_enableKeyEvents(isEnabled: boolean, isFocused = isEnabled): void {
     this.hasKeys = isEnabled;
     if (g_inputContext) g_inputContext.InterfaceEnableKeyEvents = isEnabled;
-    if (isEnabled) g_inputContext?.HtmlArea?.focus({ preventScroll: true });
+    if (isFocused) g_inputContext?.HtmlArea?.focus({ preventScroll: true });
   }
   kwe_getLocalRestrictions(): number {
     return this.restrictions;
@@ -139,15 +159,22 @@ export abstract class EditorApiBase implements EditorApi {
   kwe_setLocalRestrictions(restriction: number): void {
     this.restrictions = restriction;
   }
+
+  // Saving. The server is told of changes while people work, for locks and co-authors. A document is saved only when
+  // somebody has its file.
+
   /** The user has changed the document: the server is told after a pause, once for many changes. */
   onDocumentChanged(): void {
-    this.isModified = true;
-    this.sendEvent('kwe_onDocumentModifiedChanged', true);
-    if (!this.isSavingStopped) this.savingTimer ??= setTimeout(() => this.kwe_Save(), savingDelay);
+    this.hasUnsent = true;
+    this.tellModified();
+    if (!this.isSavingStopped) this.savingTimer ??= setTimeout(() => this.kwe_Save(true), savingDelay);
   }
-  /** Whether there are changes that the server does not have yet. */
+  private tellModified(): void {
+    this.sendEvent('kwe_onDocumentModifiedChanged', this.isDocumentModified());
+  }
+  /** Whether the document differs from the file that somebody has. */
   isDocumentModified(): boolean {
-    return this.isModified;
+    return History.Have_Changes?.() ?? false;
   }
   /** Keeps changes here until saving goes on: somebody decides about them. */
   kwe_stopSaving(): void {
@@ -157,23 +184,77 @@ export abstract class EditorApiBase implements EditorApi {
   }
   kwe_continueSaving(): void {
     this.isSavingStopped = false;
-    if (this.isModified) this.savingTimer ??= setTimeout(() => this.kwe_Save(), savingDelay);
+    if (this.hasUnsent) this.savingTimer ??= setTimeout(() => this.kwe_Save(true), savingDelay);
   }
-  /** Sends the server what it does not have yet. */
-  kwe_Save(): void {
-    if (!this.isModified || this.isSavingStopped) return;
-    if (this.savingTimer !== null) clearTimeout(this.savingTimer);
-    this.savingTimer = null;
-    this.isModified = false;
-    this.sendEvent('kwe_onDocumentModifiedChanged', false);
-    this.sendEvent('kwe_onDocumentServerMessage', {
-      type: 'saveChanges',
-      startSaveChanges: true,
-      endSaveChanges: true,
-    });
+  /** Sends the server what it does not have yet. Unless it happens by itself, the file is handed over, too. */
+  kwe_Save(isAutoSave = false): void {
+    if (this.hasUnsent && !this.isSavingStopped) {
+      if (this.savingTimer !== null) clearTimeout(this.savingTimer);
+      this.savingTimer = null;
+      this.hasUnsent = false;
+      this.sendEvent('kwe_onDocumentServerMessage', {
+        type: 'saveChanges',
+        startSaveChanges: true,
+        endSaveChanges: true,
+      });
+    }
+    if (!isAutoSave) void this.kwe_handOver();
   }
+
+  /**
+   * Gives the document's file to whoever keeps it: the viewer page knows whom. Answers whether it was kept, as
+   * "kwe_onSaved" (file) and "kwe_onSaveFailed" (text, empty where the person stopped it) do.
+   */
+  async kwe_handOver(isCopy = false): Promise<boolean> {
+    const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.Save] as const;
+    this.sendEvent('kwe_onStartAction', ...action);
+    try {
+      const file = await viewerPage()?.saveDocument?.(isCopy);
+      // A server without a page of ours has had all changes.
+      if (!file) this.kwe_endHandingOver(this.kwe_startHandingOver(), true);
+      this.sendEvent('kwe_onEndAction', ...action);
+      this.sendEvent('kwe_onSaved', file ?? {});
+      return true;
+    } catch (error) {
+      this.sendEvent('kwe_onEndAction', ...action);
+      // The error is of another window's class.
+      const hasText = typeof error === 'object' && error !== null && 'message' in error;
+      this.sendEvent('kwe_onSaveFailed', String(hasText ? error.message : error));
+      return false;
+    }
+  }
+
+  /** Brackets the making of the document's file. What is being typed counts. */
+  kwe_startHandingOver(): object {
+    this.kwe_finishTyping();
+    return History.StartHandingOver?.() ?? {};
+  }
+  kwe_endHandingOver(place: object, isKept: boolean): void {
+    History.EndHandingOver?.(place, isKept);
+    if (isKept) this.getInformation()?.Core.onSaved();
+    this.tellModified();
+  }
+  /** Takes what is being typed into the document. */
+  kwe_finishTyping(): void {
+    g_inputContext?.onCompositionEnd();
+    // What waits for its fonts counts, too.
+    g_inputContext?.flush();
+  }
+
+  /** Goes back to what was saved last, or to what was opened. Where nothing leads there any more, nothing changes. */
+  kwe_undoAllChanges(): void {
+    const steps = History.GetStepsToSaved?.() ?? 0;
+    if (steps < 0) this.undoSteps(-steps);
+    for (let step = 0; step < steps; step++) this.Redo();
+  }
+  protected undoSteps(count: number): void {
+    for (let step = 0; step < count; step++) this.Undo();
+  }
+  abstract Undo(): void;
+  abstract Redo(): void;
 
   kwe_onServerMessage(message: unknown): void {
     this.sendEvent('kwe_onServerMessage', message);
   }
 }
+addMethods(EditorApiBase, groups);

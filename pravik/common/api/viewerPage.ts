@@ -4,6 +4,8 @@ interface ViewerPage {
   getImageURL?(source: string, callback: (url: string) => void): void;
   /** Takes a new picture among the files of the document. */
   addPicture?(name: string, bytes: Uint8Array): void;
+  /** Gives the document's file to the host or the person; a copy always goes to the person. */
+  saveDocument?(isCopy: boolean): Promise<{ name: string; isOtherFormat: boolean }>;
 }
 
 export function viewerPage(): ViewerPage | null {

@@ -143,6 +143,28 @@ test('a new point drops the redo points, and what was saved among them counts as
   expect(history.Have_Changes()).toBe(true);
 });
 
+test('what was handed over is what was there when its file was begun, and counts until it is cut off', () => {
+  const { root, history, document } = historyWithSelection();
+  history.UserSaveMode = true;
+  const type = (...texts: string[]): void => typePoints(root, history, document, texts);
+  type('a', 'b');
+  const older = history.StartHandingOver();
+  const place = history.StartHandingOver();
+  type('c');
+  history.EndHandingOver(place, true);
+  history.EndHandingOver(older, true);
+  expect([history.Have_Changes(), history.GetStepsToSaved()]).toEqual([true, -1]);
+  history.Undo();
+  expect(history.Have_Changes()).toBe(false);
+  history.Undo();
+  expect([history.Have_Changes(), history.GetStepsToSaved()]).toEqual([true, 1]);
+  // The next point stands where the saved one stood.
+  type('d');
+  expect([history.Have_Changes(), history.GetStepsToSaved()]).toEqual([true, null]);
+  history.EndHandingOver(history.StartHandingOver(), false);
+  expect(history.Have_Changes()).toBe(true);
+});
+
 test('a switched off history records nothing, and brackets nest', () => {
   const { root, history } = openDocument();
   history.TurnOff();

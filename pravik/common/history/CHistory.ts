@@ -9,7 +9,7 @@ import { CChangesTableIdAdd } from './changes/CChangesTableId.ts';
 import { historyCoEditing } from './historyCoEditing.ts';
 import { historyForms } from './historyForms.ts';
 import { historyGroups } from './historyGroups.ts';
-import { historySaving } from './historySaving.ts';
+import { type HandedPlace, historySaving } from './historySaving.ts';
 import { historyTyping } from './historyTyping.ts';
 import { historyLayout } from './layout/historyLayout.ts';
 import { RecalcData } from './layout/RecalcData.ts';
@@ -38,6 +38,8 @@ export class CHistory implements ChangeHistory {
   /** The current point at the last save, and at the last one that the user asked for; null before the first. */
   SavedIndex: number | null = null;
   UserSavedIndex: number | null = null;
+  /** Files that somebody is about to keep, in the order in which they were begun. */
+  HandedPlaces: HandedPlace[] = [];
   UserSaveMode = false;
   /** There is something to save whatever the indexes say. */
   ForceSave = false;
@@ -108,11 +110,7 @@ export class CHistory implements ChangeHistory {
     this.Document?.ClearListsCache?.();
     this.CanNotAddChanges = false;
     this.CollectChanges = false;
-    if (this.SavedIndex !== null && this.Index < this.SavedIndex) {
-      this.Set_SavedIndex(this.Index);
-      // What was saved is among the points that are dropped: no undo leads back to it.
-      this.ForceSave = true;
-    }
+    this.private_CutSavedPlaces();
     this.ClearAdditional();
     this.CheckUnionLastPoints();
     const point: CHistoryPoint = {
@@ -189,17 +187,18 @@ export class CHistory implements ChangeHistory {
     return this.Index < this.Points.length - 1;
   }
 
-  /** Takes back the current point, or, with `All`, every one. Answers the changes, by which the document is laid out. */
-  Undo(options?: { All?: boolean }): CChangesBase[] | null {
+  /** Takes back one point, `Count` or `All` of them. Answers the changes, by which the document is laid out. */
+  Undo(options?: { All?: boolean; Count?: number }): CChangesBase[] | null {
     this.CheckUnionLastPoints();
     if (!this.Can_Undo()) return null;
     return this.private_WhileUndoing(() => {
       this.private_LeaveSelection();
       const changes: CChangesBase[] = [];
       let state: unknown = null;
+      let left = options?.All ? this.Points.length : (options?.Count ?? 1);
       do {
         state = this.private_UndoCurrentPoint(changes);
-      } while (options?.All && this.Can_Undo());
+      } while (--left > 0 && this.Can_Undo());
       this.private_RestoreState(state);
       this.hidePasteOptions(true);
       return changes;

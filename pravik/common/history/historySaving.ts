@@ -6,6 +6,14 @@ import { CChangesTableIdDescription } from './changes/CChangesTableId.ts';
 /** The length of a change of so many bytes as text: the count in decimal, ";" and base64. */
 const textSize = (bytes: number): number => String(bytes).length + 1 + 4 * Math.ceil(bytes / 3);
 
+/** The current point when the making of a file began. */
+export interface HandedPlace {
+  Index: number;
+}
+
+/** In place of the index of a point that was cut off: no undo or redo leads there. */
+const unreachable = -2;
+
 export const historySaving = methodsOf<CHistory>()({
   Is_UserSaveMode(): boolean {
     return this.UserSaveMode;
@@ -14,8 +22,44 @@ export const historySaving = methodsOf<CHistory>()({
   /** The document is saved as it is at a point; by the user himself, or on its own. */
   Set_SavedIndex(index: number, isUserSave = false): void {
     this.SavedIndex = index;
-    if (isUserSave || (this.UserSavedIndex !== null && this.UserSavedIndex > index)) this.UserSavedIndex = index;
+    if (isUserSave) this.UserSavedIndex = index;
     this.ForceSave = false;
+  },
+
+  /** The points that can be redone are about to be dropped: what was saved among them is never reached again. */
+  private_CutSavedPlaces(): void {
+    const { Index } = this;
+    const isCut = (index: number | null): boolean => index !== null && index > Index;
+    if (isCut(this.UserSavedIndex)) this.UserSavedIndex = unreachable;
+    for (const place of this.HandedPlaces) if (isCut(place.Index)) place.Index = unreachable;
+    if (!isCut(this.SavedIndex)) return;
+    this.Set_SavedIndex(Index);
+    this.ForceSave = true;
+  },
+
+  /**
+   * Brackets the making of a file that somebody is to keep. People type on meanwhile: what is kept in the end is the
+   * document as it was at the start, and of several files the one that was begun last.
+   */
+  StartHandingOver(): HandedPlace {
+    this.CheckUnionLastPoints();
+    const place = { Index: this.Index };
+    this.HandedPlaces.push(place);
+    return place;
+  },
+
+  EndHandingOver(place: object, isKept: boolean): void {
+    const at = this.HandedPlaces.indexOf(place as HandedPlace);
+    if (at < 0) return;
+    if (isKept) this.Set_SavedIndex(this.HandedPlaces[at]!.Index, true);
+    this.HandedPlaces.splice(isKept ? 0 : at, isKept ? at + 1 : 1);
+  },
+
+  /** How many redos (or undos, where negative) lead to what was saved last; null where nothing leads there any more. */
+  GetStepsToSaved(): number | null {
+    this.CheckUnionLastPoints();
+    const saved = (this.UserSaveMode ? this.UserSavedIndex : this.SavedIndex) ?? -1;
+    return saved === unreachable || this.ForceSave ? null : saved - this.Index;
   },
 
   Have_Changes(isIgnoreUserSave = false): boolean {
@@ -28,7 +72,7 @@ export const historySaving = methodsOf<CHistory>()({
   CanRemoveLastPoint(count = 1): boolean {
     const left = this.Points.length - count;
     const saved = this.UserSaveMode ? this.UserSavedIndex : this.SavedIndex;
-    return left >= 0 && (saved === null || saved < left);
+    return left >= 0 && (saved ?? -1) < left && this.HandedPlaces.every(({ Index }) => Index < left);
   },
 
   /** How long the user has worked, in milliseconds: around each point a span of time, counted once where they overlap. */

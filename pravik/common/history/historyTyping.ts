@@ -118,7 +118,8 @@ export const historyTyping = methodsOf<CHistory>()({
     const before = Points[Index - 1]!;
     const point = Points[Index]!;
     // What is saved, or belongs to a group, keeps its border.
-    const isBorder = this.SavedIndex === Index - 1 || this.UserSavedIndex === Index - 1 || this.GroupStart === point;
+    const saved = [this.SavedIndex, this.UserSavedIndex, ...this.HandedPlaces.map((place) => place.Index)];
+    const isBorder = saved.includes(Index - 1) || this.GroupStart === point;
     if (isBorder || before.Temporary || point.Temporary) return;
     if (before.Additional.FormFilling !== point.Additional.FormFilling) return;
     const description = joinedDescription(before, point);
@@ -140,6 +141,7 @@ export const historyTyping = methodsOf<CHistory>()({
     this.RecIndex = moved(this.RecIndex);
     if (this.SavedIndex !== null) this.SavedIndex = moved(this.SavedIndex);
     if (this.UserSavedIndex !== null) this.UserSavedIndex = moved(this.UserSavedIndex);
+    for (const place of this.HandedPlaces) place.Index = moved(place.Index);
   },
 
   private_IsPointDoAutoCorrect(index: number): boolean {

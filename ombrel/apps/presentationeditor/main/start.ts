@@ -14,6 +14,7 @@ useSetup({
   toolbarPanels: slidePanels,
   controllers: { Slides },
   sidePanel: (application) => application.getController('Slides')!.panel.el,
+  savedFormat: 'pptx',
   pageIndexText: () => slideTexts.slideIndexText,
   titleText: () => slideTexts.titleText,
 });

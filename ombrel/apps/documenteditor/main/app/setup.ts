@@ -21,6 +21,8 @@ export interface EditorSetup {
   controllers: Readonly<Record<string, new (options: ControllerOptions) => Controller & EngineUser>>;
   /** The panel that always stands beside the document. */
   sidePanel(application: Application): HTMLElement | null;
+  /** The format in which documents are saved. */
+  savedFormat: 'docx' | 'pptx';
   /** "Page {0} of {1}", and what the window calls the editor, in its own words. */
   pageIndexText?: () => string;
   titleText?: () => string;
@@ -32,6 +34,7 @@ export const setup: EditorSetup = {
   toolbarPanels,
   controllers: {},
   sidePanel: () => null,
+  savedFormat: 'docx',
 };
 
 /** To be called before the editor starts. */

@@ -228,8 +228,19 @@ export class Button extends BaseView<ButtonOptions> {
   }
 
   private showCaption(): void {
-    const part = this.cmpEl.querySelector('.caption') ?? this.getButtonElements()[0]!;
-    part.innerHTML = this.captionMarkup().text;
+    const main = this.getButtonElements()[0]!;
+    const hasIcon = main.querySelector('.icon') !== null;
+    let part = this.cmpEl.querySelector('.caption');
+    if (hasIcon && !this.caption) {
+      part?.remove();
+      return;
+    }
+    if (hasIcon && !part) {
+      // The icon stays beside a caption that comes later.
+      part = element(html`<span class="caption"></span>`);
+      main.insertBefore(part, main.querySelector(':scope > .caret'));
+    }
+    (part ?? main).innerHTML = this.captionMarkup().text;
   }
 
   isDisabled(): boolean {

@@ -60,9 +60,18 @@ export class DimensionPicker extends BaseView<DimensionPickerOptions> {
   private bindElement(): void {
     const area = this.areaUnHighLighted;
     area.addEventListener('pointermove', (event) => this.highlight(...this.sizeAt(event)));
-    area.addEventListener('pointerdown', (event) => this.highlight(...this.sizeAt(event)));
-    area.addEventListener('pointerleave', () => this.highlight(0, 0));
-    area.addEventListener('click', () => this.choose());
+    area.addEventListener('pointerdown', (event) => {
+      // A drag goes on beside the grid, and chooses where it ends.
+      area.setPointerCapture(event.pointerId);
+      this.highlight(...this.sizeAt(event));
+    });
+    area.addEventListener('pointerup', (event) => {
+      this.highlight(...this.sizeAt(event));
+      this.choose();
+    });
+    area.addEventListener('pointerleave', ({ pointerType }) => {
+      if (pointerType === 'mouse') this.highlight(0, 0);
+    });
     this.cmpEl.addEventListener('keydown', (event) => this.onKeyDown(event));
     NotificationCenter.on('window:resize', this.resizeCanvas, this);
     NotificationCenter.on('uitheme:changed', this.changeColors, this);

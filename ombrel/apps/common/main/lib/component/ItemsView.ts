@@ -1,4 +1,4 @@
-import { isVisible } from '../core/dom.ts';
+import { holdsKeyboard, isVisible } from '../core/dom.ts';
 import { Scroller } from '../core/Scroller.ts';
 import { getOffset } from '../util/geometry.ts';
 import { BaseView, type ControlOptions } from './BaseView.ts';
@@ -97,7 +97,8 @@ export abstract class ItemsView<O extends ItemsViewOptions, I extends ItemEntry>
       this.alignPosition();
       this.showLastSelected();
       // Where the view is the whole menu, its keys work at once.
-      if (!outerMenu && this.options.enableKeyEvents !== false) this.innerEl.focus({ preventScroll: true });
+      if (!outerMenu && this.options.enableKeyEvents !== false && !holdsKeyboard())
+        this.innerEl.focus({ preventScroll: true });
     });
   }
 

@@ -1,3 +1,4 @@
+import { holdsKeyboard } from '../core/dom.ts';
 import { isRTL } from './direction.ts';
 import type { DropdownKeyEvent } from './dropdownKeys.ts';
 import { Keys } from './keys.ts';
@@ -111,7 +112,7 @@ export class Menu extends MenuBase<MenuOptions> {
     event.stopPropagation();
     // The menu stays open, and its keys with it.
     const active = document.activeElement;
-    if (!active || !this.menuRoot.contains(active))
+    if (!holdsKeyboard() && (!active || !this.menuRoot.contains(active)))
       setTimeout(() => this.menuRoot.focus({ preventScroll: true }), focusMs);
   };
 

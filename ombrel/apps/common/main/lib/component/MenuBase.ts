@@ -1,4 +1,4 @@
-import { listen, notify, resolveElement } from '../core/dom.ts';
+import { holdsKeyboard, listen, notify, resolveElement } from '../core/dom.ts';
 import { closeDropdown, openDropdown } from '../core/dropdown.ts';
 import { element, html } from '../core/markup.ts';
 import { Scroller } from '../core/Scroller.ts';
@@ -165,7 +165,7 @@ export abstract class MenuBase<O extends MenuBaseOptions = MenuBaseOptions> exte
     this.el.style.left = `${left}px`;
     this.el.style.top = `${top}px`;
     this.show();
-    this.menuRoot.focus({ preventScroll: true });
+    if (!holdsKeyboard()) this.menuRoot.focus({ preventScroll: true });
     return this;
   }
 
@@ -242,7 +242,7 @@ export abstract class MenuBase<O extends MenuBaseOptions = MenuBaseOptions> exte
       const middle = list.scrollTop + top + (height - list.clientHeight) / 2;
       list.scrollTop = Math.floor(middle / height) * height;
     }
-    if (options.focusToCheckedItem) setTimeout(() => checked.focus({ preventScroll: true }), 1);
+    if (options.focusToCheckedItem && !holdsKeyboard()) setTimeout(() => checked.focus({ preventScroll: true }), 1);
   }
 
   onAfterHideMenu(event: Event): void {

@@ -117,7 +117,7 @@ export class MenuSimple extends MenuBase<MenuSimpleOptions> {
 
   addItemToRecent(item: SimpleItem | undefined, silent = false, index?: number): void {
     const { recent } = this;
-    if (!item || !recent || !this.areItemsMade) return;
+    if (!item || !recent || recent.count < 1 || !this.areItemsMade) return;
     const { key, count, offset, valueField } = recent;
     const place = this.recentItems.findIndex((copy) => copy[valueField] === item[valueField]);
     if (place >= 0 && place < offset) return;

@@ -27,7 +27,9 @@ export const LaunchController = {
 
   async loadScripts(): Promise<void> {
     const application = runningApplication();
-    await Promise.all(application?.postLaunchScripts.map((load) => load()) ?? []);
+    // What cannot be had is missing at its own place alone.
+    const loads = await Promise.allSettled(application?.postLaunchScripts.map(async (load) => load()) ?? []);
+    for (const load of loads) if (load.status === 'rejected') console.error(load.reason);
     if (api) Common.UI.ScreenReaderFocusManager?.init(api);
     NotificationCenter.trigger('app-pack:loaded');
   },

@@ -69,6 +69,9 @@ export class GatewayChannel extends Events {
   pluginsReady = (): void => this.send('onPluginsReady');
 
   requestClose = (): void => this.send('onRequestClose');
+  /** The person stays with the document. */
+  refuseClose = (): void => this.send('onCloseRefused');
+  requestOpenFile = (): void => this.send('onRequestOpenFile');
   requestEditRights = (): void => this.send('onRequestEditRights');
   requestRename = (title: string): void => this.send('onRequestRename', title);
   requestSaveAs = (url: string, title: string, fileType: string): void =>

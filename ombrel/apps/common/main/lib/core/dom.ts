@@ -53,6 +53,16 @@ export function listen(
 export const notify = (target: EventTarget, name: string, detail?: unknown, bubbles = true): boolean =>
   target.dispatchEvent(new CustomEvent(name, { detail, bubbles, cancelable: true }));
 
+/**
+ * Whether a phone's keyboard may be up for the text that has the focus: it would go with the focus, so that menus and
+ * buttons take none.
+ */
+export function holdsKeyboard(): boolean {
+  const focused = document.activeElement;
+  const isText = focused !== null && focused.matches('textarea, [contenteditable="true"]');
+  return isText && matchMedia('(pointer: coarse)').matches;
+}
+
 /** Whether an element takes up space in the page. */
 export const isVisible = (element: Element): boolean => element.getClientRects().length > 0;
 

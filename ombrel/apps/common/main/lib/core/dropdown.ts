@@ -1,7 +1,7 @@
 // The dropdown widget: a toggle (data-toggle="dropdown") and a list (role "menu") under one parent, which carries the class
 // "open" while the list is open. The parent hears "dropdown:show" and "dropdown:hide", which a listener can prevent, then
 // "dropdown:shown" and "dropdown:hidden".
-import { isVisible, listen, notify } from './dom.ts';
+import { holdsKeyboard, isVisible, listen, notify } from './dom.ts';
 
 const toggleSelector = '[data-toggle="dropdown"]';
 
@@ -31,7 +31,7 @@ export function openDropdown(toggle: HTMLElement): void {
   const parent = dropdownParent(toggle);
   if (isDisabled(toggle) || parent.classList.contains('open')) return;
   if (!notify(parent, 'dropdown:show', { toggle })) return;
-  toggle.focus({ preventScroll: true });
+  if (!holdsKeyboard()) toggle.focus({ preventScroll: true });
   toggle.setAttribute('aria-expanded', 'true');
   parent.classList.add('open');
   notify(parent, 'dropdown:shown', { toggle });
@@ -76,6 +76,9 @@ export function installDropdowns({ onKeyDown, clearMenus }: DropdownHandlers): v
     clearMenus();
     if (!wasOpen) openDropdown(toggle);
     return false;
+  });
+  listen(document, 'mousedown', '[role="menu"]', (event: MouseEvent) => {
+    if (holdsKeyboard() && !(event.target as Element).closest('input, textarea')) event.preventDefault();
   });
   document.addEventListener('click', ({ target }) =>
     clearMenus(target instanceof Element && target.matches('input, textarea')),

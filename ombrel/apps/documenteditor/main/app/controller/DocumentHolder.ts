@@ -1,5 +1,6 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import { c_oKweUrlType } from '#pravik/common/base/urlTypes.ts';
+import { MobileTouchContextMenuType, type ViewBox } from '#pravik/common/view/touch/types.ts';
 import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
@@ -12,6 +13,7 @@ import { strings } from '../../../../common/main/lib/util/strings.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { DocumentHolder as DocumentHolderView, type SpellObject } from '../view/DocumentHolder.ts';
 import { ParagraphSettingsAdvanced } from '../view/ParagraphSettingsAdvanced.ts';
+import { type BarAction, SelectionBar } from '../view/SelectionBar.ts';
 import { SplitCellsDialog } from '../view/SplitCellsDialog.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
@@ -22,6 +24,12 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 
 const t = texts('DE.Controllers.DocumentHolder', {
   txtWarnUrl: 'The link may do harm to this device and its data.\nDo you want to open it?\n{0}',
+  textCut: 'Cut',
+  textCopy: 'Copy',
+  textPaste: 'Paste',
+  textSelectAll: 'Select all',
+  textOpenLink: 'Open',
+  textMore: 'More commands',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or hold a finger on the text.',
 });
 
@@ -31,6 +39,9 @@ const warningMs = 1;
 const captionMs = 5000;
 /** Menus keep so far from the edge of the window, in pixels. */
 const menuGap = 8;
+/** Suggestions for a misspelled word that the bar has room for. */
+const mostVariants = 3;
+const variantPrefix = 'word:';
 
 /** Commands of the menus that the engine knows by the same names. */
 const engineCommands = [
@@ -54,6 +65,7 @@ type EngineCommand = (typeof engineCommands)[number];
 export class DocumentHolder extends Controller {
   api: TextEditorApi | null = null;
   documentHolder!: DocumentHolderView;
+  selectionBar!: SelectionBar;
   _isScrolling = false;
   _ctrlPressedAtScrollStart = false;
   _scrollEndTimeout: ReturnType<typeof setTimeout> | undefined;
@@ -65,6 +77,7 @@ export class DocumentHolder extends Controller {
   override onLaunch(): void {
     const viewport = this.getApplication().getController('Viewport')!;
     this.documentHolder = new DocumentHolderView(viewport.boxSdk);
+    this.selectionBar = new SelectionBar(viewport.boxSdk, (name) => this.onBarCommand(name));
     this.addListeners({
       DocumentHolder: {
         command: (name: string) => this.onCommand(name),
@@ -91,7 +104,10 @@ export class DocumentHolder extends Controller {
     this.documentHolder.api = api;
     api.kwe_registerCallback('kwe_onHyperlinkClick', (url: string) => this.onHyperlinkClick(url));
     api.kwe_registerCallback('kwe_onSpellCheckVariantsFound', () => this.onSpellCheckVariantsFound());
-    api.kwe_registerCallback('kwe_onShowPopMenu', (x: number, y: number) => this.showPopupMenu(x, y));
+    api.kwe_registerCallback(
+      'kwe_onShowPopMenu',
+      (_x: number, _y: number, mode: MobileTouchContextMenuType, box: ViewBox) => this.showBar(mode, box),
+    );
     return this;
   }
 
@@ -117,6 +133,11 @@ export class DocumentHolder extends Controller {
         event.stopPropagation();
       } else if (!canvas.hasAttribute('qv_no_focused')) this.api?.kwe_enableKeyEvents(true);
     });
+    // The bar goes when somebody types, scrolls or drags.
+    for (const name of ['pointerdown', 'wheel', 'keydown', 'beforeinput', 'compositionstart'])
+      cmpEl.addEventListener(name, ({ target }) => {
+        if (!this.selectionBar.el.contains(target as Node)) this.selectionBar.hide();
+      });
     const hideMenus = (event: Event): void => {
       if (onCanvas(event)) MenuManager.hideAll();
     };
@@ -143,18 +164,70 @@ export class DocumentHolder extends Controller {
       this._isScrolling = false;
     }, wheelRestMs);
     if (!this._ctrlPressedAtScrollStart || event.altKey) return;
-    const delta = -event.deltaY;
-    if (delta < 0) api.zoomOut();
-    else if (delta > 0) api.zoomIn();
-    if (delta) this._handleZoomWheel = true;
+    if (event.deltaY) {
+      api.WordControl.zoomByWheel(event);
+      this._handleZoomWheel = true;
+    }
     event.preventDefault();
     event.stopPropagation();
   }
 
+  // The bar for fingers
+
+  /** Shows what can be done with what a finger has selected, or with the cursor. */
+  showBar(mode: MobileTouchContextMenuType, box: ViewBox): void {
+    const { api } = this;
+    if (!api) return;
+    const isSelected = mode !== MobileTouchContextMenuType.Target;
+    const isEditable = !api.isViewMode;
+    const actions: (BarAction | false)[] = [
+      ...(isEditable ? this.spellingActions() : []),
+      this.linkAtCursor() !== null && { name: 'open', caption: t.textOpenLink },
+      isSelected && isEditable && { name: 'cut', caption: t.textCut },
+      isSelected && { name: 'copy', caption: t.textCopy },
+      isEditable && { name: 'paste', caption: t.textPaste },
+      mode !== MobileTouchContextMenuType.Object && { name: 'selectall', caption: t.textSelectAll },
+      isEditable && { name: 'more', caption: '…', label: t.textMore },
+    ];
+    MenuManager.hideAll();
+    this.selectionBar.show(
+      actions.filter((action) => action !== false),
+      box,
+      api.WordControl.visibleBox(),
+    );
+  }
+
+  private linkAtCursor(): string | null {
+    const link = this.api?.getHyperlinkSettings();
+    return link?.get_InternalHyperlink() ? link.get_Value() || null : null;
+  }
+
+  private spellingActions(): BarAction[] {
+    const found = this.misspelledWord();
+    if (!found || found.get_Checked()) return [];
+    return (found.get_Variants() ?? [])
+      .slice(0, mostVariants)
+      .map((word) => ({ name: variantPrefix + word, caption: word }));
+  }
+
+  private onBarCommand(name: string): void {
+    const { api } = this;
+    const { left, bottom } = this.selectionBar.el.getBoundingClientRect();
+    if (!api) return;
+    if (name === 'more') this.showPopupMenu(left, bottom, true);
+    else if (name === 'open') this.onHyperlinkClick(this.linkAtCursor() ?? '');
+    else if (name.startsWith(variantPrefix)) {
+      api.kwe_replaceMisspelledWord(name.slice(variantPrefix.length), this.misspelledWord());
+      this.complete();
+    } else this.onCommand(name);
+    // What is selected now wants a command, too.
+    if (name === 'selectall') api.WordControl.MobileTouchManager.SendShowContextMenu();
+  }
+
   // Menus
 
-  /** Opens the menu that fits what is at the cursor, at a point of the page. */
-  showPopupMenu(x: number, y: number): void {
+  /** Opens the menu that fits what is at the cursor: at a point of the page, or for a finger as a sheet from below. */
+  showPopupMenu(x: number, y: number, isSheet = false): void {
     const { api, documentHolder: view } = this;
     if (!api || api.isViewMode) return;
     view.createMenus();
@@ -166,22 +239,28 @@ export class DocumentHolder extends Controller {
       view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);
     }
     MenuManager.hideAll();
+    menu.el.classList.toggle('menu-sheet', isSheet);
     menu.showAt(x, y);
     // Low on the page a menu stands higher, rather than with little of it in sight.
     const { scrollHeight } = menu.menuRoot;
     const top = Math.max(menuGap, innerHeight - scrollHeight - menuGap);
-    if (y > top) menu.showAt(x, top);
+    if (y > top && !isSheet) menu.showAt(x, top);
     this.onSpellCheckVariantsFound();
+  }
+
+  private misspelledWord(): SpellObject | null {
+    const found = this.api
+      ?.getSelectedElements(true)
+      .find((selected) => selected.get_ObjectType() === c_oKweTypeSelectElement.SpellCheck);
+    return (found?.get_ObjectValue() as SpellObject | undefined) ?? null;
   }
 
   /** The suggestions for a word can come while its menu is open already. */
   onSpellCheckVariantsFound(): void {
     const { documentHolder: view } = this;
-    const found = this.api
-      ?.getSelectedElements(true)
-      .find((selected) => selected.get_ObjectType() === c_oKweTypeSelectElement.SpellCheck);
+    const found = this.misspelledWord();
     if (!found) return;
-    view._currentSpellObj = found.get_ObjectValue() as SpellObject;
+    view._currentSpellObj = found;
     if (view._currentSpellObj.get_Checked() || !view._currentSpellObj.get_Variants()) return;
     view.addWordVariants();
     if (view.textMenu?.isVisible()) view.textMenu.alignPosition();

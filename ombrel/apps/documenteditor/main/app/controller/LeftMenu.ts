@@ -1,4 +1,3 @@
-import { kwe_CDownloadOptions } from '#pravik/common/api/downloadOptions.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import { alert } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Desktop } from '../../../../common/main/lib/controller/Desktop.ts';
@@ -10,10 +9,12 @@ import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { SearchDialog } from '../../../../common/main/lib/view/SearchDialog.ts';
 import { SearchPanel } from '../../../../common/main/lib/view/SearchPanel.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { setup } from '../setup.ts';
 import { FileMenu } from '../view/FileMenu.ts';
 import { SaveAsPanel, SettingsPanel } from '../view/filePanels.ts';
 import { LeftMenu as LeftMenuView } from '../view/LeftMenu.ts';
 import { NavigationPanel, type Outline } from '../view/NavigationPanel.ts';
+import { downloadCopy, runFileAction } from './fileCommands.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -36,6 +37,8 @@ export interface FileMode {
   isDesktopApp?: boolean;
   isOffline?: boolean;
   isEdit?: boolean;
+  /** The page around the editor closes documents, and opens others. */
+  canRequestClose?: boolean;
 }
 
 /** Lets the person choose where to save a copy: "saveaserror" (text) and "close". */
@@ -72,7 +75,7 @@ export class LeftMenu extends Controller {
     this.leftMenu.setOptionsPanel('navigation', this.navigation);
     this.fileMenu = new FileMenu();
     this.leftMenu.fileMenu = this.fileMenu;
-    this.fileMenu.addPanel('saveas', new SaveAsPanel());
+    this.fileMenu.addPanel('saveas', new SaveAsPanel(setup.savedFormat));
     this.fileMenu.addPanel('settings', new SettingsPanel());
     const application = this.getApplication();
     application.getController('Search')!.setPanel(this.searchPanel);
@@ -104,13 +107,12 @@ export class LeftMenu extends Controller {
         'panel:replace': () => search('replace'),
         'panel:navigation': () => this.leftMenu.showMenu('navigation'),
         'file:open': () => this.fileMenu.show(),
-        'tab:click': () => this.closeFileMenu(),
+        'tab:click': () => this.fileMenu.hide(),
       },
       FileSaveAs: {
         'saveas:format': (format: number) => {
           this.fileMenu.hide();
-          this.api?.kwe_DownloadAs(new kwe_CDownloadOptions(format));
-          NotificationCenter.trigger('edit:complete', this.leftMenu);
+          downloadCopy(format, this.api);
         },
       },
       FileMenu: {
@@ -137,8 +139,8 @@ export class LeftMenu extends Controller {
   }
 
   setMode(mode: FileMode): this {
-    this.mode = mode;
-    this.fileMenu.setMode(mode);
+    this.mode = { ...this.mode, ...mode };
+    this.fileMenu.setMode(this.mode);
     this.searchPanel.setSearchMode(mode.isEdit ? 'replace' : 'no-replace');
     return this;
   }
@@ -201,21 +203,10 @@ export class LeftMenu extends Controller {
 
   // Files
 
-  private closeFileMenu(): void {
-    if (this.fileMenu.hidden) return;
-    this.fileMenu.hide();
-    NotificationCenter.trigger('edit:complete', this.leftMenu);
-  }
-
   private onFileAction(action: string, hasPanel: boolean): void {
     if (hasPanel) return;
     this.fileMenu.hide();
-    const commands: Record<string, (() => void) | undefined> = {
-      save: () => this.api?.kwe_Save(),
-      print: () => this.api?.kwe_Print(),
-    };
-    commands[action]?.();
-    NotificationCenter.trigger('edit:complete', this.leftMenu);
+    runFileAction(action, this.api, () => this.getApplication().getController('Main')?.onRequestClose());
   }
 
   onDownloadUrl(url: string, fileType: string): void {

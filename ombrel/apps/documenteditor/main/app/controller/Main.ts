@@ -1,10 +1,13 @@
 import { c_oKweAsyncActionType, c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
 import { hideSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
+import { error as showError } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { Desktop, type DesktopConfig } from '../../../../common/main/lib/controller/Desktop.ts';
 import { HintManager } from '../../../../common/main/lib/controller/HintManager.ts';
 import { LaunchController } from '../../../../common/main/lib/controller/LaunchController.ts';
 import { type LayoutConfig, LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
+import { showSaving } from '../../../../common/main/lib/controller/saving.ts';
 import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { createEditorApi } from '../../../../common/main/lib/core/engine.ts';
@@ -31,6 +34,8 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   lang?: string;
   user?: { id?: string; name?: string };
   canUpdateVersion?: boolean;
+  /** The page around the editor closes documents, and opens others. */
+  canRequestClose?: boolean;
   wopi?: object;
   customization?: DesktopConfig['customization'] & {
     anonymous?: { request?: boolean };
@@ -90,7 +95,6 @@ export class Main extends Controller {
   };
   loadMask: { setTitle(text: string): void } | null = null;
   iframePrint: HTMLIFrameElement | null = null;
-  continueSavingTimer: ReturnType<typeof setTimeout> | undefined;
   needToUpdateVersion = false;
   _renameDialog: { close(): void } | null = null;
   _isDocReady = false;
@@ -145,7 +149,9 @@ export class Main extends Controller {
     viewport?.header.setConfig({ isEdit, canPrint: true });
     viewport?.header.setUserName(user?.name);
     viewport?.setMode({ isEdit });
-    application.getController('LeftMenu')?.setMode({ isEdit });
+    application
+      .getController('LeftMenu')
+      ?.setMode({ isEdit, canRequestClose: this.editorConfig.canRequestClose === true });
   }
 
   async loadDocument({ doc }: { doc?: DocumentRecord }): Promise<void> {
@@ -194,9 +200,12 @@ export class Main extends Controller {
       this.onConfirmAction(id, callback),
     );
     api.kwe_registerCallback('kwe_onDocumentServerMessage', Gateway.sendDocumentServerMessage);
-    api.kwe_registerCallback('kwe_onError', (id: number, level: number) => {
-      if (level !== c_oKweError.Level.NoCritical) this.onError(id);
-    });
+    api.kwe_registerCallback('kwe_onOnTrackRevisionsChange', (choice: boolean | null, isTrackedForAll: boolean) =>
+      this.showTracking(choice ?? isTrackedForAll),
+    );
+    api.kwe_registerCallback('kwe_onError', (id: number, level: number) => this.onError(id, level));
+    const header = application.getController('Viewport')?.header;
+    if (header) showSaving(api, header);
     api.kwe_LoadDocument({
       url,
       title,
@@ -224,20 +233,43 @@ export class Main extends Controller {
     this.onEditComplete();
   }
 
-  /** Gives the keys back to the document. On a phone that would bring up the keyboard, which nobody asked for. */
+  /**
+   * Gives the keys back to the document, unless a question still waits for its answer. On a phone the focus would bring
+   * up the keyboard, which nobody asked for.
+   */
   onEditComplete(): void {
-    if (!matchMedia('(pointer: coarse)').matches) this.api?.kwe_enableKeyEvents(true);
+    if (!ModalWindow.isVisible()) this.api?.kwe_enableKeyEvents(true, !matchMedia('(pointer: coarse)').matches);
   }
 
-  onError(id: number): void {
-    if (!this._isDocReady) Gateway.reportError(id, mainTexts.errorOpen);
+  /** The host hears why a document does not open; the person, what went wrong with an open one. */
+  onError(id: number, level: number = c_oKweError.Level.Critical): void {
+    if (!this._isDocReady) {
+      if (level === c_oKweError.Level.Critical) Gateway.reportError(id, mainTexts.errorOpen);
+      return;
+    }
+    // A command may fail at every key: one message says it.
+    if (ModalWindow.isVisible()) return;
+    const { UplImageExt, UplImageUrl } = c_oKweError.ID;
+    const pictureErrors: Record<number, string> = {
+      [UplImageExt]: mainTexts.errorPictureFormat,
+      [UplImageUrl]: mainTexts.errorPictureAddress,
+    };
+    showError({ msg: pictureErrors[id] ?? mainTexts.errorCommand, callback: () => this.onEditComplete() });
+  }
+
+  /** Whoever edits a document sees whether the changes are suggestions. */
+  private showTracking(isTracked: boolean): void {
+    if (this.api?.isViewMode) return;
+    const mode = isTracked ? 'review' : 'edit';
+    this.getApplication().getController('Viewport')?.header.changeDocMode(mode);
+    NotificationCenter.trigger('doc:mode-changed', mode);
   }
 
   applyDocMode(mode: DocumentMode): void {
     const viewport = this.getApplication().getController('Viewport');
-    this.api?.kwe_setDocumentMode(mode);
     viewport?.setMode({ isEdit: mode !== 'view' });
     viewport?.header.changeDocMode(mode);
+    this.api?.kwe_setDocumentMode(mode);
     NotificationCenter.trigger('doc:mode-changed', mode);
     this.onEditComplete();
   }

@@ -36,8 +36,10 @@ export class PageLayout extends Controller {
     );
     const change = (field: MetricSpinner, fill: (record: kwe_CParagraphProperty, millimetres: number) => void): void =>
       field.on('change', () => {
+        const value = field.getNumberValue();
+        if (value === null) return;
         const record = new kwe_CParagraphProperty();
-        fill(record, Metric.fnRecalcToMM(field.getNumberValue() ?? 0));
+        fill(record, Metric.fnRecalcToMM(value));
         this.apply(() => this.api?.paraApply(record));
       });
     change(indentright, (record, millimetres) => {
@@ -102,12 +104,12 @@ export class PageLayout extends Controller {
 
   /** The field shows where the first line begins; a line that hangs out belongs to the indent. */
   onNumIndentsLeftChange(field: MetricSpinner, _newValue?: string, _oldValue?: string, _eOpts?: unknown): void {
-    let left = Metric.fnRecalcToMM(field.getNumberValue() ?? 0);
-    const { FirstLine = 0 } = this._state;
-    if (FirstLine < 0) left -= FirstLine;
+    const value = field.getNumberValue();
+    if (value === null) return;
     const record = new kwe_CParagraphProperty();
     record.put_Ind(new kwe_CParagraphInd());
-    record.get_Ind()!.put_Left(left);
+    record.get_Ind()!.put_Left(Metric.fnRecalcToMM(value));
+    record.get_Ind()!.put_IsStart(true);
     this.apply(() => this.api?.paraApply(record));
   }
 

@@ -1,17 +1,19 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import type { KeyEventsOwner } from '../../../../common/main/lib/controller/HintManager.ts';
 import { LaunchController } from '../../../../common/main/lib/controller/LaunchController.ts';
 import { isVisible } from '../../../../common/main/lib/core/dom.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Scroller } from '../../../../common/main/lib/core/Scroller.ts';
 import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { FileMode } from '../controller/LeftMenu.ts';
-import type { TextEditorApi } from '../engine.ts';
 
 const t = texts('DE.Views.FileMenu', {
   btnReturnCaption: 'Back to the document',
+  btnOpenCaption: 'Open',
   btnSaveCaption: 'Save',
   btnSaveAsCaption: 'Download as',
   btnPrintCaption: 'Print',
@@ -21,6 +23,7 @@ const t = texts('DE.Views.FileMenu', {
   btnHistoryCaption: 'Version history',
   btnSettingsCaption: 'Settings',
   btnHelpCaption: 'Help',
+  btnCloseCaption: 'Close',
 });
 
 /** What stands beside an action of the file menu. */
@@ -36,6 +39,7 @@ export interface FilePanel {
 
 const actions = [
   ['back', 'btn-arrow-left', 'btnReturnCaption'],
+  ['open', 'btn-browse', 'btnOpenCaption'],
   ['save', 'btn-save', 'btnSaveCaption'],
   ['saveas', 'btn-download', 'btnSaveAsCaption'],
   ['print', 'btn-print', 'btnPrintCaption'],
@@ -45,13 +49,16 @@ const actions = [
   ['history', 'btn-menu-review', 'btnHistoryCaption'],
   ['settings', 'btn-settings', 'btnSettingsCaption'],
   ['help', 'btn-help', 'btnHelpCaption'],
+  ['close', 'btn-close', 'btnCloseCaption'],
 ] as const;
 export type FileAction = (typeof actions)[number][0];
 
 /** Actions that run at once; the others need a panel to be there. */
-const plainActions: readonly string[] = ['back', 'save', 'print'];
+const plainActions: readonly string[] = ['back', 'open', 'save', 'print', 'close'];
+/** What only pages offer that open and close documents for the person. */
+const pageActions: readonly string[] = ['open', 'close'];
 /** A line stands before these. */
-const dividedActions: readonly string[] = ['save', 'rename', 'info', 'settings'];
+const dividedActions: readonly string[] = ['open', 'save', 'rename', 'info', 'settings', 'close'];
 const earlyItems = ['save', 'rename', 'protect', 'history'] as const;
 type EarlyItem = (typeof earlyItems)[number];
 
@@ -64,7 +71,7 @@ export class FileMenu extends BaseView {
   mode: FileMode | null = null;
   rendered = false;
   scroller: Scroller | null = null;
-  api: TextEditorApi | null = null;
+  api: KeyEventsOwner | null = null;
   miSave!: MenuItem;
   miRename!: MenuItem;
   miProtect!: MenuItem;
@@ -73,7 +80,7 @@ export class FileMenu extends BaseView {
   constructor(options: ViewOptions = {}) {
     super({ alias: 'FileMenu', ...options });
     this.setElement(
-      element(html`<div id="file-menu-panel" class="toolbar-fullview-panel" role="dialog" aria-label="${t.btnInfoCaption}">
+      element(html`<div id="file-menu-panel" class="toolbar-fullview-panel" role="dialog" tabindex="-1" aria-label="${t.btnInfoCaption}">
         <ul class="panel-menu" role="menu"></ul><div class="panel-context"></div>
       </div>`),
     );
@@ -150,11 +157,12 @@ export class FileMenu extends BaseView {
 
   private applyMode(): void {
     if (!this.rendered) return;
-    const { isEdit = true } = this.mode ?? {};
+    const { isEdit = true, canRequestClose = false } = this.mode ?? {};
     for (const item of this.items) {
       const action = this.actionOf(item);
       const isThere = plainActions.includes(action) || Boolean(this.panels[action]);
-      item.setVisible(isThere && (action !== 'save' || isEdit));
+      const isOffered = pageActions.includes(action) ? canRequestClose : action !== 'save' || isEdit;
+      item.setVisible(isThere && isOffered);
     }
     this.hideDividers();
   }
@@ -169,6 +177,8 @@ export class FileMenu extends BaseView {
     this.scroller?.update();
     this.selectMenu(panel || this.active || usual, opts, usual);
     this.api?.kwe_enableKeyEvents(false);
+    // What is typed from now on is nobody's text.
+    this.el.focus({ preventScroll: true });
     this.fireEvent('menu:show', [this]);
     return this;
   }
@@ -177,6 +187,7 @@ export class FileMenu extends BaseView {
     if (this.hidden) return this;
     super.hide();
     this.fireEvent('menu:hide', [this]);
+    NotificationCenter.trigger('edit:complete', this);
     return this;
   }
 

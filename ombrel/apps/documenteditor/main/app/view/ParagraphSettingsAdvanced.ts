@@ -184,18 +184,20 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     const isPoints = Metric.getCurrentMetric() === Metric.c_MetricUnits.pt;
     const field = new MetricSpinner({
       el: this.getChild(`.${slot}`),
-      defaultUnit: Metric.getCurrentMetricName(),
+      defaultUnit: 'pt',
       step: isPoints ? 1 : 0.1,
       minValue,
       maxValue: 1584,
       width: 110,
     });
+    field.setDefaultUnit(Metric.getCurrentMetricName());
     field.setValue(millimetres === undefined ? '' : Metric.fnRecalcFromMM(millimetres), true);
     return field;
   }
 
-  private lengthOf(field: MetricSpinner): number {
-    return Metric.fnRecalcToMM(field.getNumberValue() ?? 0);
+  /** In millimetres; an empty field says nothing. */
+  private lengthOf(field: MetricSpinner): number | undefined {
+    return Metric.fnRecalcToMM(field.getNumberValue() ?? undefined);
   }
 
   private get changedInd(): kwe_CParagraphInd {
@@ -218,8 +220,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
   }
 
   private makeFields(): void {
-    const { Left, Right, FirstLine = 0 } = this.original.get_Ind() ?? {};
-    const hanging = Math.min(FirstLine, 0);
+    const { Left, Right, FirstLine } = this.original.get_Ind() ?? {};
     const align = this.combo(
       'align',
       [
@@ -232,32 +233,31 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     );
     align.on('selected', (_combo: ComboBox, { value }: { value: number }) => this._changedProps.put_Jc(value));
     this.makeDirection();
-    const left = this.spinner('left', Left === undefined ? undefined : Left + hanging, -1584);
-    left.on('change', () => this.changedInd.put_Left(this.lengthOf(left) + this.hangingAmount));
+    // The paragraphs may differ: each adds what its own first line hangs out by.
+    const left = this.spinner('left', Left === undefined ? undefined : Left + Math.min(FirstLine ?? 0, 0), -1584);
+    left.on('change', () => {
+      this.changedInd.put_Left(this.lengthOf(left));
+      this.changedInd.put_IsStart(true);
+    });
     const right = this.spinner('right', Right, -1584);
     right.on('change', () => this.changedInd.put_Right(this.lengthOf(right)));
     const { HANGING, FIRST_LINE, NONE_SPECIAL } = c_paragraphSpecial;
-    this.CurSpecial = FirstLine < 0 ? HANGING : FirstLine > 0 ? FIRST_LINE : NONE_SPECIAL;
+    this.CurSpecial = !FirstLine ? NONE_SPECIAL : FirstLine < 0 ? HANGING : FIRST_LINE;
     const special = this.combo(
       'special',
       specials.map(({ value, caption }) => [value, t[caption]] as const),
-      this.CurSpecial,
+      FirstLine === undefined ? undefined : this.CurSpecial,
     );
-    this.numSpecialBy = this.spinner('special-by', Math.abs(FirstLine), 0);
-    const onSpecial = (): void => {
-      this.onSpecialSelect(special, { value: this.CurSpecial });
-      this.changedInd.put_Left(this.lengthOf(left) + this.hangingAmount);
-    };
-    special.on('selected', (_combo: ComboBox, { value }: { value: number }) => {
-      this.CurSpecial = value;
-      onSpecial();
-    });
+    this.numSpecialBy = this.spinner('special-by', FirstLine === undefined ? undefined : Math.abs(FirstLine), 0);
+    special.on('selected', (combo: ComboBox, { value }: { value: number }) => this.onSpecialSelect(combo, { value }));
     this.numSpecialBy.on('change', () => {
-      if (this.CurSpecial === NONE_SPECIAL && this.lengthOf(this.numSpecialBy) > 0) {
+      const amount = this.lengthOf(this.numSpecialBy);
+      if (amount === undefined) return;
+      if (this.CurSpecial === NONE_SPECIAL && amount > 0) {
         this.CurSpecial = FIRST_LINE;
         special.setValue(FIRST_LINE);
       }
-      onSpecial();
+      this.onSpecialSelect(special, { value: this.CurSpecial });
     });
     this.makeSpacing();
     for (const name of Object.keys(flags) as FlagName[]) {
@@ -271,11 +271,6 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
         this._changedProps[name] = state === 'checked';
       });
     }
-  }
-
-  /** How far the first line hangs out: the indent of the others lies behind it. */
-  private get hangingAmount(): number {
-    return this.CurSpecial === c_paragraphSpecial.HANGING ? this.lengthOf(this.numSpecialBy) : 0;
   }
 
   private makeDirection(): void {
@@ -309,11 +304,12 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     this.CurSpecial = value;
     if (value === c_paragraphSpecial.NONE_SPECIAL) this.numSpecialBy.setValue(0, true);
     let amount = this.lengthOf(this.numSpecialBy);
-    if (amount === 0) {
+    if (!amount) {
       amount = this._arrSpecial.find((kind) => kind.value === value)!.defaultValue;
       this.numSpecialBy.setValue(Metric.fnRecalcFromMM(amount), true);
     }
     this.changedInd.put_FirstLine(value === c_paragraphSpecial.HANGING ? -amount : amount);
+    this.changedInd.put_IsStart(true);
   }
 
   // Spacing
@@ -354,8 +350,12 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
 
   onNumLineHeightChange(field: MetricSpinner, _newValue?: string, _oldValue?: string, _eOpts?: unknown): void {
     if (this.cmbLineRule.getRawValue() === '') return;
+    const value = field.getNumberValue();
+    if (value === null) {
+      this.Spacing = null;
+      return;
+    }
     this.Spacing ??= this.original.get_Spacing();
-    const value = field.getNumberValue() ?? 0;
     const rule = Number(this.cmbLineRule.getValue());
     this.Spacing.put_Line(rule === c_paragraphLinerule.LINERULE_AUTO ? value : Metric.fnRecalcToMM(value));
     this.Spacing.put_LineRule(rule);

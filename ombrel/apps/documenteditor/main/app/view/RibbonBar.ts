@@ -6,6 +6,7 @@ import { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFon
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Mixtbar, type MixtbarOptions } from '../../../../common/main/lib/component/Mixtbar.ts';
+import { holdsKeyboard } from '../../../../common/main/lib/core/dom.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { fontSizes } from './toolbar/homeControls.ts';
@@ -93,7 +94,11 @@ export abstract class RibbonBar extends Mixtbar {
 
   override afterRender(): void {
     super.afterRender();
+    this.$bar.addEventListener('mousedown', (event) => {
+      if (holdsKeyboard() && !(event.target as Element).closest('input')) event.preventDefault();
+    });
     this.$bar.querySelector('.box-controls')!.prepend(this.btnTabs.render(this.$bar).cmpEl);
+    this.$bar.querySelector('#file')?.addEventListener('click', () => this.fireEvent('file:open'));
     (this.btnTabs.menu as Menu).on('item:click', (_menu: Menu, item: MenuItem) => {
       if (item.value === 'file') this.fireEvent('file:open');
       else this.setTab(String(item.value));

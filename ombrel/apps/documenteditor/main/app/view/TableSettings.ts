@@ -191,8 +191,12 @@ export class TableSettings extends BaseView {
       this.lockedControls.push(button);
     }
     const spinner = (slot: string, ariaLabel: string, set: 'put_ColumnWidth' | 'put_RowHeight'): MetricSpinner => {
-      const made = new MetricSpinner({ el: this.find(slot), minValue: 0, maxValue: 55, width: 90, ariaLabel });
-      made.on('change', () => this.apply((record) => record[set](Metric.fnRecalcToMM(made.getNumberValue() ?? 0))));
+      const range = { defaultUnit: 'cm', minValue: 0, maxValue: 55 };
+      const made = new MetricSpinner({ el: this.find(slot), ...range, width: 90, ariaLabel });
+      made.on('change', () => {
+        const value = made.getNumberValue();
+        if (value !== null) this.apply((record) => record[set](Metric.fnRecalcToMM(value)));
+      });
       return made;
     };
     this.numWidth = spinner('.width', t.textWidth, 'put_ColumnWidth');

@@ -160,7 +160,7 @@ export class Toolbar extends RibbonBar {
       }),
     });
     const spinner = (name: string, minValue: number): MetricSpinner =>
-      new MetricSpinner({ el: this.slot(name), minValue, maxValue: 55, width: 84, ...this.field });
+      new MetricSpinner({ el: this.slot(name), defaultUnit: 'cm', minValue, maxValue: 55, width: 84, ...this.field });
     this.spinners = {
       indentleft: spinner('indentleft', -55),
       indentright: spinner('indentright', -55),
@@ -196,7 +196,6 @@ export class Toolbar extends RibbonBar {
 
   override afterRender(): void {
     super.afterRender();
-    this.$bar.querySelector('#file')!.addEventListener('click', () => this.fireEvent('file:open'));
     const borderMenu = this.mnuBorderColor.menu as Menu;
     borderMenu.on('show:before', () => this.makeBorderPalette(borderMenu));
     this.updateMetricUnit();

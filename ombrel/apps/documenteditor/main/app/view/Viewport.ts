@@ -3,8 +3,10 @@ import { HBoxLayout, type LayoutItem, VBoxLayout } from '../../../../common/main
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { readPixels } from '../../../../common/main/lib/util/page.ts';
 
-/** The narrowest page that has room for panels beside the document. */
-export const phoneWidth = matchMedia('(width < 600px)');
+/** Pages without room for panels beside the document: narrow ones, and those of phones, also when they lie on their side. */
+export const phoneWidth = matchMedia(
+  '(width < 600px), (pointer: coarse) and (max-device-width: 500px), (pointer: coarse) and (max-device-height: 500px)',
+);
 
 const narrowestPanel = 260;
 const widestPanel = 600;

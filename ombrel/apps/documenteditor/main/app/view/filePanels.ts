@@ -12,6 +12,7 @@ import { Metric, type MetricUnit } from '../../../../common/main/lib/util/Metric
 const t = texts('DE.Views.FileMenuPanels', {
   textDownload: 'Download as',
   textPdf: 'PDF document',
+  textOwnFormat: '{0} file',
   textSettings: 'Settings',
   strTheme: 'Interface theme',
   strUnit: 'Unit of measurement',
@@ -22,16 +23,19 @@ const t = texts('DE.Views.FileMenuPanels', {
 
 /** The forms in which the person can get the document: "saveas:format" (format). */
 export class SaveAsPanel extends BaseView {
-  constructor() {
+  constructor(savedFormat: 'docx' | 'xlsx' | 'pptx') {
     super({ alias: 'FileSaveAs' });
     this.setElement(element(html`<section><h2>${t.textDownload}</h2><div class="file-formats"></div></section>`));
-    new Button({
-      parentEl: this.find('.file-formats'),
-      cls: 'btn-toolbar x-huge icon-top',
-      iconCls: 'btn-print',
-      caption: t.textPdf,
-      canFocused: true,
-    }).on('click', () => this.fireEvent('saveas:format', [FORMAT.pdf]));
+    const offer = (format: number, iconCls: string, caption: string): void =>
+      new Button({
+        parentEl: this.find('.file-formats'),
+        cls: 'btn-toolbar x-huge icon-top',
+        iconCls,
+        caption,
+        canFocused: true,
+      }).on('click', () => this.fireEvent('saveas:format', [format]));
+    offer(FORMAT[savedFormat], 'btn-save', t.textOwnFormat.replace('{0}', savedFormat.toUpperCase()));
+    offer(FORMAT.pdf, 'btn-print', t.textPdf);
   }
 }
 

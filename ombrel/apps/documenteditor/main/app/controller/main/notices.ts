@@ -35,7 +35,7 @@ export const mainNotices = methodsOf<Main>()({
     if (data?.enabled !== false) return;
     const { _state: state } = this;
     const isShown = state.lostEditingRights;
-    state.lostEditingRights = !isShown;
+    state.lostEditingRights = true;
     this.api?.kwe_coAuthoringDisconnect();
     NotificationCenter.trigger('collaboration:sharingdeny');
     NotificationCenter.trigger('api:disconnect');
@@ -102,7 +102,6 @@ export const mainNotices = methodsOf<Main>()({
     const application = this.getApplication();
     application.getController('Viewport')?.header.setDocumentCaption(meta.title);
     this.updateWindowTitle(true);
-    document.title = meta.title;
     this.document.title = meta.title;
     application.getController('LeftMenu')?.leftMenu.getMenu('file')?.loadDocument({ doc: this.document });
     Gateway.metaChange(meta);

@@ -4,9 +4,10 @@ export const mainTexts = texts('DE.Controllers.Main', {
   textLoadingDocument: 'Loading document',
   errorOpen: 'The document could not be opened.',
   defaultTitleText: 'Quorvane Document Editor',
+  errorCommand: 'That did not work. The document is as it was before.',
+  errorPictureFormat: 'Pictures of this format cannot be shown.',
+  errorPictureAddress: 'The picture could not be loaded from its address.',
   notcriticalErrorTitle: 'Warning',
-  leavePageTextOnClose:
-    'All changes that are not saved yet will be lost.\nClick "Cancel" and then "Save" to keep them, or "OK" to drop them.',
   leavePageText: 'There are changes that are not saved yet. If you leave the page now, they are lost.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',
   errorUpdateVersion: 'The file has a newer version. The page will be loaded again.',

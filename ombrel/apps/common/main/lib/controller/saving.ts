@@ -1,0 +1,126 @@
+// How work is kept, as people see it in every editor: the button says how the saving goes, and nobody loses what nobody
+// has without having been asked.
+import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
+import { info, warning } from '../component/messageBoxes.ts';
+import { Gateway } from '../core/Gateway.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
+import { texts } from '../util/Locale.ts';
+import type { Header } from '../view/Header.ts';
+
+const t = texts('Common.Controllers.Saving', {
+  textSaving: 'Saving…',
+  textSaved: 'Saved',
+  textOtherFormat: 'The document is saved as “{0}”. The file that was opened stays as it is.',
+  textNotSaved: 'The document could not be saved',
+  textCopy: 'Download a copy',
+  textClose: 'Close',
+  textQuestion: 'Do you want to save the changes?',
+  textQuestionHint: 'They are lost otherwise.',
+  textSave: 'Save',
+  textDrop: "Don't save",
+  textStay: 'Stay',
+});
+
+export type SavingApi = Pick<
+  EditorApiBase,
+  | 'kwe_registerCallback'
+  | 'isDocumentModified'
+  | 'kwe_stopSaving'
+  | 'kwe_continueSaving'
+  | 'kwe_undoAllChanges'
+  | 'kwe_handOver'
+>;
+
+/** How long "Saved" stands on the button. */
+const savedMs = 2500;
+/** How long saving rests when the browser may ask about the page. */
+const resumeMs = 500;
+
+/** Tells the person how each saving goes. */
+export function showSaving(api: SavingApi, header: Header): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isFormatTold = false;
+  const show = (text: string): void => {
+    clearTimeout(timer);
+    header.btnSave?.setCaption(text);
+  };
+  const complete = (): void => NotificationCenter.trigger('edit:complete');
+  api.kwe_registerCallback('kwe_onStartAction', () => show(t.textSaving));
+  api.kwe_registerCallback('kwe_onSaved', ({ name, isOtherFormat }: { name?: string; isOtherFormat?: boolean }) => {
+    show(t.textSaved);
+    timer = setTimeout(() => show(''), savedMs);
+    if (!name || !isOtherFormat || isFormatTold) return;
+    isFormatTold = true;
+    info({ msg: t.textOtherFormat.replace('{0}', () => name), callback: complete });
+  });
+  api.kwe_registerCallback('kwe_onSaveFailed', (reason: string) => {
+    show('');
+    if (!reason) return;
+    warning({
+      title: t.textNotSaved,
+      msg: reason,
+      buttons: [
+        { value: 'copy', caption: t.textCopy, primary: true },
+        { value: 'close', caption: t.textClose },
+      ],
+      callback: (answer) => {
+        if (answer === 'copy') void api.kwe_handOver(true);
+        complete();
+      },
+    });
+  });
+}
+
+let isAsked = false;
+
+/** Lets the document go, or asks the person first about changes that nobody has. The host hears the answer. */
+export function requestClose(api: SavingApi | null): void {
+  if (isAsked) return;
+  if (!api?.isDocumentModified()) {
+    Gateway.requestClose();
+    return;
+  }
+  isAsked = true;
+  api.kwe_stopSaving();
+  const stay = (): void => {
+    api.kwe_continueSaving();
+    Gateway.refuseClose();
+    NotificationCenter.trigger('edit:complete');
+  };
+  const answers: Record<string, () => void> = {
+    save: async () => {
+      if (await api.kwe_handOver()) Gateway.requestClose();
+      else stay();
+    },
+    // Saving goes on resting: nobody is to get the document without its changes.
+    drop: () => {
+      api.kwe_undoAllChanges();
+      Gateway.requestClose();
+    },
+  };
+  warning({
+    closable: false,
+    title: t.textQuestion,
+    msg: t.textQuestionHint,
+    buttons: [
+      { value: 'save', caption: t.textSave, primary: true },
+      { value: 'drop', caption: t.textDrop },
+      { value: 'stay', caption: t.textStay },
+    ],
+    callback: (answer) => {
+      isAsked = false;
+      (answers[answer] ?? stay)();
+    },
+  });
+}
+
+/** Whether the browser must ask before the page goes. Saving rests meanwhile; who stays has it go on: `onStay`. */
+export function isLeavingRefused(api: SavingApi | null, onStay?: () => void): boolean {
+  if (!api?.isDocumentModified()) return false;
+  api.kwe_stopSaving();
+  setTimeout(() => {
+    api.kwe_continueSaving();
+    onStay?.();
+  }, resumeMs);
+  return true;
+}

@@ -1,0 +1,40 @@
+import type { MadePart } from '#converter/package/testing/makePackage.ts';
+
+// Small documents of each kind, as the parts of their packages.
+
+const tree = (content = ''): string =>
+  `<p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${content}</p:spTree></p:cSld>`;
+const shape = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="Text"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="914400" y="914400"/><a:ext cx="7315200" cy="914400"/></a:xfrm><a:prstGeom prst="rect"/></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:rPr sz="4000"/><a:t>First slide</a:t></a:r></a:p></p:txBody></p:sp>`;
+export const presentation: Record<string, MadePart> = {
+  'ppt/presentation.xml': {
+    text: '<p:presentation><p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="m"/></p:sldMasterIdLst><p:sldIdLst><p:sldId id="256" r:id="s"/></p:sldIdLst><p:sldSz cx="9144000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/></p:presentation>',
+    links: { m: ['slideMaster', 'ppt/m.xml'], s: ['slide', 'ppt/s.xml'] },
+  },
+  'ppt/m.xml': {
+    text: `<p:sldMaster>${tree()}<p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2"/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="l"/></p:sldLayoutIdLst></p:sldMaster>`,
+    links: { l: ['slideLayout', 'ppt/l.xml'] },
+  },
+  'ppt/l.xml': {
+    text: `<p:sldLayout>${tree(shape.replace('<p:nvPr/>', '<p:nvPr><p:ph type="title"/></p:nvPr>'))}</p:sldLayout>`,
+    links: { m: ['slideMaster', 'ppt/m.xml'] },
+  },
+  'ppt/s.xml': { text: `<p:sld>${tree(shape)}</p:sld>`, links: { l: ['slideLayout', 'ppt/l.xml'] } },
+};
+
+const sheets = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
+export const spreadsheet: Record<string, MadePart> = {
+  'xl/workbook.xml': {
+    text: `<workbook ${sheets}><sheets><sheet name="Costs" sheetId="1" r:id="one"/><sheet name="More" sheetId="2" r:id="two"/></sheets></workbook>`,
+    links: { one: ['worksheet', 'xl/one.xml'], two: ['worksheet', 'xl/two.xml'] },
+  },
+  'xl/one.xml': {
+    text: `<worksheet ${sheets}><sheetData><row r="1"><c r="A1"><v>40</v></c></row></sheetData></worksheet>`,
+  },
+  'xl/two.xml': { text: `<worksheet ${sheets}><sheetData/></worksheet>` },
+};
+
+export const letter: Record<string, MadePart> = {
+  'word/document.xml': {
+    text: '<w:document><w:body><w:p><w:r><w:t>Letter</w:t></w:r></w:p></w:body></w:document>',
+  },
+};

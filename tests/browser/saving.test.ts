@@ -1,0 +1,228 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { useBrowser } from './browser.ts';
+import { letter, presentation, spreadsheet } from './packages.ts';
+import { useHost } from './viewer-host.ts';
+
+// What becomes of people's work: the host gets what was typed, and nobody loses what nobody has.
+
+const browser = useBrowser();
+const host = useHost();
+
+/** The texts in the parts of a file, where people's words stand. */
+function wordsOf(bytes: readonly number[]): string {
+  const archive = ZipArchive.open(Uint8Array.from(bytes))!;
+  const parts = archive.files.filter((name) => name.endsWith('.xml'));
+  return parts.map((name) => new TextDecoder().decode(archive.getFile(name)!).replace(/<[^>]*>/g, ' ')).join(' ');
+}
+
+async function editorOf(page: Page): Promise<Frame> {
+  await expect.poll(() => page.frames().some((frame) => frame.name() === 'frameEditor')).toBe(true);
+  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await frame.waitForFunction(
+    () => (window as unknown as { editor?: { isDocumentLoadComplete: boolean } }).editor?.isDocumentLoadComplete,
+  );
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return frame;
+}
+
+async function open(
+  name: string,
+  parts: Record<string, MadePart>,
+): Promise<{ page: Page; frame: Frame; errors: string[] }> {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await page.setViewportSize({ width: 1000, height: 700 });
+  await host.open(page);
+  const bytes = [...makePackage(parts)];
+  const answer = await page.evaluate(
+    async ([title, data]) => {
+      await eventNamed('ready');
+      return call('open', { name: title, data: new Uint8Array(data), user: 'Ann' });
+    },
+    [name, bytes] as const,
+  );
+  expect(answer.error).toBeUndefined();
+  return { page, frame: await editorOf(page), errors };
+}
+
+/** The host's own request for the file, as it is in this moment. */
+const convert = async (page: Page, to: string): Promise<string> =>
+  wordsOf(
+    await page.evaluate(async (name) => {
+      const { result } = await call('convert', { to: name });
+      return [...(result!['bytes'] as Uint8Array)];
+    }, to),
+  );
+
+interface SavedEvent {
+  event: string;
+  data: { id: string; name: string; bytes: Uint8Array; modified?: boolean };
+}
+
+/** The files that the host was given. */
+const saved = async (page: Page): Promise<{ id: string; name: string; words: string }[]> => {
+  const files = await page.evaluate(() =>
+    (events as SavedEvent[])
+      .filter(({ event }) => event === 'saved')
+      .map(({ data: { id, name, bytes } }) => ({ id, name, bytes: [...bytes] })),
+  );
+  return files.map(({ id, name, bytes }) => ({ id, name, words: wordsOf(bytes) }));
+};
+const confirm = (page: Page, id: string, error?: string) =>
+  page.evaluate(([saveId, text]) => call('confirmSave', { id: saveId, error: text }), [id, error] as const);
+const modified = (page: Page): Promise<(boolean | undefined)[]> =>
+  page.evaluate(() =>
+    (events as SavedEvent[]).filter(({ event }) => event === 'modified').map(({ data }) => data.modified),
+  );
+
+/** Puts the cursor where typing goes on. */
+const start: Record<string, (page: Page, frame: Frame) => Promise<unknown>> = {
+  docx: (page) => page.keyboard.press('Control+End'),
+  xlsx: (page) => page.keyboard.press('Control+Home'),
+  async pptx(page, frame) {
+    const box = (await frame.locator('#id_viewer_overlay').boundingBox())!;
+    await page.mouse.click(box.x + box.width * 0.2, box.y + box.width * 0.17);
+    await page.keyboard.press('Control+End');
+  },
+};
+
+test.each([
+  ['docx', letter],
+  ['xlsx', spreadsheet],
+  ['pptx', presentation],
+])('%s: what is typed is in the file at once, and what was saved outlives what was not', async (kind, parts) => {
+  const { page, frame, errors } = await open(`Work.${kind}`, parts);
+  await start[kind]!(page, frame);
+  await page.keyboard.type('kept');
+  expect(await convert(page, `now.${kind}`)).toContain('kept');
+  await page.keyboard.type('more');
+  await page.keyboard.press('Control+S');
+  await frame.getByText('Saving…').waitFor();
+  await expect
+    .poll(() => saved(page))
+    .toMatchObject([{ name: `Work.${kind}`, words: expect.stringContaining('keptmore') }]);
+  await confirm(page, (await saved(page))[0]!.id);
+  await frame.getByText('Saved', { exact: true }).waitFor();
+  await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(false);
+  // A cell has what was typed once the typing has ended.
+  const end = async (): Promise<unknown> => kind === 'xlsx' && page.keyboard.press('Tab');
+  await page.keyboard.type('x');
+  await end();
+  await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(true);
+  await page.keyboard.press('Control+Z');
+  await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(false);
+  await page.keyboard.type('dropped');
+  await end();
+  await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(true);
+
+  const closing = page.evaluate(() => call('requestClose'));
+  await frame.getByText("Don't save").click();
+  expect((await closing).result).toEqual({ closed: true });
+  expect(await saved(page)).toHaveLength(1);
+  expect(errors).toEqual([]);
+});
+
+test('a person stays, a host refuses or keeps silent, and nothing is lost', async () => {
+  const { page, frame } = await open('Work.docx', letter);
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(' one');
+  const closing = page.evaluate(() => call('requestClose'));
+  await frame.getByText('Stay').click();
+  expect((await closing).result).toEqual({ closed: false });
+  await page.keyboard.type(' two');
+  await page.keyboard.press('Control+S');
+  await expect.poll(() => saved(page)).toHaveLength(1);
+  await page.keyboard.type(' three');
+  await confirm(page, (await saved(page))[0]!.id, 'The storage is full.');
+  await frame.getByText('The storage is full.').waitFor();
+  const download = page.waitForEvent('download');
+  await frame.getByText('Download a copy').click();
+  expect((await download).suggestedFilename()).toBe('Work.docx');
+
+  // The page vanishes: the host is given what nobody has, without a question.
+  await page.keyboard.type(' four');
+  await page
+    .frames()
+    .find((one) => one.url().includes('viewer/'))!
+    .evaluate(() => {
+      Object.defineProperty(document, 'hidden', { value: true, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    });
+  await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('Letter one two three four');
+  await page.keyboard.type(' five');
+  await page.evaluate(() => call('close'));
+  await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('Letter one two three four five');
+});
+
+test('a host that keeps silent is told of once, and its late answer counts; what is being composed does, too', async () => {
+  const { page, frame } = await open('Work.docx', letter);
+  await page.keyboard.press('Control+End');
+  const session = await page.context().newCDPSession(page);
+  await session.send('Input.imeSetComposition', { text: ' こん', selectionStart: 3, selectionEnd: 3 });
+  expect(await convert(page, 'now.docx')).toContain('Letter こん');
+  await session.send('Input.insertText', { text: ' こんにちは' });
+  await page.keyboard.press('Control+S');
+  await frame.getByText('There was no answer that the file was kept.').waitFor({ timeout: 20_000 });
+  await frame.locator('.kwe-window').getByText('Close', { exact: true }).click();
+  expect((await modified(page)).at(-1)).toBe(true);
+  const [file] = await saved(page);
+  expect(file!.words).toContain('Letter こんにちは');
+  await confirm(page, file!.id);
+  await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(false);
+});
+
+test('who edits a document that tracks changes sees it, chooses for himself alone, and is named', async () => {
+  const settings = '<w:settings><w:trackRevisions/></w:settings>';
+  const tracked: Record<string, MadePart> = {
+    'word/document.xml': { ...letter['word/document.xml']!, links: { s: ['settings', 'word/settings.xml'] } },
+    'word/settings.xml': { text: settings },
+  };
+  const { page, frame } = await open('Work.docx', tracked);
+  const mode = frame.locator('button.btn-header-mode');
+  await mode.filter({ hasText: 'Reviewing' }).waitFor();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(' mine');
+  await mode.click();
+  await frame.locator('.header-mode-menu .menu-item', { hasText: 'Editing' }).click();
+  await page.keyboard.type(' plain');
+  const bytes = await page.evaluate(async () => {
+    const { result } = await call('convert', { to: 'now.docx' });
+    return [...(result!['bytes'] as Uint8Array)];
+  });
+  const archive = ZipArchive.open(Uint8Array.from(bytes))!;
+  const partOf = (name: string): string => new TextDecoder().decode(archive.getFile(name)!);
+  expect(partOf('word/settings.xml')).toContain('<w:trackRevisions');
+  expect(partOf('word/document.xml')).toMatch(/<w:ins [^>]*w:author="Ann".* mine<.*<\/w:ins>.* plain</);
+});
+
+test.each([
+  ['Work.docx', letter],
+  ['Work.xlsx', spreadsheet],
+])('%s: without a host the file is downloaded, and closing leads back to the start', async (name, parts) => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  const buffer = Buffer.from(makePackage(parts));
+  await page.locator('input[type=file]').setInputFiles({ name, mimeType: 'application/octet-stream', buffer });
+  const frame = await editorOf(page);
+  await page.keyboard.type('home');
+  const download = page.waitForEvent('download');
+  await page.keyboard.press('Control+S');
+  expect((await download).suggestedFilename()).toBe(name);
+  await frame.getByText('Saved', { exact: true }).waitFor();
+  await frame.locator('#file').click();
+  await frame.locator('#file-menu-panel').getByText('Close', { exact: true }).click();
+  await page.getByText('Choose or drop').waitFor();
+  expect(page.frames()).toHaveLength(1);
+  expect(errors).toEqual([]);
+});
+
+test('an editor that cannot come is told of at once', async () => {
+  const { page } = await browser.open('viewer/index.html');
+  await page.route('**/*editor/main/index.html*', (route) => route.abort('internetdisconnected'));
+  const buffer = Buffer.from(makePackage(letter));
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'Work.docx', mimeType: 'application/octet-stream', buffer });
+  await page.getByText('The editor could not be loaded.').waitFor({ timeout: 15_000 });
+});

@@ -1,0 +1,95 @@
+import { ExitCode } from '#converter/module.ts';
+import { type DocumentType, FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { bytesOf, ownBytes } from './bytes.ts';
+import { converterTurn, kvt } from './converter.ts';
+import { editorApi } from './editor-frame.ts';
+import { extensionOf } from './file-kind.ts';
+import { repairPackage } from './kvt/prepare-package.ts';
+import { restoreCharacters } from './kvt/restore-characters.ts';
+import { log, open, state } from './state.ts';
+
+/** The extensions of the files that documents are saved as. */
+export const savedExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
+
+interface ConvertInput {
+  name: string;
+  data: Uint8Array;
+  files?: ReadonlyMap<string, Uint8Array>;
+  hasAliases: boolean;
+  /** Tells the editor whether somebody has the file now. */
+  settle?: (isKept: boolean) => void;
+}
+
+/** Whether the open document differs from the file that somebody has. */
+export const isModified = (): boolean => editorApi()?.isDocumentModified?.() ?? state.modified;
+
+/** The open document as it is now. One that nobody has changed is its own file. */
+function openDocument(to: string): ConvertInput {
+  const { doc } = open;
+  if (!doc) throw new Error('no document is open');
+  const { ext, bytes, hasAliases, media } = doc;
+  const api = editorApi();
+  const place = api?.kwe_startHandingOver?.();
+  const settle = (isDelivered: boolean): void => {
+    // Another format may hold less than the document.
+    const isKept = isDelivered && extensionOf(to) === savedExtension[doc.docType];
+    // The document may be closed by now, and its editor gone.
+    if (place && open.doc === doc) api?.kwe_endHandingOver?.(place, isKept);
+    if (isKept) doc.isOutdated ||= isChanged;
+  };
+  // What was handed over before may hold changes, too.
+  const isChanged = Boolean(doc.isOutdated) || isModified();
+  if (!isChanged) return { name: `input.${ext}`, data: bytes, hasAliases, settle };
+  const binary = api?.kwe_getEditorBinary?.();
+  if (!binary) throw new Error('the changed document cannot be read from the editor');
+  const files = new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
+  const binaryName = { word: 'docy', cell: 'xlsy', slide: 'ppty' }[doc.docType];
+  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, hasAliases, settle };
+}
+
+/** What a plain conversion starts from: the given file, else the open document. */
+function conversionInput({ name, data }: Record<string, unknown>, to: string): ConvertInput {
+  if (data === undefined) return openDocument(to);
+  const bytes = bytesOf(data);
+  if (!bytes) throw new Error('bad input data');
+  const { bytes: repaired, hasAliases } = repairPackage(bytes);
+  return { name: `input.${extensionOf(typeof name === 'string' ? name : '')}`, data: repaired, hasAliases };
+}
+
+export interface Conversion {
+  bytes: Uint8Array<ArrayBuffer>;
+  convertMs: number;
+  totalMs: number;
+}
+
+/**
+ * Converts without layout: the given file, or the open document. Whoever asked has the file once `deliver` has ended
+ * well.
+ */
+export async function convert<T>(
+  params: Record<string, unknown>,
+  deliver: (result: Conversion) => T | Promise<T>,
+): Promise<T> {
+  const started = performance.now();
+  const { to } = params;
+  if (typeof to !== 'string' || !/^[A-Za-z0-9_.-]+$/.test(to) || /^\.+$/.test(to) || to === 'params.xml') {
+    throw new Error('bad output name');
+  }
+  const format = formatOfExtension(extensionOf(to));
+  if (format === FORMAT.pdf) throw new Error('PDF needs the layout engine: open the document and call exportPdf');
+  const { hasAliases, settle, ...input } = conversionInput(params, to);
+  try {
+    if (to === input.name) throw new Error('bad output name');
+    const { exitCode, output, convertMs } = await converterTurn(() => kvt.convert({ ...input, to }));
+    if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
+    const bytes = hasAliases ? ownBytes(restoreCharacters(output, format)) : output;
+    const totalMs = Math.round(performance.now() - started);
+    log(`convert -> ${to}: ${bytes.length} B, ${totalMs} ms (kvt ${convertMs} ms)`);
+    const answer = await deliver({ bytes, convertMs, totalMs });
+    settle?.(true);
+    return answer;
+  } catch (error) {
+    settle?.(false);
+    throw error;
+  }
+}

@@ -1,0 +1,100 @@
+import { convert, isModified, savedExtension } from './conversion.ts';
+import { giveToPerson } from './delivery.ts';
+import { errorText } from './errors.ts';
+import { extensionOf, withoutExtension } from './file-kind.ts';
+import { emit, hasHost } from './host.ts';
+import { log, type OpenDocument, open, state } from './state.ts';
+
+/** How long a host may take to say that it has kept a file. */
+const answerMs = 10_000;
+
+/** What somebody has now: its name, and whether the format is another than that of the file that was opened. */
+export interface SavedFile {
+  name: string;
+  isOtherFormat: boolean;
+}
+
+function savedFile({ name, ext, docType }: OpenDocument): SavedFile {
+  const extension = savedExtension[docType];
+  const isNamed = extensionOf(name) === extension;
+  return { name: isNamed ? name : `${withoutExtension(name)}.${extension}`, isOtherFormat: ext !== extension };
+}
+
+/** The files that the host has not answered for, by their ids. */
+const unanswered = new Map<string, (error: string | null) => void>();
+let sent = 0;
+
+/** Gives the host a file; resolves once it has kept it. */
+function giveToHost(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
+  const id = `save-${++sent}`;
+  return new Promise((resolve, reject) => {
+    unanswered.set(id, (error) => (error === null ? resolve() : reject(new Error(error))));
+    emit('saved', { id, name, bytes }, [bytes.buffer]);
+  });
+}
+
+/** The host's answer to `saved`. */
+export function confirmSave({ id, error }: Record<string, unknown>): void {
+  const answer = unanswered.get(String(id));
+  if (!answer) throw new Error('no file waits for this answer');
+  unanswered.delete(String(id));
+  answer(error === undefined || error === null ? null : errorText(error));
+}
+
+/** Makes the open document's file and gives it to the host, else to the person. A copy always goes to the person. */
+async function handOver(isCopy: boolean): Promise<SavedFile> {
+  const { doc } = open;
+  if (!doc || state.phase !== 'ready') throw new Error('no document is open');
+  const file = savedFile(doc);
+  const toHost = hasHost() && !isCopy;
+  return new Promise((resolve, reject) => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isMade = false;
+    convert({ to: `output.${savedExtension[doc.docType]}` }, ({ bytes }) => {
+      isMade = true;
+      if (!toHost) return giveToPerson(bytes, file.name);
+      // An answer that comes later still counts for the document.
+      timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
+      return giveToHost(file.name, bytes);
+    })
+      .then(
+        () => resolve(file),
+        (error: unknown) => {
+          if (!isMade) log(`no file of the document: ${errorText(error)}`);
+          reject(isMade ? error : new Error('No file could be made of the document.'));
+        },
+      )
+      .finally(() => clearTimeout(timer));
+  });
+}
+
+let running: Promise<SavedFile> | null = null;
+
+/** Saves the open document. Who asks again while that goes on, and has changed nothing since, gets the same answer. */
+export async function saveDocument(isCopy = false): Promise<SavedFile> {
+  if (isCopy) return handOver(true);
+  if (running) {
+    const file = await running;
+    if (!isModified()) return file;
+  }
+  const saving = handOver(false);
+  running = saving;
+  try {
+    return await saving;
+  } finally {
+    if (running === saving) running = null;
+  }
+}
+
+/** Gives the host what it does not have yet, before the document can vanish. Nobody is there to be told of a failure. */
+export function keepWork(): void {
+  if (!hasHost() || !open.doc || state.phase !== 'ready' || !isModified()) return;
+  handOver(false).catch((error: unknown) => log(`not saved: ${errorText(error)}`));
+}
+
+/** A phone drops pages that are not seen, and asks nobody. */
+export function saveWhenHidden(): void {
+  document.addEventListener('visibilitychange', () => document.hidden && keepWork());
+  // Some browsers leave a page without hiding it first.
+  window.addEventListener('pagehide', () => document.hidden || keepWork());
+}
