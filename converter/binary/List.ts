@@ -1,10 +1,11 @@
-import { closeItem, type Framing } from '#pravik/common/base/memory/itemFraming.ts';
+import { closeItem, type Framing, items } from '#pravik/common/base/memory/itemFraming.ts';
 import type { Scalar } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
+import { encodeWhole, keepChild, readKept, returnRest } from './rest.ts';
 import type { Body, Decoder, Encoder } from './state.ts';
 
 // Every kind of list in the binary is declared once, as the fields that its element has in a file: the same declaration
-// turns elements into items and items into elements.
+// turns elements into items and items into elements. What no field takes is kept as text.
 
 /** What one or more items of a list are in a file. */
 export interface Field {
@@ -25,7 +26,7 @@ export class List implements Body {
   private readonly last: Field[] = [];
   private readonly byElement = new Map<string, Field>();
   private readonly byItem: (Field | undefined)[] = [];
-  private readonly order = new Map<string, number>();
+  private readonly places = new Map<string, number>();
   /** Whether children keep the order in which they stand; else files want that of the declaration. */
   private readonly isSequence: boolean;
 
@@ -36,7 +37,7 @@ export class List implements Body {
       if (!field.elements) (field.isLast ? this.last : this.own).push(field);
       for (const name of field.elements ?? []) {
         this.byElement.set(name, field);
-        if (!this.order.has(name)) this.order.set(name, place);
+        if (!this.places.has(name)) this.places.set(name, place);
       }
       for (const item of field.items) this.byItem[item] = field;
     }
@@ -54,7 +55,10 @@ export class List implements Body {
   }
 
   encodeChild(out: Encoder, child: XmlElement): void {
-    this.byElement.get(child.name)?.encode(out, this.framing, child);
+    const field = this.byElement.get(child.name);
+    if (!field) return;
+    child.isTaken = true;
+    field.encode(out, this.framing, child);
   }
 
   decodeItem(input: Decoder, item: number, length: number, into: XmlElement): void {
@@ -62,24 +66,68 @@ export class List implements Body {
   }
 
   decode(input: Decoder, length: number, into: XmlElement): void {
-    this.framing.read(input.stream, length, (item, size) => this.decodeItem(input, item, size, into));
-    if (!this.isSequence && into.children.length > 1) this.sort(into.children);
+    let rest: XmlElement | undefined;
+    this.framing.read(
+      input.stream,
+      length,
+      (item, size) => this.decodeItem(input, item, size, into),
+      (_item, size) => {
+        rest = readKept(input, size, into) ?? rest;
+      },
+    );
+    if (!this.isSequence && into.children.length > 1) this.order(into.children, Number.MAX_SAFE_INTEGER);
+    if (rest) this.giveBack(input, into, rest);
   }
 
-  /** Puts children into the order that files want. */
+  /** Gives an element that this list has read what was kept of it. */
+  giveBack(input: Decoder, into: XmlElement, rest: XmlElement): void {
+    returnRest(input, into, rest, (name) => this.places.get(name));
+  }
+
+  /** Puts children into the order that files want. Those that nobody here knows stay behind what they follow. */
   sort(children: XmlElement[]): void {
-    const { order } = this;
-    const place = (element: XmlElement): number => order.get(element.name) ?? Number.MAX_SAFE_INTEGER;
-    children.sort((first, second) => place(first) - place(second));
+    this.order(children, -1);
+  }
+
+  /** Sorts by the declaration; children without a place in it go with the one before, the first of them to the place given. */
+  private order(children: XmlElement[], first: number): void {
+    const places: number[] = [];
+    let last = first;
+    let isSorted = true;
+    for (let i = 0; i < children.length; i++) {
+      const place = this.places.get(children[i]!.name) ?? last;
+      if (i > 0 && place < last) isSorted = false;
+      places.push((last = place));
+    }
+    if (isSorted) return;
+    const unsorted = [...children];
+    const order = places.map((_place, i) => i).sort((first, second) => places[first]! - places[second]!);
+    for (const [i, from] of order.entries()) children[i] = unsorted[from]!;
   }
 }
 
-function writeScalar(out: Encoder, framing: Framing, item: number, scalar: Scalar, raw: string | undefined): void {
+/** The content of a text, in its order. What no field takes stands at its place as an item of its own. */
+export class Flow extends List {
+  readonly isFlow = true;
+
+  constructor(fields: readonly Field[]) {
+    super(items, fields, true);
+  }
+
+  override encodeChild(out: Encoder, child: XmlElement): void {
+    super.encodeChild(out, child);
+    if (!child.isTaken) keepChild(out, this.framing, child);
+  }
+}
+
+/** Answers whether the item has a value for the word. */
+function writeScalar(out: Encoder, framing: Framing, item: number, scalar: Scalar, raw: string | undefined): boolean {
   const value = raw === undefined ? scalar.absent : scalar.encode(raw);
-  if (value === undefined) return;
+  if (value === undefined) return false;
   const { memory } = out;
   if (scalar.width === 'text') framing.text(memory, item, value as string);
   else framing[scalar.width](memory, item, value as number);
+  return true;
 }
 
 export function readScalar({ stream }: Decoder, scalar: Scalar, length: number): string | undefined {
@@ -103,7 +151,9 @@ export function attribute(names: string | readonly string[], item: number, scala
     encode(out, framing, from) {
       for (const name of all) {
         const raw = from.get(name);
-        if (raw !== undefined) return writeScalar(out, framing, item, scalar, raw);
+        if (raw === undefined) continue;
+        if (!writeScalar(out, framing, item, scalar, raw)) from.leave(name);
+        return;
       }
     },
     decode(input, _item, length, into) {
@@ -118,7 +168,9 @@ export function value(name: string, item: number, scalar: Scalar, key = 'w:val')
   return {
     items: [item],
     elements: [name],
-    encode: (out, framing, from) => writeScalar(out, framing, item, scalar, from.get(key)),
+    encode(out, framing, from) {
+      from.isTaken = from.isValue = writeScalar(out, framing, item, scalar, from.get(key));
+    },
     decode(input, _item, length, into) {
       const text = readScalar(input, scalar, length);
       if (text === undefined) return;
@@ -136,6 +188,7 @@ export function inline(name: string, fields: readonly Field[]): Field {
     items: [...byItem.keys()],
     elements: [name],
     encode(out, framing, from) {
+      from.isValue = true;
       for (const field of fields) field.encode(out, framing, from);
     },
     decode: (input, item, length, into) => byItem.get(item)!.decode(input, item, length, into.obtain(name)),
@@ -151,7 +204,7 @@ export function group(names: string | readonly string[], item: number, list: Bod
     elements: all,
     encode(out, framing, from) {
       const mark = framing.open(out.memory, item);
-      resolve().encode(out, from);
+      encodeWhole(out, resolve(), from);
       closeItem(out.memory, mark);
     },
     decode: (input, _item, length, into) => resolve().decode(input, length, into.add(new XmlElement(all[0]!))),
@@ -182,7 +235,10 @@ export function mark(name: string, item: number): Field {
   return {
     items: [item],
     elements: [name],
-    encode: (out, framing, _from) => closeItem(out.memory, framing.open(out.memory, item)),
+    encode(out, framing, from) {
+      from.isValue = true;
+      closeItem(out.memory, framing.open(out.memory, item));
+    },
     decode: (_input, _item, _length, into) => void into.add(new XmlElement(name)),
   };
 }

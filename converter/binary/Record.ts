@@ -5,6 +5,7 @@ import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/
 import type { Scalar } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { type Field, List } from './List.ts';
+import { encodeWhole } from './rest.ts';
 import type { Body, Decoder, Encoder } from './state.ts';
 
 // The records of drawings: a block of attributes, then child records, which are framed like items. An attribute has no
@@ -43,6 +44,7 @@ export function readAttributeBlock(stream: FT_Stream2, end: number, handle: (ind
 }
 
 export class Record implements Body {
+  readonly framing = items;
   private readonly attributes: readonly RecordAttribute[] | null;
   readonly children: List;
 
@@ -61,7 +63,10 @@ export class Record implements Body {
         if (raw === undefined) continue;
         for (const word of isList ? raw.trim().split(/\s+/) : [raw]) {
           const value = scalar.encode(word);
-          if (value === undefined) continue;
+          if (value === undefined) {
+            from.leave(name);
+            continue;
+          }
           memory.WriteByte(index);
           writeValue(memory, scalar, value);
         }
@@ -102,7 +107,7 @@ export class Record implements Body {
 export const within = (type: number, body: Body): Body => ({
   encode(out, from) {
     const mark = items.open(out.memory, type);
-    body.encode(out, from);
+    encodeWhole(out, body, from);
     closeItem(out.memory, mark);
   },
   decode: (input, length, into) => items.read(input.stream, length, (_type, size) => body.decode(input, size, into)),
@@ -114,8 +119,9 @@ export const array = (type: number, list: List): Field => ({
   encode(out, framing, from) {
     const { elements } = list;
     const mark = framing.open(out.memory, type);
-    out.memory.WriteULong(from.children.filter((child) => elements.includes(child.name)).length);
-    list.encode(out, from);
+    const members = from.children.filter((child) => elements.includes(child.name));
+    out.memory.WriteULong(members.length);
+    for (const member of members) list.encodeChild(out, member);
     closeItem(out.memory, mark);
   },
   decode(input, _item, length, into) {

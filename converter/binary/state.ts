@@ -1,5 +1,6 @@
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import type { Framing } from '#pravik/common/base/memory/itemFraming.ts';
 import type { PartType } from '#pravik/common/xml/package/partTypes.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 
@@ -10,6 +11,12 @@ export interface SourcePart {
   readonly links: SourceLinks;
   readBytes(): Uint8Array | undefined;
   readRoot(): XmlElement | undefined;
+}
+
+/** A relationship to a part that is kept: the name of that, or the kind of an address elsewhere and the address. */
+export interface KeptLink {
+  readonly name: string;
+  readonly relation: string;
 }
 
 /** What the relationships of the part that is being read lead to. */
@@ -23,6 +30,8 @@ export interface SourceLinks {
   picture(id: string): string | undefined;
   /** Keeps a part, with all that it needs, as it is, and gives its name; of an address elsewhere, its kind and itself. */
   keep(id: string): string | undefined;
+  /** Keeps what nobody has followed yet, but for the kinds that other records tell. */
+  keepUnread(told?: ReadonlySet<string>): KeptLink[];
 }
 
 /** Makes relationships of the part that is being written, and gives their ids. */
@@ -40,6 +49,10 @@ export interface TargetLinks {
 
 /** Something with an element on one side and the value of an item on the other. */
 export interface Body {
+  /** The form of its items. One that tells it gets an item with what it did not take. */
+  readonly framing?: Framing;
+  /** Whether all items are content, which readers show: what the element says besides would stand among it. */
+  readonly isFlow?: boolean;
   encode(out: Encoder, from: XmlElement): void;
   decode(input: Decoder, length: number, into: XmlElement): void;
 }
@@ -58,6 +71,8 @@ export interface Encoder {
 export interface Decoder {
   readonly stream: FT_Stream2;
   part: TargetLinks;
+  /** Takes the prefixes of kept elements, where a part is begun before its content is known. */
+  readonly prefixes?: Set<string>;
   readonly textBox?: Body;
   readonly equation?: Body;
 }

@@ -27,9 +27,6 @@ const headerKinds: Readonly<Record<string, number>> = {
   first: H.HdrFtr_First,
 };
 
-/** Parts that nothing here reads and programs want to find again. */
-const keptKinds = ['customXml', 'fontTable', 'webSettings'];
-
 /** Reads a document with its parts into a main table. A glossary is a document within the document. */
 export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly textBox = blocks;
@@ -60,10 +57,9 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.writeTable(Table.Endnotes, endnotesTable, this.readRelated('endnotes'));
     this.writeTable(Table.Comments, commentsTable, this.readComments());
     this.writeTheme();
-    if (!isGlossary) {
-      this.writeGlossary();
-      this.writeKeptParts(Table.PackageParts, (kind) => keptKinds.includes(kind));
-    }
+    if (!isGlossary) this.writeGlossary();
+    if (!isGlossary) this.writeInformation(Table);
+    this.writeKeptParts(Table.PackageParts, !isGlossary);
     closeItem(this.memory, start);
   }
 
@@ -100,7 +96,6 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     for (let block = reader.openChild(2); block; block = reader.openChild(2)) {
       reader.readContent(block);
       if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
-      else if (block.name === 'w:altChunk') this.log('a text in another format is left out');
       else blocks.encodeChild(this, block);
     }
   }
@@ -132,6 +127,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
       const text = part && this.file.read(part);
       return text === undefined ? undefined : readXml(text);
     };
+    if (!this.file.related(this.main, 'comments')) return undefined;
     const further = { extended: tree('commentsExtended'), ids: tree('commentsIds'), people: tree('people') };
     const comments = this.readRelated('comments');
     return comments && collectComments(comments, further);

@@ -8,10 +8,12 @@ import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
+import { readKept } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { addInformation } from '../properties/information.ts';
 import { rootAttributes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement } from '../xml/XmlElement.ts';
 import { spreadComments } from './comments.ts';
@@ -23,7 +25,7 @@ import { sectionProperties } from './tables/section.ts';
 import { settingsTable } from './tables/settings.ts';
 import { styleTable } from './tables/styles.ts';
 
-/** The namespaces of the main part, which is written before its end is known. */
+/** The namespaces of what the main part usually holds. It is written before its end is known. */
 const documentPrefixes = [
   'w',
   'r',
@@ -62,10 +64,14 @@ const headerTypes: Readonly<Record<number, string>> = {
   [H.HdrFtr_First]: 'first',
 };
 
+/** The roots of these parts are called as the parts are. */
+const rootOf = ({ filename }: PartType): string => `w:${filename.replace(/.*\/|\.xml$/g, '')}`;
+
 /** Writes the parts of a file from a main table. */
 export class DocumentWriter implements DocumentDecoder {
   readonly stream: FT_Stream2;
   readonly textBox = blocks;
+  readonly prefixes = new Set(documentPrefixes);
   part: PartLinks;
   evenAndOddHeaders = false;
   isInDeletion = false;
@@ -73,6 +79,7 @@ export class DocumentWriter implements DocumentDecoder {
   private readonly folder: string;
   private readonly mainPart: string;
   private readonly tables = new Map<number, Span>();
+  private readonly names = new Map<string, string>();
   private readonly headers: HeaderEntry[] = [];
   private readonly footers: HeaderEntry[] = [];
 
@@ -88,6 +95,14 @@ export class DocumentWriter implements DocumentDecoder {
     return type.filename.replace(/^\/word/, this.folder);
   }
 
+  /** The name of a part that there is once; what was kept may have the usual one. */
+  private nameOf(type: PartType): string {
+    const usual = this.move(type);
+    const name = this.names.get(usual) ?? this.file.reserve(usual);
+    this.names.set(usual, name);
+    return name;
+  }
+
   /** Reads the main table at the stream's place. */
   write(type: PartType = Types.mainDocument): void {
     const { stream } = this;
@@ -95,18 +110,19 @@ export class DocumentWriter implements DocumentDecoder {
     this.readKeptParts();
     this.readHeaders();
     this.writeDocument(type);
-    const settings = this.readTable(Table.Settings, settingsTable, 'w:settings') ?? new XmlElement('w:settings');
+    const settings = this.readTable(Table.Settings, settingsTable, Types.settings) ?? new XmlElement('w:settings');
     if (this.evenAndOddHeaders && !settings.child('w:evenAndOddHeaders')) {
       settings.add(new XmlElement('w:evenAndOddHeaders'));
       settingsTable.sort(settings.children);
     }
     this.addPart(Types.settings, settings);
-    this.addPart(Types.styles, this.readTable(Table.Style, styleTable, 'w:styles'));
-    this.addPart(Types.numbering, this.readTable(Table.Numbering, numberingTable, 'w:numbering'));
-    this.addPart(Types.footnotes, this.readTable(Table.Footnotes, footnotesTable, 'w:footnotes'));
-    this.addPart(Types.endnotes, this.readTable(Table.Endnotes, endnotesTable, 'w:endnotes'));
+    this.addPart(Types.styles, this.readTable(Table.Style, styleTable, Types.styles));
+    this.addPart(Types.numbering, this.readTable(Table.Numbering, numberingTable, Types.numbering));
+    this.addPart(Types.footnotes, this.readTable(Table.Footnotes, footnotesTable, Types.footnotes));
+    this.addPart(Types.endnotes, this.readTable(Table.Endnotes, endnotesTable, Types.endnotes));
     this.writeComments();
     this.writeTheme();
+    if (type === Types.mainDocument) addInformation(this.file, this, Table, (table) => this.tables.get(table));
     const glossary = this.tables.get(Table.Glossary);
     if (glossary) {
       // The glossary's own main table begins with the length that the item has.
@@ -117,11 +133,11 @@ export class DocumentWriter implements DocumentDecoder {
   }
 
   /** Reads a table into an element; its relationships are those of the part that it becomes. */
-  private readTable(type: number, body: Body, name: string): XmlElement | undefined {
+  private readTable(type: number, body: Body, part: PartType): XmlElement | undefined {
     const table = this.tables.get(type);
     if (!table || table.length === 0) return undefined;
-    this.part = this.file.linksOf(`${this.folder}/${name.slice(2)}.xml`);
-    const root = new XmlElement(name);
+    this.part = this.file.linksOf(this.nameOf(part));
+    const root = new XmlElement(rootOf(part));
     this.stream.Seek2(table.start);
     body.decode(this, table.length, root);
     return root.children.length > 0 ? root : undefined;
@@ -129,7 +145,7 @@ export class DocumentWriter implements DocumentDecoder {
 
   private addPart(type: PartType, root: XmlElement | undefined): void {
     if (!root) return;
-    const name = this.move(type);
+    const name = this.nameOf(type);
     this.file.addXml(name, type.contentType, root);
     this.file.linksOf(this.mainPart).relate(type.relationType, name);
   }
@@ -206,8 +222,14 @@ export class DocumentWriter implements DocumentDecoder {
     const name = isGlossary ? 'w:glossaryDocument' : 'w:document';
     if (table) {
       stream.Seek2(table.start);
-      items.read(stream, table.length, (item, length) => {
+      const writeBlocks = (read: (holder: XmlElement) => void): void => {
         const holder = new XmlElement('w:body');
+        read(holder);
+        for (const block of holder.children) writeElement(out, block);
+      };
+      const takeKept = (_item: number, length: number): void =>
+        writeBlocks((holder) => void readKept(this, length, holder));
+      const take = (item: number, length: number): void => {
         if (item === c_oSerParType.sectPr) {
           section = new XmlElement('w:sectPr');
           sectionProperties.decode(this, length, section);
@@ -220,15 +242,13 @@ export class DocumentWriter implements DocumentDecoder {
         } else if (item === c_oSerParType.DocParts) {
           parts = new XmlElement('w:docParts');
           buildingBlocks.decode(this, length, parts);
-        } else {
-          blocks.decodeItem(this, item, length, holder);
-          for (const block of holder.children) writeElement(out, block);
-        }
-      });
+        } else writeBlocks((holder) => blocks.decodeItem(this, item, length, holder));
+      };
+      items.read(stream, table.length, take, takeKept);
     }
     const part = new CMemory(true);
     part.Init(out.pos + 8192);
-    const attributes = Object.entries(rootAttributes(documentPrefixes)).map(([key, value]) => ` ${key}="${value}"`);
+    const attributes = Object.entries(rootAttributes(this.prefixes)).map(([key, value]) => ` ${key}="${value}"`);
     part.WriteXmlString(
       `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<${name}${attributes.join('')}>${behind}`,
     );
@@ -246,8 +266,8 @@ export class DocumentWriter implements DocumentDecoder {
 
   private writeComments(): void {
     // Those of the document as a whole stand with the others in a file.
-    const collected = this.readTable(Table.Comments, commentsTable, 'w:comments') ?? new XmlElement('w:comments');
-    const ofDocument = this.readTable(Table.DocumentComments, commentsTable, 'w:comments');
+    const collected = this.readTable(Table.Comments, commentsTable, Types.comments) ?? new XmlElement('w:comments');
+    const ofDocument = this.readTable(Table.DocumentComments, commentsTable, Types.comments);
     collected.children.push(...(ofDocument?.children ?? []));
     if (collected.children.length === 0) return;
     const { comments, extended, ids, people } = spreadComments(collected);

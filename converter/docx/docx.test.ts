@@ -266,6 +266,11 @@ describe('a text document as the editor’s binary', () => {
     ]);
   });
 
+  it('names an author for every tracked change, as files must', () => {
+    const body = paragraph(`<w:ins w:id="1" w:date="2024-01-01T00:00:00Z">${run('new')}</w:ins>`);
+    expect(thereAndBack({ body })).toMatch(/<w:ins [^>]*w:author=""/);
+  });
+
   it('hands pictures over by name and takes them back', () => {
     const files = { 'word/media/a.png': Uint8Array.of(1, 2, 3) };
     const links = { p: ['image', 'media/a.png'], l: ['hyperlink', 'https://example.org/?a=1&amp;b=2', true] } as const;

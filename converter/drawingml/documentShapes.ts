@@ -10,6 +10,7 @@ import {
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf, placesOf, wrapped } from '../binary/List.ts';
 import { array, Record } from '../binary/Record.ts';
+import { encodeWhole } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { bodyProperties } from './bodyProperties.ts';
@@ -64,7 +65,7 @@ const shapeField: Field = {
   encode(out, framing, from) {
     const joins = isConnector(from);
     const mark = framing.open(out.memory, joins ? GraphicObjectType.Connector : GraphicObjectType.Shape);
-    (joins ? connector : shape).encode(out, from);
+    encodeWhole(out, joins ? connector : shape, from);
     closeItem(out.memory, mark);
   },
   decode(input, type, length, into) {
@@ -116,7 +117,7 @@ const frameField: Field = {
     const data = from.find('a:graphic', 'a:graphicData');
     if (!data?.children.some(({ name }) => framedKinds.some(({ elements }) => elements?.includes(name)))) return;
     const mark = framing.open(out.memory, GraphicObjectType.GraphicFrame);
-    frameBody.encode(out, from);
+    encodeWhole(out, frameBody, from);
     closeItem(out.memory, mark);
   },
   decode(input, _type, length, into) {
@@ -127,6 +128,7 @@ const frameField: Field = {
 };
 
 const groupBody: Body = {
+  framing: items,
   encode: (out, from) => groupRecord.encode(out, from),
   decode: (input, length, into) => groupRecord.decode(input, length, into),
 };

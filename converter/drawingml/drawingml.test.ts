@@ -18,7 +18,10 @@ function thereAndBack(body: Body, text: string): string {
   const memory = new CMemory();
   const same = (id: string): string => id;
   const nothing = (): undefined => undefined;
-  body.encode({ memory, part: { open: nothing, idsOf: () => [], target: same, picture: same, keep: same } }, element);
+  body.encode(
+    { memory, part: { open: nothing, idsOf: () => [], target: same, picture: same, keep: same, keepUnread: () => [] } },
+    element,
+  );
   const result = new XmlElement(element.name);
   const stream = new FT_Stream2(memory.GetData());
   body.decode(

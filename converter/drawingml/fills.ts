@@ -24,6 +24,7 @@ import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group, List, wrapped } from '../binary/List.ts';
 import { array, Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
+import { encodeWhole } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
 import { choice, long, onOff } from '../xml/scalars.ts';
 import { color, coloredElement } from './colors.ts';
@@ -162,7 +163,7 @@ const nested: Field = {
   items: [c_oKweFill.FILL_TYPE_BLIP],
   encode(out, framing, from) {
     const mark = framing.open(out.memory, c_oKweFill.FILL_TYPE_BLIP);
-    pictureFill.encode(out, from);
+    encodeWhole(out, pictureFill, from);
     closeItem(out.memory, mark);
   },
   decode: (input, _type, length, into) => pictureFill.decode(input, length, into),

@@ -2,6 +2,7 @@ import { GraphicObjectType } from '#pravik/common/base/codes/presentationBinary.
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
+import { encodeWhole } from '../binary/rest.ts';
 import type { Body, Encoder } from '../binary/state.ts';
 import { text } from '../xml/scalars.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
@@ -32,7 +33,17 @@ function playedBy(out: Encoder, about: XmlElement | undefined): Played | undefin
     .find(({ name }) => name === 'p14:media');
   const id = embedded?.get('r:embed') ?? played.get('r:link') ?? played.get('r:embed');
   const name = id && out.part.picture(id);
-  return name ? { type: kinds[played.name]!, name } : undefined;
+  if (!name || !about) return undefined;
+  // The file is written anew under both names.
+  const isTold = (child: XmlElement): boolean =>
+    child === played || (child.name === 'p:ext' && child.get('uri') === embeddedMedia);
+  about.children = about.children.filter((child) => !isTold(child));
+  const extensions = about.child('p:extLst');
+  if (extensions) {
+    extensions.children = extensions.children.filter((child) => !isTold(child));
+    extensions.isTaken = extensions.children.length === 0;
+  }
+  return { type: kinds[played.name]!, name };
 }
 
 /** Pictures of slides. What they say of themselves stands on the path of elements that is given. */
@@ -43,7 +54,7 @@ export const mediaPicture = (name: string, path: readonly string[], picture: Bod
     const played = playedBy(out, from.find(...path));
     const mark = framing.open(out.memory, played?.type ?? GraphicObjectType.Picture);
     if (played) file.encode(out, items, new XmlElement('media', { name: played.name }));
-    picture.encode(out, from);
+    encodeWhole(out, picture, from);
     closeItem(out.memory, mark);
   },
   decode(input, type, length, into) {
@@ -61,9 +72,11 @@ export const mediaPicture = (name: string, path: readonly string[], picture: Bod
     if (!media || !about) return;
     const isVideo = type === GraphicObjectType.Video;
     const { link, embedded } = input.part.media(media, isVideo);
-    about.add(new XmlElement(isVideo ? 'a:videoFile' : 'a:audioFile', { 'r:link': link }));
+    const behind = about.children.findIndex((child) => child.name === 'p:custDataLst' || child.name === 'p:extLst');
+    const played = new XmlElement(isVideo ? 'a:videoFile' : 'a:audioFile', { 'r:link': link });
+    about.children.splice(behind < 0 ? about.children.length : behind, 0, played);
     if (embedded === undefined) return;
     const extension = xml('p:ext', { uri: embeddedMedia }, xml('p14:media', { 'r:embed': embedded }));
-    about.add(xml('p:extLst', {}, extension));
+    about.obtain('p:extLst').children.unshift(extension);
   },
 });

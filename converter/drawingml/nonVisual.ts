@@ -8,6 +8,7 @@ import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
+import { encodeWhole } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
 import { choice, long, onOff, text } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
@@ -143,9 +144,10 @@ export function nonVisual(type: number, names: NonVisualNames): Field {
   return {
     items: [type],
     encode(out, framing, from) {
-      const holder = names.holder ? from.child(names.holder) : from;
       const mark = framing.open(out.memory, type);
-      if (holder) record.encode(out, holder);
+      const holder = names.holder && from.child(names.holder);
+      if (holder) encodeWhole(out, record, holder);
+      else if (!names.holder) record.encode(out, from);
       closeItem(out.memory, mark);
     },
     decode(input, _type, length, into) {

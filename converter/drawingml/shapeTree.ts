@@ -118,6 +118,7 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
     ],
   );
   const groupBody: Body = {
+    framing: items,
     encode: (out, from) => groupRecord.encode(out, from),
     decode: (input, length, into) => groupRecord.decode(input, length, into),
   };

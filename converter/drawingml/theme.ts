@@ -18,6 +18,7 @@ import {
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { group, List, placeOf } from '../binary/List.ts';
 import { array, arrayIn, Record } from '../binary/Record.ts';
+import { encodeWhole } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
 import { choice, text } from '../xml/scalars.ts';
 import { bodyProperties } from './bodyProperties.ts';
@@ -133,7 +134,7 @@ const themeBody = new Record(
 export const theme: Body = {
   encode(out, from) {
     const mark = items.open(out.memory, c_oMainTables.Themes);
-    themeBody.encode(out, from);
+    encodeWhole(out, themeBody, from);
     closeItem(out.memory, mark);
   },
   decode: (input, length, into) =>

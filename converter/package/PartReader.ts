@@ -2,13 +2,13 @@ import { PartOwner } from '#pravik/common/base/codes/documentBinary.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
-import type { Body, Encoder } from '../binary/state.ts';
+import { encodeWhole } from '../binary/rest.ts';
+import type { Body, Encoder, KeptLink } from '../binary/state.ts';
+import { type InformationTables, informationParts } from '../properties/information.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
-import { writeKeptParts } from './keptParts.ts';
+import { type OwnedLink, writeKeptParts } from './keptParts.ts';
 import { PartLinks, type SourcePackage } from './SourcePackage.ts';
-
-const keptOfPackage = ['core-properties', 'extended-properties', 'custom-properties'];
 
 /** Reads the parts of a file into the tables of a binary, each with its own relationships at hand. */
 export class PartReader implements Encoder {
@@ -16,7 +16,10 @@ export class PartReader implements Encoder {
   part: PartLinks;
   protected readonly file: SourcePackage;
   protected readonly main: OpenXmlPart;
+  private readonly roots = new Map<XmlElement, OpenXmlPart>();
   protected readonly log: (line: string) => void;
+  /** The kinds of relationships that the tables of the binary tell, wherever they start. */
+  protected readonly told: ReadonlySet<string> = new Set();
 
   constructor(file: SourcePackage, main: OpenXmlPart, memory: CMemory, log: (line: string) => void) {
     this.file = file;
@@ -34,6 +37,7 @@ export class PartReader implements Encoder {
     const root = reader.readRoot();
     if (!root || reader.isCutOff) this.log(`${part.path} ends early`);
     this.part = new PartLinks(this.file, part);
+    if (root) this.roots.set(root, part);
     return root;
   }
 
@@ -48,21 +52,35 @@ export class PartReader implements Encoder {
     closeItem(this.memory, mark);
   }
 
+  /** Writes an element as a table. With the root of a part goes what that refers to and nobody has read. */
   protected writeTable(type: number, table: Body, root: XmlElement | undefined): void {
-    if (root) this.writeItem(type, () => table.encode(this, root));
+    if (!root) return;
+    const part = this.roots.get(root);
+    // The main part has entries of its own.
+    const findUnread = (): readonly KeptLink[] =>
+      part && part !== this.main ? new PartLinks(this.file, part).keepUnread(this.told) : [];
+    this.writeItem(type, () => encodeWhole(this, table, root, findUnread));
   }
 
-  /** Keeps parts that nothing here reads and programs want to find again: those of some kinds, and the file's own. */
-  protected writeKeptParts(table: number, isKept: (kind: string) => boolean): void {
-    const keep = (from: OpenXmlPart, isWanted: (kind: string) => boolean, owner: number): void => {
-      for (const { relationshipType, targetFullName } of from.getRels().rels) {
-        const kind = relationshipType.slice(relationshipType.lastIndexOf('/') + 1);
-        const part = isWanted(kind) && this.file.parts.getPart(targetFullName);
-        if (part) this.file.keep(part, relationshipType, owner);
-      }
-    };
-    keep(this.main, isKept, PartOwner.document);
-    keep(this.file.parts.getRootPart(), (kind) => keptOfPackage.includes(kind), PartOwner.package);
-    writeKeptParts(this.memory, table, this.file.kept);
+  /** Writes what the file says about itself. */
+  protected writeInformation(tables: InformationTables): void {
+    const root = this.file.parts.getRootPart();
+    for (const { table, kinds, body } of informationParts) {
+      const kind = kinds.find((name) => this.file.related(root, name));
+      if (kind) this.writeTable(tables[table], body, this.readRelated(kind, root));
+    }
+  }
+
+  /**
+   * Writes what the main part refers to without anybody having read it. With that of a whole file go the relationships of
+   * the package, and all parts that are kept.
+   */
+  protected writeKeptParts(table: number, isWhole = true): void {
+    const { file, main, told } = this;
+    const linksOf = (part: OpenXmlPart, owner: number): OwnedLink[] =>
+      new PartLinks(file, part).keepUnread(told).map((link) => ({ ...link, owner }));
+    const owned = linksOf(main, PartOwner.document);
+    if (isWhole) owned.push(...linksOf(file.parts.getRootPart(), PartOwner.package));
+    writeKeptParts(this.memory, table, isWhole ? [...file.kept.values()] : [], owned);
   }
 }

@@ -1,4 +1,3 @@
-import { PartOwner } from '#pravik/common/base/codes/documentBinary.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import {
   OpenXmlPackage,
@@ -7,21 +6,20 @@ import {
   TargetMode,
 } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { getRelsPartUriOfPart } from '#pravik/common/xml/package/partTypes.ts';
-import type { SourceLinks, SourcePart } from '../binary/state.ts';
+import type { KeptLink, SourceLinks, SourcePart } from '../binary/state.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
+import { isRelationLeftOut } from './leftOut.ts';
 
 /** Why a file cannot be converted at all. */
 export class DamagedFileError extends Error {}
 export class EncryptedFileError extends Error {}
 
-/** A part that goes into the binary as it is, with the kind of relationship that the package or the document has to it. */
+/** A part that goes into the binary as it is, with the kind of relationship by which it was found. */
 export interface KeptPart {
   name: string;
   contentType: string;
   relation: string;
-  /** A number of `PartOwner`. */
-  owner: number;
   bytes: Uint8Array;
 }
 
@@ -52,6 +50,10 @@ export class SourcePackage {
   private readonly media: MediaStore;
   private readonly log: (line: string) => void;
   private readonly pictures = new Map<string, string>();
+  /** Parts that become records of their own, with the names by which kept elements know these. */
+  readonly records = new Map<string, string>();
+  /** The relationships that somebody followed. */
+  private readonly followed = new Set<OpenXmlRelationship>();
 
   constructor(bytes: Uint8Array, media: MediaStore, log: (line: string) => void) {
     this.media = media;
@@ -89,7 +91,21 @@ export class SourcePackage {
   /** The part at the end of a relationship of a kind; both editions of the standard end its address alike. */
   related(from: OpenXmlPart, kind: string): OpenXmlPart | undefined {
     const found = from.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith(`/${kind}`));
-    return (found && this.parts.getPart(found.targetFullName)) ?? undefined;
+    if (!found) return undefined;
+    this.followed.add(found);
+    return this.parts.getPart(found.targetFullName) ?? undefined;
+  }
+
+  follow(relation: OpenXmlRelationship): void {
+    this.followed.add(relation);
+  }
+
+  /** The relationships of a part that nobody followed, but for those that the file does without after an edit. */
+  unread(from: OpenXmlPart, told: ReadonlySet<string>): OpenXmlRelationship[] {
+    return from.getRels().rels.filter((relation) => {
+      const kind = relation.relationshipType.slice(relation.relationshipType.lastIndexOf('/') + 1);
+      return !this.followed.has(relation) && !isRelationLeftOut(kind) && !told.has(kind);
+    });
   }
 
   /** Copies a picture for the editor, and gives the name under which it lies there. */
@@ -112,12 +128,13 @@ export class SourcePackage {
   }
 
   /** Keeps a part as it is, with all that its relationships lead to. */
-  keep(part: OpenXmlPart, relation: string, owner: number = PartOwner.element): void {
-    if (this.kept.has(part.uri)) return;
-    const bytes = this.readBytes(part);
-    if (!bytes) return;
+  keep(part: OpenXmlPart, relation: string): void {
+    const known = this.kept.get(part.uri);
     const usual = relation.replace(strictRelations, transitionalRelations);
-    this.kept.set(part.uri, { name: part.uri, contentType: part.contentType ?? '', relation: usual, owner, bytes });
+    if (known) known.relation ||= usual;
+    const bytes = known ? undefined : this.readBytes(part);
+    if (!bytes) return;
+    this.kept.set(part.uri, { name: part.uri, contentType: part.contentType ?? '', relation: usual, bytes });
     const relations = this.parts.getPart(getRelsPartUriOfPart(part.uri));
     if (!relations) return;
     this.keep(relations, '');
@@ -131,15 +148,30 @@ export class SourcePackage {
 /** The relationships of one part, found by their ids. */
 export class PartLinks implements SourceLinks {
   private readonly file: SourcePackage;
+  private readonly owner: OpenXmlPart;
   private readonly relations: ReadonlyMap<string, OpenXmlRelationship>;
 
   constructor(file: SourcePackage, part: OpenXmlPart) {
     this.file = file;
+    this.owner = part;
     this.relations = new Map(part.getRels().rels.map((relation) => [relation.relationshipId, relation]));
   }
 
-  part(id: string): OpenXmlPart | undefined {
+  private find(id: string): OpenXmlRelationship | undefined {
     const relation = this.relations.get(id);
+    if (relation) this.file.follow(relation);
+    return relation;
+  }
+
+  keepUnread(told: ReadonlySet<string> = new Set()): KeptLink[] {
+    return this.file.unread(this.owner, told).flatMap(({ relationshipId, relationshipType }) => {
+      const name = this.keep(relationshipId);
+      return name === undefined ? [] : [{ name, relation: relationshipType }];
+    });
+  }
+
+  part(id: string): OpenXmlPart | undefined {
+    const relation = this.find(id);
     if (!relation || relation.targetMode === TargetMode.external) return undefined;
     return this.file.parts.getPart(relation.targetFullName) ?? undefined;
   }
@@ -162,7 +194,7 @@ export class PartLinks implements SourceLinks {
   }
 
   target(id: string): string | undefined {
-    return this.relations.get(id)?.targetFullName;
+    return this.find(id)?.targetFullName;
   }
 
   picture(id: string): string | undefined {
@@ -172,9 +204,11 @@ export class PartLinks implements SourceLinks {
   }
 
   keep(id: string): string | undefined {
-    const relation = this.relations.get(id);
+    const relation = this.find(id);
     if (relation?.targetMode === TargetMode.external) return `${relation.relationshipType} ${relation.target}`;
     const part = this.part(id);
+    const record = part && this.file.records.get(part.uri);
+    if (record) return record;
     if (part) this.file.keep(part, relation!.relationshipType);
     return part?.uri;
   }

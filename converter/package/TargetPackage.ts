@@ -11,23 +11,31 @@ import {
 import type { TargetLinks } from '../binary/state.ts';
 import { rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
+import { readXml } from '../xml/XmlTreeReader.ts';
 
 const relationsNamespace = 'http://schemas.openxmlformats.org/package/2006/relationships';
 
 const isAddress = /^[a-z][a-z\d+.-]+:/i;
 
-export interface KeptPart {
+/** A part as it came, or one that was made of what came: others know it by its name. */
+interface KeptPart {
   contentType: string;
   relation: string;
+  /** What still waits for somebody to refer to it. */
+  bytes?: Uint8Array | undefined;
+  /** The part that a record has become. */
+  part?: string | undefined;
 }
+
+const resolveTarget = (from: string, target: string): string => decodeURI(new URL(target, `package:${from}`).pathname);
 
 /** Gives the bytes of a picture by the name under which the editor knows it. */
 export type PictureSource = (name: string) => Uint8Array | undefined;
 
 /** A file that is being written. */
 export class TargetPackage {
-  readonly kept = new Map<string, KeptPart>();
   readonly folder: string;
+  private readonly keptParts = new Map<string, KeptPart>();
   private readonly archive = new ZipArchive();
   private readonly names = new Set<string>();
   private readonly contentTypes = new ContentTypes();
@@ -55,8 +63,36 @@ export class TargetPackage {
     if (contentType) this.contentTypes.add(name, contentType);
   }
 
-  /** The first of the numbered names that is free. */
+  /** Has a part ready under a name that nothing else gets. It comes into the file when something refers to it. */
+  offer(name: string, part: KeptPart): void {
+    this.names.add(name.toLowerCase());
+    this.keptParts.set(name, part);
+  }
+
+  /** A part that was kept, with all that it refers to. */
+  reach(name: string): KeptPart | undefined {
+    const part = this.keptParts.get(name);
+    const bytes = part?.bytes;
+    if (!bytes) return part;
+    part.bytes = undefined;
+    this.add(name, bytes, part.contentType);
+    const relations = getRelsPartUriOfPart(name);
+    const list = this.keptParts.get(relations)?.bytes;
+    if (!list) return part;
+    this.reach(relations);
+    for (const relation of readXml(new TextDecoder().decode(list))?.children ?? []) {
+      const target = relation.get('Target');
+      if (target && relation.get('TargetMode') !== TargetMode.external) this.reach(resolveTarget(name, target));
+    }
+    return part;
+  }
+
+  /** The first of the numbered names that is free; a name without a number gets one where it is taken. */
   freeName(pattern: string): string {
+    if (!pattern.includes('[N]')) {
+      if (!this.has(pattern)) return pattern;
+      return this.freeName(pattern.replace(/(?=\.\w+$)/, '[N]'));
+    }
     for (let number = 1; ; number++) {
       const name = pattern.replace('[N]', String(number));
       if (!this.has(name)) return name;
@@ -173,7 +209,7 @@ export class PartLinks implements TargetLinks {
     const blank = name.indexOf(' ');
     if (!name.startsWith('/'))
       return blank < 0 ? undefined : this.relate(name.slice(0, blank), name.slice(blank + 1), true);
-    const part = this.file.kept.get(name);
-    return part && this.relate(part.relation, name);
+    const part = this.file.reach(name);
+    return part && this.relate(part.relation, part.part ?? name);
   }
 }

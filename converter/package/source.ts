@@ -2,24 +2,28 @@ import type { Field } from '../binary/List.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
 import { declareNamespaces, usedPrefixes } from '../xml/namespaces.ts';
 import { elementToText, XmlElement } from '../xml/XmlElement.ts';
-import { readXml } from '../xml/XmlTreeReader.ts';
+import { readKeptXml } from '../xml/XmlTreeReader.ts';
 
 // Elements that no record tells in full travel as they are. Their relationships mean something in their own part only,
 // so that the names of the parts that they lead to stand in their place.
 
-/** A copy whose relationships are what the function makes of them; one that leads nowhere is left out. */
-function relink(element: XmlElement, change: (id: string) => string | undefined): XmlElement {
+/**
+ * A copy whose relationships are what the function makes of them; one that leads nowhere is left out. What stands for
+ * alternate contents gives way to these.
+ */
+export function relink(element: XmlElement, change: (id: string) => string | undefined, isInside = false): XmlElement {
   const copy = new XmlElement(element.name);
   copy.text = element.text;
   const { attributes } = element;
   for (let i = 0; i < attributes.length; i += 2) {
     const name = attributes[i]!;
-    // It names prefixes of the part that the element comes from.
-    if (name === 'mc:Ignorable') continue;
     const value = name.startsWith('r:') || name === 'o:relid' ? change(attributes[i + 1]!) : attributes[i + 1]!;
     if (value !== undefined) copy.attributes.push(name, value);
   }
-  copy.children = element.children.map((child) => relink(child, change));
+  const isAlternative = isInside || element.name === 'mc:AlternateContent';
+  copy.children = element.children.map((child) =>
+    relink((!isAlternative && child.alternatives) || child, change, isAlternative),
+  );
   return copy;
 }
 
@@ -30,7 +34,7 @@ export function encodeSource(part: SourceLinks, element: XmlElement): string {
 }
 
 export function readSource(part: TargetLinks, text: string): XmlElement | undefined {
-  const element = readXml(text);
+  const element = readKeptXml(text);
   return element && relink(element, (name) => part.kept(name));
 }
 

@@ -10,15 +10,20 @@ import { XmlElement } from '../xml/XmlElement.ts';
 import { commentAuthors } from './comments.ts';
 import { presentation, presentationProperties } from './presentation.ts';
 import { slideInfo } from './slideInfo.ts';
-import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slides.ts';
+import { notesMaster, notesPage, slide, slideLayout, slideMaster, slideRecord } from './slides.ts';
 import { tableStyles } from './tables.ts';
-
-/** Parts that nothing here reads and programs want to find again. */
-const keptKinds = ['customXml', 'viewProps', 'printerSettings', 'tags'];
 
 /** Reads a presentation with its parts into the main tables, one record for each slide, layout, master and theme. */
 export class PresentationReader extends PartReader {
   readonly equation = equation;
+  protected override readonly told = new Set([
+    'slideMaster',
+    'slideLayout',
+    'slide',
+    'notesMaster',
+    'notesSlide',
+    'theme',
+  ]);
   private readonly masters: OpenXmlPart[] = [];
   private readonly layouts: OpenXmlPart[] = [];
   private themeCount = 0;
@@ -35,6 +40,7 @@ export class PresentationReader extends PartReader {
         return part ? [{ part, id: entry.get('id') }] : [];
       });
     const slides = listed('p:sldIdLst');
+    for (const { part, id } of slides) file.records.set(part.uri, slideRecord(id));
     this.masters.push(...listed('p:sldMasterIdLst').map(({ part }) => part));
 
     this.writeTable(Table.PresProps, presentationProperties, this.readRelated('presProps'));
@@ -46,7 +52,8 @@ export class PresentationReader extends PartReader {
     const [notes] = listed('p:notesMasterIdLst');
     if (notes) this.writeNotesMaster(notes.part);
     this.writeSlides(slides);
-    this.writeKeptParts(Table.PackageParts, (kind) => keptKinds.includes(kind));
+    this.writeInformation(Table);
+    this.writeKeptParts(Table.PackageParts);
   }
 
   private writePart(type: number, body: Body, part: OpenXmlPart): void {

@@ -8,11 +8,12 @@ import { equation } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { addInformation } from '../properties/information.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { commentAuthors } from './comments.ts';
 import { presentation, presentationProperties } from './presentation.ts';
 import { slideInfo } from './slideInfo.ts';
-import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slides.ts';
+import { notesMaster, notesPage, slide, slideLayout, slideMaster, slideRecord } from './slides.ts';
 import { tableStyles } from './tables.ts';
 
 interface Span {
@@ -53,6 +54,7 @@ export class PresentationWriter implements Decoder {
       stream.Seek2(kept.start);
       readKeptParts(stream, kept.length, file, mainPart);
     }
+    const slideNames = this.nameSlides();
     const root = this.readFirst(Table.Presentation, presentation, 'p:presentation', mainPart);
     const main = file.linksOf(mainPart);
     const { masters, layouts } = this.writeMasters();
@@ -62,7 +64,7 @@ export class PresentationWriter implements Decoder {
       const id = main.relate(Types.notesMaster.relationType, notes);
       root.add(xml('p:notesMasterIdLst', {}, xml('p:notesMasterId', { 'r:id': id })));
     }
-    const slides = this.writeSlides(layouts, notes);
+    const slides = this.writeSlides(slideNames, layouts, notes);
     if (slides.length > 0) root.add(xml('p:sldIdLst', {}, ...slides));
     dropLostSlides(root, slides);
     presentation.children.sort(root.children);
@@ -72,6 +74,7 @@ export class PresentationWriter implements Decoder {
     }
     file.addXml(mainPart, Types.presentation.contentType, root);
     file.linksOf('/').relate(Types.presentation.relationType, mainPart);
+    addInformation(file, this, Table, (table) => this.spans(table)[0]);
     this.addFurther(Types.presentationProperties, Table.PresProps, presentationProperties, 'p:presentationPr');
     this.addFurther(Types.tableStyles, Table.TableStyles, tableStyles, 'a:tblStyleLst');
     this.addFurther(Types.commentAuthors, Table.CommentAuthors, commentAuthors, 'p:cmAuthorLst');
@@ -98,8 +101,9 @@ export class PresentationWriter implements Decoder {
 
   private addFurther(type: PartType, table: number, body: Body, name: string): void {
     if (this.spans(table).length === 0) return;
-    this.file.addXml(type.filename, type.contentType, this.readFirst(table, body, name, type.filename));
-    this.file.linksOf(mainPart).relate(type.relationType, type.filename);
+    const part = this.file.reserve(type.filename);
+    this.file.addXml(part, type.contentType, this.readFirst(table, body, name, part));
+    this.file.linksOf(mainPart).relate(type.relationType, part);
   }
 
   /** Adds the theme at a place among all, for a master that has it to itself. */
@@ -186,14 +190,31 @@ export class PresentationWriter implements Decoder {
     return name;
   }
 
-  private writeSlides(layouts: readonly string[], notesMasterPart: string | undefined): XmlElement[] {
+  /** Slides refer to each other: they have their names before any of them is written. */
+  private nameSlides(): string[] {
+    const { file } = this;
+    const info = this.readFirst(Table.SlideInfo, slideInfo, 'slides', mainPart).children;
+    return this.spans(Table.Slides).map((_span, index) => {
+      const { filename, contentType, relationType } = Types.slide;
+      const part = file.reserve(filename);
+      const id = info[index]?.get('id');
+      if (id) file.offer(slideRecord(id), { contentType, relation: relationType, part });
+      return part;
+    });
+  }
+
+  private writeSlides(
+    names: readonly string[],
+    layouts: readonly string[],
+    notesMasterPart: string | undefined,
+  ): XmlElement[] {
     const { file } = this;
     const info = this.readFirst(Table.SlideInfo, slideInfo, 'slides', mainPart).children;
     const taken = new Set(info.map((entry) => Number(entry.get('id'))));
     let nextId = firstSlideId;
     return this.spans(Table.Slides).map((span, index) => {
-      const { filename, contentType, relationType } = Types.slide;
-      const name = file.reserve(filename);
+      const { contentType, relationType } = Types.slide;
+      const name = names[index]!;
       const links = file.linksOf(name);
       const entry = info[index];
       const layout = layouts[Number(entry?.get('layout') ?? 0)] ?? layouts.find(Boolean);

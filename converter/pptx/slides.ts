@@ -19,6 +19,9 @@ import { transition } from './transition.ts';
 
 // Slides, what they are made after, and their notes.
 
+/** The name by which kept elements know a slide: others refer to it by its number. */
+export const slideRecord = (id: string | number | undefined): string => `/slide/${id}`;
+
 const { group: tree } = shapeTree('p', [graphicOf([...framedKinds, table, embeddedObject(GraphicFrameChild.Kept)])]);
 
 const background = new Record(

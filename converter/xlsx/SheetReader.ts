@@ -5,7 +5,7 @@ import {
 } from '#pravik/common/base/codes/spreadsheetSheet.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
-import type { SourceLinks } from '../binary/state.ts';
+import { encodeWhole } from '../binary/rest.ts';
 import { PartLinks, type SourcePackage } from '../package/SourcePackage.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
@@ -64,6 +64,8 @@ export interface SheetContext {
   strings: CellStrings;
   persons: Persons;
   isFrom1904: boolean;
+  /** The kinds of relationships that other tables tell. */
+  told: ReadonlySet<string>;
   log(line: string): void;
 }
 
@@ -90,9 +92,9 @@ export function writeSheet(out: SpreadsheetEncoder, sheet: SheetEntry, context: 
 function writeContent(
   out: SpreadsheetEncoder,
   text: string,
-  links: SourceLinks,
+  links: PartLinks,
   name: string,
-  { strings, persons, isFrom1904, log }: SheetContext,
+  { strings, persons, isFrom1904, told, log }: SheetContext,
 ): void {
   const { memory } = out;
   out.part = links;
@@ -106,7 +108,7 @@ function writeContent(
   gatherObjects(links, root);
   const comments = collectComments(links, persons);
   if (comments) root.add(comments);
-  worksheet.encode(out, root);
+  encodeWhole(out, worksheet, root, () => links.keepUnread(told));
   const data = items.open(memory, T.SheetData);
   const place = items.open(memory, T.XlsbPos);
   // The records follow at once.

@@ -6,6 +6,7 @@ import {
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { readKept } from '../binary/rest.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { declareNamespaces, rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
@@ -57,7 +58,7 @@ export function readSheet(
   let cells = -1;
   input.part = links;
   const controls = readControls(input, length, links);
-  items.read(stream, length, (item, size) => {
+  const take = (item: number, size: number): void => {
     if (item === T.WorksheetProp) {
       properties.read(stream, size, (property, propertySize) => {
         if (property === Properties.Name) sheet.name = stream.GetString2LE(propertySize);
@@ -69,7 +70,12 @@ export function readSheet(
         if (data === T.XlsbPos) cells = stream.GetULong();
       });
     } else if (item !== T.Controls) worksheet.decodeItem(input, item, size, root);
+  };
+  let rest: XmlElement | undefined;
+  items.read(stream, length, take, (_item, size) => {
+    rest = readKept(input, size, root);
   });
+  if (rest) worksheet.giveBack(input, root, rest);
   addControls(root, controls, links, input.takeStandIns());
 
   const rows = new CMemory(true);

@@ -17,18 +17,17 @@ import { persons as personsTable } from './tables/persons.ts';
 import { stylesTable } from './tables/styles.ts';
 import { workbookTable } from './tables/workbook.ts';
 
-/** What the workbook's relationships lead to and the binary has in tables of its own, or can be made anew. */
-const readKinds = new Set([
+/** What relationships lead to and the binary has in tables of its own. */
+const toldKinds = new Set([
   ...['worksheet', 'chartsheet', 'dialogsheet', 'macrosheet', 'xlMacrosheet', 'xlIntlMacrosheet'],
-  ...['theme', 'styles', 'sharedStrings', 'calcChain', 'person', 'externalLink', 'sheetMetadata'],
+  ...['theme', 'styles', 'sharedStrings', 'person', 'externalLink', 'sheetMetadata'],
   ...['pivotCacheDefinition', 'slicerCache', 'timelineCache', 'editorMacros'],
   ...['rdRichValue', 'rdRichValueStructure', 'rdRichValueTypes', 'vbaProject'],
-  // Who changed what in a workbook that several people had open: without the rest of it, files of no use.
-  ...['revisionHeaders', 'usernames'],
 ]);
 /** Reads a workbook with its parts into the main table of a spreadsheet's binary. */
 export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
   palette: readonly number[] = standardPalette;
+  protected override readonly told = toldKinds;
   private readonly links = this.part;
   private readonly strings = new SharedStrings();
 
@@ -50,13 +49,14 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
     this.writeTable(Table.Workbook, workbookTable, workbook);
     const isFrom1904 = onOff.encode(workbook.child('workbookPr')?.get('date1904') ?? '0') === 1;
     this.writeItem(Table.Worksheets, () => {
-      const context = { file, strings: this.strings, persons, isFrom1904, log: this.log };
+      const context = { file, strings: this.strings, persons, isFrom1904, told: this.told, log: this.log };
       const isAnyThere = sheets.map((sheet) => writeSheet(this, sheet, context)).includes(true);
       if (!isAnyThere) throw new DamagedFileError('the file holds no sheet');
     });
     // Cells can add texts: the table comes behind them.
     this.writeItem(Table.SharedStrings, () => this.strings.write(this));
-    this.writeKeptParts(Table.PackageParts, (kind) => !readKinds.has(kind));
+    this.writeInformation(Table);
+    this.writeKeptParts(Table.PackageParts);
     closeItem(memory, start);
   }
 

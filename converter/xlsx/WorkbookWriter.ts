@@ -7,6 +7,7 @@ import type { Body } from '../binary/state.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { addInformation } from '../properties/information.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { XmlElement, xmlDeclaration } from '../xml/XmlElement.ts';
 import { completeStyles, dropEmptyLists } from './completeLists.ts';
@@ -50,7 +51,7 @@ export class WorkbookWriter implements SheetInput {
     const root = pivotCacheRoot(file.linksOf(name), cache);
     if (!root) return undefined;
     file.addXml(name, contentType, root);
-    file.kept.set(name, { contentType, relation: relationType });
+    file.offer(name, { contentType, relation: relationType });
     this.pivotCaches.set(cache.number, name);
     return links.relate(relationType, name);
   }
@@ -93,6 +94,7 @@ export class WorkbookWriter implements SheetInput {
     workbookTable.sort(dropEmptyLists(workbook).children);
     file.addXml(this.mainPart, Types.workbook.contentType, sinkExtensions(workbook));
     file.linksOf('/').relate(Types.workbook.relationType, this.mainPart);
+    addInformation(file, this, Table, (table) => this.tables.get(table));
   }
 
   private inTable(type: number, read: (length: number) => void): void {

@@ -19,8 +19,7 @@ function renamed(element: XmlElement | undefined, name: string): XmlElement | un
 
 /** The shape of the older language for which a drawing stands; most drawings stand for themselves. */
 export function standsFor(drawing: XmlElement): string | undefined {
-  const about = drawing.children[0]?.child('xdr:cNvPr');
-  return about?.find('a:extLst', 'a:ext', 'a14:compatExt')?.get('spid');
+  return drawing.children[0]?.peek('xdr:cNvPr', 'a:extLst', 'a:ext', 'a14:compatExt')?.get('spid');
 }
 
 /** The drawings that stand for shapes of the older language, by those. */

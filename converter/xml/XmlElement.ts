@@ -10,6 +10,16 @@ export class XmlElement {
   children: XmlElement[] = [];
   /** The letters of an element that holds no others. */
   text = '';
+  /** Whether somebody has read the element. What nobody reads of a part is kept as it is. */
+  isTaken = false;
+  /** Whether no more was read of it than its value. */
+  isValue = false;
+  /** The attributes that were asked for: a bit for each. */
+  private asked = 0;
+  /** The alternate contents of which this is what programs show that know none of the others. */
+  declare alternatives?: XmlElement;
+  /** What is written in the element's place. */
+  declare instead?: XmlElement;
 
   constructor(name: string, attributes: Readonly<Record<string, string | number | undefined>> = {}) {
     this.name = name;
@@ -21,8 +31,31 @@ export class XmlElement {
 
   get(name: string): string | undefined {
     const { attributes } = this;
-    for (let i = 0; i < attributes.length; i += 2) if (attributes[i] === name) return attributes[i + 1];
+    for (let i = 0; i < attributes.length; i += 2) {
+      if (attributes[i] !== name) continue;
+      this.asked |= 1 << (i >> 1);
+      return attributes[i + 1];
+    }
     return undefined;
+  }
+
+  /** Says that whoever asked for an attribute could not make anything of it. */
+  leave(name: string): void {
+    this.asked &= ~(1 << (this.attributes.indexOf(name) >> 1));
+  }
+
+  /** Says that what was left of the element is kept. */
+  finish(): void {
+    this.asked = -1;
+    for (const child of this.children) {
+      child.isTaken = true;
+      child.isValue = false;
+    }
+  }
+
+  /** Whether nobody asked for the attribute at a place. An element with more of them than bits was read as a whole. */
+  isLeft(place: number): boolean {
+    return this.attributes.length <= 64 && (this.asked & (1 << (place >> 1))) === 0;
   }
 
   set(name: string, value: string | number): void {
@@ -37,7 +70,11 @@ export class XmlElement {
 
   /** The first child of a name. */
   child(name: string): XmlElement | undefined {
-    for (const child of this.children) if (child.name === name) return child;
+    for (const child of this.children) {
+      if (child.name !== name) continue;
+      child.isTaken = true;
+      return child;
+    }
     return undefined;
   }
 
@@ -48,8 +85,17 @@ export class XmlElement {
     return found;
   }
 
+  /** The same for somebody who only looks: what is found does not count as read. */
+  peek(...path: readonly string[]): XmlElement | undefined {
+    let found: XmlElement | undefined = this;
+    for (const name of path) found = found?.children.find((child) => child.name === name);
+    return found;
+  }
+
   all(name: string): XmlElement[] {
-    return this.children.filter((child) => child.name === name);
+    const found = this.children.filter((child) => child.name === name);
+    for (const child of found) child.isTaken = true;
+    return found;
   }
 
   add(child: XmlElement): XmlElement {
@@ -94,6 +140,10 @@ function writeEscaped(out: CMemory, text: string): void {
 }
 
 export function writeElement(out: CMemory, element: XmlElement): void {
+  if (element.instead) {
+    writeElement(out, element.instead);
+    return;
+  }
   const { name, attributes, children, text } = element;
   let start = `<${name}`;
   for (let i = 0; i < attributes.length; i += 2) {

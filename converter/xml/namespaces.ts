@@ -63,6 +63,13 @@ export const namespaces: Readonly<Record<string, string>> = {
   xnsv: `${microsoft}spreadsheetml/2019/namedsheetviews`,
   xm: `${microsoft}excel/2006/main`,
   x: 'urn:schemas-microsoft-com:office:excel',
+  cp: 'http://schemas.openxmlformats.org/package/2006/metadata/core-properties',
+  dc: 'http://purl.org/dc/elements/1.1/',
+  dcterms: 'http://purl.org/dc/terms/',
+  xsi: 'http://www.w3.org/2001/XMLSchema-instance',
+  ep: `${office}officeDocument/2006/extended-properties`,
+  cup: `${office}officeDocument/2006/custom-properties`,
+  vt: `${office}officeDocument/2006/docPropsVTypes`,
   /** What this editor alone knows. */
   pv: 'urn:pravik:spreadsheet',
   sle: `${microsoft}drawing/2010/slicer`,
@@ -88,6 +95,9 @@ const strictNames: Readonly<Record<string, string>> = {
   wp: 'drawingml/wordprocessingDrawing',
   xdr: 'drawingml/spreadsheetDrawing',
   p: 'presentationml/main',
+  ep: 'officeDocument/extendedProperties',
+  cup: 'officeDocument/customProperties',
+  vt: 'officeDocument/docPropsVTypes',
 };
 
 const prefixes = new Map<string, string>();
@@ -121,6 +131,7 @@ export function rootAttributes(prefixes: Iterable<string>): Record<string, strin
 
 /** The prefixes of all names in a tree. */
 export function usedPrefixes(element: XmlElement, found = new Set<string>()): Set<string> {
+  if (element.instead) return usedPrefixes(element.instead, found);
   const note = (name: string): void => {
     const colon = name.indexOf(':');
     if (colon > 0) found.add(name.slice(0, colon));

@@ -28,7 +28,7 @@ import {
   break_Page,
 } from '#pravik/common/base/codes/paraItems.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
-import { attribute, content, type Field, group, List, mark, value, wrapped } from '../../binary/List.ts';
+import { attribute, content, type Field, Flow, group, List, mark, value, wrapped } from '../../binary/List.ts';
 import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import type { DocumentDecoder } from '../state.ts';
@@ -116,47 +116,39 @@ const transparent = (names: readonly string[], inside: () => List): Field => ({
   decode: () => undefined,
 });
 
-export const runContent: List = new List(
-  items,
-  [
-    letters(R.Text, 'w:t', 'w:delText'),
-    letters(R.InstrText, 'w:instrText', 'w:delInstrText'),
-    mark('w:tab', R.Tab),
-    lineBreak,
-    mark('w:noBreakHyphen', R.NoBreakHyphen),
-    mark('w:softHyphen', R.SoftHyphen),
-    group(
-      'w:sym',
-      R.Sym,
-      new List(items, [attribute('w:font', c_oSerSym.Font, text), attribute('w:char', c_oSerSym.Char, symbolCode)]),
-    ),
-    group(
-      'w:ptab',
-      R.PTab,
-      new List(items, [
-        attribute('w:relativeTo', c_oSerPTab.RelativeTo, choice(PTabRelativeTo)),
-        attribute('w:alignment', c_oSerPTab.Alignment, choice(PTabAlignment)),
-        attribute('w:leader', c_oSerPTab.Leader, tabLeaders),
-      ]),
-    ),
-    mark('w:pgNum', R.PageNum),
-    group('w:fldChar', R.FldChar, fieldCharacter),
-    group('w:footnoteReference', R.FootnoteReference, noteReference),
-    mark('w:footnoteRef', R.FootnoteRef),
-    group('w:endnoteReference', R.EndnoteReference, noteReference),
-    mark('w:endnoteRef', R.EndnoteRef),
-    mark('w:separator', R.Separator),
-    mark('w:continuationSeparator', R.ContinuationSeparator),
-    mark('w:annotationRef', R.AnnotationRef),
-    value('w:commentReference', R.CommentReference, long, 'w:id'),
-    // Of a text with its reading above it, the text.
-    transparent(['w:ruby'], () => runContent),
-    transparent(['w:rubyBase'], () => runContent),
-    transparent(['w:r'], () => runContent),
-    ...drawingFields,
-  ],
-  true,
-);
+export const runContent: Flow = new Flow([
+  letters(R.Text, 'w:t', 'w:delText'),
+  letters(R.InstrText, 'w:instrText', 'w:delInstrText'),
+  mark('w:tab', R.Tab),
+  lineBreak,
+  mark('w:noBreakHyphen', R.NoBreakHyphen),
+  mark('w:softHyphen', R.SoftHyphen),
+  group(
+    'w:sym',
+    R.Sym,
+    new List(items, [attribute('w:font', c_oSerSym.Font, text), attribute('w:char', c_oSerSym.Char, symbolCode)]),
+  ),
+  group(
+    'w:ptab',
+    R.PTab,
+    new List(items, [
+      attribute('w:relativeTo', c_oSerPTab.RelativeTo, choice(PTabRelativeTo)),
+      attribute('w:alignment', c_oSerPTab.Alignment, choice(PTabAlignment)),
+      attribute('w:leader', c_oSerPTab.Leader, tabLeaders),
+    ]),
+  ),
+  mark('w:pgNum', R.PageNum),
+  group('w:fldChar', R.FldChar, fieldCharacter),
+  group('w:footnoteReference', R.FootnoteReference, noteReference),
+  mark('w:footnoteRef', R.FootnoteRef),
+  group('w:endnoteReference', R.EndnoteReference, noteReference),
+  mark('w:endnoteRef', R.EndnoteRef),
+  mark('w:separator', R.Separator),
+  mark('w:continuationSeparator', R.ContinuationSeparator),
+  mark('w:annotationRef', R.AnnotationRef),
+  value('w:commentReference', R.CommentReference, long, 'w:id'),
+  ...drawingFields,
+]);
 
 const run = new List(items, [group('w:rPr', R.rPr, textProperties), content(R.Content, runContent)]);
 const runField = group('w:r', P.Run, run);
@@ -274,30 +266,26 @@ const directed = (name: string, starts: Readonly<Record<string, string>>): Field
   decode: () => undefined,
 });
 
-export const paragraphContent: List = new List(
-  items,
-  [
-    runField,
-    group('w:hyperlink', P.Hyperlink, hyperlink),
-    group('w:fldSimple', P.FldSimple, simpleField),
-    group(
-      'w:sdt',
-      P.Sdt,
-      control(() => paragraphContent),
-    ),
-    ...marks,
-    group('w:ins', P.Ins, tracked),
-    deletion(group('w:del', P.Del, tracked)),
-    group('w:moveTo', P.MoveTo, tracked),
-    group('w:moveFrom', P.MoveFrom, tracked),
-    group('m:oMathPara', P.OMathPara, equationParagraph(run)),
-    group('m:oMath', P.OMath, equation),
-    directed('w:dir', embeddings),
-    directed('w:bdo', overrides),
-    transparent(['w:smartTag', 'w:customXml'], () => paragraphContent),
-  ],
-  true,
-);
+export const paragraphContent: Flow = new Flow([
+  runField,
+  group('w:hyperlink', P.Hyperlink, hyperlink),
+  group('w:fldSimple', P.FldSimple, simpleField),
+  group(
+    'w:sdt',
+    P.Sdt,
+    control(() => paragraphContent),
+  ),
+  ...marks,
+  group('w:ins', P.Ins, tracked),
+  deletion(group('w:del', P.Del, tracked)),
+  group('w:moveTo', P.MoveTo, tracked),
+  group('w:moveFrom', P.MoveFrom, tracked),
+  group('m:oMathPara', P.OMathPara, equationParagraph(run)),
+  group('m:oMath', P.OMath, equation),
+  directed('w:dir', embeddings),
+  directed('w:bdo', overrides),
+  transparent(['w:smartTag', 'w:customXml'], () => paragraphContent),
+]);
 
 const paragraph = new List(items, [
   attribute('w14:paraId', P.ParaID, hexLong),
@@ -320,20 +308,16 @@ const marksBetween = wrapped(D.Marks, new List(items, marks, true));
 
 const cell = new List(items, [group('w:tcPr', D.Cell_Pr, cellProperties), content(D.Cell_Content, () => blocks)]);
 
-const cells: List = new List(
-  items,
-  [
-    group('w:tc', D.Cell, cell),
-    group(
-      'w:sdt',
-      D.Sdt,
-      control(() => cells),
-    ),
-    marksBetween,
-    transparent(['w:customXml'], () => cells),
-  ],
-  true,
-);
+const cells: Flow = new Flow([
+  group('w:tc', D.Cell, cell),
+  group(
+    'w:sdt',
+    D.Sdt,
+    control(() => cells),
+  ),
+  marksBetween,
+  transparent(['w:customXml'], () => cells),
+]);
 
 const row = new List(items, [
   group('w:tblPrEx', D.Row_TablePr, rowTableProperties),
@@ -341,20 +325,16 @@ const row = new List(items, [
   content(D.Row_Content, cells),
 ]);
 
-const rows: List = new List(
-  items,
-  [
-    group('w:tr', D.Row, row),
-    group(
-      'w:sdt',
-      D.Sdt,
-      control(() => rows),
-    ),
-    marksBetween,
-    transparent(['w:customXml'], () => rows),
-  ],
-  true,
-);
+const rows: Flow = new Flow([
+  group('w:tr', D.Row, row),
+  group(
+    'w:sdt',
+    D.Sdt,
+    control(() => rows),
+  ),
+  marksBetween,
+  transparent(['w:customXml'], () => rows),
+]);
 
 const table = new List(items, [
   group('w:tblPr', D.tblPr, tableProperties),
@@ -363,18 +343,14 @@ const table = new List(items, [
 ]);
 
 /** Block content: of the document, a cell, a header, a note, a text box. */
-export const blocks: List = new List(
-  items,
-  [
-    group('w:p', P.Par, paragraph),
-    group('w:tbl', P.Table, table),
-    group(
-      'w:sdt',
-      P.Sdt,
-      control(() => blocks),
-    ),
-    ...marks,
-    transparent(['w:customXml', 'w:ins', 'w:del', 'w:moveTo', 'w:moveFrom'], () => blocks),
-  ],
-  true,
-);
+export const blocks: Flow = new Flow([
+  group('w:p', P.Par, paragraph),
+  group('w:tbl', P.Table, table),
+  group(
+    'w:sdt',
+    P.Sdt,
+    control(() => blocks),
+  ),
+  ...marks,
+  transparent(['w:customXml', 'w:ins', 'w:del', 'w:moveTo', 'w:moveFrom'], () => blocks),
+]);

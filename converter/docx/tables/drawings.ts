@@ -25,6 +25,7 @@ import {
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, mark, placesOf } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
+import { encodeWhole } from '../../binary/rest.ts';
 import type { Decoder, Encoder } from '../../binary/state.ts';
 import { documentDrawings } from '../../drawingml/documentShapes.ts';
 import { hyperlink } from '../../drawingml/nonVisual.ts';
@@ -291,7 +292,7 @@ const kinds: Readonly<Record<string, number>> = { 'wp:inline': drawing_Inline, '
 function encodePlace(out: Encoder, item: number, place: XmlElement): void {
   const opened = items.open(out.memory, item);
   properties.byte(out.memory, T.Type, kinds[place.name]!);
-  drawing.encode(out, place);
+  encodeWhole(out, drawing, place);
   closeItem(out.memory, opened);
 }
 
@@ -351,19 +352,24 @@ export const drawingFields: readonly Field[] = [
     elements: ['w:drawing'],
     encode(out, _framing, from) {
       for (const place of from.children) {
-        if (kinds[place.name]) encodePlace(out, c_oSerRunType.pptxDrawing, place);
+        if (!kinds[place.name]) continue;
+        if (from.alternatives) place.alternatives = from.alternatives;
+        encodePlace(out, c_oSerRunType.pptxDrawing, place);
       }
     },
     decode(input, _item, length, into) {
       const place = decodePlace(input, length);
-      if (place) into.add(inFile(place));
+      if (place) into.add(place.instead ?? inFile(place));
     },
   },
   {
     items: [],
     elements: ['w:pict'],
     encode(out, _framing, from) {
-      for (const place of vmlToDrawings(from)) encodePlace(out, c_oSerRunType.pptxDrawing, place);
+      const places = vmlToDrawings(from);
+      // What nobody can draw stays as it is.
+      from.isTaken = places.length > 0;
+      for (const place of places) encodePlace(out, c_oSerRunType.pptxDrawing, place);
     },
     decode: () => undefined,
   },

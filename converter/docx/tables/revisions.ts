@@ -1,7 +1,9 @@
 import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, List } from '../../binary/List.ts';
+import type { Decoder } from '../../binary/state.ts';
 import { long, text } from '../../xml/scalars.ts';
+import type { XmlElement } from '../../xml/XmlElement.ts';
 
 const who = [
   attribute('w:id', c_oSerRevision.Id, long),
@@ -10,8 +12,16 @@ const who = [
   attribute('w15:userId', c_oSerRevision.UserId, text),
 ];
 
+class Revision extends List {
+  /** Files must name an author, whoever it was. */
+  override decode(input: Decoder, length: number, into: XmlElement): void {
+    super.decode(input, length, into);
+    if (into.get('w:author') === undefined) into.set('w:author', '');
+  }
+}
+
 /** The record of a tracked change, with what it holds. */
-export const revision = (...payload: readonly Field[]): List => new List(items, [...who, ...payload]);
+export const revision = (...payload: readonly Field[]): List => new Revision(items, [...who, ...payload]);
 
 /** A tracked change that is told by its place alone. */
 export const plainRevision = revision();

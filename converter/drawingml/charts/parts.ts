@@ -2,6 +2,7 @@ import { c_oserct } from '#pravik/common/base/codes/chartBinary.ts';
 import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';
+import { encodeWhole } from '../../binary/rest.ts';
 import { type Body, inPart } from '../../binary/state.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { chartColors, chartStyle } from './style.ts';
@@ -22,7 +23,7 @@ export const ownPart = (item: number, type: PartType, root: string, body: Body, 
     const content = part?.readRoot();
     if (!part || !content) return;
     const mark = framing.open(out.memory, item);
-    inPart(out, part.links, () => body.encode(out, content));
+    inPart(out, part.links, () => encodeWhole(out, body, content, () => part.links.keepUnread()));
     closeItem(out.memory, mark);
   },
   decode(input, _item, length, into) {

@@ -1,5 +1,6 @@
 import { c_oSer_OtherType, SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerCalcPrTypes, c_oSerWorkbookTypes } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { History, setDate1904 } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -12,6 +13,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import { makeDefaultCellStyles } from '../styles/defaultCellStyles.ts';
 import { resetDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 import { keepTable } from './keptTables.ts';
 import { type SheetDataContext, SheetDataReader } from './readSheetData.ts';
 import { readStyles } from './StyleTable.ts';
@@ -62,6 +64,10 @@ export class BinaryFileReader {
     resetDefaultFormat(workbook.theme);
     for (const table of keptTables)
       read(table, (length) => keepTable(workbook, table, stream.data.slice(stream.cur, stream.cur + length)));
+    for (const [table, [place]] of places) {
+      stream.Seek2(place);
+      workbook.information.read(SpreadsheetTable, table, stream);
+    }
     const strings: number[] = [];
     read(SpreadsheetTable.SharedStrings, (length) => readSharedStrings(input, length, workbook, strings));
     let cellXfs: CellXfs[] = [];
@@ -69,7 +75,13 @@ export class BinaryFileReader {
       cellXfs = readStyles(input, length, workbook);
     });
     workbook.CellStyles.init(makeDefaultCellStyles(workbook.theme));
-    read(SpreadsheetTable.Workbook, (length) => void workbookItems.read(input, length, workbook));
+    let isAllToCalculate = false;
+    read(SpreadsheetTable.Workbook, (length) => {
+      const start = stream.cur;
+      workbookItems.read(input, length, workbook);
+      stream.Seek2(start);
+      isAllToCalculate = this.isFullCalcOnLoad(length);
+    });
     // A workbook that says nothing counts from 1900, whatever was open before.
     setDate1904(workbook.workbookPr.Date1904 === true);
     const active = workbook.getActive();
@@ -83,6 +95,20 @@ export class BinaryFileReader {
     for (const { Name, Ref, LocalSheetId, Hidden, Comment } of workbook.defNames) {
       if (Name && Ref) workbook.dependencyFormulas.addDefNameOpen(Name, Ref, LocalSheetId, Hidden, 0, Comment);
     }
+    if (isAllToCalculate) workbook.recalculate(c_oKweCalculateType.All, null);
+    else workbook.sortDependency();
+  }
+
+  private isFullCalcOnLoad(length: number): boolean {
+    const { stream } = this;
+    let isOn = false;
+    items.read(stream, length, (item, size) => {
+      if (item !== c_oSerWorkbookTypes.CalcPr) return;
+      items.read(stream, size, (property) => {
+        if (property === c_oSerCalcPrTypes.FullCalcOnLoad) isOn = stream.GetUChar() !== 0;
+      });
+    });
+    return isOn;
   }
 
   private readTheme(length: number, workbook: Workbook): void {

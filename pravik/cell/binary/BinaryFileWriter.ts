@@ -47,6 +47,9 @@ export class BinaryFileWriter {
       if (table !== SpreadsheetTable.Other || !workbook.isThemeChanged)
         this.writeTable(table, () => memory.WriteBuffer(bytes));
     }
+    workbook.information.write(SpreadsheetTable, (table, bytes) =>
+      this.writeTable(table, () => memory.WriteBuffer(bytes)),
+    );
     const { theme } = workbook;
     const isThemeKept = keptTablesOf(workbook).has(SpreadsheetTable.Other) && !workbook.isThemeChanged;
     if (theme && !isThemeKept) {

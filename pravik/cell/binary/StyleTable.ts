@@ -117,7 +117,7 @@ const tableOf = (workbook: Workbook): StyleTable => {
 const readLists = [T.Borders, T.Fills, T.Fonts, T.NumFmts, T.CellStyleXfs, T.CellXfs, T.CellStyles, T.Dxfs];
 
 /** Keeps what nobody here reads: styles of tables, slicers and timelines. */
-const furtherItems = new ItemList<StyleTable>(items, [] as ItemField<StyleTable>[], readLists);
+const furtherItems = new ItemList<StyleTable>(items, [] as ItemField<StyleTable>[], { elsewhere: readLists });
 
 /** Reads the table. Answers the formats of cells by their places in the file. */
 export function readStyles(input: ItemInput, length: number, workbook: Workbook): CellXfs[] {
@@ -165,12 +165,15 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
   const cellXfs = open.aCellXfs.map((xf) => open.resolve(xf));
   const firstXf = cellXfs[0] ?? g_StyleCache.addXf(new CellXfs());
   const normalXf = table.styleXfs[firstXf.XfId ?? 0]?.xfs ?? firstXf;
+  const [font] = open.aFonts;
+  const [border] = open.aBorders;
+  const [first, second] = open.aFills.map((fill) => g_StyleCache.addFill(fill));
   workbook.oStyleManager.init(
     firstXf,
-    open.aFonts[0] ?? null,
-    open.aFills[0] ?? null,
-    open.aFills[1] ?? null,
-    open.aBorders[0] ?? null,
+    font ? g_StyleCache.addFont(font) : null,
+    first ?? null,
+    second ?? null,
+    border ? g_StyleCache.addBorder(border) : null,
     normalXf,
   );
   for (const style of styles) putStyle(workbook, style);

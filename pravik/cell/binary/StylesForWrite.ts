@@ -52,6 +52,7 @@ export class StylesForWrite {
     // Files have these two fills in the first places, whatever they say there.
     this.fills.add(firstFill ?? patternFill(c_oKwePatternType.None));
     this.fills.add(secondFill ?? patternFill(c_oKwePatternType.Gray125));
+    if (this.fills.list.length === 1) this.fills.list.push(this.fills.list[0]!);
     this.borders.add(firstBorder ?? g_StyleCache.addBorder(g_oDefaultFormat.Border));
     this.add(g_StyleCache.addXf(firstXf));
   }

@@ -1,29 +1,11 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
-import { binaryToXlsx, xlsxToBinary } from '#converter/xlsx/index.ts';
-import { makeXlsx, type XlsxParts } from '#converter/xlsx/testing/makeXlsx.ts';
-import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
-import { dumpSheet } from '../testing.ts';
+import { align_Left } from '../../common/base/codes/textFormatting.ts';
+import { dumpSheet, reopen } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { BinaryFileReader } from './BinaryFileReader.ts';
-import { BinaryFileWriter } from './BinaryFileWriter.ts';
-
-const noPictures = { has: () => false, write() {} };
-const nothing = (): undefined => undefined;
-
-function open(parts: XlsxParts): Workbook {
-  const workbook = new Workbook();
-  expect(new BinaryFileReader().Read(xlsxToBinary(makeXlsx(parts), noPictures, nothing), workbook)).toBe(true);
-  return workbook;
-}
-
-/** A part of the file that the workbook becomes, without its root. */
-function save(workbook: Workbook, name = 'xl/worksheets/sheet1.xml'): string {
-  const file = ZipArchive.open(binaryToXlsx(new BinaryFileWriter(workbook).Write(), nothing, nothing))!;
-  const text = new TextDecoder().decode(file.getFile(name) ?? undefined);
-  return text.replace(/^.*?<(\w+) [^>]*xmlns[^>]*>(.*)<\/\1>$/s, '$2').replace(/<dimension[^>]*>/, '');
-}
 
 const styles =
   '<numFmts count="1"><numFmt numFmtId="164" formatCode="0.000"/></numFmts><fonts count="2"><font><sz val="10"/><name val="Arial"/></font><font><b/><sz val="10"/><color theme="4"/><name val="Arial"/></font></fonts><fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="3"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/><xf numFmtId="164" fontId="1" fillId="2" borderId="0" xfId="0"/><xf numFmtId="14" fontId="0" fillId="0" borderId="0" xfId="0"/></cellXfs>';
@@ -51,13 +33,13 @@ it.each([
           .sort(),
       ].join(' '),
     );
-  expect(plain(save(open({ sheet, styles, strings })))).toBe(plain(sheet));
+  expect(plain(savedPart(openXlsx({ sheet, styles, strings })))).toBe(plain(sheet));
 });
 
 it('shows cells as their formats say, and formulas of a shared block from their own place', () => {
   const sheet =
     '<row r="1"><c r="A1" s="1"><v>0.5</v></c><c r="B1" s="2"><v>45000</v></c><c r="C1" t="s"><v>1</v></c></row><row r="2"><c r="A2"><f t="shared" ref="A2:A3" si="0">$B$1+B1</f><v>1</v></c></row><row r="3"><c r="A3"><f t="shared" si="0"/><v>2</v></c></row>';
-  expect(dumpSheet(open({ sheet, styles, strings }).getWorksheet(0)!)).toEqual([
+  expect(dumpSheet(openXlsx({ sheet, styles, strings }).getWorksheet(0)!)).toEqual([
     'A1 0.500 bold on ffff00 0.000',
     'B1 3/15/2023 m/d/yyyy',
     'C1 two fonts [two ][fonts*]',
@@ -71,7 +53,7 @@ it('lays the style of a table below the formats of its cells', () => {
     '<table id="1" name="T" displayName="T" ref="A1:B4"><tableColumns count="2"><tableColumn id="1" name="a"/><tableColumn id="2" name="b"/></tableColumns><tableStyleInfo name="TableStyleMedium9" showRowStripes="1"/></table>';
   const cells =
     '<row r="1"><c r="A1" t="str"><v>a</v></c><c r="B1" t="str"><v>b</v></c></row><row r="2"><c r="A2" s="1"><v>1</v></c></row>';
-  const workbook = open({
+  const workbook = openXlsx({
     sheet: `<sheetData>${cells}</sheetData><tableParts count="1"><tablePart r:id="t"/></tableParts>`,
     sheetLinks: [['t', 'table', '../tables/table1.xml']],
     parts: { 'xl/tables/table1.xml': table },
@@ -90,7 +72,38 @@ it('lays the style of a table below the formats of its cells', () => {
     stripe(0.8),
   ]);
   expect(workbook.getTableByName('t')!.getTableRangeColumnByName('B')!.getName()).toBe('B2:B4');
-  expect(save(workbook, 'xl/tables/table1.xml')).toContain('<tableColumn name="b" id="2"/>');
+  expect(savedPart(workbook, 'xl/tables/table1.xml')).toContain('<tableColumn name="b" id="2"/>');
+});
+
+it('keeps alignments and hidden sheets that nobody here tells apart, until somebody sets others', () => {
+  const alignments = ['distributed', 'fill', 'justify'];
+  const formats = alignments.map((word) => `<xf applyAlignment="1"><alignment horizontal="${word}"/></xf>`);
+  const workbook = openXlsx({
+    styles: `<fonts><font/></fonts><fills><fill/></fills><borders><border/></borders><cellXfs><xf/>${formats.join('')}</cellXfs>`,
+    sheet: `<row r="1">${alignments.map((_, place) => `<c r="${'ABC'[place]}1" s="${place + 1}"/>`).join('')}</row>`,
+  });
+  const saved = (): string[] =>
+    [...savedPart(workbook, 'xl/styles.xml').matchAll(/horizontal="(\w+)"/g)].map(([, word]) => word!);
+  const data = workbook.getWorksheet(0)!;
+  data.getRange2('A1')!.setWrap(true);
+  expect(saved()).toEqual(alignments);
+  data.getRange2('A1')!.setAlignHorizontal(align_Left);
+  expect(saved()).toEqual(['left', 'fill', 'justify']);
+
+  workbook.createWorksheet();
+  Object.assign(data, { bHidden: true, isVeryHidden: true });
+  const again = reopen(workbook);
+  expect(savedPart(again, 'xl/workbook.xml')).toContain('state="veryHidden"');
+  for (const isHidden of [false, true]) again.getWorksheet(0)!.setHidden(isHidden);
+  expect(savedPart(again, 'xl/workbook.xml')).toContain('state="hidden"');
+});
+
+it('has no format twice, whatever was open before', () => {
+  const saved = (): string =>
+    savedPart(openXlsx({ styles, strings, sheet: '<row r="1"><c r="A1" s="1"><v>1</v></c></row>' }), 'xl/styles.xml');
+  const first = saved();
+  expect(first.match(/<font>/g)).toHaveLength(2);
+  expect(saved()).toBe(first);
 });
 
 it('refuses other bytes', () => {

@@ -11,8 +11,9 @@ import {
 } from '../../common/base/codes/spreadsheetSheet.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
-import { byte, double, flag, ItemList, keptItemsOf, long, text } from '../../word/binary/ItemList.ts';
+import { byte, double, flag, ItemList, long, text } from '../../word/binary/ItemList.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // How a sheet is printed. It keeps these settings as they came, and they go back into the file like that.
@@ -120,7 +121,7 @@ function readBreaks(stream: FT_Stream2, length: number): number[] {
 
 export function readPrintSettings(ws: Worksheet): PrintSettings {
   const settings = new PrintSettings();
-  for (const { item, bytes } of keptItemsOf(ws)) {
+  for (const { item, bytes } of keptOf(ws)) {
     const stream = new FT_Stream2(bytes);
     if (item === T.RowBreaks) settings.rowBreaks = readBreaks(stream, bytes.length);
     else if (item === T.ColBreaks) settings.colBreaks = readBreaks(stream, bytes.length);

@@ -21,6 +21,8 @@ export interface SheetDataContext {
 const errorTexts = new Map(Object.entries(CellError).map(([text, code]) => [code, text]));
 
 const isCalculatedAlways = 2;
+/** Functions whose results change without a change of any cell that they name. */
+const restless = /\b(?:NOW|TODAY|RAND|RANDBETWEEN|RANDARRAY|OFFSET|INDIRECT)\(/i;
 /** Numbers without a meaning that stand before the text of a formula. */
 const formulaHeaderRest = 8;
 
@@ -124,6 +126,8 @@ export class SheetDataReader {
       const flags = stream.cur + 2 <= end ? stream.GetUShortLE() : 0;
       if (flags & CellFlags.NoValue) kind = ValueKind.none;
       if (flags & CellFlags.Formula) formula = this.readFormula(col, flags, isAlways);
+      // Once all is read, a formula without a value is worked out, and with it all that uses it.
+      if (formula > 0 && flags & CellFlags.NoValue) this.calculateLater(col);
     } else if (stream.cur + 2 <= end && stream.GetUShortLE() & CellFlags.Metadata) {
       ws.setCellMetadata(rowIndex, col, stream.GetULongLE(), stream.GetULongLE());
     }
@@ -135,6 +139,10 @@ export class SheetDataReader {
     else if (kind === ValueKind.text) store.setInt32(rowIndex, CellRecord.value, text);
     if (rowIndex >= ws.cellsByColRowsCount) ws.cellsByColRowsCount = rowIndex + 1;
     if (col >= ws.nColsCount) ws.setColsCount(col + 1);
+  }
+
+  private calculateLater(nCol: number): void {
+    this.ws.workbook.dependencyFormulas.addToChangedCell({ ws: this.ws, nRow: this.rowIndex, nCol });
   }
 
   /** Answers the formula's place in the workbook's table. */
@@ -153,6 +161,7 @@ export class SheetDataReader {
     if (known && text === '') return known.getIndexNumber()!;
     const parent = new CCellWithFormula(ws, rowIndex, col);
     const formula = workbookFormulas.add(formulaEngine.createFormula(text, parent, ws));
+    if (isAlways || restless.test(text)) this.calculateLater(col);
     formula.ca = isAlways;
     formula.aca = (flags & CellFlags.Aca) !== 0;
     const range = ref === null ? null : g_oRangeCache.getKweRange(ref);

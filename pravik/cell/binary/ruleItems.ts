@@ -10,18 +10,9 @@ import {
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
-import {
-  byte,
-  flag,
-  type ItemField,
-  type ItemInput,
-  ItemList,
-  inner,
-  keptItemsOf,
-  long,
-  text,
-} from '../../word/binary/ItemList.ts';
+import { byte, flag, type ItemField, type ItemInput, ItemList, inner, long, text } from '../../word/binary/ItemList.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import {
@@ -127,7 +118,7 @@ const ruleItems = new ItemList<CConditionalFormattingRule>(items, [
 /** The rules of a sheet, the strongest first. */
 export function readConditionalFormats(ws: Worksheet): CConditionalFormattingRule[] {
   const rules: CConditionalFormattingRule[] = [];
-  for (const { item, bytes } of keptItemsOf(ws)) {
+  for (const { item, bytes } of keptOf(ws)) {
     if (item !== SheetItem.ConditionalFormatting) continue;
     const stream = new FT_Stream2(bytes);
     const input: ItemInput = { stream, result: new DocReadResult() };

@@ -68,40 +68,41 @@ const entry = (memory: CMemory, item: number, write: () => void): void => {
 const sheetPr = whole<Worksheet, kwe_CSheetPr>(
   T.SheetPr,
   'sheetPr',
-  new ItemList<kwe_CSheetPr>(
-    items,
-    [
-      text(SheetPrItem.CodeName, 'CodeName'),
-      flag(SheetPrItem.EnableFormatConditionsCalculation, 'EnableFormatConditionsCalculation'),
-      flag(SheetPrItem.FilterMode, 'FilterMode'),
-      flag(SheetPrItem.Published, 'Published'),
-      flag(SheetPrItem.SyncHorizontal, 'SyncHorizontal'),
-      text(SheetPrItem.SyncRef, 'SyncRef'),
-      flag(SheetPrItem.SyncVertical, 'SyncVertical'),
-      flag(SheetPrItem.TransitionEntry, 'TransitionEntry'),
-      flag(SheetPrItem.TransitionEvaluation, 'TransitionEvaluation'),
-      color(SheetPrItem.TabColor, 'TabColor'),
-      part(
-        SheetPrItem.PageSetUpPr,
-        (pr) => pr,
-        new ItemList<kwe_CSheetPr>(items, [
-          flag(SheetPrItem.AutoPageBreaks, 'AutoPageBreaks'),
-          flag(SheetPrItem.FitToPage, 'FitToPage'),
-        ]),
+  new ItemList<kwe_CSheetPr>(items, [
+    text(SheetPrItem.CodeName, 'CodeName'),
+    flag(SheetPrItem.EnableFormatConditionsCalculation, 'EnableFormatConditionsCalculation'),
+    flag(SheetPrItem.FilterMode, 'FilterMode'),
+    flag(SheetPrItem.Published, 'Published'),
+    flag(SheetPrItem.SyncHorizontal, 'SyncHorizontal'),
+    text(SheetPrItem.SyncRef, 'SyncRef'),
+    flag(SheetPrItem.SyncVertical, 'SyncVertical'),
+    flag(SheetPrItem.TransitionEntry, 'TransitionEntry'),
+    flag(SheetPrItem.TransitionEvaluation, 'TransitionEvaluation'),
+    color(SheetPrItem.TabColor, 'TabColor'),
+    part(
+      SheetPrItem.PageSetUpPr,
+      (pr) => pr,
+      new ItemList<kwe_CSheetPr>(
+        items,
+        [flag(SheetPrItem.AutoPageBreaks, 'AutoPageBreaks'), flag(SheetPrItem.FitToPage, 'FitToPage')],
+        { within: SheetPrItem.PageSetUpPr },
       ),
-      part(
-        SheetPrItem.OutlinePr,
-        (pr) => pr,
-        new ItemList<kwe_CSheetPr>(items, [
+    ),
+    part(
+      SheetPrItem.OutlinePr,
+      (pr) => pr,
+      new ItemList<kwe_CSheetPr>(
+        items,
+        [
           flag(SheetPrItem.ApplyStyles, 'ApplyStyles'),
           flag(SheetPrItem.ShowOutlineSymbols, 'ShowOutlineSymbols'),
           flag(SheetPrItem.SummaryBelow, 'SummaryBelow'),
           flag(SheetPrItem.SummaryRight, 'SummaryRight'),
-        ]),
+        ],
+        { within: SheetPrItem.OutlinePr },
       ),
-    ],
-    [],
-  ),
+    ),
+  ]),
   () => new kwe_CSheetPr(),
 );
 
@@ -138,18 +139,22 @@ function writePane(out: ItemOutput, pane: kwe_CPane): void {
   if (rows > 0) items.double(memory, PaneItem.YSplit, rows);
 }
 
-const selectionItems = new ItemList<SelectionRange>(items, [
-  cellName(SelectionItem.ActiveCell, 'activeCell'),
-  level(SelectionItem.ActiveCellId, 'activeCellId'),
-  {
-    items: [SelectionItem.Sqref],
-    read({ stream }, into, _item, length) {
-      const ranges = g_oRangeCache.getRangesFromSqRef(stream.GetString2LE(length));
-      if (ranges.length > 0) into.ranges = ranges;
+const selectionItems = new ItemList<SelectionRange>(
+  items,
+  [
+    cellName(SelectionItem.ActiveCell, 'activeCell'),
+    level(SelectionItem.ActiveCellId, 'activeCellId'),
+    {
+      items: [SelectionItem.Sqref],
+      read({ stream }, into, _item, length) {
+        const ranges = g_oRangeCache.getRangesFromSqRef(stream.GetString2LE(length));
+        if (ranges.length > 0) into.ranges = ranges;
+      },
+      write: ({ memory }, framing, { ranges }) => framing.text(memory, SelectionItem.Sqref, getSqRefString(ranges)),
     },
-    write: ({ memory }, framing, { ranges }) => framing.text(memory, SelectionItem.Sqref, getSqRefString(ranges)),
-  },
-]);
+  ],
+  { elsewhere: [SelectionItem.Pane] },
+);
 
 const viewItems = new ItemList<kwe_CSheetViewSettings>(
   items,
@@ -174,7 +179,7 @@ const viewItems = new ItemList<kwe_CSheetViewSettings>(
       },
     },
   ],
-  [ViewItem.Selection],
+  { elsewhere: [ViewItem.Selection] },
 );
 
 /** The first view alone counts. Each of its panes has a selection: the last one is that of the pane which scrolls. */
@@ -269,19 +274,23 @@ function getDisjointMerged(ranges: readonly Range[]): string[] {
   return kept.map((range) => range.getName());
 }
 
-const linkItems = new ItemList<Hyperlink>(items, [
-  {
-    items: [LinkItem.Hyperlink],
-    read: ({ stream }, into, _item, length) => {
-      into.Hyperlink = stream.GetString2LE(length);
+const linkItems = new ItemList<Hyperlink>(
+  items,
+  [
+    {
+      items: [LinkItem.Hyperlink],
+      read: ({ stream }, into, _item, length) => {
+        into.Hyperlink = stream.GetString2LE(length);
+      },
+      write({ memory }, framing, { Hyperlink: address }) {
+        if (address !== null) framing.text(memory, LinkItem.Hyperlink, address.slice(0, c_nMaxHyperlinkLength));
+      },
     },
-    write({ memory }, framing, { Hyperlink: address }) {
-      if (address !== null) framing.text(memory, LinkItem.Hyperlink, address.slice(0, c_nMaxHyperlinkLength));
-    },
-  },
-  text(LinkItem.Location, 'Location'),
-  text(LinkItem.Tooltip, 'Tooltip'),
-]);
+    text(LinkItem.Location, 'Location'),
+    text(LinkItem.Tooltip, 'Tooltip'),
+  ],
+  { elsewhere: [LinkItem.Ref] },
+);
 
 const hyperlinks = list<Worksheet>(
   T.Hyperlinks,
@@ -309,7 +318,6 @@ const hyperlinks = list<Worksheet>(
 );
 
 /** Files say how a sheet is protected in more detail than anybody here asks: they get it back as it was. */
-const protections = new WeakMap<Worksheet, { bytes: Uint8Array; isProtected: boolean }>();
 const sheetProtection: ItemField<Worksheet> = {
   items: [T.SheetProtection],
   read({ stream }, ws, _item, length) {
@@ -317,10 +325,10 @@ const sheetProtection: ItemField<Worksheet> = {
     properties.read(stream, length, (item) => {
       if (item === c_oSerSheetProtection.Sheet) ws.isProtected = stream.GetBool();
     });
-    protections.set(ws, { bytes, isProtected: ws.isProtected });
+    ws.protectionSource = { bytes, isProtected: ws.isProtected };
   },
   write({ memory }, framing, ws) {
-    const source = protections.get(ws);
+    const source = ws.protectionSource;
     if (source?.isProtected === ws.isProtected) framing.bytes(memory, T.SheetProtection, source.bytes);
   },
 };
@@ -340,7 +348,7 @@ export const sheetItems = new ItemList<Worksheet>(
     hyperlinks,
     tableParts(T.TableParts),
   ],
-  elsewhere,
+  { elsewhere },
 );
 
 /** Answers the number that the file has for the sheet. */
@@ -357,6 +365,7 @@ export function readSheetProp(
       const state = stream.GetUChar();
       if (state === EVisibleType.visibleVisible) ws.bHidden = false;
       else if (state === EVisibleType.visibleHidden || state === EVisibleType.visibleVeryHidden) ws.bHidden = true;
+      ws.isVeryHidden = state === EVisibleType.visibleVeryHidden;
     }
   });
   return id;
@@ -366,8 +375,8 @@ export function writeSheetProp({ memory }: ItemOutput, ws: Worksheet, id: number
   entry(memory, T.WorksheetProp, () => {
     properties.text(memory, PropItem.Name, ws.getName());
     properties.long(memory, PropItem.SheetId, id);
-    const state = ws.getHidden() ? EVisibleType.visibleHidden : EVisibleType.visibleVisible;
-    if (ws.bHidden !== null) properties.byte(memory, PropItem.State, state);
+    const hidden = ws.isVeryHidden ? EVisibleType.visibleVeryHidden : EVisibleType.visibleHidden;
+    if (ws.bHidden !== null) properties.byte(memory, PropItem.State, ws.bHidden ? hidden : EVisibleType.visibleVisible);
   });
 }
 

@@ -163,11 +163,19 @@ const alignments: readonly (readonly [code: number, align: number])[] = [
 const alignmentOf = new Map(alignments);
 const codeOf = new Map(alignments.map(([code, align]) => [align, code]));
 
-const horizontal = converted<number>({
-  wire: 'byte',
-  read: (code: number) => alignmentOf.get(code),
-  write: (align) => codeOf.get(align),
-});
+const horizontal: ItemField<Align> = {
+  items: [AlignItem.Horizontal],
+  read({ stream }, into) {
+    const code = stream.GetUChar();
+    into.hor = alignmentOf.get(code) ?? null;
+    if (into.hor !== null && codeOf.get(into.hor) !== code) into.horCode = code;
+  },
+  write({ memory }, framing, { hor, horCode }) {
+    if (hor === null) return;
+    const code = horCode !== null && alignmentOf.get(horCode) === hor ? horCode : codeOf.get(hor);
+    if (code !== undefined) framing.byte(memory, AlignItem.Horizontal, code);
+  },
+};
 const indent = converted<number>({
   wire: 'long',
   read: (value: number) => Math.max(value, 0),
@@ -175,7 +183,7 @@ const indent = converted<number>({
 });
 
 export const alignItems = new ItemList<Align>(properties, [
-  horizontal(AlignItem.Horizontal, 'hor'),
+  horizontal,
   indent(AlignItem.Indent, 'indent'),
   long(AlignItem.ReadingOrder, 'readingOrder'),
   long(AlignItem.RelativeIndent, 'RelativeIndent'),
@@ -200,10 +208,11 @@ interface Protection {
   locked: boolean | null;
   hidden: boolean | null;
 }
-const protectionItems = new ItemList<Protection>(properties, [
-  flag(ProtectionItem.Hidden, 'hidden'),
-  flag(ProtectionItem.Locked, 'locked'),
-]);
+const protectionItems = new ItemList<Protection>(
+  properties,
+  [flag(ProtectionItem.Hidden, 'hidden'), flag(ProtectionItem.Locked, 'locked')],
+  { within: XfItem.Protection },
+);
 
 /** Reads into the record itself what stands in a list of its own. */
 const protection = <T extends Protection>(item: number): ItemField<T> => ({

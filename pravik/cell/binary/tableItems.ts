@@ -65,111 +65,91 @@ const entries = <T extends object, Entry extends object>(
   },
 });
 
-const conditionItems = new ItemList<SortCondition>(
-  properties,
-  [
-    range(SortItem.ConditionRef, 'Ref'),
-    byte(SortItem.ConditionSortBy, 'ConditionSortBy'),
-    flag(SortItem.ConditionDescending, 'ConditionDescending'),
-  ],
-  [],
-);
-const sortItems = new ItemList<SortState>(
-  items,
-  [
-    range(SortItem.Ref, 'Ref'),
-    flag(SortItem.CaseSensitive, 'CaseSensitive'),
-    flag(SortItem.ColumnSort, 'ColumnSort'),
-    byte(SortItem.SortMethod, 'SortMethod'),
-    entries<SortState, SortCondition>(
-      SortItem.SortConditions,
-      SortItem.SortCondition,
-      ({ SortConditions }) => SortConditions,
-      (into, list) => {
-        into.SortConditions = list;
-      },
-      conditionItems,
-      () => new SortCondition(),
-    ),
-  ],
-  [],
-);
+const conditionItems = new ItemList<SortCondition>(properties, [
+  range(SortItem.ConditionRef, 'Ref'),
+  byte(SortItem.ConditionSortBy, 'ConditionSortBy'),
+  flag(SortItem.ConditionDescending, 'ConditionDescending'),
+]);
+const sortItems = new ItemList<SortState>(items, [
+  range(SortItem.Ref, 'Ref'),
+  flag(SortItem.CaseSensitive, 'CaseSensitive'),
+  flag(SortItem.ColumnSort, 'ColumnSort'),
+  byte(SortItem.SortMethod, 'SortMethod'),
+  entries<SortState, SortCondition>(
+    SortItem.SortConditions,
+    SortItem.SortCondition,
+    ({ SortConditions }) => SortConditions,
+    (into, list) => {
+      into.SortConditions = list;
+    },
+    conditionItems,
+    () => new SortCondition(),
+  ),
+]);
 
-const filterColumnItems = new ItemList<FilterColumn>(
-  items,
-  [
-    long(FilterColumnItem.ColId, 'ColId'),
-    {
-      items: [FilterColumnItem.HiddenButton, FilterColumnItem.ShowButton],
-      read({ stream }, into, item) {
-        into.ShowButton = (item === FilterColumnItem.ShowButton) === stream.GetBool();
-      },
-      write({ memory }, framing, { ShowButton }) {
-        if (ShowButton !== null) framing.byte(memory, FilterColumnItem.ShowButton, Number(ShowButton));
-      },
+const filterColumnItems = new ItemList<FilterColumn>(items, [
+  long(FilterColumnItem.ColId, 'ColId'),
+  {
+    items: [FilterColumnItem.HiddenButton, FilterColumnItem.ShowButton],
+    read({ stream }, into, item) {
+      into.ShowButton = (item === FilterColumnItem.ShowButton) === stream.GetBool();
     },
-    {
-      // Those of the file stay as they came until somebody chooses others.
-      items: [],
-      read() {},
-      write({ memory }, framing, { shownValues }) {
-        if (!shownValues) return;
-        const mark = framing.open(memory, FilterColumnItem.Filters);
-        if (shownValues.has('')) items.byte(memory, FilterColumnItem.FiltersBlank, 1);
-        for (const value of shownValues) {
-          if (!value) continue;
-          const place = items.open(memory, FilterColumnItem.Filter);
-          properties.text(memory, c_oSer_Filter.Val, value);
-          closeItem(memory, place);
-        }
-        closeItem(memory, mark);
-      },
+    write({ memory }, framing, { ShowButton }) {
+      if (ShowButton !== null) framing.byte(memory, FilterColumnItem.ShowButton, Number(ShowButton));
     },
-  ],
-  [],
-);
-const filterItems = new ItemList<AutoFilter>(
-  items,
-  [
-    range(FilterItem.Ref, 'Ref'),
-    entries<AutoFilter, FilterColumn>(
-      FilterItem.FilterColumns,
-      FilterItem.FilterColumn,
-      ({ FilterColumns }) => FilterColumns,
-      (into, list) => {
-        into.FilterColumns = list;
-      },
-      filterColumnItems,
-      () => new FilterColumn(),
-    ),
-    inner<AutoFilter, SortState>(FilterItem.SortState, 'SortState', sortItems, () => new SortState()),
-  ],
-  [],
-);
+  },
+  {
+    // Those of the file stay as they came until somebody chooses others.
+    items: [],
+    read() {},
+    write({ memory }, framing, { shownValues }) {
+      if (!shownValues) return;
+      const mark = framing.open(memory, FilterColumnItem.Filters);
+      if (shownValues.has('')) items.byte(memory, FilterColumnItem.FiltersBlank, 1);
+      for (const value of shownValues) {
+        if (!value) continue;
+        const place = items.open(memory, FilterColumnItem.Filter);
+        properties.text(memory, c_oSer_Filter.Val, value);
+        closeItem(memory, place);
+      }
+      closeItem(memory, mark);
+    },
+  },
+]);
+const filterItems = new ItemList<AutoFilter>(items, [
+  range(FilterItem.Ref, 'Ref'),
+  entries<AutoFilter, FilterColumn>(
+    FilterItem.FilterColumns,
+    FilterItem.FilterColumn,
+    ({ FilterColumns }) => FilterColumns,
+    (into, list) => {
+      into.FilterColumns = list;
+    },
+    filterColumnItems,
+    () => new FilterColumn(),
+  ),
+  inner<AutoFilter, SortState>(FilterItem.SortState, 'SortState', sortItems, () => new SortState()),
+]);
 
 const lineBreak = /_x000a_/gi;
-const columnItems = new ItemList<TableColumn>(
-  items,
-  [
-    {
-      items: [ColumnItem.Name],
-      read: ({ stream }, into, _item, length) =>
-        into.setTableColumnName(stream.GetString2LE(length).replace(lineBreak, '\n')),
-      write({ memory }, framing, { Name }) {
-        if (Name !== null) framing.text(memory, ColumnItem.Name, Name);
-      },
+const columnItems = new ItemList<TableColumn>(items, [
+  {
+    items: [ColumnItem.Name],
+    read: ({ stream }, into, _item, length) =>
+      into.setTableColumnName(stream.GetString2LE(length).replace(lineBreak, '\n')),
+    write({ memory }, framing, { Name }) {
+      if (Name !== null) framing.text(memory, ColumnItem.Name, Name);
     },
-    text(ColumnItem.TotalsRowLabel, 'TotalsRowLabel'),
-    byte(ColumnItem.TotalsRowFunction, 'TotalsRowFunction'),
-    text(ColumnItem.TotalsRowFormula, 'TotalsRowFormula'),
-    text(ColumnItem.CalculatedColumnFormula, 'CalculatedColumnFormula'),
-    long(ColumnItem.DataDxfId, 'dxfId'),
-    long(ColumnItem.QueryTableFieldId, 'queryTableFieldId'),
-    text(ColumnItem.UniqueName, 'uniqueName'),
-    long(ColumnItem.Id, 'id'),
-  ],
-  [],
-);
+  },
+  text(ColumnItem.TotalsRowLabel, 'TotalsRowLabel'),
+  byte(ColumnItem.TotalsRowFunction, 'TotalsRowFunction'),
+  text(ColumnItem.TotalsRowFormula, 'TotalsRowFormula'),
+  text(ColumnItem.CalculatedColumnFormula, 'CalculatedColumnFormula'),
+  long(ColumnItem.DataDxfId, 'dxfId'),
+  long(ColumnItem.QueryTableFieldId, 'queryTableFieldId'),
+  text(ColumnItem.UniqueName, 'uniqueName'),
+  long(ColumnItem.Id, 'id'),
+]);
 
 const styleInfoItems = new ItemList<TableStyleInfo>(properties, [
   text(StyleItem.Name, 'Name'),
@@ -179,32 +159,28 @@ const styleInfoItems = new ItemList<TableStyleInfo>(properties, [
   flag(StyleItem.ShowLastColumn, 'ShowLastColumn'),
 ]);
 
-const tableItems = new ItemList<TablePart>(
-  items,
-  [
-    range(T.Ref, 'Ref'),
-    long(T.HeaderRowCount, 'HeaderRowCount'),
-    long(T.TotalsRowCount, 'TotalsRowCount'),
-    text(T.DisplayName, 'DisplayName'),
-    inner<TablePart, AutoFilter>(T.AutoFilter, 'AutoFilter', filterItems, () => new AutoFilter()),
-    inner<TablePart, SortState>(T.SortState, 'SortState', sortItems, () => new SortState()),
-    entries<TablePart, TableColumn>(
-      T.TableColumns,
-      ColumnItem.TableColumn,
-      ({ TableColumns }) => TableColumns,
-      (into, list) => {
-        into.TableColumns = list;
-      },
-      columnItems,
-      () => new TableColumn(),
-    ),
-    inner<TablePart, TableStyleInfo>(T.TableStyleInfo, 'TableStyleInfo', styleInfoItems, () => new TableStyleInfo()),
-    byte(T.TableType, 'tableType'),
-    text(T.AltText, 'altText'),
-    text(T.AltTextSummary, 'altTextSummary'),
-  ],
-  [],
-);
+const tableItems = new ItemList<TablePart>(items, [
+  range(T.Ref, 'Ref'),
+  long(T.HeaderRowCount, 'HeaderRowCount'),
+  long(T.TotalsRowCount, 'TotalsRowCount'),
+  text(T.DisplayName, 'DisplayName'),
+  inner<TablePart, AutoFilter>(T.AutoFilter, 'AutoFilter', filterItems, () => new AutoFilter()),
+  inner<TablePart, SortState>(T.SortState, 'SortState', sortItems, () => new SortState()),
+  entries<TablePart, TableColumn>(
+    T.TableColumns,
+    ColumnItem.TableColumn,
+    ({ TableColumns }) => TableColumns,
+    (into, list) => {
+      into.TableColumns = list;
+    },
+    columnItems,
+    () => new TableColumn(),
+  ),
+  inner<TablePart, TableStyleInfo>(T.TableStyleInfo, 'TableStyleInfo', styleInfoItems, () => new TableStyleInfo()),
+  byte(T.TableType, 'tableType'),
+  text(T.AltText, 'altText'),
+  text(T.AltTextSummary, 'altTextSummary'),
+]);
 
 export const autoFilter = (item: number): ItemField<Worksheet> =>
   inner<Worksheet, AutoFilter>(item, 'AutoFilter', filterItems, () => new AutoFilter());
@@ -222,10 +198,12 @@ export const tableParts = (item: number): ItemField<Worksheet> => ({
       ws.TableParts.push(table);
     });
   },
-  write(out: ItemOutput, framing, { TableParts, workbook }) {
+  write(out: ItemOutput, framing, ws) {
+    const { TableParts, workbook } = ws;
     if (TableParts.length === 0) return;
     const mark = framing.open(out.memory, item);
     for (const table of TableParts) {
+      table.syncTotalLabels(ws);
       for (const column of table.TableColumns) column.dxfId = column.dxf && workbook.placeOfDxf(column.dxf);
       const place = items.open(out.memory, T.Table);
       tableItems.write(out, table);

@@ -20,63 +20,59 @@ const nameItems = new ItemList<OpenDefName>(items, [
   text(NameItem.Comment, 'Comment'),
 ]);
 
-export const workbookItems = new ItemList<Workbook>(
-  items,
-  [
-    part(
-      T.WorkbookPr,
-      ({ workbookPr }) => workbookPr,
-      new ItemList<WorkbookPr>(properties, [
-        flag(PrItem.Date1904, 'Date1904'),
-        flag(PrItem.DateCompatibility, 'DateCompatibility'),
-        flag(PrItem.HidePivotFieldList, 'HidePivotFieldList'),
-        flag(PrItem.ShowPivotChartFilter, 'ShowPivotChartFilter'),
-        byte(PrItem.UpdateLinks, 'UpdateLinks'),
-        text(PrItem.CodeName, 'CodeName'),
-      ]),
-    ),
-    part(
-      T.WorkbookView,
-      (workbook) => workbook,
-      new ItemList<Workbook>(properties, [
+export const workbookItems = new ItemList<Workbook>(items, [
+  part(
+    T.WorkbookPr,
+    ({ workbookPr }) => workbookPr,
+    new ItemList<WorkbookPr>(properties, [
+      flag(PrItem.Date1904, 'Date1904'),
+      flag(PrItem.DateCompatibility, 'DateCompatibility'),
+      flag(PrItem.HidePivotFieldList, 'HidePivotFieldList'),
+      flag(PrItem.ShowPivotChartFilter, 'ShowPivotChartFilter'),
+      byte(PrItem.UpdateLinks, 'UpdateLinks'),
+      text(PrItem.CodeName, 'CodeName'),
+    ]),
+  ),
+  part(
+    T.WorkbookView,
+    (workbook) => workbook,
+    new ItemList<Workbook>(
+      properties,
+      [
         long(ViewItem.ActiveTab, 'nActive'),
         flag(ViewItem.ShowVerticalScroll, 'showVerticalScroll'),
         flag(ViewItem.ShowHorizontalScroll, 'showHorizontalScroll'),
-      ]),
+      ],
+      { within: T.WorkbookView },
     ),
-    inner<Workbook, CWorkbookProtection>(
-      T.WorkbookProtection,
-      'workbookProtection',
-      new ItemList<CWorkbookProtection>(
-        properties,
-        [
-          flag(ProtectionItem.LockStructure, 'lockStructure'),
-          flag(ProtectionItem.LockWindows, 'lockWindows'),
-          flag(ProtectionItem.LockRevision, 'lockRevision'),
-        ],
-        [],
-      ),
-      () => new CWorkbookProtection(),
-    ),
-    {
-      items: [T.DefinedNames],
-      read(input, { defNames }, _item, length) {
-        items.read(input.stream, length, (_name, size) => {
-          defNames.push(nameItems.read(input, size, { Name: null, Ref: null, LocalSheetId: null, Hidden: null }));
-        });
-      },
-      write(out, framing, { dependencyFormulas }) {
-        const names = dependencyFormulas.saveDefName();
-        if (names.length === 0) return;
-        const list = framing.open(out.memory, T.DefinedNames);
-        for (const name of names) {
-          const mark = items.open(out.memory, T.DefinedName);
-          nameItems.write(out, name);
-          closeItem(out.memory, mark);
-        }
-        closeItem(out.memory, list);
-      },
+  ),
+  inner<Workbook, CWorkbookProtection>(
+    T.WorkbookProtection,
+    'workbookProtection',
+    new ItemList<CWorkbookProtection>(properties, [
+      flag(ProtectionItem.LockStructure, 'lockStructure'),
+      flag(ProtectionItem.LockWindows, 'lockWindows'),
+      flag(ProtectionItem.LockRevision, 'lockRevision'),
+    ]),
+    () => new CWorkbookProtection(),
+  ),
+  {
+    items: [T.DefinedNames],
+    read(input, { defNames }, _item, length) {
+      items.read(input.stream, length, (_name, size) => {
+        defNames.push(nameItems.read(input, size, { Name: null, Ref: null, LocalSheetId: null, Hidden: null }));
+      });
     },
-  ],
-  [],
-);
+    write(out, framing, { dependencyFormulas }) {
+      const names = dependencyFormulas.saveDefName();
+      if (names.length === 0) return;
+      const list = framing.open(out.memory, T.DefinedNames);
+      for (const name of names) {
+        const mark = items.open(out.memory, T.DefinedName);
+        nameItems.write(out, name);
+        closeItem(out.memory, mark);
+      }
+      closeItem(out.memory, list);
+    },
+  },
+]);

@@ -56,12 +56,21 @@ export interface ChangeHistory {
   Reset_RecalcIndex?(): void;
   Can_Undo?(): boolean;
   Can_Redo?(): boolean;
-  Undo?(options?: { All?: boolean }): CChangesBase[] | null;
+  Undo?(options?: { All?: boolean; Count?: number }): CChangesBase[] | null;
   Redo?(): CChangesBase[] | null;
   ClearRedo?(): void;
   Remove_LastPoint?(count?: number): void;
   /** Joins letters that were typed one after the other into one step. */
   CheckUnionLastPoints?(): void;
+  /** Whether the document differs from what was saved last, or from what was opened. */
+  Have_Changes?(): boolean;
+  /** Only what the user saved counts as saved. */
+  UserSaveMode?: boolean;
+  /** Brackets the making of a file that somebody is to keep; the answer tells whether it was kept. */
+  StartHandingOver?(): object;
+  EndHandingOver?(place: object, isKept: boolean): void;
+  /** How many redos (or undos, where negative) lead to what was saved last; null where nothing leads there any more. */
+  GetStepsToSaved?(): number | null;
 }
 
 /** The co-editing manager; absent where nobody else edits the document. */

@@ -3,8 +3,7 @@ import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
-import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
-import { recordEnd } from '../../common/shapes/binary/DrawingRecord.ts';
+import { keepChild, recordEnd } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { CNotes } from '../model/CNotes.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
@@ -12,14 +11,6 @@ import { emuPerMM, presentation as presentationRecord } from './presentationReco
 import { type SlideEntry, slideEntries } from './slideEntries.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';
 import { readTableStyles } from './tableStyles.ts';
-
-/** What a record holds, as it is. */
-function bytesOf(stream: FileStream): Uint8Array {
-  const end = recordEnd(stream);
-  const bytes = stream.data.slice(stream.cur, end);
-  stream.Seek2(end);
-  return bytes;
-}
 
 /** Reads the main tables of a binary into a presentation. */
 export class PresentationReader {
@@ -42,7 +33,6 @@ export class PresentationReader {
     stream.FromStream(body);
     this.loader.stream = stream;
     const { presentation } = this;
-    const kept: KeptRecord[] = [];
     let entries: readonly SlideEntry[] = [];
     let masterCount = 0;
     while (stream.cur < stream.size) {
@@ -81,16 +71,23 @@ export class PresentationReader {
           break;
         case Table.TableStyles: {
           const start = stream.cur;
-          kept.push({ type, bytes: bytesOf(stream) });
+          keepChild(stream, presentation, type);
           stream.Seek2(start);
           readTableStyles(this.loader, presentation);
           break;
         }
+        case Table.Core:
+        case Table.App:
+        case Table.CustomProperties: {
+          const end = recordEnd(stream);
+          presentation.information.read(Table, type, stream);
+          stream.Seek2(end);
+          break;
+        }
         default:
-          kept.push({ type, bytes: bytesOf(stream) });
+          keepChild(stream, presentation, type);
       }
     }
-    presentation.records = kept;
     this.join(entries);
   }
 

@@ -1,8 +1,9 @@
 import { c_oMainTables as Table } from '../../common/base/codes/mainTables.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
-import type { RecordForm } from '../../common/shapes/binary/DrawingRecord.ts';
+import { type RecordForm, writeKeptChild } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import { presentation as presentationRecord, StoredPresentation } from './presentationRecord.ts';
 import { slideEntries } from './slideEntries.ts';
@@ -31,9 +32,9 @@ export class PresentationWriter {
 
   private writeTables(): void {
     const { writer, presentation } = this;
-    const { Slides, slideMasters, notesMasters, records } = presentation;
+    const { Slides, slideMasters, notesMasters } = presentation;
     writer.tableStylesGuides = presentation.tableStyleGuids;
-    for (const { type, bytes } of records) writer.WriteRecord1(type, bytes, (kept) => writer.WriteBuffer(kept));
+    for (const table of keptOf(presentation)) writeKeptChild(writer, table);
     this.writeAll(Table.Presentation, [StoredPresentation.of(presentation)], presentationRecord);
     const themes: CTheme[] = [];
     const themeOf = (theme: CTheme | null): number | null => (theme ? themes.push(theme) - 1 : null);
@@ -63,5 +64,8 @@ export class PresentationWriter {
       id: one.fileId,
     }));
     this.writeAll(Table.SlideInfo, [{ entries }], slideEntries);
+    presentation.information.write(Table, (type, content) =>
+      writer.WriteRecord1(type, content, (bytes) => writer.WriteBuffer(bytes)),
+    );
   }
 }

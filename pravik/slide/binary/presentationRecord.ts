@@ -1,9 +1,7 @@
 import { PresentationChild as Child } from '../../common/base/codes/slides.ts';
 import { CNotesSz, CPres } from '../../common/format/masters/CPres.ts';
-import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
-import { byte, type ChildField, child, DrawingRecord, flag, int32 } from '../../common/shapes/binary/DrawingRecord.ts';
+import { byte, child, DrawingRecord, flag, int32 } from '../../common/shapes/binary/DrawingRecord.ts';
 import { textListStyle } from '../../common/shapes/binary/textFormatRecords.ts';
-import { keptRecords } from './keptRecords.ts';
 
 export const emuPerMM = 36_000;
 
@@ -17,7 +15,6 @@ class SlideSize {
 /** What the record of a presentation holds, beside the slides. */
 export class StoredPresentation extends CPres {
   SlideSize = new SlideSize();
-  records: readonly KeptRecord[] = [];
 
   /** What a presentation was read from, with what has changed since. */
   static of({ pres, Width, Height }: { pres: CPres; Width: number; Height: number }): StoredPresentation {
@@ -51,6 +48,5 @@ export const presentation = new DrawingRecord<StoredPresentation>(
     child(Child.SlideSize, 'SlideSize', size),
     child(Child.NotesSize, 'NotesSz', notesSize),
     child(Child.DefaultTextStyle, 'defaultTextStyle', textListStyle),
-    keptRecords(Child.Kept) as ChildField<StoredPresentation>,
   ],
 );

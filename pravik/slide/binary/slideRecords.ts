@@ -26,7 +26,6 @@ import { MasterSlide } from '../model/MasterSlide.ts';
 import { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import { SlideLayout } from '../model/SlideLayout.ts';
-import { keptRecords } from './keptRecords.ts';
 import { place } from './slideEntries.ts';
 
 const background = new DrawingRecord<CBg>(
@@ -98,7 +97,7 @@ const headerFooter = new DrawingRecord<HF>(
 const slideForm = new DrawingRecord<Slide>(
   () => new Slide(),
   [flag(0, 'show'), flag(1, 'showMasterPhAnim'), flag(2, 'showMasterSp')],
-  [commonData, override, keptRecords(2, 3, 4)],
+  [commonData, override],
 );
 
 const layoutForm = new DrawingRecord<SlideLayout>(
@@ -111,7 +110,7 @@ const layoutForm = new DrawingRecord<SlideLayout>(
     flag(4, 'userDrawn'),
     byte(5, 'type'),
   ],
-  [commonData, override, keptRecords(2, 3), child(4, 'hf', headerFooter)],
+  [commonData, override, child(4, 'hf', headerFooter)],
 );
 
 const textStyles = new DrawingRecord<CTextStyles>(() => new CTextStyles(), null, [
@@ -122,7 +121,7 @@ const textStyles = new DrawingRecord<CTextStyles>(() => new CTextStyles(), null,
 const masterForm = new DrawingRecord<MasterSlide>(
   () => new MasterSlide(),
   [flag(0, 'preserve')],
-  [commonData, map(1), keptRecords(2, 3), child(5, 'hf', headerFooter), child(6, 'txStyles', textStyles)],
+  [commonData, map(1), child(5, 'hf', headerFooter), child(6, 'txStyles', textStyles)],
 );
 
 const notesForm = new DrawingRecord<CNotes>(

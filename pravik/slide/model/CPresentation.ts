@@ -4,11 +4,11 @@ import {
 } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CPres } from '../../common/format/masters/CPres.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import { CParaPr } from '../../word/properties/CParaPr.ts';
@@ -68,7 +68,7 @@ export class CPresentation extends CDocument {
   tableStyleGuids: Record<string, string> = {};
   DefaultTableStyleId: string | null = null;
   /** Main tables of the binary that nothing here interprets: they go back as they came. */
-  records: readonly KeptRecord[] = [];
+  kept: KeptItems | undefined = undefined;
 
   constructor() {
     super();

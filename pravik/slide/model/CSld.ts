@@ -1,3 +1,4 @@
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CBg } from '../../common/format/masters/CBg.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 
@@ -6,4 +7,5 @@ export class CSld {
   name: string | null = null;
   Bg: CBg | null = null;
   spTree: CGraphicObjectBase[] = [];
+  kept: KeptItems | undefined = undefined;
 }

@@ -12,6 +12,7 @@ import { RecordedFields, type RecordedMembers, recorded } from '../../common/for
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { DrawingObjectsController, type DrawingSurface } from '../../common/interaction/DrawingObjectsController.ts';
+import { keptChild } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CNotes } from './CNotes.ts';
@@ -27,7 +28,7 @@ const table = {
 };
 const fields = new RecordedFields(table);
 /** The kept record with the comments on a slide. */
-const commentsRecord = 4;
+const comments = keptChild(4);
 
 export interface Slide extends RecordedMembers<typeof table> {}
 
@@ -62,7 +63,7 @@ export class Slide extends SlideBase implements DrawingSurface {
     copy.Layout = this.Layout;
     super.fillObject(copy);
     fields.copy(this, copy);
-    copy.records = this.records.filter(({ type }) => type !== commentsRecord);
+    copy.kept = this.kept?.filter(({ item }) => item !== comments);
     copy.notes = this.notes?.createDuplicate() ?? null;
   }
 

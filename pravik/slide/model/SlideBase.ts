@@ -13,6 +13,7 @@ import {
   phType_title,
 } from '../../common/base/codes/placeholders.ts';
 import { History } from '../../common/base/globals.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { nested, text } from '../../common/base/records/kinds.ts';
 import { CBaseFormatObject } from '../../common/format/base/CBaseObject.ts';
 import { ownedObject } from '../../common/format/base/formatObject.ts';
@@ -27,7 +28,6 @@ import { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
-import type { KeptRecord } from '../../common/shapes/binary/CKeptFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
@@ -89,8 +89,8 @@ export abstract class SlideBase
   readonly cSld = new CSld();
   clrMap: ClrMap | null = null;
   presentation: CPresentation | null = null;
-  /** Records that nothing here interprets: animations, transitions, comments. They go back as they came. */
-  records: readonly KeptRecord[] = [];
+  /** What nothing here interprets: animations, transitions, comments, parts of the file that belong to it. */
+  kept: KeptItems | undefined = undefined;
   /** What the fields on it show. */
   num: number | null = null;
 
@@ -133,7 +133,8 @@ export abstract class SlideBase
   }
 
   /** Takes what was read. */
-  fFillFromCSld({ name, Bg, spTree }: CSld): void {
+  fFillFromCSld({ name, Bg, spTree, kept }: CSld): void {
+    this.cSld.kept = kept;
     if (name !== null) this.setCSldName(name);
     if (Bg) this.changeBackground(Bg);
     for (const [index, drawing] of spTree.entries()) this.addToSpTreeToPos(index, drawing);
@@ -143,7 +144,8 @@ export abstract class SlideBase
   override fillObject(copy: this): void {
     const { name, Bg, spTree } = this.cSld;
     copy.presentation = this.presentation;
-    copy.records = this.records;
+    copy.kept = this.kept;
+    copy.cSld.kept = this.cSld.kept;
     if (name !== null) copy.setCSldName(name);
     if (Bg) copy.changeBackground(Bg.createDuplicate());
     if (this.clrMap) copy.setClMapOverride(this.clrMap.createDuplicate());

@@ -71,6 +71,10 @@ export class BinaryFileReader {
         return place ? [[table, stream.data.slice(place.start, place.start + place.length)] as const] : [];
       }),
     );
+    for (const [table, { start }] of places) {
+      stream.Seek2(start);
+      document.information.read(Table, table, stream);
+    }
     read(Table.Other, (length) => readOtherTable(input, length, document));
     read(Table.Settings, (length) => readSettingsTable(input, length, document));
     const styles = new CStyles(false);

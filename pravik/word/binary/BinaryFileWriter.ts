@@ -59,6 +59,7 @@ export class BinaryFileWriter {
     if (document.Styles) table(Table.Style, () => writeStyleTable(out, document.Styles!));
     table(Table.Other, () => writeOtherTable(out, document));
     table(Table.Settings, () => writeSettingsTable(out, document));
+    document.information.write(Table, (type, bytes) => table(type, () => memory.WriteBuffer(bytes, 0, bytes.length)));
     for (const [type, bytes] of document.keptTables) table(type, () => memory.WriteBuffer(bytes, 0, bytes.length));
     closeItem(memory, start);
   }

@@ -21,6 +21,7 @@ import {
   para_FootnoteRef,
   para_FootnoteReference,
   para_InstrText,
+  para_Kept,
   para_NewLine,
   para_PageNum,
   para_Separator,
@@ -30,6 +31,7 @@ import {
 } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keptOf, keptText } from '../../common/base/records/keptItems.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -43,6 +45,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { type CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -76,6 +79,24 @@ const slots = [
   [Kind.HdrFtr_First, true, false],
 ] as const;
 
+const isKeptBeside = (element: CRunElementBase): element is CRunKept =>
+  element.Type === para_Kept && (element as CRunKept).Place !== KeptPlace.run;
+
+function keptBlocks({ Content }: Paragraph): CRunKept[] {
+  const found: CRunKept[] = [];
+  for (const item of Content) {
+    if (!item.IsRun()) continue;
+    for (const element of (item as ParaRun).Content)
+      if (isKeptBeside(element) && element.Place === KeptPlace.block) found.push(element);
+  }
+  return found;
+}
+
+const isAllKept = ({ Content }: Paragraph): boolean =>
+  Content.every(
+    (item) => item.IsRun() && (item as ParaRun).Content.every((one) => isKeptBeside(one) || one.IsParaEnd()),
+  );
+
 /** Writes paragraphs and what stands in them. */
 export class DocumentTableWriter {
   constructor(private readonly out: ItemOutput) {
@@ -92,7 +113,7 @@ export class DocumentTableWriter {
 
   writeBlocks(content: Pick<CDocumentContentBase, 'Content'>): void {
     for (const element of content.Content) {
-      if (element.IsParagraph()) this.within(P.Par, () => this.writeParagraph(element as Paragraph));
+      if (element.IsParagraph()) this.writeParagraphItem(element as Paragraph);
       else if (element.IsTable())
         this.within(P.Table, () => writeTable(this.out, element as CTable, (flow) => this.writeBlocks(flow)));
       else if (element.IsBlockLevelSdt()) {
@@ -100,6 +121,13 @@ export class DocumentTableWriter {
         this.writeControl(control, () => this.writeBlocks(control.Content));
       }
     }
+  }
+
+  /** A text in another format that stood between paragraphs does so again. */
+  private writeParagraphItem(paragraph: Paragraph): void {
+    const kept = keptBlocks(paragraph);
+    for (const { Source } of kept) items.text(this.out.memory, keptText, Source);
+    if (kept.length === 0 || !isAllKept(paragraph)) this.within(P.Par, () => this.writeParagraph(paragraph));
   }
 
   writeParagraph(paragraph: Paragraph): void {
@@ -117,6 +145,7 @@ export class DocumentTableWriter {
       closeItem(memory, section);
     });
     this.within(P.Content, () => this.writeItems(paragraph.Content));
+    for (const { item, bytes } of keptOf(paragraph)) items.bytes(memory, item, bytes);
   }
 
   /** A section names its headers and footers by their places in lists that are written later. */
@@ -161,13 +190,29 @@ export class DocumentTableWriter {
   private writeTracked(run: ParaRun): void {
     const type = run.GetReviewType();
     if (type === reviewtype_Common) {
-      this.within(P.Run, () => this.writeRun(run));
+      this.writeRunItems(run);
       return;
     }
     this.within(type === reviewtype_Add ? P.Ins : P.Del, () => {
       writeReview(this.out, run.ReviewInfo);
-      this.within(c_oSerRevision.Content, () => this.within(P.Run, () => this.writeRun(run)));
+      this.within(c_oSerRevision.Content, () => this.writeRunItems(run));
     });
+  }
+
+  /** What stood between runs parts the run that it has come into. */
+  private writeRunItems(run: ParaRun): void {
+    let start = 0;
+    const writeUpTo = (end: number): void => {
+      if (end > start || run.Content.length === 0)
+        this.within(P.Run, () => this.writeRun(run, run.Content.slice(start, end)));
+      start = end + 1;
+    };
+    for (const [at, element] of run.Content.entries()) {
+      if (!isKeptBeside(element)) continue;
+      writeUpTo(at);
+      if (element.Place === KeptPlace.paragraph) items.text(this.out.memory, keptText, element.Source);
+    }
+    writeUpTo(run.Content.length);
   }
 
   private writeHyperlink(link: ParaHyperlink): void {
@@ -180,9 +225,9 @@ export class DocumentTableWriter {
     });
   }
 
-  writeRun(run: ParaRun): void {
+  writeRun(run: ParaRun, content: readonly CRunElementBase[] = run.Content): void {
     this.within(R.rPr, () => textItems.write(this.out, run.Pr));
-    this.within(R.Content, () => this.writeElements(run.Content));
+    this.within(R.Content, () => this.writeElements(content));
   }
 
   private writeElements(content: readonly CRunElementBase[]): void {
@@ -218,6 +263,7 @@ export class DocumentTableWriter {
       this.within(R.FldChar, () => fieldCharItems.write(this.out, element as ParaFieldChar));
     else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
       this.writeNoteReference(element as CRunFootnoteReference);
+    else if (element.Type === para_Kept) items.text(memory, keptText, (element as CRunKept).Source);
     else if (element.Type === para_Drawing) writeDrawing(this.out, element as ParaDrawing);
   }
 

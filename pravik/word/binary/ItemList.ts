@@ -1,6 +1,7 @@
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, type Framing } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { DocReadResult } from './DocReadResult.ts';
@@ -30,45 +31,49 @@ export interface ItemField<T> {
   write(out: ItemOutput, framing: Framing, from: T): void;
 }
 
-/** Items of a record that nobody here knows: they go back into the file as they came. */
-const unknownItems = new WeakMap<object, { item: number; bytes: Uint8Array }[]>();
-
-/** What an object came with that its list does not know. */
-export const keptItemsOf = (object: object): readonly { readonly item: number; readonly bytes: Uint8Array }[] =>
-  unknownItems.get(object) ?? [];
+/** What else a list says of its items. */
+interface ItemListOptions {
+  /** Items that other code reads and writes: all, where another list reads the same record. Other unknown ones are kept. */
+  readonly elsewhere?: readonly number[] | 'all';
+  /** The item in which this list stands, where the record that it fills is that of the list around it. */
+  readonly within?: number;
+}
 
 export class ItemList<T extends object> {
   readonly framing: Framing;
   private readonly fields: readonly ItemField<T>[];
   private readonly byItem: (ItemField<T> | undefined)[] = [];
-  private readonly elsewhere: readonly number[] | null;
+  private readonly elsewhere: readonly number[] | 'all';
+  private readonly within: number;
 
-  /** Unknown items are kept where the list says which ones other code reads and writes. */
-  constructor(framing: Framing, fields: readonly ItemField<T>[], elsewhere: readonly number[] | null = null) {
+  constructor(framing: Framing, fields: readonly ItemField<T>[], { elsewhere = [], within = 0 }: ItemListOptions = {}) {
     this.framing = framing;
     this.fields = fields;
     this.elsewhere = elsewhere;
+    this.within = within << 8;
     for (const field of fields) for (const item of field.items) this.byItem[item] = field;
   }
 
   read(input: ItemInput, length: number, into: T): T {
     const { stream } = input;
-    this.framing.read(stream, length, (item, size) => {
+    const { elsewhere, within } = this;
+    const keep = (item: number, size: number): void => {
+      if (elsewhere !== 'all' && !elsewhere.includes(item))
+        keepItem(into, within | item, stream.data.slice(stream.cur, stream.cur + size));
+    };
+    const take = (item: number, size: number): void => {
       const field = this.byItem[item];
       if (field) field.read(input, into, item, size);
-      else if (this.elsewhere && !this.elsewhere.includes(item)) {
-        const kept = unknownItems.get(into) ?? [];
-        unknownItems.set(into, kept);
-        kept.push({ item, bytes: stream.data.slice(stream.cur, stream.cur + size) });
-      }
-    });
+      else keep(item, size);
+    };
+    this.framing.read(stream, length, take, keep);
     return into;
   }
 
   write(out: ItemOutput, from: T): void {
     for (const field of this.fields) field.write(out, this.framing, from);
-    for (const { item, bytes } of (this.elsewhere && unknownItems.get(from)) ?? [])
-      this.framing.bytes(out.memory, item, bytes);
+    for (const { item, bytes } of keptOf(from))
+      if ((item & ~255) === this.within && !this.byItem[item & 255]) this.framing.bytes(out.memory, item & 255, bytes);
   }
 }
 
@@ -136,6 +141,30 @@ export const emu = converted<number>(scaled(1 / 36_000));
 export const halfPointsAsMm = converted<number>(scaled(halfPoint));
 /** Points in the model. */
 export const halfPoints = converted<number>(scaled(0.5));
+
+/**
+ * A code of files for which the model has fewer values. The file's own goes back for as long as the record holds what it
+ * stood for.
+ */
+export const fewer =
+  <Value>(toModel: (code: number) => Value, toFile: (value: Value) => number) =>
+  <T extends object>(wire: 'byte' | 'long', item: number, name: NamesOf<T, Value>): ItemField<T> => ({
+    items: [item],
+    read({ stream }, into, _item, length) {
+      const bytes = stream.data.slice(stream.cur, stream.cur + length);
+      const code = wire === 'byte' ? stream.GetUChar() : stream.GetLong();
+      const value = toModel(code);
+      into[name] = value as T[NamesOf<T, Value>];
+      if (toFile(value) !== code) keepItem(into, item, bytes);
+    },
+    write({ memory }, framing, from) {
+      const value = from[name] as Value | null | undefined;
+      if (value === undefined || value === null) return;
+      const bytes = keptOf(from).find((kept) => kept.item === item)?.bytes;
+      const code = bytes && (wire === 'byte' ? bytes[0]! : new DataView(bytes.buffer).getInt32(0, true));
+      framing[wire](memory, item, code !== undefined && toModel(code) === value ? code : toFile(value));
+    },
+  });
 
 /** An older form of a value, which is no longer written. */
 export const readOnly = <T>(field: ItemField<T>): ItemField<T> => ({ ...field, write() {} });

@@ -1,3 +1,4 @@
+import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import {
   c_oSerBorderType as Border,
   border_Nil,
@@ -7,11 +8,11 @@ import {
 } from '../../common/base/codes/documentProperties.ts';
 import { closeItem, properties } from '../../common/base/memory/itemFraming.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
-import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { type BorderKind, CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import { CreateThemeUnifill, readThemeUnifill } from '../styles/CreateThemeUnifill.ts';
-import { converted, type ItemField, ItemList, inner } from './ItemList.ts';
+import { converted, fewer, type ItemField, ItemList, inner } from './ItemList.ts';
 
 const noModifier = 255;
 
@@ -63,6 +64,11 @@ export const color = <T>(
   },
 });
 
+/** Kinds of lines above 0 draw one, whichever they are. */
+const lineKind = fewer<BorderKind>(
+  (code) => (code > 0 ? border_Single : border_None),
+  (kind) => (kind === border_None ? border_Nil : 1),
+);
 const borderSize: ItemField<CDocumentBorder>[] = [
   {
     items: [Border.Size8Point],
@@ -74,11 +80,7 @@ const borderSize: ItemField<CDocumentBorder>[] = [
     read: ({ stream }, into) => into.setSpaceInPoint(stream.GetLong()),
     write: ({ memory }, framing, from) => framing.long(memory, Border.SpacePoint, from.getSpaceInPoint()),
   },
-  {
-    items: [Border.ValueType],
-    read: ({ stream }, into) => into.setValue(stream.GetLong()),
-    write: ({ memory }, framing, from) => framing.long(memory, Border.ValueType, from.IsNone() ? border_Nil : 1),
-  },
+  lineKind<CDocumentBorder>('long', Border.ValueType, 'Value'),
 ];
 
 export const borderItems = new ItemList<CDocumentBorder>(properties, [

@@ -41,21 +41,25 @@ const replies: ItemField<CCommentData> = {
   },
 };
 
-const comment = new ItemList<CCommentData>(items, [
-  text<CCommentData>(T.UserName, 'm_sUserName'),
-  text<CCommentData>(T.Initials, 'm_sInitials'),
-  text<CCommentData>(T.UserId, 'm_sUserId'),
-  text<CCommentData>(T.ProviderId, 'm_sProviderId'),
-  moment<CCommentData>(T.Date, 'm_sTime'),
-  moment<CCommentData>(T.QVDate, 'm_sQVTime'),
-  text<CCommentData>(T.UserData, 'm_sUserData'),
-  text<CCommentData>(T.QuoteText, 'm_sQuoteText'),
-  text<CCommentData>(T.Text, 'm_sText'),
-  flag<CCommentData>(T.Solved, 'm_bSolved'),
-  long<CCommentData>(T.DurableId, 'm_nDurableId'),
-  replies,
-  content,
-]);
+const comment = new ItemList<CCommentData>(
+  items,
+  [
+    text<CCommentData>(T.UserName, 'm_sUserName'),
+    text<CCommentData>(T.Initials, 'm_sInitials'),
+    text<CCommentData>(T.UserId, 'm_sUserId'),
+    text<CCommentData>(T.ProviderId, 'm_sProviderId'),
+    moment<CCommentData>(T.Date, 'm_sTime'),
+    moment<CCommentData>(T.QVDate, 'm_sQVTime'),
+    text<CCommentData>(T.UserData, 'm_sUserData'),
+    text<CCommentData>(T.QuoteText, 'm_sQuoteText'),
+    text<CCommentData>(T.Text, 'm_sText'),
+    flag<CCommentData>(T.Solved, 'm_bSolved'),
+    long<CCommentData>(T.DurableId, 'm_nDurableId'),
+    replies,
+    content,
+  ],
+  { elsewhere: [T.Id] },
+);
 
 function readComments(input: ItemInput, length: number): { number: number; data: CCommentData }[] {
   const { stream } = input;

@@ -60,26 +60,22 @@ const listItem = new ItemList<CSdtListItem>(items, [
   text<CSdtListItem>(T.Value, 'Value'),
 ]);
 
-const choices = new ItemList<CSdtComboBoxPr>(
-  items,
-  [
-    text<CSdtComboBoxPr>(T.LastValue, 'LastValue'),
-    {
-      items: [T.SdtListItem],
-      read: (input, into, _item, length) => {
-        into.ListItems.push(listItem.read(input, length, new CSdtListItem()));
-      },
-      write(out, framing, { ListItems }) {
-        for (const item of ListItems) {
-          const mark = framing.open(out.memory, T.SdtListItem);
-          listItem.write(out, item);
-          closeItem(out.memory, mark);
-        }
-      },
+const choices = new ItemList<CSdtComboBoxPr>(items, [
+  text<CSdtComboBoxPr>(T.LastValue, 'LastValue'),
+  {
+    items: [T.SdtListItem],
+    read: (input, into, _item, length) => {
+      into.ListItems.push(listItem.read(input, length, new CSdtListItem()));
     },
-  ],
-  [],
-);
+    write(out, framing, { ListItems }) {
+      for (const item of ListItems) {
+        const mark = framing.open(out.memory, T.SdtListItem);
+        listItem.write(out, item);
+        closeItem(out.memory, mark);
+      }
+    },
+  },
+]);
 
 /** A language without a tag is left out; a tag that nobody knows changes nothing. */
 const language = converted<number>({
@@ -88,43 +84,35 @@ const language = converted<number>({
   write: (id) => g_oLcidIdToNameMap[id],
 });
 
-const date = new ItemList<CSdtDatePickerPr>(
-  items,
-  [
-    text<CSdtDatePickerPr>(T.FullDate, 'FullDate'),
-    byte<CSdtDatePickerPr>(T.Calendar, 'Calendar'),
-    text<CSdtDatePickerPr>(T.DateFormat, 'DateFormat'),
-    language<CSdtDatePickerPr>(T.Lid, 'LangId'),
-  ],
-  [],
-);
+const date = new ItemList<CSdtDatePickerPr>(items, [
+  text<CSdtDatePickerPr>(T.FullDate, 'FullDate'),
+  byte<CSdtDatePickerPr>(T.Calendar, 'Calendar'),
+  text<CSdtDatePickerPr>(T.DateFormat, 'DateFormat'),
+  language<CSdtDatePickerPr>(T.Lid, 'LangId'),
+]);
 
 /** The settings of a content control. What forms add to them is kept as it is. */
-export const controlItems = new ItemList<CSdtPr>(
-  items,
-  [
-    part(T.RPr, ({ TextPr }: CSdtPr) => TextPr, textItems),
-    text<CSdtPr>(T.Alias, 'Alias'),
-    text<CSdtPr>(T.Tag, 'Tag'),
-    long<CSdtPr>(T.Id, 'Id'),
-    long<CSdtPr>(T.Label, 'Label'),
-    byte<CSdtPr>(T.Lock, 'Lock'),
-    text<CSdtPr>(T.Placeholder, 'Placeholder'),
-    flag<CSdtPr>(T.Temporary, 'Temporary'),
-    flag<CSdtPr>(T.ShowingPlcHdr, 'ShowingPlcHdr'),
-    whole(T.DataBinding, 'DataBinding', binding, () => new DataBinding()),
-    byte<CSdtPr>(T.Appearance, 'Appearance'),
-    plainColor<CSdtPr>(T.Color, 'Color'),
-    presence(T.Equation, 'Equation'),
-    presence(T.Picture, 'Picture'),
-    presence(T.Text, 'Text'),
-    presence(T.RepeatingSection, 'RepeatingSection'),
-    presence(T.RepeatingSectionItem, 'RepeatingSectionItem'),
-    whole(T.ComboBox, 'ComboBox', choices, () => new CSdtComboBoxPr()),
-    whole(T.DropDownList, 'DropDown', choices, () => new CSdtComboBoxPr()),
-    whole(T.Date, 'Date', date, () => new CSdtDatePickerPr()),
-    part(T.DocPartObj, ({ DocPartObj }: CSdtPr) => DocPartObj, docPart),
-    whole(T.Checkbox, 'CheckBox', checkBox, () => new CSdtCheckBoxPr()),
-  ],
-  [],
-);
+export const controlItems = new ItemList<CSdtPr>(items, [
+  part(T.RPr, ({ TextPr }: CSdtPr) => TextPr, textItems),
+  text<CSdtPr>(T.Alias, 'Alias'),
+  text<CSdtPr>(T.Tag, 'Tag'),
+  long<CSdtPr>(T.Id, 'Id'),
+  long<CSdtPr>(T.Label, 'Label'),
+  byte<CSdtPr>(T.Lock, 'Lock'),
+  text<CSdtPr>(T.Placeholder, 'Placeholder'),
+  flag<CSdtPr>(T.Temporary, 'Temporary'),
+  flag<CSdtPr>(T.ShowingPlcHdr, 'ShowingPlcHdr'),
+  whole(T.DataBinding, 'DataBinding', binding, () => new DataBinding()),
+  byte<CSdtPr>(T.Appearance, 'Appearance'),
+  plainColor<CSdtPr>(T.Color, 'Color'),
+  presence(T.Equation, 'Equation'),
+  presence(T.Picture, 'Picture'),
+  presence(T.Text, 'Text'),
+  presence(T.RepeatingSection, 'RepeatingSection'),
+  presence(T.RepeatingSectionItem, 'RepeatingSectionItem'),
+  whole(T.ComboBox, 'ComboBox', choices, () => new CSdtComboBoxPr()),
+  whole(T.DropDownList, 'DropDown', choices, () => new CSdtComboBoxPr()),
+  whole(T.Date, 'Date', date, () => new CSdtDatePickerPr()),
+  part(T.DocPartObj, ({ DocPartObj }: CSdtPr) => DocPartObj, docPart),
+  whole(T.Checkbox, 'CheckBox', checkBox, () => new CSdtCheckBoxPr()),
+]);

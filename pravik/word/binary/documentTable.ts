@@ -16,6 +16,7 @@ import { c_oSerProp_pPrType } from '../../common/base/codes/documentProperties.t
 import { break_Line } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem } from '../../common/base/records/keptItems.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -30,6 +31,7 @@ import { CTextPr } from '../properties/CTextPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
 import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import { CRunContinuationSeparator, CRunSeparator } from '../run/elements/CRunSeparator.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
@@ -106,8 +108,13 @@ export class DocumentTableReader {
   private readFlow(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
     const { stream } = this.input;
     const blocks: CDocumentContentElementBase[] = [];
-    const read = (size: number): void =>
-      items.read(stream, size, (item, inner) => {
+    const readKept = (_item: number, size: number): void => {
+      const paragraph = new Paragraph(owner);
+      paragraph.takeRead([this.readKept(size, paragraph, KeptPlace.block)]);
+      blocks.push(paragraph);
+    };
+    const read = (size: number): void => {
+      const take = (item: number, inner: number): void => {
         if (item === P.Par) blocks.push(this.readParagraph(inner, owner));
         else if (item === P.Table) {
           const table = readTable(
@@ -123,9 +130,18 @@ export class DocumentTableReader {
           const mark = readMark(this.input, item, inner);
           if (mark) this.marks.push(mark);
         }
-      });
+      };
+      items.read(stream, size, take, readKept);
+    };
     read(length);
     return blocks;
+  }
+
+  /** An element that nobody here models stands in a run of its own. */
+  private readKept(length: number, paragraph: Paragraph, place: number): ParaRun {
+    const run = paragraph.createRun();
+    run.AddToContent(0, new CRunKept(this.input.stream.GetString2LE(length), place));
+    return run;
   }
 
   /** A section that ends inside a control takes the control apart. */
@@ -168,12 +184,15 @@ export class DocumentTableReader {
     const paragraph = new Paragraph(owner);
     const taken: CParagraphContentBase[] = this.marks;
     this.marks = [];
-    items.read(stream, length, (item, size) => {
+    const keep = (item: number, size: number): void =>
+      keepItem(paragraph, item, stream.data.slice(stream.cur, stream.cur + size));
+    const take = (item: number, size: number): void => {
       if (item === P.pPr) this.readParagraphProperties(size, paragraph);
       else if (item === P.Content) this.readContent(size, paragraph, (one) => taken.push(one));
       else if (item === P.ParaID) paragraph.ParaId = stream.GetLong();
       else if (item === P.TextID) paragraph.TextId = stream.GetLong();
-    });
+    };
+    items.read(stream, length, take, keep);
     paragraph.takeRead(taken);
     return paragraph;
   }
@@ -199,8 +218,8 @@ export class DocumentTableReader {
   }
 
   private readContent(length: number, paragraph: Paragraph, take: Take): void {
-    const { stream } = this.input;
-    items.read(stream, length, (item, size) => {
+    const readKept = (_item: number, size: number): void => take(this.readKept(size, paragraph, KeptPlace.paragraph));
+    const readItem = (item: number, size: number): void => {
       switch (item) {
         case P.Run: {
           // Empty ones say nothing. Those that refer to a comment are written anew with its marks.
@@ -234,7 +253,8 @@ export class DocumentTableReader {
           if (mark) take(mark);
         }
       }
-    });
+    };
+    items.read(this.input.stream, length, readItem, readKept);
   }
 
   private readTracked(length: number, paragraph: Paragraph, take: Take, type: number): void {
@@ -317,7 +337,8 @@ export class DocumentTableReader {
     const add = (element: CRunElementBase | null | undefined): void => {
       if (element) run.AddToContent(run.Content.length, element);
     };
-    items.read(stream, length, (item, size) => {
+    const readKept = (_item: number, size: number): void => add(new CRunKept(stream.GetString2LE(size)));
+    const readElement = (item: number, size: number): void => {
       switch (item) {
         case R.Text:
           run.AddText(stream.GetString2LE(size));
@@ -376,7 +397,8 @@ export class DocumentTableReader {
           break;
         default:
       }
-    });
+    };
+    items.read(stream, length, readElement, readKept);
   }
 
   private readNoteReference(length: number, isFootnote: boolean): CRunFootnoteReference | null {

@@ -22,6 +22,7 @@ import {
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../common/base/codes/documentDrawings.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../common/format/shape/locks.ts';
 import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
@@ -171,18 +172,18 @@ const outline: ItemField<ParaDrawing> = {
     closeItem(out.memory, mark);
   },
 };
-const none = new ItemList<ParaDrawing>(properties, []);
-const square = new ItemList<ParaDrawing>(properties, [wrapSide(Square.WrapText)]);
-const alongOutline = new ItemList<ParaDrawing>(properties, [wrapSide(Tight.WrapText), outline]);
-
 /** What text does at a drawing: the item tells the way, its list the rest. */
-const wraps: readonly (readonly [item: number, type: number, list: ItemList<ParaDrawing>])[] = [
-  [T.WrapNone, WRAPPING_TYPE_NONE, none],
-  [T.WrapSquare, WRAPPING_TYPE_SQUARE, square],
-  [T.WrapTight, WRAPPING_TYPE_TIGHT, alongOutline],
-  [T.WrapThrough, WRAPPING_TYPE_THROUGH, alongOutline],
-  [T.WrapTopAndBottom, WRAPPING_TYPE_TOP_AND_BOTTOM, none],
-];
+const wraps = (
+  [
+    [T.WrapNone, WRAPPING_TYPE_NONE],
+    [T.WrapSquare, WRAPPING_TYPE_SQUARE, wrapSide(Square.WrapText)],
+    [T.WrapTight, WRAPPING_TYPE_TIGHT, wrapSide(Tight.WrapText), outline],
+    [T.WrapThrough, WRAPPING_TYPE_THROUGH, wrapSide(Tight.WrapText), outline],
+    [T.WrapTopAndBottom, WRAPPING_TYPE_TOP_AND_BOTTOM],
+  ] as const
+).map(
+  ([item, type, ...fields]) => [item, type, new ItemList<ParaDrawing>(properties, fields, { within: item })] as const,
+);
 const wrapping: ItemField<ParaDrawing> = {
   items: wraps.map(([item]) => item),
   read(input, into, item, length) {
@@ -214,29 +215,33 @@ const link = (item: number, type: number, name: 'hlinkClick' | 'hlinkHover'): It
     closeItem(memory, mark);
   },
 });
-const documentProperties = new ItemList<ParaDrawing>(items, [
-  ...inside<ParaDrawing, CNvPr>(
-    ({ docPr }) => docPr,
-    [
-      {
-        ...long<CNvPr>(DocPr.Id, 'id'),
-        write: ({ memory }, framing, { id }) => framing.long(memory, DocPr.Id, id ?? 0),
+const documentProperties = new ItemList<ParaDrawing>(
+  items,
+  [
+    ...inside<ParaDrawing, CNvPr>(
+      ({ docPr }) => docPr,
+      [
+        {
+          ...long<CNvPr>(DocPr.Id, 'id'),
+          write: ({ memory }, framing, { id }) => framing.long(memory, DocPr.Id, id ?? 0),
+        },
+        text(DocPr.Name, 'name'),
+        flag(DocPr.Hidden, 'isHidden'),
+        text(DocPr.Title, 'title'),
+        text(DocPr.Descr, 'descr'),
+        link(DocPr.HlinkClick, 0, 'hlinkClick'),
+        link(DocPr.HlinkHover, 1, 'hlinkHover'),
+      ],
+    ),
+    {
+      ...flag<ParaDrawing>(DocPr.Form, 'Form'),
+      write({ memory }, framing, { Form }) {
+        if (Form) framing.byte(memory, DocPr.Form, 1);
       },
-      text(DocPr.Name, 'name'),
-      flag(DocPr.Hidden, 'isHidden'),
-      text(DocPr.Title, 'title'),
-      text(DocPr.Descr, 'descr'),
-      link(DocPr.HlinkClick, 0, 'hlinkClick'),
-      link(DocPr.HlinkHover, 1, 'hlinkHover'),
-    ],
-  ),
-  {
-    ...flag<ParaDrawing>(DocPr.Form, 'Form'),
-    write({ memory }, framing, { Form }) {
-      if (Form) framing.byte(memory, DocPr.Form, 1);
     },
-  },
-]);
+  ],
+  { within: T.DocPr },
+);
 
 const lock = (item: number, mask: number): ItemField<{ locks: number }> => ({
   items: [item],
@@ -247,14 +252,18 @@ const lock = (item: number, mask: number): ItemField<{ locks: number }> => ({
     if (locks & mask) framing.byte(memory, item, locks & (mask << 1) ? 1 : 0);
   },
 });
-const frameLocks = new ItemList<{ locks: number }>(properties, [
-  lock(Locks.NoChangeAspect, LOCKS_MASKS.noChangeAspect),
-  lock(Locks.NoDrilldown, LOCKS_MASKS.noDrilldown),
-  lock(Locks.NoGrp, LOCKS_MASKS.noGrp),
-  lock(Locks.NoMove, LOCKS_MASKS.noMove),
-  lock(Locks.NoResize, LOCKS_MASKS.noResize),
-  lock(Locks.NoSelect, LOCKS_MASKS.noSelect),
-]);
+const frameLocks = new ItemList<{ locks: number }>(
+  properties,
+  [
+    lock(Locks.NoChangeAspect, LOCKS_MASKS.noChangeAspect),
+    lock(Locks.NoDrilldown, LOCKS_MASKS.noDrilldown),
+    lock(Locks.NoGrp, LOCKS_MASKS.noGrp),
+    lock(Locks.NoMove, LOCKS_MASKS.noMove),
+    lock(Locks.NoResize, LOCKS_MASKS.noResize),
+    lock(Locks.NoSelect, LOCKS_MASKS.noSelect),
+  ],
+  { within: T.GraphicFramePr },
+);
 
 /** A drawing while its items are read: some say something of what comes later. */
 class DrawingParts {
@@ -265,6 +274,13 @@ class DrawingParts {
 
   constructor(readonly drawing: ParaDrawing) {
     this.locks = drawing.GraphicObj?.locks ?? 0;
+  }
+
+  get kept(): KeptItems | undefined {
+    return this.drawing.kept;
+  }
+  set kept(kept: KeptItems | undefined) {
+    this.drawing.kept = kept;
   }
 }
 

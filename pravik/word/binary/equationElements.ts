@@ -59,7 +59,7 @@ const kind = (
   record,
   properties: propertyRecord,
   Class,
-  list: new ItemList(items, fields),
+  list: new ItemList(items, fields, { elsewhere: [B.CtrlPr] }),
   arguments: args,
   implied,
 });

@@ -20,19 +20,13 @@ import { byte, type ItemInput, ItemList, type ItemOutput, long, text } from './I
 // Marks between the runs of a paragraph: of bookmarks, of comments, and of what people may edit.
 
 /** What concerns columns of tables is kept with the mark. */
-const startOfBookmark = new ItemList<CParagraphBookmark>(
-  items,
-  [
-    text<CParagraphBookmark>(Bookmark.BookmarkId, 'BookmarkId'),
-    text<CParagraphBookmark>(Bookmark.BookmarkName, 'BookmarkName'),
-  ],
-  [],
-);
-const endOfBookmark = new ItemList<CParagraphBookmark>(
-  items,
-  [text<CParagraphBookmark>(Bookmark.BookmarkId, 'BookmarkId')],
-  [],
-);
+const startOfBookmark = new ItemList<CParagraphBookmark>(items, [
+  text<CParagraphBookmark>(Bookmark.BookmarkId, 'BookmarkId'),
+  text<CParagraphBookmark>(Bookmark.BookmarkName, 'BookmarkName'),
+]);
+const endOfBookmark = new ItemList<CParagraphBookmark>(items, [
+  text<CParagraphBookmark>(Bookmark.BookmarkId, 'BookmarkId'),
+]);
 
 const permission = new ItemList<PermissionFields>(items, [
   text<PermissionFields>(Permission.Id, 'id'),

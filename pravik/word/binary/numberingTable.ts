@@ -94,7 +94,7 @@ const levelItems = new ItemList<CNumberingLvl>(
     part<CNumberingLvl, CParaPr>(T.lvl_ParaPr, ({ ParaPr }) => ParaPr, paragraphItems),
     part<CNumberingLvl, CTextPr>(T.lvl_TextPr, ({ TextPr }) => TextPr, textItems),
   ],
-  [T.lvl_Ilvl],
+  { elsewhere: [T.lvl_Ilvl] },
 );
 
 function readLevel(input: ItemInput, length: number): { level: CNumberingLvl; index: number } {

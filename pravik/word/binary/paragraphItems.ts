@@ -1,6 +1,7 @@
 import { c_oSerFramePrType as F, c_oSerProp_pPrType as T } from '../../common/base/codes/documentProperties.ts';
 import { linerule_Auto, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
 import { CFramePr } from '../properties/CFramePr.ts';
@@ -16,27 +17,51 @@ import { styleName } from './textItems.ts';
 /** Under the automatic rule a line counts in parts of a single one. */
 const partsOfLine = 240;
 
+/** An indent in characters, which counts before the length beside it: it goes back for as long as that stays the same. */
+const inCharacters = (item: number, name: 'Left' | 'Right' | 'FirstLine'): ItemField<CParaInd> => ({
+  items: [item],
+  read({ stream }, into) {
+    const bytes = new DataView(new ArrayBuffer(12));
+    bytes.setInt32(0, stream.GetLong(), true);
+    bytes.setFloat64(4, into[name] ?? 0, true);
+    keepItem(into, item, new Uint8Array(bytes.buffer));
+  },
+  write({ memory }, framing, from) {
+    const known = keptOf(from).find((kept) => kept.item === item);
+    if (!known) return;
+    const bytes = new DataView(known.bytes.buffer);
+    if (bytes.getFloat64(4, true) === (from[name] ?? 0)) framing.long(memory, item, bytes.getInt32(0, true));
+  },
+});
+
 const indent = new ItemList<CParaInd>(properties, [
   twips<CParaInd>(T.Ind_LeftTwips, 'Left'),
   twips<CParaInd>(T.Ind_RightTwips, 'Right'),
   twips<CParaInd>(T.Ind_FirstLineTwips, 'FirstLine'),
+  inCharacters(T.Ind_LeftChars, 'Left'),
+  inCharacters(T.Ind_RightChars, 'Right'),
+  inCharacters(T.Ind_FirstLineChars, 'FirstLine'),
   // Older files have millimetres.
   readOnly(double<CParaInd>(T.Ind_Left, 'Left')),
   readOnly(double<CParaInd>(T.Ind_Right, 'Right')),
   readOnly(double<CParaInd>(T.Ind_FirstLine, 'FirstLine')),
 ]);
 
-const spacing = new ItemList<ParaSpacing>(properties, [
-  byte<ParaSpacing>(T.Spacing_LineRule, 'LineRule'),
-  twips<ParaSpacing>(T.Spacing_BeforeTwips, 'Before'),
-  twips<ParaSpacing>(T.Spacing_AfterTwips, 'After'),
-  flag<ParaSpacing>(T.Spacing_BeforeAuto, 'BeforeAutoSpacing'),
-  flag<ParaSpacing>(T.Spacing_AfterAuto, 'AfterAutoSpacing'),
-  long<ParaSpacing>(T.Spacing_BeforeLines, 'BeforeLines'),
-  long<ParaSpacing>(T.Spacing_AfterLines, 'AfterLines'),
-  readOnly(double<ParaSpacing>(T.Spacing_Before, 'Before')),
-  readOnly(double<ParaSpacing>(T.Spacing_After, 'After')),
-]);
+const spacing = new ItemList<ParaSpacing>(
+  properties,
+  [
+    byte<ParaSpacing>(T.Spacing_LineRule, 'LineRule'),
+    twips<ParaSpacing>(T.Spacing_BeforeTwips, 'Before'),
+    twips<ParaSpacing>(T.Spacing_AfterTwips, 'After'),
+    flag<ParaSpacing>(T.Spacing_BeforeAuto, 'BeforeAutoSpacing'),
+    flag<ParaSpacing>(T.Spacing_AfterAuto, 'AfterAutoSpacing'),
+    long<ParaSpacing>(T.Spacing_BeforeLines, 'BeforeLines'),
+    long<ParaSpacing>(T.Spacing_AfterLines, 'AfterLines'),
+    readOnly(double<ParaSpacing>(T.Spacing_Before, 'Before')),
+    readOnly(double<ParaSpacing>(T.Spacing_After, 'After')),
+  ],
+  { elsewhere: [T.Spacing_Line, T.Spacing_LineTwips] },
+);
 
 /** What the height of a line means hangs on the rule, which may stand behind it. */
 const lineSpacing: ItemField<CParaPr> = {
@@ -177,5 +202,5 @@ export const paragraphItems = new ItemList<CParaPr>(
     byte<CParaPr>(T.Jc, 'Jc'),
     byte<CParaPr>(T.OutlineLvl, 'OutlineLvl'),
   ],
-  [T.pPr_rPr, T.SectPr],
+  { elsewhere: [T.pPr_rPr, T.SectPr] },
 );

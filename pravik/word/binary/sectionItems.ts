@@ -42,17 +42,13 @@ const positive = (field: ItemField<SectionPageSize>): ItemField<SectionPageSize>
   },
 });
 
-const size = new ItemList<SectionPageSize>(
-  properties,
-  [
-    readOnly(positive(double<SectionPageSize>(Size.W, 'W'))),
-    readOnly(positive(double<SectionPageSize>(Size.H, 'H'))),
-    positive(twips<SectionPageSize>(Size.WTwips, 'W')),
-    positive(twips<SectionPageSize>(Size.HTwips, 'H')),
-    byte<SectionPageSize>(Size.Orientation, 'Orient'),
-  ],
-  [],
-);
+const size = new ItemList<SectionPageSize>(properties, [
+  readOnly(positive(double<SectionPageSize>(Size.W, 'W'))),
+  readOnly(positive(double<SectionPageSize>(Size.H, 'H'))),
+  positive(twips<SectionPageSize>(Size.WTwips, 'W')),
+  positive(twips<SectionPageSize>(Size.HTwips, 'H')),
+  byte<SectionPageSize>(Size.Orientation, 'Orient'),
+]);
 
 const sides = ['Left', 'Top', 'Right', 'Bottom', 'Header', 'Footer'] as const;
 const margins = new ItemList<SectionPageMargins>(properties, [
@@ -61,36 +57,32 @@ const margins = new ItemList<SectionPageMargins>(properties, [
   twips<SectionPageMargins>(Margin.GutterTwips, 'Gutter'),
 ]);
 
-const border = new ItemList<CDocumentBorder>(
-  properties,
-  [
-    {
-      items: [Border.Val],
-      read: ({ stream }, into) => into.setValue(stream.GetLong()),
-      write: ({ memory }, framing, from) => framing.long(memory, Border.Val, from.IsNone() ? -1 : 1),
+const border = new ItemList<CDocumentBorder>(properties, [
+  {
+    items: [Border.Val],
+    read: ({ stream }, into) => into.setValue(stream.GetLong()),
+    write: ({ memory }, framing, from) => framing.long(memory, Border.Val, from.IsNone() ? -1 : 1),
+  },
+  color(
+    Border.Color,
+    Border.ColorTheme,
+    ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
+    (into, plain, fill) => {
+      if (plain) into.Color = plain;
+      if (fill) into.Unifill = fill;
     },
-    color(
-      Border.Color,
-      Border.ColorTheme,
-      ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
-      (into, plain, fill) => {
-        if (plain) into.Color = plain;
-        if (fill) into.Unifill = fill;
-      },
-    ),
-    {
-      items: [Border.Sz],
-      read: ({ stream }, into) => into.setSizeIn8Point(stream.GetLong()),
-      write: ({ memory }, framing, from) => framing.long(memory, Border.Sz, from.getSizeIn8Point()),
-    },
-    {
-      items: [Border.Space],
-      read: ({ stream }, into) => into.setSpaceInPoint(stream.GetLong()),
-      write: ({ memory }, framing, from) => framing.long(memory, Border.Space, from.getSpaceInPoint()),
-    },
-  ],
-  [],
-);
+  ),
+  {
+    items: [Border.Sz],
+    read: ({ stream }, into) => into.setSizeIn8Point(stream.GetLong()),
+    write: ({ memory }, framing, from) => framing.long(memory, Border.Sz, from.getSizeIn8Point()),
+  },
+  {
+    items: [Border.Space],
+    read: ({ stream }, into) => into.setSpaceInPoint(stream.GetLong()),
+    write: ({ memory }, framing, from) => framing.long(memory, Border.Space, from.getSpaceInPoint()),
+  },
+]);
 
 const pageBorders = new ItemList<SectionPageBorders>(items, [
   byte<SectionPageBorders>(Border.ZOrder, 'ZOrder'),
@@ -229,21 +221,17 @@ const references: ItemField<SectPr> = {
 };
 
 /** The properties of a section. A size or a margin that is left out stays as every section begins. */
-export const sectionItems = new ItemList<SectPr>(
-  items,
-  [
-    references,
-    settings,
-    part<SectPr, FootnotePr>(T.footnotePr, ({ FootnotePr }) => FootnotePr, notes(N.PrFntPos)),
-    part<SectPr, FootnotePr>(T.endnotePr, ({ EndnotePr }) => EndnotePr, notes(N.PrEndPos)),
-    part<SectPr, SectionPageSize>(T.pgSz, ({ PageSize }) => PageSize, size),
-    part<SectPr, SectionPageMargins>(T.pgMar, ({ PageMargins }) => PageMargins, margins),
-    part<SectPr, SectionPageBorders>(T.pgBorders, ({ Borders }) => Borders, pageBorders),
-    inner<SectPr, SectionLnNumType>(T.lnNumType, 'LnNumType', lineNumbers, () => new SectionLnNumType()),
-    part<SectPr, SectionPageNumType>(T.pageNumType, ({ PageNumType }) => PageNumType, pageNumbers),
-    part<SectPr, SectionColumns>(T.cols, ({ Columns }) => Columns, columns),
-    flag<SectPr>(T.rtlGutter, 'GutterRTL'),
-    inner<SectPr, SectionDocGrid>(T.docGrid, 'DocGrid', documentGrid, () => new SectionDocGrid()),
-  ],
-  [],
-);
+export const sectionItems = new ItemList<SectPr>(items, [
+  references,
+  settings,
+  part<SectPr, FootnotePr>(T.footnotePr, ({ FootnotePr }) => FootnotePr, notes(N.PrFntPos)),
+  part<SectPr, FootnotePr>(T.endnotePr, ({ EndnotePr }) => EndnotePr, notes(N.PrEndPos)),
+  part<SectPr, SectionPageSize>(T.pgSz, ({ PageSize }) => PageSize, size),
+  part<SectPr, SectionPageMargins>(T.pgMar, ({ PageMargins }) => PageMargins, margins),
+  part<SectPr, SectionPageBorders>(T.pgBorders, ({ Borders }) => Borders, pageBorders),
+  inner<SectPr, SectionLnNumType>(T.lnNumType, 'LnNumType', lineNumbers, () => new SectionLnNumType()),
+  part<SectPr, SectionPageNumType>(T.pageNumType, ({ PageNumType }) => PageNumType, pageNumbers),
+  part<SectPr, SectionColumns>(T.cols, ({ Columns }) => Columns, columns),
+  flag<SectPr>(T.rtlGutter, 'GutterRTL'),
+  inner<SectPr, SectionDocGrid>(T.docGrid, 'DocGrid', documentGrid, () => new SectionDocGrid()),
+]);

@@ -99,9 +99,12 @@ export function readSettingsTable(input: ItemInput, length: number, document: CD
   Settings.CompatibilityMode = document_compatibility_mode_Word12;
   for (const [, name] of olderRules) Settings[name] = false;
   document.keptSettings = [];
-  items.read(stream, length, (item, size) => {
-    const start = stream.cur;
-    if (!changing.includes(item)) document.keptSettings.push({ item, bytes: stream.data.slice(start, start + size) });
+  const keep = (item: number, size: number): void => {
+    const bytes = stream.data.slice(stream.cur, stream.cur + size);
+    document.keptSettings.push({ item, bytes });
+  };
+  const take = (item: number, size: number): void => {
+    if (!changing.includes(item)) keep(item, size);
     switch (item) {
       case T.ClrSchemeMapping:
         document.clrSchemeMap = readColorMap(input, size);
@@ -138,5 +141,6 @@ export function readSettingsTable(input: ItemInput, length: number, document: CD
         break;
       default:
     }
-  });
+  };
+  items.read(stream, length, take, keep);
 }

@@ -80,34 +80,47 @@ const headItems = new ItemList<CStyle>(
     flag<CStyle>(T.UnhideWhenUsed, 'unhideWhenUsed'),
     flag<CStyle>(T.QFormat, 'qFormat'),
   ],
-  [T.Default, T.ParaPr, T.TextPr, T.TablePr, T.RowPr, T.CellPr, T.TblStylePr],
+  { elsewhere: [T.Default, T.ParaPr, T.TextPr, T.TablePr, T.RowPr, T.CellPr, T.TblStylePr] },
 );
 
 /** The formatting of all of a style, or of a part of a table. */
 type Formatted = Pick<CStyle, 'ParaPr' | 'TextPr' | 'TablePr' | 'TableRowPr' | 'TableCellPr'>;
 
-const formatItems = (numbers: Record<'paragraph' | 'text' | 'table' | 'row' | 'cell', number>): ItemList<Formatted> =>
-  new ItemList<Formatted>(items, [
-    part<Formatted, CParaPr>(numbers.paragraph, ({ ParaPr }) => ParaPr, paragraphItems),
-    part<Formatted, CTextPr>(numbers.text, ({ TextPr }) => TextPr, textItems),
-    part<Formatted, CTablePr>(numbers.table, ({ TablePr }) => TablePr, tableItems),
-    part<Formatted, CTableRowPr>(numbers.row, ({ TableRowPr }) => TableRowPr, rowItems),
-    part<Formatted, CTableCellPr>(numbers.cell, ({ TableCellPr }) => TableCellPr, cellItems),
-  ]);
-const styleFormat = formatItems({
-  paragraph: T.ParaPr,
-  text: T.TextPr,
-  table: T.TablePr,
-  row: T.RowPr,
-  cell: T.CellPr,
-});
-const partFormat = formatItems({
-  paragraph: Region.ParPr,
-  text: Region.RunPr,
-  table: Region.TblPr,
-  row: Region.TrPr,
-  cell: Region.TcPr,
-});
+const formatItems = (
+  numbers: Record<'paragraph' | 'text' | 'table' | 'row' | 'cell', number>,
+  elsewhere: readonly number[] | 'all',
+): ItemList<Formatted> =>
+  new ItemList<Formatted>(
+    items,
+    [
+      part<Formatted, CParaPr>(numbers.paragraph, ({ ParaPr }) => ParaPr, paragraphItems),
+      part<Formatted, CTextPr>(numbers.text, ({ TextPr }) => TextPr, textItems),
+      part<Formatted, CTablePr>(numbers.table, ({ TablePr }) => TablePr, tableItems),
+      part<Formatted, CTableRowPr>(numbers.row, ({ TableRowPr }) => TableRowPr, rowItems),
+      part<Formatted, CTableCellPr>(numbers.cell, ({ TableCellPr }) => TableCellPr, cellItems),
+    ],
+    { elsewhere },
+  );
+const styleFormat = formatItems(
+  {
+    paragraph: T.ParaPr,
+    text: T.TextPr,
+    table: T.TablePr,
+    row: T.RowPr,
+    cell: T.CellPr,
+  },
+  'all',
+);
+const partFormat = formatItems(
+  {
+    paragraph: Region.ParPr,
+    text: Region.RunPr,
+    table: Region.TblPr,
+    row: Region.TrPr,
+    cell: Region.TcPr,
+  },
+  [Region.Type],
+);
 
 function readHead(input: ItemInput, length: number): ReadStyle {
   const { stream } = input;
@@ -186,8 +199,8 @@ export function writeStyleTable(
 ): void {
   const { memory } = out;
   const defaults = [
-    [c_oSer_st.DefpPr, () => paragraphItems.write(out, styles.GetDefaultParaPrForWrite())],
     [c_oSer_st.DefrPr, () => textItems.write(out, styles.GetDefaultTextPrForWrite())],
+    [c_oSer_st.DefpPr, () => paragraphItems.write(out, styles.GetDefaultParaPrForWrite())],
   ] as const;
   for (const [item, write] of defaults) {
     const mark = items.open(memory, item);

@@ -117,7 +117,7 @@ export const tableItems = new ItemList<CTablePr>(
     text<CTablePr>(T.tblCaption, 'TableCaption'),
     text<CTablePr>(T.tblDescription, 'TableDescription'),
   ],
-  [T.Style, T.Look, T.tblpPr, T.tblpPr2],
+  { elsewhere: [T.Style, T.Look, T.tblpPr, T.tblpPr2] },
 );
 
 const gap = (
@@ -127,60 +127,53 @@ const gap = (
   countName: 'GridBefore' | 'GridAfter',
   sizeName: 'WBefore' | 'WAfter',
 ): ItemField<CTableRowPr> => {
-  const list = new ItemList<CTableRowPr>(properties, [
-    long<CTableRowPr>(count, countName),
-    width<CTableRowPr>(size, sizeName),
-  ]);
+  const list = new ItemList<CTableRowPr>(
+    properties,
+    [long<CTableRowPr>(count, countName), width<CTableRowPr>(size, sizeName)],
+    { within: item },
+  );
   return part<CTableRowPr, CTableRowPr>(item, (row) => row, list);
 };
 
 /** The formatting of a row. */
-export const rowItems = new ItemList<CTableRowPr>(
-  properties,
-  [
-    gap(Row.Before, Row.GridBefore, Row.WBefore, 'GridBefore', 'WBefore'),
-    gap(Row.After, Row.GridAfter, Row.WAfter, 'GridAfter', 'WAfter'),
-    flag<CTableRowPr>(Row.CantSplit, 'CantSplit'),
-    inner<CTableRowPr, CTableRowHeight>(
-      Row.Height,
-      'Height',
-      new ItemList<CTableRowHeight>(properties, [
-        twips<CTableRowHeight>(Row.Height_ValueTwips, 'Value'),
-        byte<CTableRowHeight>(Row.Height_Rule, 'HRule'),
-      ]),
-      () => new CTableRowHeight(0, linerule_AtLeast),
-    ),
-    flag<CTableRowPr>(Row.TableHeader, 'TableHeader'),
-    plainWidth<CTableRowPr>(
-      Row.TableCellSpacing,
-      ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
-      (into, value) => {
-        into.TableCellSpacing = value * 2;
-      },
-    ),
-    byte<CTableRowPr>(Row.Jc, 'Jc'),
-  ],
-  [],
-);
+export const rowItems = new ItemList<CTableRowPr>(properties, [
+  gap(Row.Before, Row.GridBefore, Row.WBefore, 'GridBefore', 'WBefore'),
+  gap(Row.After, Row.GridAfter, Row.WAfter, 'GridAfter', 'WAfter'),
+  flag<CTableRowPr>(Row.CantSplit, 'CantSplit'),
+  inner<CTableRowPr, CTableRowHeight>(
+    Row.Height,
+    'Height',
+    new ItemList<CTableRowHeight>(properties, [
+      twips<CTableRowHeight>(Row.Height_ValueTwips, 'Value'),
+      byte<CTableRowHeight>(Row.Height_Rule, 'HRule'),
+    ]),
+    () => new CTableRowHeight(0, linerule_AtLeast),
+  ),
+  flag<CTableRowPr>(Row.TableHeader, 'TableHeader'),
+  plainWidth<CTableRowPr>(
+    Row.TableCellSpacing,
+    ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
+    (into, value) => {
+      into.TableCellSpacing = value * 2;
+    },
+  ),
+  byte<CTableRowPr>(Row.Jc, 'Jc'),
+]);
 
 /** The formatting of a cell. */
-export const cellItems = new ItemList<CTableCellPr>(
-  properties,
-  [
-    width<CTableCellPr>(Cell.TableCellW, 'TableCellW'),
-    long<CTableCellPr>(Cell.GridSpan, 'GridSpan'),
-    byte<CTableCellPr>(Cell.HMerge, 'HMerge'),
-    byte<CTableCellPr>(Cell.VMerge, 'VMerge'),
-    part<CTableCellPr, CTableCellBorders>(
-      Cell.CellBorders,
-      ({ TableCellBorders }) => TableCellBorders,
-      borders<CTableCellBorders>('Top', 'Left', 'Bottom', 'Right'),
-    ),
-    inner<CTableCellPr, CDocumentShd>(Cell.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
-    flag<CTableCellPr>(Cell.NoWrap, 'NoWrap'),
-    inner<CTableCellPr, CTableMargins>(Cell.CellMar, 'TableCellMar', margins, () => new CTableMargins()),
-    byte<CTableCellPr>(Cell.TextDirection, 'TextDirection'),
-    byte<CTableCellPr>(Cell.VAlign, 'VAlign'),
-  ],
-  [],
-);
+export const cellItems = new ItemList<CTableCellPr>(properties, [
+  width<CTableCellPr>(Cell.TableCellW, 'TableCellW'),
+  long<CTableCellPr>(Cell.GridSpan, 'GridSpan'),
+  byte<CTableCellPr>(Cell.HMerge, 'HMerge'),
+  byte<CTableCellPr>(Cell.VMerge, 'VMerge'),
+  part<CTableCellPr, CTableCellBorders>(
+    Cell.CellBorders,
+    ({ TableCellBorders }) => TableCellBorders,
+    borders<CTableCellBorders>('Top', 'Left', 'Bottom', 'Right'),
+  ),
+  inner<CTableCellPr, CDocumentShd>(Cell.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+  flag<CTableCellPr>(Cell.NoWrap, 'NoWrap'),
+  inner<CTableCellPr, CTableMargins>(Cell.CellMar, 'TableCellMar', margins, () => new CTableMargins()),
+  byte<CTableCellPr>(Cell.TextDirection, 'TextDirection'),
+  byte<CTableCellPr>(Cell.VAlign, 'VAlign'),
+]);

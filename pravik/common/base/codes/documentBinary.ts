@@ -29,6 +29,10 @@ export const c_oSerTableTypes = numbered(
   'Settings',
   // Parts of the file that the editor keeps without reading them: items of `c_oSerPackagePart`.
   'PackageParts',
+  // What the document says about itself: the records that presentations have in tables of the same names.
+  'Core',
+  'App',
+  'CustomProperties',
 );
 
 /** Block content and paragraph content. */

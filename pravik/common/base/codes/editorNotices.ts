@@ -2,7 +2,24 @@
 
 /** Errors, and how grave they are. */
 export const c_oKweError = {
-  ID: { No: 0, Unknown: 1, UplImageExt: 2, UplImageUrl: 3 },
+  ID: {
+    No: 0,
+    Unknown: 1,
+    UplImageExt: 2,
+    UplImageUrl: 3,
+    // Cells that change as a whole only: of a formula that fills several, and of a table.
+    PartOfArray: 4,
+    PartOfTable: 5,
+    TableHeader: 6,
+    SheetIsFull: 7,
+    // A typed formula can't be read: its brackets don't match, a value is missing, a function has too few or many, or else.
+    FrmlParenthesesCorrectCount: 8,
+    FrmlOperandExpected: 9,
+    FrmlWrongCountArgument: 10,
+    ErrorInFormula: 11,
+    /** Cells would come over a part of merged ones. */
+    PastInMergeAreaError: 12,
+  },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;
 
@@ -16,7 +33,7 @@ export const c_oKweMouseMoveDataTypes = { Common: 0, Hyperlink: 1, LockedObject:
 export const c_oKweMouseMoveLockedObjectType = { Common: 0, Header: 1, Footer: 2 } as const;
 
 /** What the engine asks the user before it goes on. */
-export const c_oKweConfirm = { ConfirmMaxChangesSize: 2 } as const;
+export const c_oKweConfirm = { ConfirmReplaceRange: 0, ConfirmMaxChangesSize: 2 } as const;
 
 /** What the selection can be in. */
 export const c_oKweTypeSelectElement = {

@@ -129,3 +129,4 @@ export const historydescription_Presentation_RemoveSlide = 125;
 export const historydescription_Presentation_MoveSlide = 126;
 export const historydescription_Presentation_AddDrawing = 127;
 export const historydescription_Presentation_ChangeOrder = 128;
+export const historydescription_Document_SetInformation = 129;

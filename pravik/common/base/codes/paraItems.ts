@@ -35,6 +35,7 @@ export const para_ContinuationSeparator = 47;
 export const para_FieldChar = 48;
 export const para_InstrText = 49;
 export const para_Sym = 50;
+export const para_Kept = 51;
 export const para_Math_Text = 64;
 export const para_Math_Placeholder = 65;
 export const para_Math_BreakOperator = 66;

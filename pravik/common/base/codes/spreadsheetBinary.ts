@@ -22,6 +22,10 @@ export const SpreadsheetTable = numbered(
   'CalcChain',
   // Parts of the file that the editor keeps without reading them: items of `c_oSerPackagePart`, as in text documents.
   'PackageParts',
+  // What the workbook says about itself: the records that presentations have in tables of the same names.
+  'Core',
+  'App',
+  'CustomProperties',
 );
 
 /** Strings by their place. `RPr` is a font: properties of `c_oSerFontTypes`. */

@@ -19,6 +19,7 @@ export const historyitem_Workbook_CalcPr_iterateDelta = 0x010d;
 export const historyitem_Workbook_DefinedNamesChange = 0x010e;
 export const historyitem_Workbook_DefinedNamesChangeUndo = 0x010f;
 export const historyitem_Workbook_Metadata = 0x0110;
+export const historyitem_Workbook_ChangeKept = 0x0111;
 
 // A sheet.
 
@@ -59,6 +60,10 @@ export const historyitem_Worksheet_ChangeHyperlink = 0x0222;
 export const historyitem_Worksheet_ShiftCells = 0x0223;
 export const historyitem_Worksheet_SortCells = 0x0224;
 export const historyitem_Worksheet_ChangeFilter = 0x0225;
+export const historyitem_Worksheet_RenameTableColumns = 0x0226;
+export const historyitem_Worksheet_ChangeBelongings = 0x0227;
+export const historyitem_Worksheet_MoveCells = 0x0228;
+export const historyitem_Worksheet_FreezePanes = 0x0229;
 
 // A cell.
 

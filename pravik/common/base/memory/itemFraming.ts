@@ -1,4 +1,5 @@
 import { c_oSerPropLenType } from '../codes/documentBinary.ts';
+import { keptText } from '../records/keptItems.ts';
 import type { CMemory } from './CMemory.ts';
 import type { FT_Stream2 } from './FT_Stream2.ts';
 
@@ -19,8 +20,11 @@ export interface Framing {
   bytes(memory: CMemory, item: number, value: Uint8Array): void;
   /** Begins an item whose value follows; `closeItem` ends it. */
   open(memory: CMemory, item: number): number;
-  /** Reads a list of that many bytes. An item that would reach beyond it ends the list. */
-  read(stream: FT_Stream2, length: number, handle: ItemHandler): void;
+  /**
+   * Reads a list of that many bytes. An item that would reach beyond it ends the list. What is kept of a file without being
+   * a member of the list goes to a handler of its own.
+   */
+  read(stream: FT_Stream2, length: number, handle: ItemHandler, handleKept?: ItemHandler): void;
 }
 
 /** Fills in the length of the item that was opened at the mark. */
@@ -61,14 +65,15 @@ export const items: Framing = {
     memory.WriteLong(0);
     return memory.pos;
   },
-  read(stream, length, handle) {
+  read(stream, length, handle, handleKept) {
     const end = Math.min(stream.cur + length, stream.size);
     while (stream.cur + 5 <= end) {
       const item = stream.GetUChar();
       const size = stream.GetLong();
       const next = stream.cur + size;
       if (size < 0 || next > end) break;
-      handle(item, size);
+      if (item !== keptText) handle(item, size);
+      else handleKept?.(item, size);
       stream.Seek2(next);
     }
     stream.Seek2(end);
@@ -110,7 +115,7 @@ export const properties: Framing = {
     memory.WriteLong(0);
     return memory.pos;
   },
-  read(stream, length, handle) {
+  read(stream, length, handle, handleKept) {
     const end = Math.min(stream.cur + length, stream.size);
     while (stream.cur + 2 <= end) {
       const item = stream.GetUChar();
@@ -119,7 +124,8 @@ export const properties: Framing = {
         kind === Byte ? 1 : kind === Long ? 4 : kind === Double ? 8 : kind === Variable ? stream.GetLong() : -1;
       const next = stream.cur + size;
       if (size < 0 || next > end) break;
-      handle(item, size);
+      if (item !== keptText) handle(item, size);
+      else handleKept?.(item, size);
       stream.Seek2(next);
     }
     stream.Seek2(end);

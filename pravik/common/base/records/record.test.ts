@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { CMemory } from '../memory/CMemory.ts';
 import { FT_Stream2 } from '../memory/FT_Stream2.ts';
+import { keepItem } from './keptItems.ts';
 import { bool, double, given, list, local, long, nested, nullable, ownKind, text } from './kinds.ts';
 import { type WordRecord, wordRecord } from './wordRecord.ts';
 
@@ -70,6 +71,24 @@ test('merging sets what the other sets, comparing keeps what is common', () => {
   expect([target.Bold, target.Size, target.Highlight]).toEqual([undefined, 12, null]);
   expect(other.Is_Empty()).toBe(false);
   expect(new CRunPr().Is_Empty()).toBe(true);
+});
+
+test('what a record does not know is copied, merged number by number, compared and cleared with it', () => {
+  const known = (...items: readonly (readonly [item: number, byte: number])[]): CRunPr => {
+    const record = new CRunPr();
+    for (const [item, byte] of items) keepItem(record, item, Uint8Array.of(byte));
+    return record;
+  };
+  const record = known([1, 1], [2, 1], [2, 2]);
+  const copy = record.Copy();
+  expect([copy.Is_Equal(record), copy.Is_Equal(known([1, 1])), copy.Is_Empty()]).toEqual([true, false, false]);
+  copy.Merge(known([2, 3], [4, 4]));
+  expect(copy).toEqual(known([1, 1], [2, 3], [4, 4]));
+  copy.Merge(new CRunPr());
+  expect(copy).toEqual(known([1, 1], [2, 3], [4, 4]));
+  expect(record).toEqual(known([1, 1], [2, 1], [2, 2]));
+  copy.Compare(record);
+  expect(copy.Is_Empty()).toBe(true);
 });
 
 test('a plain object of the same shape fills a record, nested records included', () => {

@@ -1,8 +1,10 @@
 import type { CMemory } from '../memory/CMemory.ts';
 import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
+import { isSameKept, type Keeping, mergeKept } from './keptItems.ts';
 
 // Hundreds of records have many optional fields that are copied, compared, merged, written and read. A record declares
-// its fields once, in order, and everything else follows from that table.
+// its fields once, in order, and everything else follows from that table. What a file says besides is part of every
+// record, as its field `kept`: it is copied, compared and merged like the others.
 //
 // Character and cell formats are copied hundreds of thousands of times in a layout, and a loop over a table is some
 // twenty times slower than `copy.Bold = source.Bold; …`. So the table is turned into exactly such code when the class
@@ -83,9 +85,11 @@ function loops(fields: FieldList): RecordCode {
     fields,
     start(record) {
       for (const [name, kind] of fields) (record as Values)[name] = kind.initial?.();
+      (record as Keeping).kept = undefined;
     },
     copyFields(target, source) {
       for (const [name, kind] of fields) (target as Values)[name] = copyValue(kind, (source as Values)[name]);
+      (target as Keeping).kept = (source as Keeping).kept;
     },
     overlay(record, other) {
       for (const [name, kind] of fields) {
@@ -95,10 +99,15 @@ function loops(fields: FieldList): RecordCode {
         else if (kind.isNullable) (record as Values)[name] = null;
         else if (kind.nullUnsets) (record as Values)[name] = undefined;
       }
+      const { kept } = other as Keeping;
+      if (kept) (record as Keeping).kept = mergeKept((record as Keeping).kept, kept);
     },
     isEqual(first, second) {
-      return fields.every(
-        ([name, kind]) => kind.isLocal || isFieldEqual(kind, (first as Values)[name], (second as Values)[name]),
+      return (
+        isSameKept((first as Keeping).kept, (second as Keeping).kept) &&
+        fields.every(
+          ([name, kind]) => kind.isLocal || isFieldEqual(kind, (first as Values)[name], (second as Values)[name]),
+        )
       );
     },
   };
@@ -128,13 +137,14 @@ function plainCode(fields: FieldList): RecordCode | undefined {
 ${kinds}
 return {
   fields,
-  start(r) { ${start.join('\n')} },
-  copyFields(t, s) { let v; ${copy.join('\n')} },
-  overlay(r, o) { let v; ${overlay.join('\n')} },
-  isEqual(a, b) { return ${equal.join(' && ') || 'true'}; },
+  start(r) { ${start.join('\n')} r.kept = undefined; },
+  copyFields(t, s) { let v; ${copy.join('\n')} t.kept = s.kept; },
+  overlay(r, o) { let v; ${overlay.join('\n')} if (o.kept) r.kept = mergeKept(r.kept, o.kept); },
+  isEqual(a, b) { return ${[...equal, '(a.kept === b.kept || isSameKept(a.kept, b.kept))'].join(' && ')}; },
 };`;
+  const given = { fields, same: isFieldEqual, put: overlayValue, mergeKept, isSameKept };
   try {
-    return new Function('fields', 'same', 'put', text)(fields, isFieldEqual, overlayValue) as RecordCode;
+    return new Function(...Object.keys(given), text)(...Object.values(given)) as RecordCode;
   } catch {
     // The page's policy allows no code from text.
     return undefined;
@@ -161,10 +171,12 @@ export function keepCommonFields({ fields }: RecordCode, record: object, other: 
     const hasBoth = own !== undefined && own !== null && value !== undefined && value !== null;
     (record as Values)[name] = hasBoth ? kind.common?.(own, value) : undefined;
   }
+  if (!isSameKept((record as Keeping).kept, (other as Keeping).kept)) (record as Keeping).kept = undefined;
 }
 
 /** Whether no field is set. Fields that every record has are asked by `isEmpty`. */
 export function areFieldsUnset({ fields }: RecordCode, record: object, isEmpty: (value: unknown) => boolean): boolean {
+  if ((record as Keeping).kept) return false;
   return fields.every(([name, kind]) => {
     const value = (record as Values)[name];
     return kind.isLocal || isUnset(kind, value) || (kind.initial !== undefined && isEmpty(value));
@@ -187,6 +199,7 @@ export function setFieldsFromObject({ fields }: RecordCode, record: object, plai
           ? value
           : kind.fromObject(value, isAbsentNull);
   }
+  (record as Keeping).kept = (plain as Keeping).kept;
 }
 
 /** A part of a record that stands behind its fields in the history form, and has the bit after theirs. */

@@ -1,5 +1,6 @@
 import type { CMemory } from '../memory/CMemory.ts';
 import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
+import type { KeptItems } from './keptItems.ts';
 import {
   areFieldsUnset,
   type Fields,
@@ -17,6 +18,8 @@ import {
 export class WordValue {
   /** The table of the class, as code. `wordRecord` puts it on the prototype. */
   declare protected readonly code: RecordCode;
+  /** What came with the record that the class does not know. */
+  declare kept: KeptItems | undefined;
 
   /** A copy that shares no nested record. */
   Copy(): this {

@@ -3,12 +3,6 @@ import { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
 import type { CCopyObjectProperties } from '../objects/types.ts';
 
-/** A record as it was read. */
-export interface KeptRecord {
-  readonly type: number;
-  readonly bytes: Uint8Array;
-}
-
 const outline = 191;
 const outlineWidth = 250;
 
@@ -17,16 +11,23 @@ const outlineWidth = 250;
  * else where it stands. What it holds travels on as it is.
  */
 export class CKeptFrame extends CGroupShape {
-  records: readonly KeptRecord[] = [];
-
   override getTypeName(): string {
     return 'Graphic Frame';
+  }
+
+  /** What it shows is not what is saved: nobody may type into it or take a part of it. */
+  override isSmartArtObject(): boolean {
+    return true;
+  }
+
+  /** A press anywhere in it takes the whole. */
+  override isFilled(): boolean {
+    return true;
   }
 
   override copy(options?: CCopyObjectProperties): CKeptFrame {
     const copy = new CKeptFrame();
     this.copy2(copy, options);
-    copy.records = this.records;
     return copy;
   }
 

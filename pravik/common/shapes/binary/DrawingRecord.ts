@@ -1,10 +1,29 @@
 import type { FileStream } from '../../base/memory/FT_Stream2.ts';
+import { type KeptItem, keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../format/base/ppty.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';
 
 // Every record of drawings is declared once, as the attributes and child records of the object that it holds: the same
-// declaration reads the record and writes it. Where a field has a setter, the setter takes what was read.
+// declaration reads the record and writes it. Where a field has a setter, the setter takes what was read. Child records
+// that no field takes stay with the object.
+
+// Formatting of text can come from the lists of a document or from these records: the numbers of what is kept say so.
+const keptRecord = 1 << 16;
+const keptAttribute = 1 << 17;
+
+/** The number under which a child record of that type is kept. */
+export const keptChild = (type: number): number => keptRecord | type;
+
+/** Keeps the child record whose length the stream stands at. */
+export function keepChild(stream: FileStream, into: object, type: number): void {
+  const end = recordEnd(stream);
+  keepItem(into, keptChild(type), stream.data.slice(stream.cur, end));
+  stream.Seek2(end);
+}
+
+export const writeKeptChild = (writer: CBinaryFileWriter, { item, bytes }: KeptItem): void =>
+  writer.WriteRecord1(item & 255, bytes, (value) => writer.WriteBuffer(value));
 
 /** One value in the block of attributes. */
 export interface AttributeField<T> {
@@ -60,13 +79,19 @@ export class DrawingRecord<T extends object> implements RecordForm<T> {
   private readonly children: readonly ChildField<T>[];
   private readonly byIndex: (AttributeField<T> | undefined)[] = [];
   private readonly byType: (ChildField<T> | undefined)[] = [];
+  private readonly within: number;
 
-  /** Records without a block of attributes have null in its place. */
+  /**
+   * Records without a block of attributes have null in its place. One that fills the object of the record around it has a
+   * number of its own, by which the two know what they keep.
+   */
   constructor(
     create: () => T,
     attributes: readonly AttributeField<T>[] | null,
     children: readonly ChildField<T>[] = [],
+    within = 0,
   ) {
+    this.within = within << 8;
     this.create = create;
     this.attributes = attributes;
     this.children = children;
@@ -84,8 +109,9 @@ export class DrawingRecord<T extends object> implements RecordForm<T> {
     this.readAttributes(stream, end, into);
     readChildRecords(reader, end, (type) => {
       const child = this.byType[type];
-      child?.read(reader, into, type);
-      return child !== undefined;
+      if (child) child.read(reader, into, type);
+      else keepChild(stream, into, this.within | type);
+      return true;
     });
     return into;
   }
@@ -113,6 +139,9 @@ export class DrawingRecord<T extends object> implements RecordForm<T> {
       writer.WriteUChar(g_nodeAttributeEnd);
     }
     for (const child of this.children) child.write(writer, from);
+    for (const kept of keptOf(from))
+      if ((kept.item & ~255) === (keptRecord | this.within) && !this.byType[kept.item & 255])
+        writeKeptChild(writer, kept);
   }
 }
 
@@ -167,14 +196,21 @@ export const scaled = (factor: number) =>
 /** Millimetres in the model. */
 export const emu = scaled(36_000);
 
-/** A value that is read past: the model has no place for it. */
-export const dropped = <T>(kind: 'flag' | 'byte' | 'int32' | 'text', index: number): AttributeField<T> => ({
+/** A value that the model has no place for: it goes back as it came. */
+export const kept = <T extends object>(kind: 'flag' | 'byte' | 'int32' | 'text', index: number): AttributeField<T> => ({
   index,
-  read(stream) {
+  read(stream, into) {
+    const start = stream.cur;
     if (kind === 'text') stream.GetString2();
     else stream.Skip2(kind === 'int32' ? 4 : 1);
+    keepItem(into, keptAttribute | index, stream.data.slice(start, stream.cur));
   },
-  write() {},
+  write(writer, from) {
+    const value = keptOf(from).find(({ item }) => item === (keptAttribute | index));
+    if (!value) return;
+    writer.WriteUChar(index);
+    writer.WriteBuffer(value.bytes);
+  },
 });
 
 // Children
@@ -286,25 +322,6 @@ export const selfWritten = <Value extends SelfWritten>(create: () => Value): Rec
   },
   write: (writer, value) => value.toPPTY(writer),
 });
-
-/** Child records that the model has no place for: they go back as they came, as long as the object itself is written. */
-export function kept<T extends object>(...types: readonly number[]): ChildField<T> {
-  const records = new WeakMap<object, { type: number; bytes: Uint8Array }[]>();
-  return {
-    types,
-    read({ stream }, into, type) {
-      const end = recordEnd(stream);
-      const known = records.get(into) ?? [];
-      records.set(into, known);
-      known.push({ type, bytes: stream.data.slice(stream.cur, end) });
-      stream.Seek2(end);
-    },
-    write(writer, from) {
-      for (const { type, bytes } of records.get(from) ?? [])
-        writer.WriteRecord1(type, bytes, (value) => writer.WriteBuffer(value));
-    },
-  };
-}
 
 /** A record of which only its being there counts. */
 export const mark = <Value>(create: () => Value): RecordForm<Value> => ({

@@ -12,6 +12,7 @@ import { text_fit_NormAuto } from '../../base/codes/presentationBinary.ts';
 import { g_clr_accent1 } from '../../base/codes/schemeColors.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FileStream, FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { getEmbeddedFontPrefix } from '../../fonts/loading/embeddedFonts.ts';
 import { CColorModifiers } from '../../format/colors/CColorModifiers.ts';
 import { CreateSchemeUnicolorWithMods, CreateUniColorRGB, type CUniColor } from '../../format/colors/CUniColor.ts';
@@ -44,6 +45,7 @@ import { CBinaryFileWriter } from './CBinaryFileWriter.ts';
 import { CKeptFrame } from './CKeptFrame.ts';
 import { CorrectUniColorAlpha, uniColor } from './colorRecords.ts';
 import type { RecordForm } from './DrawingRecord.ts';
+import { keptChild } from './DrawingRecord.ts';
 import { effectProperties } from './effectRecords.ts';
 import { rectangle, uniFill } from './fillRecords.ts';
 import { readGeometry, writeGeometry } from './geometryRecords.ts';
@@ -410,9 +412,9 @@ describe('drawings in other binaries', () => {
   test('what nobody here can show keeps its bytes and its size', () => {
     const frame = new CKeptFrame();
     frame.checkEmptySpPrAndXfrm(with_(new CXfrm(), { offX: 0, offY: 0, extX: 30, extY: 20 }));
-    frame.records = [{ type: 5, bytes: Uint8Array.of(1, 2, 3) }];
+    keepItem(frame, keptChild(5), Uint8Array.of(1, 2, 3));
     const result = embedded<CKeptFrame>(frame);
-    expect([result.records, result.spPr!.xfrm!.extX]).toEqual([frame.records, 30]);
+    expect([keptOf(result), result.spPr!.xfrm!.extX]).toEqual([keptOf(frame), 30]);
   });
 
   test('an unknown kind is passed over', () => {

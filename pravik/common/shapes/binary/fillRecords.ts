@@ -32,9 +32,9 @@ import {
   child,
   converted,
   DrawingRecord,
-  dropped,
   flag,
   int32,
+  kept,
   mark,
   oneOf,
   type RecordForm,
@@ -115,6 +115,7 @@ export const blip = new DrawingRecord<CBlipFill>(
       },
     },
   ],
+  1,
 );
 
 const tile = new DrawingRecord<CBlipFillTile>(
@@ -150,7 +151,7 @@ const stretch: ChildField<CBlipFill> = {
 
 const blipFill = new DrawingRecord<CBlipFill>(
   () => new CBlipFill(),
-  [dropped('int32', BlipFillAttribute.Dpi), flag(BlipFillAttribute.RotateWithShape, 'rotWithShape')],
+  [kept('int32', BlipFillAttribute.Dpi), flag(BlipFillAttribute.RotateWithShape, 'rotWithShape')],
   [
     {
       types: [BlipFillChild.Blip],
@@ -170,7 +171,7 @@ const linear = new DrawingRecord<GradLin>(() => new GradLin(), [int32(0, 'angle'
 const path = new DrawingRecord<GradPath>(() => new GradPath(), [byte(0, 'path')], [child(0, 'rect', mainRect)]);
 const gradient = new DrawingRecord<CGradFill>(
   () => new CGradFill(),
-  [dropped('byte', GradientAttribute.Flip), flag(GradientAttribute.RotateWithShape, 'rotateWithShape')],
+  [kept('byte', GradientAttribute.Flip), flag(GradientAttribute.RotateWithShape, 'rotateWithShape')],
   [
     child(GradientChild.Stops, 'colors', arrayOf(stop)),
     child(GradientChild.Linear, 'lin', linear),

@@ -13,7 +13,6 @@ import {
   type ChildField,
   child,
   DrawingRecord,
-  dropped,
   flag,
   int32,
   kept,
@@ -85,9 +84,6 @@ const geometry = (isNeeded: boolean): ChildField<CSpPr> => ({
   },
 });
 
-/** Where the drawing stands in space, and how thick it is. */
-const depth = kept<CSpPr>(5, 6);
-
 const spPrOf = (isWithOutline: boolean): DrawingRecord<CSpPr> =>
   new DrawingRecord<CSpPr>(
     () => new CSpPr(),
@@ -98,7 +94,6 @@ const spPrOf = (isWithOutline: boolean): DrawingRecord<CSpPr> =>
       child(2, 'Fill', uniFill, true),
       child(3, 'ln', ln),
       child(4, 'effectProps', effectProperties),
-      depth,
     ],
   );
 export const spPr = spPrOf(true);
@@ -131,7 +126,7 @@ const fixed = (
   kind: 'flag' | 'byte' | 'text',
   value: boolean | number | string,
 ): AttributeField<CSignatureLine> => ({
-  ...dropped(kind, index),
+  ...kept(kind, index),
   write(writer) {
     if (typeof value === 'string') writer._WriteString1(index, value);
     else if (typeof value === 'number') writer._WriteUChar1(index, value);
@@ -141,16 +136,16 @@ const fixed = (
 export const signatureLine = new DrawingRecord<CSignatureLine>(
   () => new CSignatureLine(),
   [
-    dropped('text', 0),
-    dropped('flag', 1),
+    kept('text', 0),
+    kept('flag', 1),
     fixed(2, 'byte', 1),
     text(3, 'id'),
     fixed(4, 'flag', true),
     fixed(5, 'text', '{00000000-0000-0000-0000-000000000000}'),
     flag(6, 'showDate'),
     text(7, 'instructions'),
-    dropped('flag', 8),
-    dropped('text', 9),
+    kept('flag', 8),
+    kept('text', 9),
     text(10, 'signer'),
     text(11, 'signer2'),
     text(12, 'email'),

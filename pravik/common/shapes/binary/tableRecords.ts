@@ -40,10 +40,10 @@ import {
   type ChildField,
   child,
   DrawingRecord,
-  dropped,
   emu,
   flag,
   int32,
+  kept,
   type RecordForm,
   readChildRecords,
   recordEnd,
@@ -223,7 +223,7 @@ class StoredCell {
 }
 const cellForm = new DrawingRecord<StoredCell>(
   () => new StoredCell(),
-  [dropped('text', 0), int32(1, 'rowSpan'), int32(2, 'gridSpan'), flag(3, 'hMerge'), flag(4, 'vMerge')],
+  [kept('text', 0), int32(1, 'rowSpan'), int32(2, 'gridSpan'), flag(3, 'hMerge'), flag(4, 'vMerge')],
   [
     {
       types: [0],

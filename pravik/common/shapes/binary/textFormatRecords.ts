@@ -56,10 +56,10 @@ import {
   child,
   converted,
   DrawingRecord,
-  dropped,
   emu,
   flag,
   int32,
+  kept,
   oneOf,
   type RecordForm,
   text,
@@ -112,7 +112,7 @@ const rightToLeft = new DrawingRecord<{ val?: boolean }>(() => ({}), [flag(0, 'v
 export const textPr = new DrawingRecord<CTextPr>(
   () => new CTextPr(),
   [
-    dropped('text', R.AltLang),
+    kept('text', R.AltLang),
     {
       ...flag<CTextPr>(R.Bold, 'Bold'),
       read(stream, into) {
@@ -146,7 +146,7 @@ export const textPr = new DrawingRecord<CTextPr>(
         into.Italic = into.ItalicCS = stream.GetBool();
       },
     },
-    dropped('int32', R.Kern),
+    kept('int32', R.Kern),
     {
       index: R.Lang,
       read(stream, { Lang }) {
@@ -156,7 +156,7 @@ export const textPr = new DrawingRecord<CTextPr>(
         if (Lang.Val !== undefined) writer._WriteString2(R.Lang, g_oLcidIdToNameMap[Lang.Val]);
       },
     },
-    dropped('flag', R.NoProof),
+    kept('flag', R.NoProof),
     number(
       'long',
       R.Spacing,
@@ -194,8 +194,8 @@ export const textPr = new DrawingRecord<CTextPr>(
       },
       ({ Underline }) => (Underline === undefined ? undefined : Underline ? TextUnderline.sng : TextUnderline.none),
     ),
-    dropped('flag', R.Kumimoji),
-    dropped('flag', R.NormalizeH),
+    kept('flag', R.Kumimoji),
+    kept('flag', R.NormalizeH),
   ],
   [
     child(RunChild.Line, 'TextOutline', ln),
@@ -303,10 +303,10 @@ const bulletSize = bulletPart(() => new CBulletSize(), {
   [BULLET_TYPE_SIZE_PCT]: [[int32(0, 'val')], []],
   [BULLET_TYPE_SIZE_PTS]: [[int32(0, 'val')], []],
 });
-const bulletFont: ReturnType<typeof dropped<CBulletTypeface>>[] = [
-  dropped('text', 0),
-  dropped('text', 1),
-  dropped('text', 2),
+const bulletFont: ReturnType<typeof kept<CBulletTypeface>>[] = [
+  kept('text', 0),
+  kept('text', 1),
+  kept('text', 2),
   text(3, 'typeface'),
 ];
 const bulletTypeface = bulletPart(() => new CBulletTypeface(), {
@@ -393,11 +393,11 @@ export const paraPr = new DrawingRecord<CParaPr>(
   [
     byte(P.Align, 'Jc'),
     emu(P.DefaultTab, 'DefaultTab'),
-    dropped('flag', P.EastAsianLineBreak),
-    dropped('byte', P.FontAlign),
-    dropped('flag', P.HangingPunctuation),
+    kept('flag', P.EastAsianLineBreak),
+    kept('byte', P.FontAlign),
+    kept('flag', P.HangingPunctuation),
     indent(P.Indent, 'FirstLine'),
-    dropped('flag', P.LatinLineBreak),
+    kept('flag', P.LatinLineBreak),
     int32(P.Level, 'Lvl'),
     indent(P.MarginLeft, 'Left'),
     indent(P.MarginRight, 'Right'),

@@ -17,9 +17,9 @@ import {
   type ChildField,
   child,
   DrawingRecord,
-  dropped,
   flag,
   int32,
+  kept,
   type RecordForm,
   selfWritten,
   text,
@@ -61,7 +61,7 @@ const variations = new DrawingRecord<CVariationClrScheme[]>(() => [], null, [
     },
   },
 ]);
-const schemeEnum = new DrawingRecord<{ id?: number }>(() => ({}), [int32(0, 'id'), dropped('text', 1)]);
+const schemeEnum = new DrawingRecord<{ id?: number }>(() => ({}), [int32(0, 'id'), kept('text', 1)]);
 
 const slots = Array.from({ length: g_clr_MAX - g_clr_MIN + 1 }, (_, index) => g_clr_MIN + index);
 export const clrScheme = new DrawingRecord<ClrScheme>(
@@ -177,17 +177,22 @@ export const fmtScheme = new DrawingRecord<FmtScheme>(
 
 // The theme
 
-const elements = new DrawingRecord<CTheme>(() => new CTheme(), null, [
-  elementOf(ThemeElementsChild.Colors, clrScheme, 'clrScheme', (theme, scheme) => theme.setColorScheme(scheme)),
-  elementOf(ThemeElementsChild.Fonts, fontScheme, 'fontScheme', (theme, scheme) => theme.setFontScheme(scheme)),
-  elementOf(ThemeElementsChild.Formats, fmtScheme, 'fmtScheme', (theme, scheme) => theme.setFormatScheme(scheme)),
-  elementOf(
-    ThemeElementsChild.Extension,
-    selfWritten(() => new CThemeExt()),
-    'themeExt',
-    (theme, extension) => theme.setThemeExt(extension),
-  ),
-]);
+const elements = new DrawingRecord<CTheme>(
+  () => new CTheme(),
+  null,
+  [
+    elementOf(ThemeElementsChild.Colors, clrScheme, 'clrScheme', (theme, scheme) => theme.setColorScheme(scheme)),
+    elementOf(ThemeElementsChild.Fonts, fontScheme, 'fontScheme', (theme, scheme) => theme.setFontScheme(scheme)),
+    elementOf(ThemeElementsChild.Formats, fmtScheme, 'fmtScheme', (theme, scheme) => theme.setFormatScheme(scheme)),
+    elementOf(
+      ThemeElementsChild.Extension,
+      selfWritten(() => new CThemeExt()),
+      'themeExt',
+      (theme, extension) => theme.setThemeExt(extension),
+    ),
+  ],
+  1,
+);
 
 function elementOf<Value>(
   type: number,

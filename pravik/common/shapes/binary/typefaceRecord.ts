@@ -1,8 +1,8 @@
-import { DrawingRecord, dropped, type RecordForm, text } from './DrawingRecord.ts';
+import { DrawingRecord, kept, type RecordForm, text } from './DrawingRecord.ts';
 
 const record = new DrawingRecord<{ name?: string }>(
   () => ({}),
-  [dropped('text', 0), dropped('text', 1), dropped('text', 2), text(3, 'name')],
+  [kept('text', 0), kept('text', 1), kept('text', 2), text(3, 'name')],
 );
 
 /** Names that stand for the fonts of the theme. */

@@ -10,13 +10,16 @@ import type { CTextPr } from '../../properties/CTextPr.ts';
 import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
 
-/** An element that shows a number which layout finds out. */
-abstract class NumberElement extends CRunElementBase {
-  private text = '1';
+/** An element that shows several letters as one. */
+export abstract class ShownText extends CRunElementBase {
   private graphemes: number[] = [];
   private size = 0;
   Width = 0;
   WidthVisible = 0;
+
+  constructor(protected text: string) {
+    super();
+  }
 
   override getBidiType(): number {
     return TYPE.EN;
@@ -54,7 +57,7 @@ abstract class NumberElement extends CRunElementBase {
     return this.text;
   }
 
-  /** Shows another number. */
+  /** Shows something else. */
   protected setText(text: string, measurer: CTextMeasurer, textPr: CTextPr): void {
     this.text = text;
     this.Measure(measurer, textPr);
@@ -81,6 +84,13 @@ abstract class NumberElement extends CRunElementBase {
 
   override LoadRecalculateObject(state: object): void {
     Object.assign(this, state);
+  }
+}
+
+/** An element that shows a number which layout finds out. */
+abstract class NumberElement extends ShownText {
+  constructor() {
+    super('1');
   }
 }
 

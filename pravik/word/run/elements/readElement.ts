@@ -4,6 +4,7 @@ import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
 import { ParaFieldChar, ParaInstrText } from '../../fields/ParaFieldChar.ts';
 import { CRunBreak } from './CRunBreak.ts';
 import type { CRunElementBase } from './CRunElementBase.ts';
+import { CRunKept } from './CRunKept.ts';
 import { CRunPageNum, CRunPagesCount } from './CRunPageNum.ts';
 import { CRunParagraphMark } from './CRunParagraphMark.ts';
 import { CRunContinuationSeparator, CRunSeparator } from './CRunSeparator.ts';
@@ -42,5 +43,6 @@ for (const make of [
   () => new CRunContinuationSeparator(),
   () => new ParaFieldChar(),
   () => new ParaInstrText(),
+  () => new CRunKept(),
 ])
   registerRunElement(make);

@@ -1,0 +1,177 @@
+import type { Framing } from '#pravik/common/base/memory/itemFraming.ts';
+import { keptText } from '#pravik/common/base/records/keptItems.ts';
+import { isLeftOut } from '../package/leftOut.ts';
+import { relink } from '../package/source.ts';
+import { usedPrefixes } from '../xml/namespaces.ts';
+import { elementToText, XmlElement, xml } from '../xml/XmlElement.ts';
+import { readKeptXml } from '../xml/XmlTreeReader.ts';
+import type { Body, Decoder, Encoder, KeptLink } from './state.ts';
+
+// What no field of a list takes of an element travels as text in one item of that list, and returns to its place: for
+// attributes that is the element, for a child the place behind the one that it followed.
+
+const root = 'kept';
+/** What the text holds under its root. */
+const kinds = {
+  /** A child that no field takes. */
+  child: 'child',
+  /** What is left of a child of which a field takes the value. */
+  part: 'part',
+  /** A relationship to a part that is kept. */
+  link: 'link',
+  /** The alternate contents that the element stands for. */
+  alternatives: 'alternatives',
+} as const;
+
+/** A child with the sibling that tells its place: that has a name, and a place among those of the same name. */
+function placed(kind: string, siblings: readonly XmlElement[], index: number, child: XmlElement): XmlElement {
+  const name = siblings[index]?.name;
+  let place = 0;
+  for (let i = 0; i < index; i++) if (siblings[i]!.name === name) place++;
+  return xml(kind, { name, place: place || undefined }, child);
+}
+
+/** What was left of an element; nothing as a rule. */
+function leftOf(from: XmlElement): XmlElement | undefined {
+  let rest: XmlElement | undefined;
+  const { attributes, children } = from;
+  for (let i = 0; i < attributes.length; i += 2) {
+    if (!from.isLeft(i) || isLeftOut(attributes[i]!)) continue;
+    rest ??= new XmlElement(root);
+    rest.attributes.push(attributes[i]!, attributes[i + 1]!);
+  }
+  for (let i = 0; i < children.length; i++) {
+    const child = children[i]!;
+    const left = child.isTaken ? child.isValue && leftOf(child) : !isLeftOut(child.name) && child;
+    if (!left) continue;
+    rest ??= new XmlElement(root);
+    rest.add(child.isTaken ? placed(kinds.part, children, i, left) : placed(kinds.child, children, i - 1, left));
+  }
+  return rest;
+}
+
+/** Writes a child that no field takes, where it stands: for lists in which the order says something. */
+export function keepChild(out: Encoder, framing: Framing, child: XmlElement): void {
+  child.isTaken = true;
+  if (isLeftOut(child.name)) return;
+  framing.text(out.memory, keptText, elementToText(relink(child, (id) => out.part.keep(id))));
+}
+
+/**
+ * Writes an element with a body that knows it, and behind that what the body did not take. Parts that belong to the element
+ * and that nobody has read go with it.
+ */
+export function encodeWhole(out: Encoder, body: Body, from: XmlElement, findLinks?: () => readonly KeptLink[]): void {
+  body.encode(out, from);
+  if (!body.framing || body.isFlow) return;
+  const left = leftOf(from);
+  const links = findLinks?.() ?? [];
+  if (!left && !from.alternatives && links.length === 0) return;
+  const rest = left ?? new XmlElement(root);
+  if (from.alternatives) rest.add(xml(kinds.alternatives, {}, from.alternatives));
+  const linked = relink(rest, (id) => out.part.keep(id));
+  for (const { name } of links) linked.add(new XmlElement(kinds.link, { 'r:id': name }));
+  body.framing.text(out.memory, keptText, elementToText(linked));
+  from.finish();
+}
+
+/** The rest of an element, which waits until everything else of it is read; or a child, which stands here. */
+export function readKept(input: Decoder, length: number, into: XmlElement): XmlElement | undefined {
+  const kept = readKeptXml(input.stream.GetString2LE(length));
+  if (kept?.name === root) return kept;
+  if (kept) into.add(linkedAgain(input, kept));
+  return undefined;
+}
+
+function linkedAgain(input: Decoder, kept: XmlElement): XmlElement {
+  const element = relink(kept, (name) => input.part.kept(name));
+  if (input.prefixes) usedPrefixes(element, input.prefixes);
+  return element;
+}
+
+function addAttributes(input: Decoder, into: XmlElement, kept: XmlElement): void {
+  const { attributes } = linkedAgain(input, Object.assign(new XmlElement(kept.name), { attributes: kept.attributes }));
+  for (let i = 0; i < attributes.length; i += 2)
+    if (into.get(attributes[i]!) === undefined) into.attributes.push(attributes[i]!, attributes[i + 1]!);
+}
+
+/** Gives an element back what was kept of it. What was changed since then counts before that. */
+export function returnRest(
+  input: Decoder,
+  into: XmlElement,
+  rest: XmlElement,
+  orderOf: (name: string) => number | undefined,
+): void {
+  addAttributes(input, into, rest);
+  const { children } = into;
+  for (const holder of rest.children) {
+    const [child] = holder.children;
+    if (!child) {
+      linkedAgain(input, holder);
+      continue;
+    }
+    if (holder.name === kinds.alternatives) {
+      const shown = child.child('mc:Fallback')?.children[0];
+      const before = shown?.name === into.name ? shown : shown?.child(into.name);
+      if (before && isUnchanged(before, into)) into.instead = linkedAgain(input, child);
+      continue;
+    }
+    const name = holder.get('name');
+    const sibling = name === undefined ? -1 : findSibling(children, name, Number(holder.get('place') ?? 0));
+    if (holder.name === kinds.part) {
+      if (sibling >= 0) returnRest(input, children[sibling]!, child, () => undefined);
+      continue;
+    }
+    // A field takes such a child, but could not take this one: meanwhile there may be another.
+    if (orderOf(child.name) !== undefined && children.some((other) => other.name === child.name)) continue;
+    const order = name === undefined ? undefined : orderOf(name);
+    const behind =
+      sibling < 0 && order !== undefined
+        ? children.findLastIndex((other) => (orderOf(other.name) ?? order) < order)
+        : sibling;
+    children.splice(behind + 1, 0, linkedAgain(input, child));
+  }
+}
+
+/** The last one where there are fewer of the name than there were. */
+function findSibling(children: readonly XmlElement[], name: string, place: number): number {
+  let found = -1;
+  for (let i = 0, count = 0; i < children.length && count <= place; i++) {
+    if (children[i]!.name !== name) continue;
+    found = i;
+    count++;
+  }
+  return found;
+}
+
+const switches: Readonly<Record<string, string>> = { true: '1', on: '1', false: '0', off: '0' };
+/** Lengths go through millimetres and back. */
+const rounding = 2;
+
+function isSameValue(first: string, second: string | undefined): boolean {
+  if (first === second) return true;
+  const [one, other] = [switches[first] ?? first, switches[second ?? '0'] ?? second ?? '0'];
+  return one === other || Math.abs(Number(one) - Number(other)) <= rounding;
+}
+
+const saysNothing = ({ attributes, children, text }: XmlElement): boolean =>
+  attributes.length === 0 && text === '' && children.every(saysNothing);
+
+/** Whether an element still says all that it said, and no more. Numbers and relationships are made anew. */
+function isUnchanged(before: XmlElement, now: XmlElement): boolean {
+  const { attributes, children } = before;
+  for (let i = 0; i < attributes.length; i += 2) {
+    const name = attributes[i]!;
+    if (name === 'id' || name.startsWith('r:') || name.startsWith('xmlns') || isLeftOut(name)) continue;
+    if (!isSameValue(attributes[i + 1]!, now.get(name))) return false;
+  }
+  const counts = new Map<string, number>();
+  for (const child of children) {
+    const count = counts.get(child.name) ?? 0;
+    counts.set(child.name, count + 1);
+    const same = now.all(child.name)[count];
+    if (same ? !isUnchanged(child, same) : !saysNothing(child)) return false;
+  }
+  const isNew = (child: XmlElement): boolean => !saysNothing(child) && !counts.has(child.name);
+  return before.text === now.text && !now.children.some(isNew);
+}

@@ -1,0 +1,45 @@
+// Files say more than any model holds. What a record does not know stays on it in the field `kept`, as the bytes of the
+// items that it came in, and goes back into the file with it. A list of them is never changed, so that records share it.
+
+export interface KeptItem {
+  /** The number of the item, and above its lowest byte that of the list where a record is read by several. */
+  readonly item: number;
+  readonly bytes: Uint8Array;
+}
+
+export type KeptItems = readonly KeptItem[];
+
+/** What came with an object that its own class does not know. */
+export interface Keeping {
+  kept?: KeptItems | undefined;
+}
+
+/** The item in which text of a file travels that no list of the converter takes. All lists leave the number free. */
+export const keptText = 255;
+
+export function keepItem(record: object, item: number, bytes: Uint8Array): void {
+  const owner = record as Keeping;
+  owner.kept = owner.kept ? [...owner.kept, { item, bytes }] : [{ item, bytes }];
+}
+
+const nothing: KeptItems = [];
+export const keptOf = (record: object): KeptItems => (record as Keeping).kept ?? nothing;
+
+/** Of two records that are merged, the newer one decides number by number. */
+export function mergeKept(own: KeptItems | undefined, newer: KeptItems): KeptItems {
+  const rest = own?.filter(({ item }) => !newer.some((other) => other.item === item));
+  return rest?.length ? [...rest, ...newer] : newer;
+}
+
+function isSameItem(first: KeptItem, second: KeptItem): boolean {
+  const { bytes } = first;
+  const other = second.bytes;
+  if (first.item !== second.item || bytes.length !== other.length) return false;
+  for (let i = 0; i < bytes.length; i++) if (bytes[i] !== other[i]) return false;
+  return true;
+}
+
+export function isSameKept(first: KeptItems | undefined, second: KeptItems | undefined): boolean {
+  if (first === second) return true;
+  return first?.length === second?.length && first!.every((item, i) => isSameItem(item, second![i]!));
+}

@@ -1,0 +1,168 @@
+import { beforeAll, expect, test } from 'vitest';
+import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
+import { setHistory } from '#pravik/common/base/globals.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { CHistory } from '#pravik/common/history/CHistory.ts';
+import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
+import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
+import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
+import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
+import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
+import { CDocument } from '#pravik/word/document/CDocument.ts';
+import '#pravik/slide/index.ts';
+import { edit } from './editing.ts';
+import { useFontPack } from './fontPack.ts';
+
+// What nobody here models stays where it was, through edits that copy what it stands on.
+
+beforeAll(useFontPack);
+
+const store = { has: () => false, write: () => undefined };
+const nothing = (): undefined => undefined;
+
+function open(file: Uint8Array): CDocument {
+  const document = new CDocument();
+  new BinaryFileReader(document).Read(docxToBinary(file, store, nothing));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  return document;
+}
+
+const filesOf = (document: CDocument): ZipArchive =>
+  ZipArchive.open(binaryToDocx(new BinaryFileWriter(document).GetResult(), nothing, nothing))!;
+const textOf = (archive: ZipArchive, name: string): string =>
+  new TextDecoder().decode(archive.getFile(name) ?? new Uint8Array());
+/** The body without the last section and without empty lists. */
+const bodyOf = (document: CDocument): string =>
+  textOf(filesOf(document), 'word/document.xml')
+    .replace(/^.*<w:body>|<w:sectPr>.*$/gs, '')
+    // The formatting of the marks that end paragraphs plays no part here.
+    .replace(/<w:rPr>(?:(?!<w:rPr>).)*<\/w:rPr>(?=<\/w:pPr>)|<w:rPr\/>/g, '')
+    .replaceAll('<w:pPr></w:pPr>', '');
+
+const text = (letters: string): string => `<w:t>${letters}</w:t>`;
+const ruby = `<w:ruby><w:rubyPr><w:rubyAlign w:val="center"/></w:rubyPr><w:rt><w:r>${text('kan')}</w:r></w:rt><w:rubyBase><w:r>${text('漢')}</w:r></w:rubyBase></w:ruby>`;
+
+test.each([
+  [
+    'attributes and children between others',
+    '<w:p><w:pPr><w:keepNext/><w:odd w:val="1"/><w:jc w:val="center" w:far="x"/></w:pPr></w:p>',
+  ],
+  ['values that nobody knows', '<w:p><w:pPr><w:jc w:val="slanted"/></w:pPr></w:p>'],
+  ['names of a foreign namespace', '<w:p q:mood="good" xmlns:q="urn:q"><w:pPr><q:note xmlns:q="urn:q"/></w:pPr></w:p>'],
+  ['a text with its reading above it', `<w:p><w:r>${text('a')}${ruby}${text('b')}</w:r></w:p>`],
+  ['an unknown element between runs', `<w:p><w:r>${text('a')}</w:r><w:odd w:id="1"/><w:r>${text('b')}</w:r></w:p>`],
+  [
+    'an unknown element between paragraphs',
+    `<w:p><w:r>${text('a')}</w:r></w:p><w:odd/><w:p><w:r>${text('b')}</w:r></w:p>`,
+  ],
+])('%s come back', (_name, body) => {
+  expect(bodyOf(open(makeDocx({ body })))).toBe(body);
+});
+
+test('formatting takes what it does not know along, and text that differs in it stays apart', () => {
+  const look = (depth: number): string => `<w:rPr><w:b/><w:depth w:val="${depth}"/></w:rPr>`;
+  const body = `<w:p><w:pPr><w:odd/></w:pPr><w:r>${look(1)}${text('one')}</w:r><w:r>${look(2)}${text('two')}</w:r></w:p>`;
+  const document = open(makeDocx({ body }));
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorRight(false, false);
+  document.AddNewParagraph();
+  expect(bodyOf(document)).toBe(
+    `<w:p><w:pPr><w:odd/></w:pPr><w:r>${look(1)}${text('o')}</w:r></w:p>` +
+      `<w:p><w:pPr><w:odd/></w:pPr><w:r>${look(1)}${text('ne')}</w:r><w:r>${look(2)}${text('two')}</w:r></w:p>`,
+  );
+});
+
+test('content in another format is shown as its letters, deleted like one and brought back', () => {
+  const body = `<w:p><w:r>${text('a')}${ruby}${text('b')}</w:r></w:p>`;
+  const document = open(makeDocx({ body }));
+  expect(document.Content[0]!.GetText().trim()).toBe('a漢b');
+  document.MoveCursorToEndPos();
+  document.MoveCursorLeft(false, false);
+  // That undo brings back what stood there is part of it.
+  expect(
+    edit(
+      () => void document.Remove(-1),
+      () => bodyOf(document),
+    ),
+  ).toBe(`<w:p><w:r>${text('ab')}</w:r></w:p>`);
+});
+
+test('parts stay for as long as something refers to them, under names that nothing new gets', () => {
+  const body = `<w:p><w:r>${text('a')}</w:r></w:p><w:altChunk r:id="other"/><w:p><w:r>${text('b')}</w:r></w:p>`;
+  const files = {
+    'word/other.html': new TextEncoder().encode('<p>text</p>'),
+    'word/settings.xml': new TextEncoder().encode('<odd/>'),
+    'word/twin.xml': new TextEncoder().encode('<odd/>'),
+  };
+  const links = {
+    other: ['aFChunk', 'other.html'],
+    unread: ['oddity', 'settings.xml'],
+    twin: ['stylesWithEffects', 'twin.xml'],
+  } as const;
+  const document = open(makeDocx({ body, files, links }));
+  const saved = filesOf(document);
+  expect(textOf(saved, 'word/other.html')).toBe('<p>text</p>');
+  expect(textOf(saved, 'word/settings.xml')).toBe('<odd/>');
+  expect(textOf(saved, 'word/_rels/document.xml.rels')).toMatch(
+    /oddity" Target="\/word\/settings.xml".*settings" Target="\/word\/settings\d/s,
+  );
+  expect(saved.files).not.toContain('word/twin.xml');
+  document.RemoveFromContent(1, 1);
+  expect(filesOf(document).files).not.toContain('word/other.html');
+});
+
+const tree = (content = ''): string =>
+  `<p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${content}</p:spTree></p:cSld>`;
+const ink = `<mc:AlternateContent><mc:Choice Requires="p14"><p:contentPart r:id="ink"/></mc:Choice><mc:Fallback><p:pic><p:nvPicPr><p:cNvPr id="2" name="Ink"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill><a:blip/></p:blipFill><p:spPr><a:xfrm><a:off x="360000" y="0"/><a:ext cx="360000" cy="360000"/></a:xfrm></p:spPr></p:pic></mc:Fallback></mc:AlternateContent>`;
+
+/** A presentation of one slide, with ink on it and a part that nobody here reads. */
+function openSlides(): CPresentation {
+  const file = makePackage(
+    {
+      'ppt/presentation.xml': {
+        text: '<p:presentation><p:sldMasterIdLst><p:sldMasterId r:id="m"/></p:sldMasterIdLst><p:sldIdLst><p:sldId id="300" r:id="s"/></p:sldIdLst></p:presentation>',
+        links: { m: ['slideMaster', 'ppt/m.xml'], s: ['slide', 'ppt/s.xml'] },
+      },
+      'ppt/m.xml': {
+        text: `<p:sldMaster>${tree()}<p:sldLayoutIdLst><p:sldLayoutId r:id="a"/></p:sldLayoutIdLst></p:sldMaster>`,
+        links: { a: ['slideLayout', 'ppt/a.xml'] },
+      },
+      'ppt/a.xml': { text: `<p:sldLayout>${tree()}</p:sldLayout>` },
+      'ppt/s.xml': {
+        text: `<p:sld>${tree(ink)}</p:sld>`,
+        links: { a: ['slideLayout', 'ppt/a.xml'], ink: ['customXml', 'ppt/ink.xml'], o: ['oddity', 'ppt/odd.xml'] },
+      },
+    },
+    { 'ppt/ink.xml': new TextEncoder().encode('<ink/>'), 'ppt/odd.xml': new TextEncoder().encode('<odd/>') },
+  );
+  const presentation = new CPresentation();
+  new PresentationReader(presentation).Read(pptxToBinary(file, store, nothing));
+  setHistory(new CHistory(presentation as never));
+  return presentation;
+}
+
+const slidesOf = (presentation: CPresentation): ZipArchive =>
+  ZipArchive.open(binaryToPptx(new PresentationWriter(presentation).write(), nothing, nothing))!;
+
+test('a copied slide shares what its slide refers to, a removed one takes it along', () => {
+  const presentation = openSlides();
+  presentation.duplicateSlide(0);
+  const saved = slidesOf(presentation);
+  for (const slide of [1, 2])
+    expect(textOf(saved, `ppt/slides/_rels/slide${slide}.xml.rels`)).toMatch(/"\/ppt\/odd.xml"/);
+  presentation.removeSlide(1);
+  presentation.removeSlide(0);
+  expect(slidesOf(presentation).files).not.toContain('ppt/odd.xml');
+});
+
+test('what only others can show comes back for as long as nobody changes what stands for it', () => {
+  const presentation = openSlides();
+  const saved = (): string => textOf(slidesOf(presentation), 'ppt/slides/slide1.xml');
+  expect(saved()).toMatch(/<mc:Choice Requires="p14"><p:contentPart r:id="rId\d"\/><\/mc:Choice>/);
+  presentation.Slides[0]!.cSld.spTree[0]!.spPr!.xfrm!.setOffX(20);
+  expect(saved()).toMatch(/^((?!mc:Choice).)*<a:off x="720000" y="0"\/>((?!mc:Choice).)*$/s);
+});

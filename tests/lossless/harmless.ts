@@ -1,0 +1,99 @@
+import type { XmlElement } from '#converter/xml/XmlElement.ts';
+
+/** A difference between a file and its saved form that takes nothing from anybody, with the reason. */
+export interface Harmless {
+  /** The place: an element by its path, an attribute behind "@", or the order of its children. */
+  readonly what: RegExp;
+  readonly why: string;
+  /** What a value means; nothing is the same as no such attribute. */
+  readonly value?: (value: string) => string | undefined;
+  /** Whether an element says nothing. Without this and without values the place never counts. */
+  readonly isNothing?: (element: XmlElement) => boolean;
+}
+
+const isOff = /^(0|false|off)$/;
+const isOn = /^(1|true|on)$/;
+const isEmpty = ({ attributes, children, text }: XmlElement): boolean =>
+  attributes.every((name, at) => at % 2 === 1 || name === 'count') && children.length === 0 && text === '';
+const rounded =
+  (digits: number) =>
+  (value: string): string =>
+    Number(value).toFixed(digits);
+
+export const harmless: readonly Harmless[] = [
+  // What programs note for themselves
+  { what: /[@/]w:rsid\w*$|@w14:(paraId|textId)$|@wp14:(editId|anchorId)$/, why: 'marks of editing sessions' },
+  { what: /@xr\d*:uid$|\/xr:revisionPtr$/, why: 'marks of editing sessions' },
+  { what: /\/w:proofErr$|@(dirty|err|smtClean)$/, why: 'marks of a spelling check, made anew by each program' },
+  { what: /\/w:lastRenderedPageBreak$/, why: 'where pages ended in another program' },
+  { what: /\/x15ac:absPath$/, why: 'the folder of the file on the computer of its author' },
+  { what: /^workbook\/fileVersion$/, why: 'names the program that saved the file last' },
+  { what: /@x14ac:(dyDescent|knownFonts)$/, why: 'measured fonts of another computer' },
+  { what: /@(count|uniqueCount|spans)$|\/dimension$/, why: 'counts what follows' },
+  { what: /^a:fld\/a:t$/, why: 'dates and numbers that are made anew whenever they are shown' },
+
+  {
+    what: /^cp:coreProperties\/(cp:(lastModifiedBy|revision)|dcterms:modified)$/,
+    why: 'who has saved the file, and when',
+  },
+
+  // Ids that only have to differ
+  { what: /(w:abstractNum@w:abstractNumId|w:num@w:numId|numFmt@numFmtId)$/, why: 'an id: what it names is compared' },
+  { what: /w:(footnote|endnote|comment)@w:id$/, why: 'an id: what it names is compared' },
+  {
+    what: /w:(bookmark|move\w*Range|comment|perm)(Start|End|RangeStart|RangeEnd)@w:id$/,
+    why: 'an id that joins two ends',
+  },
+  {
+    what: /(^|\/)w:(ins|del|moveFrom|moveTo|\w+Change|cellIns|cellDel|cellMerge)@w:id$/,
+    why: 'an id that nothing refers to',
+  },
+  { what: /\/p:sld(Master|Layout)Id@id$|^a:fld@id$/, why: 'an id that nothing refers to' },
+  { what: /\/p:spTree\/p:nvGrpSpPr\/p:cNvPr@(id|name)$/, why: 'the tree of a slide is no drawing' },
+
+  { what: /dsp:dataModelExt@relId$/, why: 'an id: the part that it names is compared' },
+
+  // Several forms that mean the same
+  { what: /^(cp:coreProperties|ep:Properties): other order$/, why: 'they may stand in any order' },
+  { what: /@mc:(Ignorable|PreserveAttributes|PreserveElements|ProcessContent)$/, why: 'speaks of namespaces' },
+  { what: /@xml:space$/, why: 'the text itself tells of its blanks' },
+  {
+    what: /(^|\/)(a:(avLst|objectDefaults|extraClrSchemeLst|lstStyle|pPr|tcPr|srcRect|\w+Locks)|\w+:cNv\w+Pr|c:layout|w:(\w*Pr|rFonts)|dxfs|workbookPr)$/,
+    why: 'an empty list',
+    isNothing: isEmpty,
+  },
+  {
+    what: /^[wa]:r$/,
+    why: 'a run without content',
+    isNothing: ({ children }) =>
+      children.every(({ name, text }) => /:(rPr|lastRenderedPageBreak)$/.test(name) || (/:t$/.test(name) && !text)),
+  },
+  { what: /^border\/\w+$/, why: 'a line without a kind is none', isNothing: (line) => !line.get('style') },
+  { what: /@(macro|textlink)$/, why: 'an empty name', value: (value) => value || undefined },
+  { what: /dgm:rule@(fact|max)$/, why: 'no number', value: (value) => (value === 'NaN' ? undefined : value) },
+  {
+    what: /patternFill\/bgColor$|border\/\w+\/color$/,
+    why: 'the automatic color',
+    isNothing: (color) => color.get('indexed') === '64' || isOn.test(color.get('auto') ?? ''),
+  },
+  {
+    what: /\/p:spTree\/p:grpSpPr\/a:xfrm$/,
+    why: 'the tree of a slide lies where the slide does',
+    isNothing: ({ children }) =>
+      children.every(({ attributes }) => attributes.every((text, at) => at % 2 === 0 || text === '0')),
+  },
+  { what: /w:tab@w:val$/, why: 'an old name for the same', value: (value) => (value === 'num' ? 'left' : value) },
+  { what: /pageMargins@\w+$/, why: 'a millionth of an inch', value: rounded(6) },
+  {
+    what: /(^|\/)[wm]:[^@]*@[wm]:val$/,
+    why: 'a switch that is on may say so or not',
+    value: (value) => (isOn.test(value) ? undefined : isOff.test(value) ? '0' : value),
+  },
+];
+
+/** Parts that need not come back, by the relationship to them. */
+export const harmlessParts: readonly { readonly kind: RegExp; readonly why: string }[] = [
+  { kind: /^thumbnail$/, why: 'shows the file as it was before the edit' },
+  { kind: /^calcChain$/, why: 'the order of the last calculation, made anew by each program' },
+  { kind: /^stylesWithEffects$/, why: 'a twin of the styles for one older program' },
+];
