@@ -5,8 +5,8 @@ import { formatRecord } from '../format/base/formatRecord.ts';
 import { CVariant } from './CVariant.ts';
 import { StreamFormatRecord } from './StreamFormatRecord.ts';
 import {
-  type MainTableWriter,
   type StreamTable,
+  type StreamWriter,
   streamBool,
   streamInt,
   streamText,
@@ -20,29 +20,13 @@ export class PartTitle extends formatRecord({ title: text }) {
   }
 }
 
-const writtenTable: StreamTable = {
+// What the program that wrote the document has counted goes back as it came.
+const table: StreamTable = {
   attributes: {
     0: ['Template', streamText],
+    1: ['Application', streamText],
     2: ['PresentationFormat', streamText],
     3: ['Company', streamText],
-    12: ['ScaleCrop', streamBool],
-    13: ['LinksUpToDate', streamBool],
-    14: ['SharedDoc', streamBool],
-    15: ['HyperlinksChanged', streamBool],
-  },
-  parts: {
-    0: {
-      attributes: { 18: ['DocSecurity', streamInt], 19: ['HyperlinkBase', streamText], 21: ['Manager', streamText] },
-    },
-  },
-};
-
-// Who opens a document also learns what the program that wrote it has counted. That is not written back: the counts are
-// made anew when the document is saved.
-const readTable: StreamTable = {
-  attributes: {
-    ...writtenTable.attributes,
-    1: ['Application', streamText],
     4: ['AppVersion', streamText],
     5: ['TotalTime', streamInt],
     6: ['Words', streamInt],
@@ -51,14 +35,20 @@ const readTable: StreamTable = {
     9: ['Notes', streamInt],
     10: ['HiddenSlides', streamInt],
     11: ['MMClips', streamInt],
+    12: ['ScaleCrop', streamBool],
+    13: ['LinksUpToDate', streamBool],
+    14: ['SharedDoc', streamBool],
+    15: ['HyperlinksChanged', streamBool],
   },
   parts: {
     0: {
       attributes: {
-        ...writtenTable.parts![0]!.attributes,
         16: ['Characters', streamInt],
         17: ['CharactersWithSpaces', streamInt],
+        18: ['DocSecurity', streamInt],
+        19: ['HyperlinkBase', streamText],
         20: ['Lines', streamInt],
+        21: ['Manager', streamText],
         22: ['Pages', streamInt],
       },
     },
@@ -98,7 +88,7 @@ export class CApp extends formatRecord(
   StreamFormatRecord,
 ) {
   protected get streamTable(): StreamTable {
-    return readTable;
+    return table;
   }
 
   kwe_getApplication(): string | undefined {
@@ -140,7 +130,7 @@ export class CApp extends formatRecord(
   }
 
   /** Writes the properties as a main table of their own. */
-  override toStream(writer: MainTableWriter): void {
-    writeMainTable(this, writtenTable, writer, c_oMainTables.App);
+  override toStream(writer: StreamWriter): void {
+    writeMainTable(this, table, writer, c_oMainTables.App);
   }
 }

@@ -3,6 +3,7 @@ import { c_oMainTables } from '../base/codes/mainTables.ts';
 import { historyitem_type_Core } from '../base/codes/objectTypes.ts';
 import { History } from '../base/globals.ts';
 import { registerObjectClass } from '../base/ids/objectClasses.ts';
+import type { KeptItems } from '../base/records/keptItems.ts';
 import type { FieldKind } from '../base/records/record.ts';
 import type { EditorApi } from '../base/services.ts';
 import { CBaseFormatObject } from '../format/base/CBaseObject.ts';
@@ -13,9 +14,9 @@ import { CChangesBaseProperty, type Maybe } from '../history/changes/CChangesBas
 import { CLock, c_oKweLockTypes, type LockType } from '../history/coediting/CLock.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import {
-  type MainTableWriter,
   readTable,
   type StreamTable,
+  type StreamWriter,
   streamDate,
   streamText,
   writeMainTable,
@@ -104,6 +105,7 @@ const streamTable: StreamTable = {
         9: ['identifier', streamText],
         10: ['keywords', streamText],
         11: ['language', streamText],
+        12: ['lastPrinted', streamDate],
         13: ['subject', streamText],
         14: ['version', streamText],
       },
@@ -119,6 +121,10 @@ export interface CCore extends CoreProps, Getters {}
 export class CCore extends CBaseFormatObject {
   Lock = new CLock();
   lockType: LockType = c_oKweLockTypes.kLockTypeNone;
+  /** What came with the record that the class does not know. */
+  kept: KeptItems | undefined;
+  /** What the last binary says of its making. */
+  private written: Partial<CoreProps> = {};
 
   constructor() {
     super();
@@ -129,6 +135,11 @@ export class CCore extends CBaseFormatObject {
     return historyitem_type_Core;
   }
 
+  /** All properties as an object of their own. */
+  get props(): CoreProps {
+    return propsOf(this);
+  }
+
   /** Takes all properties of the object; one that it lacks is no longer given. */
   setProps(props: Partial<CoreProps>): void {
     History.Add(new CChangesCorePr(this, this, props));
@@ -137,6 +148,7 @@ export class CCore extends CBaseFormatObject {
 
   override fillObject(copy: this): void {
     copy.setProps(this);
+    copy.kept = this.kept;
   }
 
   /** A copy that nobody else knows of. */
@@ -149,14 +161,19 @@ export class CCore extends CBaseFormatObject {
   }
 
   /** Writes the properties as a main table of their own: saved by this user, now, for one more time. */
-  toStream(writer: MainTableWriter, api?: Pick<EditorApi, 'DocInfo'> | null): void {
-    const saved = {
-      ...propsOf(this),
-      lastModifiedBy: api?.DocInfo?.get_UserName(),
+  toStream(writer: StreamWriter, api?: Pick<EditorApi, 'DocInfo'> | null): void {
+    this.written = {
+      lastModifiedBy: api?.DocInfo?.get_UserName() ?? null,
       revision: String((Number.parseInt(this.revision ?? '', 10) || 0) + 1),
       modified: new Date(),
     };
+    const saved = { ...propsOf(this), ...this.written, kept: this.kept };
     writeMainTable(saved, streamTable, writer, c_oMainTables.Core);
+  }
+
+  /** Somebody has the file that was made last: the next one comes after it. */
+  onSaved(): void {
+    Object.assign(this, this.written);
   }
 }
 registerObjectClass(historyitem_type_Core, () => new CCore());

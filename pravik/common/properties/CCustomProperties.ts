@@ -3,6 +3,7 @@ import { c_oMainTables } from '../base/codes/mainTables.ts';
 import { historyitem_type_CustomProperties } from '../base/codes/objectTypes.ts';
 import type { VariantType } from '../base/codes/variantTypes.ts';
 import { registerObjectClass } from '../base/ids/objectClasses.ts';
+import type { KeptItems } from '../base/records/keptItems.ts';
 import { list, long, nested, text } from '../base/records/kinds.ts';
 import { CBaseFormatObject } from '../format/base/CBaseObject.ts';
 import { formatRecord } from '../format/base/formatRecord.ts';
@@ -13,9 +14,9 @@ import { CLock } from '../history/coediting/CLock.ts';
 import { CVariant, type VariantValue } from './CVariant.ts';
 import { StreamFormatRecord } from './StreamFormatRecord.ts';
 import {
-  type MainTableWriter,
   readTable,
   type StreamTable,
+  type StreamWriter,
   streamInt,
   streamText,
   writeMainTable,
@@ -80,6 +81,8 @@ export class CCustomProperties extends CBaseFormatObject {
   /** Changed as a whole: recorded changes hold the lists before and after. */
   properties: readonly CCustomProperty[] = [];
   Lock = new CLock();
+  /** What came with the properties that nobody here knows. */
+  kept: KeptItems | undefined;
 
   override getObjectType(): number {
     return historyitem_type_CustomProperties;
@@ -91,6 +94,7 @@ export class CCustomProperties extends CBaseFormatObject {
 
   override fillObject(copy: this): void {
     copy.setProperties(this.properties.map((property) => property.createDuplicate()));
+    copy.kept = this.kept;
   }
 
   AddProperty(name: string, type: VariantType, value: VariantValue): void {
@@ -121,7 +125,7 @@ export class CCustomProperties extends CBaseFormatObject {
     readTable(this, propertiesTable, stream);
   }
 
-  toStream(writer: MainTableWriter): void {
+  toStream(writer: StreamWriter): void {
     writeMainTable(this, propertiesTable, writer, c_oMainTables.CustomProperties);
   }
 }

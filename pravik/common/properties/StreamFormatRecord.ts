@@ -1,6 +1,6 @@
 import { FormatRecord } from '../format/base/formatRecord.ts';
-import type { PptyReader, PptyWriter } from '../format/base/ppty.ts';
-import { readTable, type StreamTable, writeTable } from './streamTable.ts';
+import type { PptyReader } from '../format/base/ppty.ts';
+import { readTable, type StreamTable, type StreamWriter, writeTable } from './streamTable.ts';
 
 /** A value record of document properties, which its table reads and writes. */
 export abstract class StreamFormatRecord extends FormatRecord {
@@ -12,7 +12,7 @@ export abstract class StreamFormatRecord extends FormatRecord {
   }
 
   /** Writes the body of a record that the owner frames. */
-  toStream(writer: PptyWriter): void {
+  toStream(writer: StreamWriter): void {
     writeTable(this, this.streamTable, writer);
   }
 }

@@ -10,7 +10,7 @@ import { CApp } from './CApp.ts';
 import { CCore } from './CCore.ts';
 import { CCustomProperties } from './CCustomProperties.ts';
 import { CVariant, CVariantVector, type VariantValue } from './CVariant.ts';
-import type { MainTableWriter } from './streamTable.ts';
+import type { StreamWriter } from './streamTable.ts';
 
 afterEach(() => {
   setHistory(null);
@@ -18,7 +18,7 @@ afterEach(() => {
 });
 
 /** Writes presentation records into a memory. */
-class Writer extends CMemory implements MainTableWriter {
+class Writer extends CMemory implements StreamWriter {
   private readonly open: number[] = [];
   private attribute<T>(write: (value: T) => void): PptyWriter['_WriteString2'] {
     return (index, value) => {
@@ -27,7 +27,6 @@ class Writer extends CMemory implements MainTableWriter {
       write(value as T);
     };
   }
-  StartMainRecord(): void {}
   StartRecord(type: number): void {
     this.WriteByte(type);
     this.open.push(this.pos);
@@ -123,7 +122,7 @@ test('application properties: defaults of a presentation, merging, saving', () =
   expect(app).toMatchObject({ Slides: 3, Company: 'Co', MMClips: 2, DocSecurity: 4 });
   const read = new CApp();
   read.fromStream(written(app).reader());
-  expect(read).toMatchObject({ Company: 'Co', ScaleCrop: false, DocSecurity: 4, Slides: undefined });
+  expect(read).toMatchObject({ Company: 'Co', ScaleCrop: false, DocSecurity: 4, Slides: 3 });
 });
 
 const date = new Date(Date.UTC(2024, 4, 17, 8, 30));

@@ -1,4 +1,5 @@
 import type { FileStream } from '../base/memory/FT_Stream2.ts';
+import { keepItem, keptOf } from '../base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart, type PptyReader, type PptyWriter } from '../format/base/ppty.ts';
 import { dateOfText, dateText } from './dates.ts';
 
@@ -39,10 +40,14 @@ export const streamDate: StreamValue<Date | null> = {
   write: (writer, index, value) => writer._WriteString2(index, value && dateText(value)),
 };
 
+export interface StreamWriter extends PptyWriter {
+  WriteBuffer(bytes: Uint8Array): void;
+}
+
 /** A record that reads itself from its length on, and writes its body. */
 export interface StreamRecord {
   fromStream(reader: PptyReader, depth?: number): void;
-  toStream(writer: PptyWriter): void;
+  toStream(writer: StreamWriter): void;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: a table holds fields of every value
@@ -81,6 +86,13 @@ function readList(stream: FileStream, Class: RecordClass, depth: number): Stream
   return list;
 }
 
+function readBytes(stream: FileStream, end: number): Uint8Array {
+  const length = stream.GetULong();
+  const start = stream.cur;
+  stream.Seek2(Math.min(start + length, end));
+  return stream.data.slice(start, stream.cur);
+}
+
 /** Reads the attribute block. False where it holds an unknown index, behind which nothing can be found. */
 function readAttributes(
   owner: Values,
@@ -100,8 +112,14 @@ function readAttributes(
   return true;
 }
 
-/** Reads a record from its length on, and ends at its end whatever it holds. */
-export function readTable(owner: object, table: StreamTable, stream: FileStream, depth = 0): void {
+/** What is kept of a part of the owner has a number above that of what is kept of the owner itself. */
+const scopeOf = (part: number): number => (part + 1) << 8;
+
+/**
+ * Reads a record from its length on, and ends at its end whatever it holds. The owner keeps the children that the table
+ * does not know.
+ */
+export function readTable(owner: object, table: StreamTable, stream: FileStream, depth = 0, scope = 0): void {
   const values = owner as Values;
   const end = Math.min(stream.GetULong() + stream.cur, stream.size);
   if (depth < maxDepth && readAttributes(values, stream, table.attributes, end)) {
@@ -114,8 +132,8 @@ export function readTable(owner: object, table: StreamTable, stream: FileStream,
       if (item) values[item[0]] = item[1].read(stream);
       else if (record) values[record[0]] = readRecord(stream, record[1], depth);
       else if (list) values[list[0]] = readList(stream, list[1], depth);
-      else if (part) readTable(owner, part, stream, depth + 1);
-      else stream.SkipRecord();
+      else if (part) readTable(owner, part, stream, depth + 1, scopeOf(index));
+      else keepItem(owner, scope | index, readBytes(stream, end));
     }
   }
   stream.Seek2(end);
@@ -124,14 +142,14 @@ export function readTable(owner: object, table: StreamTable, stream: FileStream,
 const entries = <T>(fields: Record<number, T> | undefined): [index: number, field: T][] =>
   Object.entries(fields ?? {}).map(([index, field]) => [Number(index), field]);
 
-function writeRecord(writer: PptyWriter, type: number, record: StreamRecord): void {
+function writeRecord(writer: StreamWriter, type: number, record: StreamRecord): void {
   writer.StartRecord(type);
   record.toStream(writer);
   writer.EndRecord();
 }
 
 /** Writes the body of a record: what is present. */
-export function writeTable(owner: object, table: StreamTable, writer: PptyWriter): void {
+export function writeTable(owner: object, table: StreamTable, writer: StreamWriter, scope = 0): void {
   const values = owner as Values;
   writer.WriteUChar(g_nodeAttributeStart);
   for (const [index, [name, value]] of entries(table.attributes)) value.write(writer, index, values[name]);
@@ -150,18 +168,18 @@ export function writeTable(owner: object, table: StreamTable, writer: PptyWriter
   }
   for (const [index, part] of entries(table.parts)) {
     writer.StartRecord(index);
-    writeTable(owner, part, writer);
+    writeTable(owner, part, writer, scopeOf(index));
+    writer.EndRecord();
+  }
+  for (const { item, bytes } of keptOf(owner)) {
+    if (item >> 8 !== scope >> 8) continue;
+    writer.StartRecord(item & 255);
+    writer.WriteBuffer(bytes);
     writer.EndRecord();
   }
 }
 
-/** The writer of a whole presentation, which finds its main tables again. */
-export interface MainTableWriter extends PptyWriter {
-  StartMainRecord(id: number): void;
-}
-
-export function writeMainTable(owner: object, table: StreamTable, writer: MainTableWriter, id: number): void {
-  writer.StartMainRecord(id);
+export function writeMainTable(owner: object, table: StreamTable, writer: StreamWriter, id: number): void {
   writer.StartRecord(id);
   writeTable(owner, table, writer);
   writer.EndRecord();

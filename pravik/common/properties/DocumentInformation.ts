@@ -1,0 +1,39 @@
+import { editor } from '../base/globals.ts';
+import { FileStream, type FT_Stream2 } from '../base/memory/FT_Stream2.ts';
+import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
+import { CApp } from './CApp.ts';
+import { CCore } from './CCore.ts';
+import { CCustomProperties } from './CCustomProperties.ts';
+
+/** The numbers of its tables differ from binary to binary, the records in them are the same. */
+export type InformationTables = Readonly<Record<'Core' | 'App' | 'CustomProperties', number>>;
+
+const names = ['Core', 'App', 'CustomProperties'] as const;
+/** A record's type and length. */
+const headSize = 5;
+
+/** What a document says about itself. */
+export class DocumentInformation {
+  readonly Core = new CCore();
+  readonly App = new CApp();
+  readonly CustomProperties = new CCustomProperties();
+
+  /** Reads a table, at whose content the stream stands. Answers whether it is one of these. */
+  read(tables: InformationTables, table: number, { data, size, cur }: FT_Stream2): boolean {
+    const name = names.find((one) => tables[one] === table);
+    if (!name) return false;
+    const stream = new FileStream(data, size);
+    stream.Seek2(cur - (name === 'CustomProperties' ? headSize : headSize - 1));
+    this[name].fromStream({ stream });
+    return true;
+  }
+
+  /** Gives the content of each table to whoever frames it. */
+  write(tables: InformationTables, put: (table: number, content: Uint8Array) => void): void {
+    for (const name of names) {
+      const writer = new CBinaryFileWriter();
+      this[name].toStream(writer, editor);
+      put(tables[name], writer.GetData().slice(headSize));
+    }
+  }
+}
