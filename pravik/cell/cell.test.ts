@@ -4,6 +4,8 @@ import './index.ts';
 import { c_oKweBorderStyles } from '../common/base/codes/cellFormatting.ts';
 import { align_Center } from '../common/base/codes/textFormatting.ts';
 import { CellValueType } from '../common/numbers/constants.ts';
+import { c_oKweChangeTextCaseType } from '../common/text/textCase.ts';
+import { Hyperlink } from './sheet/Hyperlink.ts';
 import type { Worksheet } from './sheet/Worksheet.ts';
 import type { WorksheetRange } from './sheet/WorksheetRange.ts';
 import { CMultiTextElem } from './strings/CMultiTextElem.ts';
@@ -137,4 +139,61 @@ it('sorts by value, empty cells last, and moves formulas along', () => {
   ({ ws } = makeWorkbook({ A1: 'n', A2: '10', A3: 'b', A5: '9', A6: 'A', B2: '=A2+1', B5: '=A5+$A$2' }));
   ws.getRange2('A1:B6')!.sort(c_oKweSortOptions.Ascending, 0, null, true);
   expect(dumpSheet(ws)).toEqual(['A1 n', 'A2 9', 'B2  =A2+$A$2', 'A3 10', 'B3  =A3+1', 'A4 A', 'A5 b']);
+});
+
+it('moves links of one row along when rows are sorted, and takes that back', () => {
+  const { ws, history } = makeWorkbook({ A1: 'b', A2: 'c', A3: 'a' });
+  for (const [place, address] of [
+    ['A1', 'b.org'],
+    ['A3', 'a.org'],
+    ['B2:B3', 'both.org'],
+  ] as const)
+    ws.getRange2(place)!.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: address }), true);
+  const links = (): string[] =>
+    ws.hyperlinkManager
+      .getAll()
+      .map(({ bbox, data }) => `${bbox.getName()} ${data.Hyperlink}`)
+      .sort();
+  const before = links();
+  ws.getRange2('A1:B3')!.sort(c_oKweSortOptions.Ascending, 0);
+  const after = ['A1 a.org', 'A2 b.org', 'B2:B3 both.org'];
+  expect(links()).toEqual(after);
+  history.Undo();
+  expect(links()).toEqual(before);
+  history.Redo();
+  expect(links()).toEqual(after);
+});
+
+it('gives a new sheet a name that differs by more than the size of letters', () => {
+  const { workbook, ws } = makeWorkbook();
+  ws.setName('SHEET2');
+  expect(workbook.createWorksheet().getName()).toBe('Sheet1');
+  expect(workbook.createWorksheet().getName()).toBe('Sheet3');
+});
+
+it('takes the format of all columns away with that of the whole sheet', () => {
+  const whole = ws.getWholeRange();
+  whole.setBold(true);
+  whole.cleanFormat();
+  ws.getRange2('D4')!.setValue('x');
+  expect(dumpSheet(ws)).toEqual(['D4 x']);
+});
+
+it('stores an outline level that is cut to the deepest there is', () => {
+  for (const level of [5, 9]) ws._getRow(2, (row) => row.setOutlineLevel(level));
+  ws._getRow(2, (row) => expect(row.getOutlineLevel()).toBe(7));
+});
+
+it.each([
+  [c_oKweChangeTextCaseType.UpperCase, 'IT’S ONE. two?'.toUpperCase()],
+  [c_oKweChangeTextCaseType.SentenceCase, 'It’s one. Two?'],
+  [c_oKweChangeTextCaseType.CapitalizeWords, 'It’s One. Two?'],
+  [c_oKweChangeTextCaseType.ToggleCase, 'IT’S oNE. TWO?'],
+])('writes letters in case %s, and keeps the fonts of pieces', (type, text) => {
+  ws._getCell(0, 0, (cell) => {
+    cell.setValue2([new CMultiTextElem('it’s O'), new CMultiTextElem('ne. two?', bold())]);
+    cell.changeTextCase(type);
+    expect(cell.getValue()).toBe(text);
+    expect(cell.multiText).toHaveLength(2);
+  });
 });

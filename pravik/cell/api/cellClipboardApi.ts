@@ -7,6 +7,7 @@ import { shiftReferences } from '../base/shiftReferences.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import type { CutCells } from '../view/MovedFrame.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 interface CopiedCell {
@@ -22,8 +23,6 @@ export interface CopiedCells {
   readonly range: Range;
   readonly cells: readonly CopiedCell[];
   readonly merged: readonly Range[];
-  /** The cells moved: their formulas go on naming the same ones. */
-  readonly isCut: boolean;
 }
 
 const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
@@ -57,7 +56,7 @@ function styleOf(xfs: CellXfs | null): string {
   return rules.filter(Boolean).join(';');
 }
 
-function copyOf(source: WorksheetRange, isCut: boolean): { copied: CopiedCells; html: string } {
+function copyOf(source: WorksheetRange): { copied: CopiedCells; html: string } {
   const { worksheet, bbox } = source;
   const { r1, c1, r2, c2 } = bbox;
   const cells: CopiedCell[] = [];
@@ -73,7 +72,7 @@ function copyOf(source: WorksheetRange, isCut: boolean): { copied: CopiedCells; 
   const text = texts.map((row) => row.join('\t')).join('\n');
   const html = `<table>${columns.map((row) => `<tr>${row.join('')}</tr>`).join('')}</table>`;
   const merged = worksheet.mergeManager.get(bbox).inner.map((element) => element.bbox.clone());
-  return { copied: { text, range: bbox.clone(), cells, merged, isCut }, html };
+  return { copied: { text, range: bbox.clone(), cells, merged }, html };
 }
 
 const sameBreaks = (text: string): string => text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
@@ -108,15 +107,16 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const { r1, c1, r2, c2 } = this.view.selectedRange;
     const source = sheet.getRange3(r1, c1, r2, c2).getMinimalCellsRange();
     if (!source) return false;
-    const { copied, html } = copyOf(source, g_clipboardBase.bCut);
+    const { copied, html } = copyOf(source);
     this.copied = copied;
+    this.view.movedFrame.showCut(null);
     if (kinds & formats.Text) sink.pushData(formats.Text, copied.text);
     if (kinds & formats.Html) sink.pushData(formats.Html, html);
     return true;
   },
   kwe_SelectionCut(): void {
-    if (!this.canEdit()) return;
-    this.changeSheet((sheet, { r1, c1, r2, c2 }) => sheet.getRange3(r1, c1, r2, c2).cleanAll());
+    const { copied, view } = this;
+    if (this.canEdit() && copied && view.sheet) view.movedFrame.showCut({ sheet: view.sheet, range: copied.range });
   },
 
   kwe_PasteData(kind: number, data: PastedValue, _frame?: HTMLIFrameElement | null, plain?: string | null): void {
@@ -127,41 +127,53 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         : plain || (data instanceof Blob ? '' : ((data as HTMLElement).textContent ?? ''));
     if (!text) return;
     const { copied } = this;
-    if (copied && sameBreaks(copied.text) === sameBreaks(text)) this.pasteCells(copied);
+    const isOwn = copied !== null && sameBreaks(copied.text) === sameBreaks(text);
+    const { cut } = this.view.movedFrame;
+    if (isOwn && cut) this.pasteCut(cut);
+    else if (isOwn) this.pasteCells(copied);
     else this.withFontsFor(text, () => this.pasteTable(parseTable(text)));
+  },
+
+  /** Moves the cells that were cut to the selected place. */
+  pasteCut(cut: CutCells): void {
+    const { r1, c1 } = this.view.selectedRange;
+    this.moveCells(cut, new Range(c1, r1, c1 + cut.range.getWidth() - 1, r1 + cut.range.getHeight() - 1), false);
   },
 
   /** Types a table of texts from the active cell on; one text alone goes into all selected cells. */
   pasteTable(rows: readonly (readonly string[])[]): void {
     const width = Math.max(...rows.map(({ length }) => length));
     this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
-      if (rows.length === 1 && width === 1) {
+      const isOneText = rows.length === 1 && width === 1;
+      const range = isOneText ? new Range(c1, r1, c2, r2) : new Range(c1, r1, c1 + width - 1, r1 + rows.length - 1);
+      if (!this.view.allows(sheet.checkContents([range]))) return;
+      if (isOneText) {
         sheet.getRange3(r1, c1, r2, c2).setValue(rows[0]![0]!);
         return;
       }
       sheet.getRange3(r1, c1, r1, c1).fillData(rows);
-      const range = new Range(c1, r1, c1 + width - 1, r1 + rows.length - 1);
       this.view.fitRows(range.r1, range.r2);
       this.view.select(range);
     });
   },
 
   /** Puts cells in that were copied here, as often as the selection has room for them. */
-  pasteCells({ range: source, cells, merged, isCut }: CopiedCells): void {
+  pasteCells({ range: source, cells, merged }: CopiedCells): void {
     const [height, width] = [source.getHeight(), source.getWidth()];
     this.changeSheet((sheet, selected) => {
       const times = (room: number, size: number): number =>
         room % size === 0 && room / size < 10_000 ? room / size : 1;
-      const [down, across] = isCut ? [1, 1] : [times(selected.getHeight(), height), times(selected.getWidth(), width)];
+      const [down, across] = [times(selected.getHeight(), height), times(selected.getWidth(), width)];
       const { r1, c1 } = selected;
       const target = new Range(c1, r1, c1 + width * across - 1, r1 + height * down - 1);
+      if (!this.view.allows(sheet.checkContents([target]))) return;
       sheet.getRange3(target.r1, target.c1, target.r2, target.c2).cleanAll();
       for (let row = r1; row <= target.r2; row += height) {
         for (let col = c1; col <= target.c2; col += width) {
           const [rows, cols] = [row - source.r1, col - source.c1];
           for (const copy of cells) {
             const { formula, value } = copy.value;
-            const moved = formula === null || isCut ? formula : shiftReferences(formula, rows, cols);
+            const moved = formula === null ? null : shiftReferences(formula, rows, cols);
             sheet._getCell(row + copy.row, col + copy.col, (cell) => {
               cell.setStyle(copy.xfs);
               cell.setValueData(new UndoRedoData_CellValueData(moved, value));

@@ -1,11 +1,13 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { filterColumn, filtersOf, setFilter, valuesOfColumn } from '../tables/filterRows.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { nextEdge, regionAround } from '../view/dataEdges.ts';
 import { parseTable } from './cellClipboardApi.ts';
+import { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 it.each([
   [
@@ -25,6 +27,15 @@ it.each([
   ['5" pipe\t"x" y', [['5" pipe', '"x" y']]],
 ])('reads the copied table %j', (text, rows) => {
   expect(parseTable(text)).toEqual(rows);
+});
+
+it('reads numbers and dates as the person writes them', () => {
+  kwe_spreadsheet_api.prototype.kwe_setLocale('de');
+  const { ws } = makeWorkbook({ A1: '31,4159', A2: '31.12.2024' });
+  expect([0, 1].map((row) => ws.getRange3(row, 0, row, 0).ofFirstCell((cell) => cell.getNumberValue()))).toEqual([
+    31.4159, 45_657,
+  ]);
+  setCurrentCultureInfo(1033);
 });
 
 const cells = { A1: 'Name', B1: 'Kind', A2: 'fig', B2: 'x', A3: 'pear', B3: 'y', A4: 'kiwi', B4: 'x', D9: 'far' };

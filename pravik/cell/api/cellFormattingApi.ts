@@ -4,6 +4,7 @@ import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { gc_nMaxDigCount } from '../../common/numbers/constants.ts';
+import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
@@ -46,6 +47,12 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
       for (const { r1, c1, r2, c2 } of ranges) change(sheet.getRange3(r1, c1, r2, c2));
       if (isFitting) for (const { r1, r2 } of ranges) this.view.fitRows(r1, r2);
     });
+  },
+
+  /** Whether the selected cells can get other contents. People hear why not. */
+  canChangeSelected(): boolean {
+    const { sheet } = this.view;
+    return sheet !== null && this.view.allows(sheet.checkContents(sheet.selectionRange.ranges));
   },
 
   kwe_getCellLook(): CellLook | null {
@@ -154,6 +161,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Joins the selected cells, or those of each row. */
   kwe_mergeCells({ isCentered = false, isAcross = false }: { isCentered?: boolean; isAcross?: boolean } = {}): void {
+    if (!this.canChangeSelected()) return;
     this.changeSelected((range) => {
       const { r1, c1, r2, c2 } = range.getMinimalCellsRange()?.bbox ?? range.bbox;
       const { worksheet } = range;
@@ -182,9 +190,14 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     if (code) this.changeSelected((range) => range.setNumFormat(code));
   },
 
+  kwe_changeTextCase(type: c_oKweChangeTextCaseType): void {
+    if (this.canChangeSelected())
+      this.changeSelected((range) => void range._foreachNoEmpty((cell) => cell.changeTextCase(type)), true);
+  },
+
   /** Takes away what the selected cells hold, how they look, or both. */
   kwe_clearCells(what: 'all' | 'text' | 'format'): void {
     const methods = { all: 'cleanAll', text: 'cleanText', format: 'cleanFormat' } as const;
-    this.changeSelected((range) => range[methods[what]](), true);
+    if (what === 'format' || this.canChangeSelected()) this.changeSelected((range) => range[methods[what]](), true);
   },
 });

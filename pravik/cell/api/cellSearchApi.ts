@@ -72,8 +72,12 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     if (!this.canEdit() || !sheet) return 0;
     const options = optionsOf(settings, c_oKweFindLookIn.Formulas);
     const { row, col } = sheet.selectionRange.activeCell;
+    // Array formulas are changed as a whole only.
+    const arrays = sheet.workbook.aWorksheets.flatMap((ws) => ws.getArrayFormulas());
+    const isPart = (one: FoundCell): boolean =>
+      arrays.some(({ formula, ref }) => formula.ws === one.sheet && ref.contains(one.col, one.row));
     const found = this.findCells(options).filter(
-      (one) => isAll || (one.sheet === sheet && one.row === row && one.col === col),
+      (one) => (isAll || (one.sheet === sheet && one.row === row && one.col === col)) && !isPart(one),
     );
     if (!found.length) return 0;
     const replace = textReplacer(options, replacement);

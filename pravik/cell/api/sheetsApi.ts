@@ -1,7 +1,10 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf } from '../tables/filterRows.ts';
 import { c_oKweSortOptions } from '../tables/SortState.ts';
 import { regionAround } from '../view/dataEdges.ts';
@@ -37,20 +40,25 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_insertCells(kind: CellsKind): void {
-    this.changeSheet((sheet, range) => {
-      const { r1, c1, r2, c2 } = range;
-      if (kind === 'rows') sheet.insertRowsBefore(r1, range.getHeight());
-      else if (kind === 'columns') sheet.insertColsBefore(c1, range.getWidth());
-      else if (kind === 'vertical') sheet.getRange3(r1, c1, r2, c2).addCellsShiftBottom();
-      else sheet.getRange3(r1, c1, r2, c2).addCellsShiftRight();
-    });
+    this.shiftSelected(kind, true);
   },
   kwe_deleteCells(kind: CellsKind): void {
-    this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
-      if (kind === 'rows') sheet.removeRows(r1, r2);
-      else if (kind === 'columns') sheet.removeCols(c1, c2);
-      else if (kind === 'vertical') sheet.getRange3(r1, c1, r2, c2).deleteCellsShiftUp();
-      else sheet.getRange3(r1, c1, r2, c2).deleteCellsShiftLeft();
+    this.shiftSelected(kind, false);
+  },
+  /** Inserts cells at the selected ones, or removes these. Whole rows and columns leave no choice of where others move. */
+  shiftSelected(kind: CellsKind, isInsert: boolean): void {
+    const { sheet } = this.view;
+    if (!sheet || !this.canEdit()) return;
+    const bbox = this.view.selectedRange.clone();
+    if (kind === 'rows') [bbox.c1, bbox.c2] = [0, gc_nMaxCol0];
+    else if (kind === 'columns') [bbox.r1, bbox.r2] = [0, gc_nMaxRow0];
+    const range = sheet.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
+    const type = range._getRangeType();
+    const isHorizontal = type === c_oRangeType.Col || (type === c_oRangeType.Range && kind === 'horizontal');
+    if (!this.view.allows(sheet.checkShift(bbox, isHorizontal, isInsert))) return;
+    this.view.edit(() => {
+      if (isHorizontal) isInsert ? range.addCellsShiftRight() : range.deleteCellsShiftLeft();
+      else isInsert ? range.addCellsShiftBottom() : range.deleteCellsShiftUp();
     });
   },
 
@@ -87,13 +95,6 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     return isSorted;
   },
 
-  kwe_setGridlines(isShown: boolean): void {
-    this.changeSheet((sheet) => sheet.setDisplayGridlines(isShown));
-  },
-  kwe_setHeadings(isShown: boolean): void {
-    this.changeSheet((sheet) => sheet.setDisplayHeadings(isShown));
-  },
-
   // Sheets
 
   /** Changes the list of sheets. */
@@ -108,6 +109,17 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       const sheet = this.workbook!.createWorksheet(index);
       this.workbook!.setActive(sheet.getIndex());
     });
+  },
+  /** Puts a copy of a sheet behind it, and shows it. */
+  kwe_copyWorksheet(index: number): void {
+    this.changeSheets(() => {
+      const sheet = this.workbook!.copyWorksheet(index, index + 1);
+      if (sheet) this.workbook!.setActive(sheet.getIndex());
+    });
+  },
+  /** Null for no colour. */
+  kwe_setTabColor(index: number, color: kwe_CColor | null): void {
+    this.changeSheets(() => this.workbook!.getWorksheet(index)?.setTabColor(CorrectKweColor(color)));
   },
   kwe_getWorksheetName(index: number): string {
     return this.workbook?.getWorksheet(index)?.getName() ?? '';

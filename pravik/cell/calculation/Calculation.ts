@@ -1,15 +1,23 @@
+import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
+import { MovedCells } from '../belongings/cellChange.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { type FormulaGraph, StoredFormula, StoredNames, setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import type { Workbook } from '../workbook/Workbook.ts';
-import { Evaluator } from './Evaluator.ts';
+import { renameColumns } from '../tables/columnReferences.ts';
+import { Evaluator, ReadCells } from './Evaluator.ts';
+import { formatHint } from './formatHint.ts';
 import { type Node, parseFormula } from './parse.ts';
-import { moveReferences, renameSheet } from './rewriteFormula.ts';
+import { RangeUsers } from './RangeUsers.ts';
+import { dropSheet, moveReferences, renameSheet } from './rewriteFormula.ts';
 import { tableRange } from './tableRange.ts';
-import { errors, Failure, FormulaError, type Matrix, type Reference, type Scalar, Unsupported } from './values.ts';
+import { readFormula, showFormula } from './typedFormula.ts';
+import { errors, Failure, FormulaError, type Reference, type Scalar, Unsupported } from './values.ts';
 import './functions/logic.ts';
 import './functions/math.ts';
 import './functions/statistics.ts';
@@ -29,12 +37,6 @@ interface FormulaCell {
   readonly fills: Range | null;
   /** How many formulas that it uses are still to be worked out. */
   waiting: number;
-}
-
-/** The cells that some formulas use alike. */
-interface UsedRange {
-  readonly range: Range;
-  readonly users: FormulaCell[];
 }
 
 /** Functions whose results change without a change of any cell that they name. */
@@ -59,11 +61,7 @@ export class Calculation extends StoredNames implements FormulaGraph {
   private restless: FormulaCell[] = [];
   private readonly at = new Map<Worksheet, Map<number, FormulaCell>>();
   private readonly single = new Map<Worksheet, Map<number, FormulaCell[]>>();
-  private readonly ranges = new Map<Worksheet, UsedRange[]>();
-
-  constructor(private readonly workbook: Workbook) {
-    super();
-  }
+  private readonly ranges = new Map<Worksheet, RangeUsers<FormulaCell>>();
 
   override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
     if (this.at.get(ws)?.has(keyOf(nRow, nCol))) this.isStale = true;
@@ -91,12 +89,15 @@ export class Calculation extends StoredNames implements FormulaGraph {
     this.rewrite((text, own) => moveReferences(text, own, sheet, move));
   }
 
-  override move(): void {
-    this.renew();
+  override move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void {
+    const [sheet, target] = [sheetId, sheetIdTo].map((id) => this.workbook.getWorksheetById(id));
+    if (!sheet || !target) return;
+    const moved = new MovedCells(sheet, bbox, offset, target, false);
+    this.rewrite((text, own) => moved.formula(text, own));
   }
 
-  override prepareChangeSheet(_sheetId: string, change: object): unknown {
-    return change;
+  override prepareChangeSheet(sheetId: string, change: object): unknown {
+    return { ...change, name: this.workbook.getWorksheetById(sheetId)?.getName() };
   }
 
   override changeSheet(prepared: unknown): void {
@@ -105,15 +106,28 @@ export class Calculation extends StoredNames implements FormulaGraph {
     this.renew();
   }
 
-  override removeSheet(): void {
+  override renameColumns(table: string, names: ReadonlyMap<string, string>): void {
+    this.rewrite((text) => renameColumns(text, table, names));
+  }
+
+  override removeSheet(prepared: unknown): void {
+    const { name } = prepared as { name?: string };
+    if (name !== undefined) this.rewrite((text) => dropSheet(text, name));
     this.renew();
   }
 
-  /** Changes the texts of all formulas. An undo has them in its own steps: it changes the names alone. */
+  /** Changes the texts of all formulas and names. An undo has them in steps of their own. */
   private rewrite(change: (text: string, sheet: string) => string): void {
     this.renew();
-    for (const name of this.saveDefName()) if (name.Ref) name.Ref = change(name.Ref, '');
     if (this.workbook.bUndoChanges || this.workbook.bRedoChanges) return;
+    for (const name of this.defNames) {
+      const from = name.Ref;
+      name.Ref = change(from, '');
+      if (name.Ref === from) continue;
+      const data = new UndoRedoData_FromTo({ name, Ref: from }, { name, Ref: name.Ref });
+      const item = historyitem_Workbook_DefinedNamesChangeUndo;
+      sheetHistory().Add(g_oUndoRedoWorkbook, item, null, null, data, true);
+    }
     for (const ws of this.workbook.aWorksheets)
       ws.forEachFormula((formula, cell) => {
         const text = cell.getFormula();
@@ -144,6 +158,7 @@ export class Calculation extends StoredNames implements FormulaGraph {
     if (this.isStale) this.build();
     if (!this.formulas.length) return;
     this.locks++;
+    for (const cell of this.workbook.loadCells) cell.saveContent(true);
     try {
       this.workOut(isAllChanged ? this.formulas : this.concerned(changed));
     } finally {
@@ -154,12 +169,11 @@ export class Calculation extends StoredNames implements FormulaGraph {
   /** What a defined name stands for: that of the sheet comes before that of the workbook. */
   readonly nameOf = (name: string, ws: Worksheet): string | undefined => {
     const wanted = name.toLowerCase();
-    const index = this.workbook.aWorksheets.indexOf(ws);
-    const found = this.saveDefName().filter(({ Name }) => Name?.toLowerCase() === wanted);
+    const found = this.defNames.filter(({ Name }) => Name.toLowerCase() === wanted);
     const own =
-      found.find(({ LocalSheetId }) => LocalSheetId === index) ??
+      found.find(({ LocalSheetId }) => LocalSheetId === ws.getId()) ??
       found.find(({ LocalSheetId }) => LocalSheetId === null);
-    return own?.Ref ?? undefined;
+    return own?.Ref;
   };
 
   // What uses what
@@ -169,7 +183,6 @@ export class Calculation extends StoredNames implements FormulaGraph {
     this.formulas = [];
     this.restless = [];
     for (const index of [this.at, this.single, this.ranges]) index.clear();
-    const known = new Map<string, UsedRange>();
     for (const ws of this.workbook.aWorksheets) {
       const own = new Map<number, FormulaCell>();
       this.at.set(ws, own);
@@ -179,35 +192,38 @@ export class Calculation extends StoredNames implements FormulaGraph {
         const formulaCell = { ws, row, col, node: parseFormula(cell.getFormula()), fills, waiting: 0 };
         this.formulas.push(formulaCell);
         own.set(keyOf(row, col), formulaCell);
-        if (formulaCell.node) this.collect(formulaCell.node, formulaCell, known, 0);
+        if (formulaCell.node) this.collect(formulaCell.node, formulaCell, 0);
       });
     }
   }
 
-  private collect(node: Node, user: FormulaCell, known: Map<string, UsedRange>, depth: number): void {
+  private collect(node: Node, user: FormulaCell, depth: number): void {
     const inner = (next: Node | null): void => {
-      if (next) this.collect(next, user, known, depth);
+      if (next) this.collect(next, user, depth);
     };
     switch (node.kind) {
       case 'range': {
         const ws = node.sheet === null ? user.ws : this.workbook.getWorksheetByName(node.sheet);
-        if (ws) this.use(ws, node.range, user, known);
+        if (ws) this.use(ws, node.range, user);
         break;
       }
       case 'table':
       case 'name': {
         const text = node.kind === 'name' ? this.nameOf(node.name, user.ws) : undefined;
         const named = text === undefined ? null : parseFormula(text);
-        if (named && depth < mostDepth) this.collect(named, user, known, depth + 1);
+        if (named && depth < mostDepth) this.collect(named, user, depth + 1);
         else if (!named) {
           const reference = this.tableCells(node.name, node.kind === 'table' ? node.parts : '', user.row);
-          if (reference) this.use(reference.ws, reference.range, user, known);
+          if (reference) this.use(reference.ws, reference.range, user);
         }
         break;
       }
       case 'call':
         if (restless.has(node.name)) this.restless.push(user);
         node.args.forEach(inner);
+        break;
+      case 'unknown':
+        node.parts.forEach(inner);
         break;
       case 'sign':
         inner(node.value);
@@ -227,7 +243,7 @@ export class Calculation extends StoredNames implements FormulaGraph {
     }
   }
 
-  private use(ws: Worksheet, range: Range, user: FormulaCell, known: Map<string, UsedRange>): void {
+  private use(ws: Worksheet, range: Range, user: FormulaCell): void {
     if (range.isOneCell()) {
       const cells = this.single.get(ws) ?? new Map<number, FormulaCell[]>();
       this.single.set(ws, cells);
@@ -237,21 +253,14 @@ export class Calculation extends StoredNames implements FormulaGraph {
       else cells.set(key, [user]);
       return;
     }
-    const key = `${ws.getId()} ${range.r1} ${range.c1} ${range.r2} ${range.c2}`;
-    let used = known.get(key);
-    if (!used) {
-      used = { range, users: [] };
-      known.set(key, used);
-      const all = this.ranges.get(ws);
-      if (all) all.push(used);
-      else this.ranges.set(ws, [used]);
-    }
-    used.users.push(user);
+    const ranges = this.ranges.get(ws) ?? new RangeUsers<FormulaCell>();
+    this.ranges.set(ws, ranges);
+    ranges.add(range, user);
   }
 
   private usersOf({ ws, row, col }: Place): FormulaCell[] {
     const users = [...(this.single.get(ws)?.get(keyOf(row, col)) ?? [])];
-    for (const { range, users: all } of this.ranges.get(ws) ?? []) if (range.contains(col, row)) users.push(...all);
+    this.ranges.get(ws)?.collect(row, col, users);
     return users;
   }
 
@@ -272,7 +281,7 @@ export class Calculation extends StoredNames implements FormulaGraph {
   private workOut(formulas: readonly FormulaCell[]): void {
     const left = new Set(formulas);
     // A formula comes after all that change the cells which it reads: what was read once stays true.
-    const read = new Map<string, Matrix>();
+    const read = new ReadCells();
     for (const formula of formulas) formula.waiting = 0;
     for (const formula of formulas)
       for (const user of this.usersOf(formula)) if (left.has(user) && user !== formula) user.waiting++;
@@ -282,10 +291,10 @@ export class Calculation extends StoredNames implements FormulaGraph {
       this.calculate(next, read);
       for (const user of this.usersOf(next)) if (left.has(user) && --user.waiting === 0) ready.push(user);
     }
-    for (const formula of left) this.calculate(formula, new Map());
+    for (const formula of left) this.calculate(formula, new ReadCells());
   }
 
-  private calculate({ ws, row, col, node, fills }: FormulaCell, read: Map<string, Matrix>): void {
+  private calculate({ ws, row, col, node, fills }: FormulaCell, read: ReadCells): void {
     const evaluator = new Evaluator(ws, row, col, this.nameOf, read, fills !== null);
     let values: readonly (readonly Scalar[])[];
     try {
@@ -307,7 +316,11 @@ export class Calculation extends StoredNames implements FormulaGraph {
       for (let c = c1; c <= c2; c++) {
         const line = values.length === 1 ? values[0] : values[r - r1];
         const value = line && (line.length === 1 ? line[0] : line[c - c1]);
-        ws._getCell(r, c, (cell) => put(cell, value === undefined ? errors.na : value));
+        ws._getCell(r, c, (cell) => {
+          put(cell, value === undefined ? errors.na : value);
+          // Somebody may work with the cell still, while other formulas read its record.
+          cell.saveContent(true);
+        });
       }
   }
 }
@@ -331,11 +344,14 @@ export const startCalculation = (): void =>
   setFormulaEngine({
     createFormula: (text, parent, ws) => new StoredFormula(text, parent, ws),
     createGraph: (workbook) => new Calculation(workbook),
+    read: readFormula,
+    show: showFormula,
+    formatHint,
     evaluate(text, ws, row, col) {
       const node = parseFormula(text);
       const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
       try {
-        const evaluator = new Evaluator(ws, row, col, nameOf, new Map());
+        const evaluator = new Evaluator(ws, row, col, nameOf, new ReadCells());
         const value = node && evaluator.scalar(evaluator.run(node));
         return value instanceof FormulaError ? null : value;
       } catch (error) {

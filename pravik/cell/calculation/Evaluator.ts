@@ -1,5 +1,6 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { Range } from '../base/Range.ts';
+import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cellRecord.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { functionOf } from './functionTable.ts';
 import { type Node, parseFormula } from './parse.ts';
@@ -67,6 +68,30 @@ export function readCell(ws: Worksheet, row: number, col: number): Scalar {
   return value;
 }
 
+const flagsOf = (kind: number, type: CellValueType): number => recordFlags(kind, type, false) & valueFlags;
+const numberFlags = flagsOf(ValueKind.number, CellValueType.Number);
+const errorFlags = flagsOf(ValueKind.text, CellValueType.Error);
+
+const mostRead = 2_000_000;
+
+/** The values of ranges that formulas have read before, for as long as none of their cells changes. */
+export class ReadCells {
+  private readonly known = new Map<string, Matrix>();
+  private count = 0;
+
+  get(key: string): Matrix | undefined {
+    return this.known.get(key);
+  }
+
+  keep(key: string, rows: Matrix): void {
+    this.count += rows.length * (rows[0]?.length ?? 0);
+    if (this.count > mostRead) {
+      this.known.clear();
+      this.count = 0;
+    } else this.known.set(key, rows);
+  }
+}
+
 /** Works out the formula of one cell. */
 export class Evaluator {
   private names = 0;
@@ -76,8 +101,7 @@ export class Evaluator {
     readonly row: number,
     readonly col: number,
     private readonly nameSource: NameSource,
-    /** The values of ranges that formulas have read before, for as long as none of their cells changes. */
-    private readonly read: Map<string, Matrix>,
+    private readonly read: ReadCells,
     /** The formula fills several cells: every operation works on all of its values. */
     public isArray = false,
   ) {}
@@ -109,13 +133,16 @@ export class Evaluator {
           return node.sign === '%' ? toNumber(value) / 100 : -toNumber(value);
         });
       case 'pair': {
-        if (node.sign === ':') return this.join(this.evaluate(node.first), this.evaluate(node.second));
+        if (node.sign === ':' || node.sign === ' ')
+          return this.join(node.sign, this.evaluate(node.first), this.evaluate(node.second));
         const operation = operations[node.sign]!;
         const values = [this.evaluate(node.first), this.evaluate(node.second)];
         return this.spread(values, ([first = null, second = null]) => operation(first, second));
       }
       case 'call':
         return this.call(node.name, node.args);
+      case 'unknown':
+        throw new Unsupported('');
     }
   }
 
@@ -136,6 +163,8 @@ export class Evaluator {
   }
 
   private sheet(name: string | null): Worksheet {
+    // Several sheets, or another workbook.
+    if (name && /[[:]/.test(name)) throw new Unsupported(name);
     return name === null ? this.ws : (this.ws.workbook.getWorksheetByName(name) ?? fail('ref'));
   }
 
@@ -153,9 +182,12 @@ export class Evaluator {
     return value;
   }
 
-  private join(first: Value, second: Value): Value {
+  /** The cells from one reference to the other, or those in both. */
+  private join(sign: ':' | ' ', first: Value, second: Value): Value {
     if (!(first instanceof Reference) || !(second instanceof Reference)) return fail('ref');
-    return new Reference(first.ws, first.range.union(second.range));
+    if (sign === ':') return new Reference(first.ws, first.range.union(second.range));
+    const common = first.ws === second.ws && first.range.intersection(second.range);
+    return common ? new Reference(first.ws, common) : fail('nil');
   }
 
   /** One value of what may be many: of cells, the one beside the formula. */
@@ -187,8 +219,24 @@ export class Evaluator {
       for (let col = range.c1; col <= end; col++) values.push(readCell(ws, row, col));
       rows.push(values);
     }
-    this.read.set(key, rows);
+    this.read.keep(key, rows);
     return rows;
+  }
+
+  /** Hands over the numbers and errors among cells, straight from the sheet. */
+  eachNumber({ ws, range }: Reference, callback: (value: number | FormulaError) => void): void {
+    const stores = Array.from({ length: Math.min(range.c2, ws.getColsCount() - 1) - range.c1 + 1 }, (_, place) =>
+      ws.getColDataNoEmpty(range.c1 + place),
+    );
+    const last = Math.min(range.r2, ws.getRowsCount() - 1);
+    for (let row = range.r1; row <= last; row++)
+      for (const store of stores) {
+        if (!store?.hasIndex(row)) continue;
+        const flags = (store.getInt32(row, 0) >>> 24) & valueFlags;
+        if (flags === numberFlags) callback(store.getFloat64(row, CellRecord.value));
+        else if (flags === errorFlags)
+          callback(errorOf(String(ws.workbook.sharedStrings.get(store.getInt32(row, CellRecord.value)))));
+      }
   }
 
   /** Applies a function of single values: to one of each, or to all where the formula works on many. */

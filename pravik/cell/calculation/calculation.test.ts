@@ -1,10 +1,18 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { makeWorkbook } from '../testing.ts';
+import { dumpSheet, makeWorkbook } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { startCalculation } from './Calculation.ts';
+import { readFormula, showFormula } from './typedFormula.ts';
+
+const { FrmlOperandExpected, FrmlParenthesesCorrectCount, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -81,4 +89,103 @@ test('formulas follow rows that are inserted and removed, and sheets that are re
   other.getRange2('A1')!._foreach((cell) => expect(cell.getFormula()).toBe("'My data'!A3"));
   type(ws, 'A3', '8');
   expect(shown(other, 'A1')).toBe('8');
+});
+
+test('names stay with their sheets and cells, whatever moves, goes and comes back', () => {
+  const sheets = ['<definedName name="_xlnm.Print_Area" localSheetId="0">Data!$A$1:$C$9</definedName>'];
+  const workbook = openXlsx({
+    sheet: '<row r="1"><c r="A1"><v>4</v></c></row><row r="3"><c r="A3"><f>rate*2</f><v>8</v></c></row>',
+    workbook: `<definedNames>${sheets.join('')}<definedName name="rate">Data!$A$1</definedName></definedNames>`,
+  });
+  const history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const saved = (): string =>
+    /<definedNames.*<\/definedNames>/s
+      .exec(savedPart(workbook, 'xl/workbook.xml'))![0]
+      .replace(/<\/?definedNames[^>]*>/g, '');
+  const before = saved();
+  const step = (change: () => void): string => {
+    history.Create_NewPoint();
+    change();
+    return saved();
+  };
+  const data = workbook.getWorksheet(0)!;
+  expect(step(() => void workbook.createWorksheet(0))).toContain('localSheetId="1">Data!$A$1:$C$9<');
+  expect(step(() => data.removeRows(0, 0))).toContain('$C$8</definedName><definedName name="rate">Data!#REF!<');
+  expect(step(() => void workbook.removeWorksheet(1))).toBe('<definedName name="rate">#REF!</definedName>');
+  for (let steps = 3; steps > 0; steps--) history.Undo();
+  expect(saved()).toBe(before);
+  expect(shown(data, 'A3')).toBe('8');
+});
+
+test.each([
+  ['', 'A1 3 =1+2|B1 4 =A1+1|C1 7 =1+1|D1 5 =EUROCONVERT(1)'],
+  ['<calcPr fullCalcOnLoad="1"/>', 'A1 3 =1+2|B1 4 =A1+1|C1 2 =1+1|D1 5 =EUROCONVERT(1)'],
+])('opening works out what has no value, and all where the file asks for it: %s', (workbook, expected) => {
+  const cell = (name: string, formula: string, value = ''): string => `<c r="${name}"><f>${formula}</f>${value}</c>`;
+  const cells = [
+    cell('A1', '1+2'),
+    cell('B1', 'A1+1', '<v>9</v>'),
+    cell('C1', '1+1', '<v>7</v>'),
+    cell('D1', 'EUROCONVERT(1)', '<v>5</v>'),
+  ];
+  const sheet = `<row r="1">${cells.join('')}</row>`;
+  expect(dumpSheet(openXlsx({ sheet, workbook }).getWorksheet(0)!).join('|')).toBe(expected);
+});
+
+describe('typed formulas', () => {
+  afterEach(() => void setCurrentCultureInfo(1033));
+
+  test.each([
+    ['SUM(A1', 'SUM(A1)'],
+    ['((1+2', '((1+2))'],
+    ['2(3)', '2*(3)'],
+    ['sum (A1:A3 A2:C2)', 'sum(A1:A3 A2:C2)'],
+    ['concat("concat(",Filter(A:A,1))', '_xlfn.concat("concat(",_xlfn._xlws.Filter(A:A,1))'],
+    ['LET(x,2,x*A1)', '_xlfn.LET(_xlpm.x,2,_xlpm.x*A1)'],
+    ["[1]Sheet1!$A$1+'[Other book.xlsx]My sheet'!A1", "[1]Sheet1!$A$1+'[Other book.xlsx]My sheet'!A1"],
+    ['SUM(Jan:Dec!A1,(A1,B2),Table1[[#This Row],[a b]],A1:INDEX(A:A,3))', null],
+    ['{1,2;"a",TRUE}', null],
+    ['#REF!A1+-5%', null],
+    ['T[@Qty]*T[@[a b]]', 'T[[#This Row],[Qty]]*T[[#This Row],[a b]]'],
+    ['A1+', FrmlOperandExpected],
+    ['SUM(,*)', FrmlOperandExpected],
+    ['(1+2))', FrmlParenthesesCorrectCount],
+    ['{1,2', FrmlParenthesesCorrectCount],
+    ['1 2', ErrorInFormula],
+    ['"a', FrmlOperandExpected],
+    ['VLOOKUP(1)', FrmlWrongCountArgument],
+  ])('=%s is stored as %s', (typed, expected) => {
+    const read = readFormula(typed);
+    expect(read).toBe(expected ?? typed);
+    if (typeof read === 'number') return;
+    expect(readFormula(showFormula(read))).toBe(read);
+    expect(showFormula(read)).not.toContain('_xl');
+  });
+
+  test('with the separators of the culture', () => {
+    setCurrentCultureInfo(1031);
+    const typed = 'SUM(1,5;A1;{1\\2;3,5\\4};"1,5;")';
+    expect(readFormula(typed)).toBe('SUM(1.5,A1,{1,2;3.5,4},"1,5;")');
+    expect(showFormula('SUM(1.5,A1,{1,2;3.5,4},"1,5;")')).toBe(typed);
+  });
+
+  test('what is no formula stays a text', () => {
+    const { ws } = makeWorkbook({ A1: '=1+' });
+    expect(dumpSheet(ws)).toEqual(['A1 =1+']);
+  });
+});
+
+test('running totals cost no more memory than their cells', () => {
+  const { workbook, ws } = makeWorkbook();
+  const count = 3000;
+  workbook.dependencyFormulas.lockRecal();
+  for (let row = 0; row < count; row++) {
+    ws._getCell(row, 0, (cell) => cell.setValue('1'));
+    ws._getCell(row, 1, (cell) => cell.setFormula(`SUM(A$1:A${row + 1})+MAX(A$1:A${row + 1})`));
+  }
+  const before = process.memoryUsage().heapUsed;
+  workbook.dependencyFormulas.unlockRecal(true);
+  expect(shown(ws, `B${count}`)).toBe(String(count + 1));
+  expect(process.memoryUsage().heapUsed - before).toBeLessThan(80e6);
 });

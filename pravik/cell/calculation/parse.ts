@@ -1,7 +1,8 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { columnIndex } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import { errorOf, type Scalar, Unsupported } from './values.ts';
+import { errorOf, type Scalar } from './values.ts';
 
 /** A part of a formula. A reference without a sheet means the sheet of the formula. */
 export type Node =
@@ -12,19 +13,35 @@ export type Node =
   | { kind: 'table'; name: string; parts: string }
   | { kind: 'call'; name: string; args: (Node | null)[] }
   | { kind: 'sign'; sign: string; value: Node }
-  | { kind: 'pair'; sign: string; first: Node; second: Node };
+  | { kind: 'pair'; sign: string; first: Node; second: Node }
+  /** A part that formulas may have, but nobody here can work out. */
+  | { kind: 'unknown'; parts: (Node | null)[] };
+
+const {
+  FrmlParenthesesCorrectCount: brackets,
+  FrmlOperandExpected: operand,
+  ErrorInFormula: unreadable,
+} = c_oKweError.ID;
+
+class FaultError {
+  constructor(readonly error: number) {}
+}
+const fault = (error: number): never => {
+  throw new FaultError(error);
+};
 
 const patterns = {
   blank: /\s+/y,
   number: /(?:\d+\.?\d*|\.\d+)(?:E[+-]?\d+)?/iy,
   text: /"((?:[^"]|"")*)"/y,
   error: /#(?:NULL!|DIV\/0!|VALUE!|REF!|NAME\?|NUM!|N\/A|GETTING_DATA|SPILL!|CALC!)/iy,
-  sheet: /(?:'((?:[^']|'')+)'|([\p{L}\w.]+))!/uy,
+  // Several sheets have a colon between them, another workbook stands in brackets.
+  sheet: /(?:'((?:[^']|'')+)'|((?:\[[^[\]]+\])?[\p{L}\p{M}\w.]+(?::[\p{L}\p{M}\w.]+)?|\[\d+\]))!/uy,
   cells: /\$?([A-Z]{1,3})\$?([1-9]\d{0,6})(?::\$?([A-Z]{1,3})\$?([1-9]\d{0,6}))?(?![\p{L}\w.(])/iuy,
   columns: /\$?([A-Z]{1,3}):\$?([A-Z]{1,3})(?![\p{L}\w.(])/iuy,
   rows: /\$?([1-9]\d{0,6}):\$?([1-9]\d{0,6})(?![\p{L}\w.(])/uy,
   call: /([\p{L}_][\p{L}\w.]*)\(/uy,
-  name: /[\p{L}_\\][\p{L}\w.?\\]*/uy,
+  name: /[\p{L}_\\][\p{L}\p{M}\w.?\\]*/uy,
   sign: /<=|>=|<>|[-+*/^&=<>%(),;{}:]/y,
 } as const;
 
@@ -42,19 +59,31 @@ const strengths: Readonly<Record<string, number>> = {
   '*': 4,
   '/': 4,
   '^': 5,
+  ' ': 6,
+  ':': 7,
 };
+const isReference = (node: Node): boolean =>
+  ['range', 'name', 'table', 'call', 'unknown'].includes(node.kind) ||
+  (node.kind === 'pair' && (node.sign === ' ' || node.sign === ':'));
 const prefixes = /^(?:_XLFN\.|_XLWS\.|_XLUDF\.)+/;
 
 class Parser {
   private at = 0;
+  /** Signs that somebody has left out, with their places. */
+  private readonly missing: [at: number, sign: string][] = [];
 
   constructor(private readonly text: string) {}
 
   parse(): Node {
     const node = this.expression(0);
     this.skip();
-    if (this.at < this.text.length) throw new Unsupported(this.text.slice(this.at));
+    if (this.at < this.text.length) fault(this.text[this.at] === ')' ? brackets : unreadable);
     return node;
+  }
+
+  /** The text with the signs that were left out. */
+  get mended(): string {
+    return this.missing.reduceRight((text, [at, sign]) => text.slice(0, at) + sign + text.slice(at), this.text);
   }
 
   private take(kind: keyof typeof patterns): RegExpExecArray | null {
@@ -65,8 +94,8 @@ class Parser {
     return match;
   }
 
-  private skip(): void {
-    this.take('blank');
+  private skip(): boolean {
+    return this.take('blank') !== null;
   }
 
   private sign(): string {
@@ -76,14 +105,34 @@ class Parser {
   }
 
   private expect(sign: string): void {
-    if (this.sign() !== sign) throw new Unsupported(this.text.slice(this.at));
-    this.at += sign.length;
+    if (this.sign() === sign) this.at += sign.length;
+    else if (sign === ')' && this.at === this.text.length) this.missing.push([this.at, sign]);
+    else fault(this.at === this.text.length ? brackets : unreadable);
   }
 
   private expression(strength: number): Node {
     let first = this.operand();
     for (;;) {
+      const isApart = this.skip();
       const sign = this.sign();
+      const isCalled = sign === '(' && !isApart && (first.kind === 'call' || first.kind === 'unknown');
+      if (isCalled) {
+        this.at++;
+        first = { kind: 'unknown', parts: [first, ...this.arguments()] };
+        continue;
+      }
+      if (isApart && isReference(first) && /[\p{L}_$'(]/u.test(this.text[this.at] ?? '')) {
+        if (strengths[' ']! <= strength) return first;
+        first = { kind: 'pair', sign: ' ', first, second: this.expression(strengths[' ']!) };
+        continue;
+      }
+      if (sign === '(') {
+        // "2(3)" means a product.
+        if (strengths['*']! <= strength) return first;
+        this.missing.push([this.at, '*']);
+        first = { kind: 'pair', sign: '*', first, second: this.expression(strengths['*']!) };
+        continue;
+      }
       if (sign === '%') {
         this.at++;
         first = { kind: 'sign', sign, value: first };
@@ -105,7 +154,11 @@ class Parser {
     }
     if (sign === '(') {
       this.at++;
-      const inner = this.expression(0);
+      let inner = this.expression(0);
+      while (this.sign() === ',') {
+        this.at++;
+        inner = { kind: 'unknown', parts: [inner, this.expression(0)] };
+      }
       this.expect(')');
       return inner;
     }
@@ -113,10 +166,13 @@ class Parser {
     const text = this.take('text');
     if (text) return { kind: 'value', value: text[1]!.replaceAll('""', '"') };
     const error = this.take('error');
-    if (error) return { kind: 'value', value: errorOf(error[0].toUpperCase()) };
+    if (error) {
+      // What is left of a reference to a sheet that is gone may stand behind.
+      if (/^#REF!$/i.test(error[0])) this.range();
+      return { kind: 'value', value: errorOf(error[0].toUpperCase()) };
+    }
     const sheet = this.take('sheet');
     const name = sheet ? (sheet[1]?.replaceAll("''", "'") ?? sheet[2]!) : null;
-    if (name?.includes('[')) throw new Unsupported(name);
     const range = this.range();
     if (range) return { kind: 'range', sheet: name, range };
     if (!sheet) {
@@ -128,7 +184,7 @@ class Parser {
     const word = this.take('name')?.[0];
     if (!word) {
       if (sheet && this.take('error')) return { kind: 'value', value: errorOf('#REF!') };
-      throw new Unsupported(this.text.slice(this.at));
+      return fault(operand);
     }
     if (this.text[this.at] === '[') return { kind: 'table', name: word, parts: this.brackets() };
     const upper = word.toUpperCase();
@@ -159,11 +215,12 @@ class Parser {
     for (;;) {
       const sign = this.sign();
       args.push(sign === ',' || sign === ')' ? null : this.expression(0));
-      if (this.sign() === ')') break;
-      this.expect(',');
+      if (this.sign() !== ',') {
+        this.expect(')');
+        return args;
+      }
+      this.at++;
     }
-    this.at++;
-    return args;
   }
 
   private array(): Node {
@@ -173,13 +230,13 @@ class Parser {
       const isNegative = this.sign() === '-';
       if (isNegative) this.at++;
       const node = this.operand();
-      if (node.kind !== 'value') throw new Unsupported('{');
+      if (node.kind !== 'value') return fault(unreadable);
       rows.at(-1)!.push(isNegative ? -Number(node.value) : node.value);
       const sign = this.sign();
       this.at += sign.length;
       if (sign === '}') return { kind: 'array', rows };
       if (sign === ';') rows.push([]);
-      else if (sign !== ',') throw new Unsupported('{');
+      else if (sign !== ',') fault(brackets);
     }
   }
 
@@ -189,7 +246,7 @@ class Parser {
     let depth = 0;
     do {
       const letter = this.text[this.at++];
-      if (letter === undefined) throw new Unsupported('[');
+      if (letter === undefined) return fault(brackets);
       if (letter === "'") this.at++;
       else if (letter === '[') depth++;
       else if (letter === ']') depth--;
@@ -201,17 +258,29 @@ class Parser {
 const parsed = new Map<string, Node | null>();
 const mostParsed = 200_000;
 
-/** The parts of a formula's text; null for one that cannot be worked out here. */
+/** The parts of a formula's text; null for one that cannot be read. */
 export function parseFormula(text: string): Node | null {
   let node = parsed.get(text);
   if (node !== undefined) return node;
   try {
     node = new Parser(text).parse();
   } catch (error) {
-    if (!(error instanceof Unsupported)) throw error;
+    if (!(error instanceof FaultError)) throw error;
     node = null;
   }
   if (parsed.size > mostParsed) parsed.clear();
   parsed.set(text, node);
   return node;
+}
+
+/** A formula with the signs that somebody has left out at its end or between brackets, or the error that it has. */
+export function mendFormula(text: string): { text: string; node: Node } | number {
+  const parser = new Parser(text);
+  try {
+    const node = parser.parse();
+    return { text: parser.mended, node };
+  } catch (error) {
+    if (!(error instanceof FaultError)) throw error;
+    return error.error;
+  }
 }

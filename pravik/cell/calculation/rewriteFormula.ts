@@ -5,16 +5,18 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 const references =
   /"(?:[^"]|"")*"|\[[^\]]*\]|(?<![\p{L}\w.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\w.(!])/giu;
 const sheets = /"(?:[^"]|"")*"|('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!/gu;
+const sheetReferences =
+  /"(?:[^"]|"")*"|('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!(?:#REF!|[\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
 const plainName = /^[\p{L}_][\p{L}_.]*$/u;
 
 const nameOf = (word: string): string => (word.startsWith("'") ? word.slice(1, -1).replaceAll("''", "'") : word);
 const quoted = (name: string): string => (plainName.test(name) ? name : `'${name.replaceAll("'", "''")}'`);
-const isSame = (first: string, second: string): boolean => first.toLowerCase() === second.toLowerCase();
+export const isSameSheet = (first: string, second: string): boolean => first.toLowerCase() === second.toLowerCase();
 
 /** Changes the references of a formula to one sheet; those of which nothing remains become errors. */
 export function moveReferences(text: string, own: string, sheet: string, move: (range: Range) => boolean): string {
   return text.replace(references, (token: string, prefix?: string, place?: string) => {
-    if (!place || !isSame(prefix === undefined ? own : nameOf(prefix), sheet)) return token;
+    if (!place || !isSameSheet(prefix === undefined ? own : nameOf(prefix), sheet)) return token;
     const range = g_oRangeCache.getKweRange(place)?.clone();
     if (!range) return token;
     const before = range.getName();
@@ -24,7 +26,34 @@ export function moveReferences(text: string, own: string, sheet: string, move: (
   });
 }
 
+/**
+ * Changes references together with their sheets. The text belongs to one sheet, and is written for one: there, that sheet
+ * needs no name. What the function leaves alone goes on naming the same cells.
+ */
+export function changeReferences(
+  text: string,
+  own: string,
+  home: string,
+  change: (range: Range, sheet: string) => { range: Range; sheet: string } | undefined,
+): string {
+  return text.replace(references, (token: string, prefix?: string, place?: string) => {
+    const known = place === undefined ? null : g_oRangeCache.getKweRange(place);
+    if (!place || !known) return token;
+    const sheet = prefix === undefined ? own : nameOf(prefix);
+    const changed = change(known.clone(), sheet);
+    if (!changed) return prefix !== undefined || isSameSheet(own, home) ? token : `${quoted(own)}!${place}`;
+    const isBare = prefix === undefined && isSameSheet(changed.sheet, home);
+    return (isBare ? '' : `${quoted(changed.sheet)}!`) + changed.range.getName();
+  });
+}
+
 export const renameSheet = (text: string, from: string, to: string): string =>
   text.replace(sheets, (token: string, word?: string) =>
-    word && isSame(nameOf(word), from) ? `${quoted(to)}!` : token,
+    word && isSameSheet(nameOf(word), from) ? `${quoted(to)}!` : token,
+  );
+
+/** References to a sheet that goes become errors. */
+export const dropSheet = (text: string, sheet: string): string =>
+  text.replace(sheetReferences, (token: string, word?: string) =>
+    word && isSameSheet(nameOf(word), sheet) ? '#REF!' : token,
   );

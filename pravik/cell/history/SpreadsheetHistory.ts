@@ -1,4 +1,4 @@
-import { History } from '../../common/base/globals.ts';
+import { CollaborativeEditing, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { ChangeHistory } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -35,6 +35,12 @@ interface HistoryPoint {
   IsTemporary: boolean;
 }
 
+/** A state of the workbook, by the last step that led to it and the changes in that; without one, as it was opened. */
+interface Place {
+  point: HistoryPoint | null;
+  count: number;
+}
+
 /** The cells of each sheet that a step has changed; null for the whole sheet. */
 export type ChangedCells = Map<string, Range[] | null>;
 
@@ -51,9 +57,14 @@ export class SpreadsheetHistory implements ChangeHistory {
   LocalChange = false;
   UndoRedoInProgress = false;
   readonly BinaryWriter = new CMemory(true);
+  /** A step that has recorded nothing yet. It gets its place, and those that can be redone go, with its first item. */
+  private begun: HistoryPoint | null = null;
   private turnedOff = 0;
   private transactions = 0;
   private unsent: SpreadsheetHistoryItem[][] = [];
+  private saved: Place = { point: null, count: 0 };
+  /** What the files hold that somebody is about to keep, in the order in which they were begun. */
+  private handed: Place[] = [];
 
   constructor(workbook: Workbook | null = null) {
     this.workbook = workbook;
@@ -84,13 +95,16 @@ export class SpreadsheetHistory implements ChangeHistory {
     return this.Is_On() && !this.UndoRedoInProgress;
   }
 
-  /** Starts a step, unless one is under way. A step that recorded nothing gives its place to the next. */
+  /** Starts a step, unless one is under way. */
   Create_NewPoint(description = 0): boolean {
     if (!this.Is_On() || this.transactions > 0) return false;
     this.dropTemporary();
-    if (this.Index >= 0 && this.Points[this.Index]!.Items.length === 0) this.Index--;
-    this.Points.length = this.Index + 1;
-    this.Points.push({
+    this.begin(description);
+    return true;
+  }
+
+  private begin(description = 0): HistoryPoint {
+    this.begun = {
       Items: [],
       Description: description,
       Time: Date.now(),
@@ -99,10 +113,8 @@ export class SpreadsheetHistory implements ChangeHistory {
       UndoSheetId: null,
       RedoSheetId: null,
       IsTemporary: false,
-    });
-    this.Index++;
-    this.unsent.push([]);
-    return true;
+    };
+    return this.begun;
   }
 
   StartTransaction(): void {
@@ -131,8 +143,13 @@ export class SpreadsheetHistory implements ChangeHistory {
     isLocal = false,
   ): void {
     if (!this.CanAddChanges()) return;
-    if (this.Index < 0) this.Create_NewPoint();
-    if (this.Points.length > this.Index + 1) this.Points.length = this.Index + 1;
+    const point = this.point ?? this.begin();
+    this.Points.length = this.Index + 1;
+    if (point === this.begun) {
+      this.Index = this.Points.push(point) - 1;
+      this.begun = null;
+      if (CollaborativeEditing) this.unsent.push([]);
+    }
     const isCellChange = data !== null;
     const item: SpreadsheetHistoryItem = {
       Class: isCellChange ? (what as UndoRedoClass) : null,
@@ -143,9 +160,10 @@ export class SpreadsheetHistory implements ChangeHistory {
       LocalChange: isLocal || this.LocalChange,
       Binary: { Pos: 0, Len: 0 },
     };
+    point.Items.push(item);
+    // Bytes and lists are for those who send them.
+    if (item.LocalChange || !CollaborativeEditing) return;
     this.write(item);
-    this.Points[this.Index]!.Items.push(item);
-    if (item.LocalChange) return;
     if (this.unsent.length === 0) this.unsent.push([]);
     this.unsent[this.unsent.length - 1]!.push(item);
   }
@@ -178,7 +196,7 @@ export class SpreadsheetHistory implements ChangeHistory {
   }
 
   private get point(): HistoryPoint | undefined {
-    return this.Points[this.Index];
+    return this.begun ?? this.Points[this.Index];
   }
 
   GetSelection(): HistorySelection | null {
@@ -215,7 +233,7 @@ export class SpreadsheetHistory implements ChangeHistory {
 
   /** Takes the last step back. Answers the changes of drawings among it. */
   Undo(): CChangesBase[] | null {
-    while (this.point?.Items.length === 0) this.Index--;
+    this.begun = null;
     const { point } = this;
     if (!point) return null;
     this.Index--;
@@ -223,6 +241,7 @@ export class SpreadsheetHistory implements ChangeHistory {
   }
 
   Redo(): CChangesBase[] | null {
+    this.begun = null;
     const point = this.Points[this.Index + 1];
     if (!point) return null;
     this.Index++;
@@ -265,13 +284,48 @@ export class SpreadsheetHistory implements ChangeHistory {
     return changes;
   }
 
+  // Saving. A step that was dropped never comes again, so that nothing leads back to what was saved after it.
+
+  private get place(): Place {
+    const point = this.Points.findLast(({ Items }, index) => index <= this.Index && Items.length > 0) ?? null;
+    return { point, count: point?.Items.length ?? 0 };
+  }
+
+  Have_Changes(): boolean {
+    const { point, count } = this.place;
+    return point !== this.saved.point || count !== this.saved.count;
+  }
+
+  StartHandingOver(): object {
+    const { place } = this;
+    this.handed.push(place);
+    return place;
+  }
+
+  EndHandingOver(place: object, isKept: boolean): void {
+    const at = this.handed.indexOf(place as Place);
+    if (at < 0) return;
+    if (isKept) this.saved = this.handed[at]!;
+    this.handed.splice(isKept ? 0 : at, isKept ? at + 1 : 1);
+  }
+
+  GetStepsToSaved(): number | null {
+    const { point } = this.saved;
+    const index = point ? this.Points.indexOf(point) : -1;
+    if (point && (index < 0 || point.Items.length !== this.saved.count)) return null;
+    const [first, last] = [Math.min(index, this.Index), Math.max(index, this.Index)];
+    const steps = this.Points.slice(first + 1, last + 1).filter(({ Items }) => Items.length > 0).length;
+    return index < this.Index ? -steps : steps;
+  }
+
   Is_LastPointEmpty(): boolean {
     return !this.point || this.point.Items.length === 0;
   }
 
   /** Forgets steps without taking them back. */
   Remove_LastPoint(count = 1): void {
-    this.Index = Math.max(-1, this.Index - count);
+    this.Index = Math.max(-1, this.Index - (this.begun ? count - 1 : count));
+    this.begun = null;
     this.Points.length = this.Index + 1;
   }
 
@@ -281,6 +335,7 @@ export class SpreadsheetHistory implements ChangeHistory {
 
   Clear(): void {
     this.Points = [];
+    this.begun = null;
     this.Index = -1;
     this.unsent = [];
   }
@@ -290,8 +345,10 @@ export class SpreadsheetHistory implements ChangeHistory {
   }
 
   private dropTemporary(): void {
-    if (!this.point?.IsTemporary) return;
-    this.point.IsTemporary = false;
+    const { point } = this;
+    if (!point?.IsTemporary) return;
+    point.IsTemporary = false;
+    if (point === this.begun) return;
     this.Undo();
     this.ClearRedo();
   }

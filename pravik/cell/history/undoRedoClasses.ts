@@ -4,6 +4,7 @@ import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Col } from '../sheet/Col.ts';
 import { formatSetterList } from '../sheet/formatSetters.ts';
+import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Row } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -194,6 +195,7 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
     [items.historyitem_Worksheet_SetDisplayHeadings, fromTo((ws, value) => ws.setDisplayHeadings(value))],
     [items.historyitem_Worksheet_SetShowZeros, fromTo((ws, value) => ws.setShowZeros(value))],
     [items.historyitem_Worksheet_SetShowFormulas, fromTo((ws, value) => ws.setShowFormulas(value))],
+    [items.historyitem_Worksheet_FreezePanes, fromTo((ws, { row, col }) => ws.freezePanes(row, col))],
     [items.historyitem_Worksheet_SetRightToLeft, fromTo((ws, value) => ws.setRightToLeft(value, false))],
     [items.historyitem_Worksheet_ColProp, indexed((ws, index, value) => ws._getCol(index).setWidthProp(value))],
     [
@@ -223,6 +225,10 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
           cell.setValueData(data.value);
         });
       },
+    ],
+    [
+      items.historyitem_Worksheet_RenameTableColumns,
+      fromTo((ws, [table, names]: [string | null, readonly string[]]) => ws.renameTableColumns(table, names)),
     ],
     [
       items.historyitem_Worksheet_SetFitToPage,
@@ -303,6 +309,12 @@ export const g_oUndoRedoWorkbook = registerUndoRedoClass(
       items.historyitem_Workbook_ChangeColorScheme,
       (workbook, { oldVal, newVal }: UndoRedoData_ClrScheme<ClrScheme>, isUndo) =>
         workbook.setColorScheme(isUndo ? oldVal : newVal),
+    ],
+    [
+      items.historyitem_Workbook_DefinedNamesChangeUndo,
+      ofWorkbook((_workbook, { name, Ref }: { name: DefinedName; Ref: string }) => {
+        name.Ref = Ref;
+      }),
     ],
     [items.historyitem_Workbook_Date1904, ofWorkbook((workbook, value) => workbook.setDate1904(value))],
     [

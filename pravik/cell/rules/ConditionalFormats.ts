@@ -6,6 +6,7 @@ import {
   ST_TimePeriod,
 } from '../../common/base/codes/spreadsheetRules.ts';
 import { bDate1904 } from '../../common/base/globals.ts';
+import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -378,19 +379,31 @@ class WorkingRule {
 export class ConditionalFormats {
   private rules: readonly WorkingRule[] = [];
   private version = -1;
-  private readonly source: readonly CConditionalFormattingRule[];
+  private known: readonly CConditionalFormattingRule[] = [];
+  /** The records that the rules were read from: others take their place when cells move. */
+  private kept: KeptItems | null = null;
 
   constructor(private readonly ws: Worksheet) {
-    this.source = readConditionalFormats(ws);
     if (this.source.length) ws.sheetMergedStyles.setConditionalStyles((row, col) => this.stylesAt(row, col));
+  }
+
+  private get source(): readonly CConditionalFormattingRule[] {
+    const kept = keptOf(this.ws);
+    if (kept !== this.kept) {
+      this.kept = kept;
+      this.known = readConditionalFormats(this.ws);
+      this.version = -1;
+    }
+    return this.known;
   }
 
   /** After a change, what was worked out over many cells is worked out anew. */
   private rulesAt(row: number, col: number): WorkingRule[] {
+    const { source } = this;
     const { version } = this.ws.sheetMergedStyles;
     if (this.version !== version) {
       this.version = version;
-      this.rules = this.source.map((rule) => new WorkingRule(rule, this.ws));
+      this.rules = source.map((rule) => new WorkingRule(rule, this.ws));
     }
     return this.rules.filter((rule) => rule.contains(row, col));
   }

@@ -178,7 +178,7 @@ export class Row {
     const old = this.outlineLevel;
     const level = val ?? old + (bDel ? -1 : 1);
     this.outlineLevel = Math.min(Math.max(level, 0), c_maxOutlineLevel);
-    if (level === this.outlineLevel) this._hasChanged = true;
+    if (old !== this.outlineLevel) this._hasChanged = true;
     if (notAddHistory || !sheetHistory().Is_On() || old === this.outlineLevel) return;
     this.addHistory(historyitem_Worksheet_GroupRow, old, this.outlineLevel, g_oUndoRedoWorksheet);
   }

@@ -13,6 +13,15 @@ export class kwe_CPane {
   /** The first cell that scrolls: its column and row are how many stand still. */
   topLeftFrozenCell: CellAddress | null = null;
 
+  static frozenAt(row: number, col: number): kwe_CPane {
+    return Object.assign(new kwe_CPane(), {
+      state: c_oKwePaneState.Frozen,
+      xSplit: col,
+      ySplit: row,
+      topLeftFrozenCell: new CellAddress(row, col, 0),
+    });
+  }
+
   isInit(): boolean {
     return this.topLeftFrozenCell !== null;
   }

@@ -1,6 +1,7 @@
 import { g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -20,6 +21,8 @@ import { SelectionRange } from './SelectionRange.ts';
 import { kwe_CSheetPr, kwe_CSheetViewSettings } from './SheetViewSettings.ts';
 import { worksheetCells } from './worksheetCells.ts';
 import { worksheetFormulas } from './worksheetFormulas.ts';
+import { worksheetLimits } from './worksheetLimits.ts';
+import { worksheetMove } from './worksheetMove.ts';
 import { recordHyperlinkChange, recordMergeChange, worksheetProperties } from './worksheetProperties.ts';
 import { worksheetSearch } from './worksheetSearch.ts';
 import { worksheetShift } from './worksheetShift.ts';
@@ -45,7 +48,9 @@ const groups = [
   worksheetProperties,
   worksheetFormulas,
   worksheetTables,
+  worksheetLimits,
   worksheetShift,
+  worksheetMove,
   worksheetSort,
   worksheetSearch,
   worksheetSizes,
@@ -63,6 +68,8 @@ export class Worksheet {
   /** The number that the file has for the sheet, which other parts of the file name; 0 for a new one. */
   fileId = 0;
   bHidden: boolean | null = false;
+  /** Only macros show the sheet again. This counts while it is hidden. */
+  isVeryHidden = false;
   handlers: kwe_CHandlersList | null = null;
 
   readonly cellsByCol: (SheetMemory | undefined)[] = [];
@@ -95,12 +102,16 @@ export class Worksheet {
   selectionRange = new SelectionRange(this);
   /** The cells are protected against changes, but for those whose format allows them. */
   isProtected = false;
+  /** The same as the file says it. */
+  protectionSource: { readonly bytes: Uint8Array; readonly isProtected: boolean } | null = null;
   /** Tells the rows that a filter of the named view that is shown decides on; null where there is no such view. */
   viewFilter: ((row: number) => boolean) | null = null;
   /** Operations leave out rows that are hidden. */
   bExcludeHiddenRows = false;
   /** Places among the workbook's metadata for the few cells whose value is more than it shows. */
   cellMetadata: Map<number, CellMetadata> | null = null;
+  /** What the file says besides: rules, validations, comments, drawings and more. */
+  kept?: KeptItems | undefined;
 
   constructor(workbook: Workbook, index: number, id: string = g_oIdCounter.Get_NewId()) {
     this.workbook = workbook;

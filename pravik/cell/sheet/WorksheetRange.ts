@@ -2,6 +2,7 @@ import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { rangeFill } from '../fill/rangeFill.ts';
 import { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
 import { Row } from './Row.ts';
@@ -29,7 +30,7 @@ type ColAction = (col: Col) => unknown;
 
 const isAnswer = (answer: unknown): boolean => answer !== null && answer !== undefined;
 
-const groups = [rangeFormatting, rangeBorders, rangeValues, rangeShift, rangeSort] as const;
+const groups = [rangeFormatting, rangeBorders, rangeValues, rangeShift, rangeSort, rangeFill] as const;
 
 export interface WorksheetRange extends MethodsIn<typeof groups> {}
 

@@ -15,6 +15,7 @@ import { Num } from '../styles/Num.ts';
 import type { FormatChange, Formatted } from '../styles/StyleManager.ts';
 import type { Cell } from './Cell.ts';
 import { type FormatSetter, type FormatSetterMethods, formatSetterList, type RunProperty } from './formatSetters.ts';
+import { formulaEngine } from './formulaServices.ts';
 import { Hyperlink } from './Hyperlink.ts';
 
 type AnySetter = (item: Formatted, value: unknown) => FormatChange;
@@ -129,6 +130,13 @@ const others = methodsOf<Cell>()({
     if (pieces.some(({ format }) => format && !format.isEqual(common!))) return false;
     this.setValueTextInternal(getStringFromMultiText(pieces));
     return true;
+  },
+
+  /** Gives a result without a format that of what it was made from. */
+  _adjustCellFormat(): void {
+    if (this.getNumFormatStr() !== 'General' || !this.isFormula()) return;
+    const code = formulaEngine.formatHint?.(this.getFormula(), this.ws);
+    if (code) this.setNumFormat(code);
   },
 
   /** Makes a typed address a link. */

@@ -9,6 +9,7 @@ import { g_oUndoRedoArrayFormula, g_oUndoRedoCell } from '../history/undoRedoCla
 import { CCellWithFormula } from './CCellWithFormula.ts';
 import type { Cell } from './Cell.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
+import type { ArrayFormula } from './worksheetLimits.ts';
 
 /** What a formula brings along besides its text. */
 export interface FormulaProps {
@@ -95,9 +96,22 @@ export const cellFormulas = methodsOf<Cell>()({
     if (!formulaRef.isOneCell() && (formulaRef.r1 !== nRow || formulaRef.c1 !== nCol)) return;
     const ref = formulaRef.isOneCell() || props.vm ? this.getRange() : formulaRef;
     formula.setArrayFormulaRef(ref);
+    if (props.cm) {
+      // One that spills over its neighbours stays in its own cell.
+      this.setFormulaParsed(formula, bHistoryUndo);
+      return;
+    }
     ws.getRange3(ref.r1, ref.c1, ref.r2, ref.c2)._foreachNoEmpty((cell) => {
       cell.setFormulaParsed(formula, bHistoryUndo);
     });
+  },
+
+  /** Gives all cells of an array formula another one. This cell is the first of them. */
+  changeArrayFormula({ formula, ref }: ArrayFormula, typed: string): void {
+    const text = this.readFormula(`=${typed}`);
+    if (typeof text !== 'string') return;
+    this.setFormula(text, false, ref, { ca: formula.ca, aca: formula.aca, cm: formula.getCm() });
+    this.ws.workbook.sortDependency();
   },
 
   setFormulaParsed(formula: CellFormula, bHistoryUndo = false, props?: FormulaProps): void {

@@ -14,6 +14,9 @@ export const CellRecord = { formula: 4, value: 8, dirtyFlag: 32 } as const;
 /** What a record holds as its value. */
 export const ValueKind = { none: 0, number: 1, text: 2 } as const;
 
+/** The flags that say what a record holds, and as which type of value. */
+export const valueFlags = 0b1_1110;
+
 /** The flags of a record: what it holds, as which type of value, and whether that is out of date. */
 export const recordFlags = (kind: number, type: number, isDirty: boolean): number =>
   g_nCellFlag_init | (kind << 1) | (type << 3) | (isDirty ? CellRecord.dirtyFlag : 0);

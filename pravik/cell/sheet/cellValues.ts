@@ -6,6 +6,7 @@ import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { oGeneralEditFormatCache } from '../../common/numbers/generalFormat.ts';
 import { type FormatRun, runsToText } from '../../common/numbers/runs.ts';
+import { type c_oKweChangeTextCaseType, changeTextCase } from '../../common/text/textCase.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
@@ -17,6 +18,7 @@ import { c_oKweFindLookIn, type kwe_CFindOptions, textMatcher } from '../workboo
 import { CCellValue } from './CCellValue.ts';
 import type { Cell } from './Cell.ts';
 import { cBoolLocal, cErrorLocal, cErrorOrigin, errorNameOf } from './errorTexts.ts';
+import { formulaEngine } from './formulaServices.ts';
 
 /** A piece of what a cell shows, with the font to draw it in. */
 export interface ShownText {
@@ -156,7 +158,10 @@ export const cellValues = methodsOf<Cell>()({
   /** What is edited: the formula, or the value as somebody would type it. */
   getValueForEdit2(): CMultiTextElem[] {
     this._checkDirty();
-    if (this.formulaParsed) return [new CMultiTextElem(`=${this.getFormula()}`)];
+    if (this.formulaParsed) {
+      const formula = this.getFormula();
+      return [new CMultiTextElem(`=${formulaEngine.show?.(formula) ?? formula}`)];
+    }
     if (this.multiText) return this._cloneMultiText();
     const { number, text } = this;
     if (number !== null && this.type === CellValueType.Number) {
@@ -217,11 +222,20 @@ export const cellValues = methodsOf<Cell>()({
     if (after && !after.isEqual(before)) this.addHistory(historyitem_Cell_ChangeValue, before, after);
   },
 
+  /** The formula that a typed text is, or the error that keeps it from being one; null for a text that begins otherwise. */
+  readFormula(text: string): string | number | null {
+    if (text.length < 2 || !text.startsWith('=') || this.isTextFormat()) return null;
+    const typed = text.slice(1);
+    return formulaEngine.read?.(typed) ?? typed;
+  },
+
   /** Sets what somebody typed: a formula, a number, a date, a logical value, an error or a text. */
   setValue(text: string): void {
-    if (text.length > 1 && text.startsWith('=') && !this.isTextFormat()) {
-      this.setFormula(text.slice(1));
+    const formula = this.readFormula(text);
+    if (typeof formula === 'string') {
+      this.setFormula(formula);
       this.ws.workbook.sortDependency();
+      this._adjustCellFormat();
       return;
     }
     this.recordValueChange(() => {
@@ -345,6 +359,27 @@ export const cellValues = methodsOf<Cell>()({
     this.correctValueByType();
     this.addHistory(historyitem_Cell_ChangeValue, before, this.getValueData());
     return type;
+  },
+
+  /** Writes the letters of a text in another case; pieces keep their fonts. */
+  changeTextCase(type: c_oKweChangeTextCaseType): void {
+    const { multiText, text } = this;
+    if (this.isFormula() || this.type !== CellValueType.String) return;
+    if (multiText) {
+      // Sentences and words go on from piece to piece.
+      const changed = changeTextCase(getStringFromMultiText(multiText), type);
+      if (changed.length !== getStringFromMultiText(multiText).length) return;
+      let at = 0;
+      const pieces = multiText.map((piece) => {
+        const copy = piece.clone();
+        const { length } = copy.text ?? '';
+        copy.text = changed.slice(at, at + length);
+        at += length;
+        return copy;
+      });
+      this.recordValueChange(() => this.setValueMultiTextInternal(pieces));
+    } else if (text !== null && changeTextCase(text, type) !== text)
+      this.recordValueChange(() => this.setValueTextInternal(changeTextCase(text, type)));
   },
 
   /** Turns the value into one of the cell's type. */

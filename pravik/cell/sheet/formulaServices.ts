@@ -82,8 +82,19 @@ export interface FormulaGraph {
   /** Cells are inserted or removed (a negative offset) there, or a block moves: formulas that name them are to follow. */
   shift(sheetId: string, bbox: Range, offset: CellBase): void;
   move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void;
+  readonly defNames: readonly DefinedName[];
+  /** Columns of a table have other names: formulas that name them are to follow. The old names are in small letters. */
+  renameColumns(table: string, names: ReadonlyMap<string, string>): void;
   /** The defined names for a file, in the form in which they were added. */
-  saveDefName(): readonly OpenDefName[];
+  saveDefName(): OpenDefName[];
+}
+
+/** A defined name. Places of sheets change, their ids don't. */
+export interface DefinedName extends Omit<OpenDefName, 'LocalSheetId'> {
+  Name: string;
+  Ref: string;
+  /** The id of the sheet that it belongs to; null for a name of the whole workbook. */
+  LocalSheetId: string | null;
 }
 
 /** A defined name as files have it. */
@@ -97,8 +108,14 @@ export interface OpenDefName {
 }
 
 export interface FormulaEngine {
+  /** What somebody typed behind "=" as it is stored; for what is no formula, the member of `c_oKweError.ID` that says why. */
+  read?(typed: string): string | number;
+  /** The other way round. */
+  show?(formula: string): string;
   createFormula(text: string, parent: CCellWithFormula | null, ws: Worksheet): CellFormula;
   createGraph(workbook: Workbook): FormulaGraph;
+  /** The code of the number format that suits a formula's result; null for the usual one. */
+  formatHint?(text: string, ws: Worksheet): string | null;
   /** Works out a formula that stands in no cell, as it applies to one. */
   evaluate?(text: string, ws: Worksheet, row: number, col: number): number | string | boolean | null;
 }
@@ -181,21 +198,30 @@ export class StoredFormula implements CellFormula {
 
 /** Keeps the defined names; nothing depends on anything. */
 export class StoredNames implements FormulaGraph {
-  private readonly names: OpenDefName[] = [];
+  readonly defNames: DefinedName[] = [];
+
+  constructor(protected readonly workbook: Workbook) {}
 
   addDefNameOpen(
     Name: string,
     Ref: string,
-    LocalSheetId: number | null,
+    sheetIndex: number | null,
     Hidden: boolean | null,
     _kind: number,
     Comment: string | null = null,
   ): void {
-    this.names.push({ Name, Ref, LocalSheetId, Hidden, Comment });
+    const LocalSheetId = sheetIndex === null ? null : this.workbook.getSheetIdByIndex(sheetIndex);
+    // A name of a sheet that there is not would make the file a damaged one.
+    if (LocalSheetId !== undefined) this.defNames.push({ Name, Ref, LocalSheetId, Hidden, Comment });
   }
 
-  saveDefName(): readonly OpenDefName[] {
-    return this.names;
+  /** The names of a removed sheet wait here for an undo. */
+  saveDefName(): OpenDefName[] {
+    return this.defNames.flatMap((name) => {
+      if (name.LocalSheetId === null) return { ...name, LocalSheetId: null };
+      const sheet = this.workbook.getWorksheetById(name.LocalSheetId);
+      return sheet ? { ...name, LocalSheetId: sheet.getIndex() } : [];
+    });
   }
 
   addToChangedCell(_cell: { ws: Worksheet; nRow: number; nCol: number }): void {}
@@ -209,14 +235,15 @@ export class StoredNames implements FormulaGraph {
     return undefined;
   }
   changeSheet(_prepared: unknown): void {}
-  removeSheet(): void {}
+  removeSheet(_prepared: unknown): void {}
   shift(_sheetId: string, _bbox: Range, _offset: CellBase): void {}
-  move(): void {}
+  move(_sheetId: string, _bbox: Range, _offset: CellBase, _sheetIdTo: string): void {}
+  renameColumns(_table: string, _names: ReadonlyMap<string, string>): void {}
 }
 
 const storedFormulas: FormulaEngine = {
   createFormula: (text, parent, ws) => new StoredFormula(text, parent, ws),
-  createGraph: () => new StoredNames(),
+  createGraph: (workbook) => new StoredNames(workbook),
 };
 
 export let formulaEngine: FormulaEngine = storedFormulas;

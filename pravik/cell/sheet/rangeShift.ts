@@ -49,6 +49,7 @@ export const rangeShift = methodsOf<WorksheetRange>()({
         const area = bHor ? worksheet.getRange3(place, c1, place, c2) : worksheet.getRange3(r1, place, r2, place);
         area._foreach((cell) => cell.setStyle(xfs));
       }
+      if (bHor) worksheet.followHeaders();
     });
   },
 });

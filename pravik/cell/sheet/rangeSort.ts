@@ -2,6 +2,8 @@ import { historyitem_Worksheet_SortCells } from '../../common/base/codes/spreads
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import { SortedLines } from '../belongings/cellChange.ts';
+import { followSort } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
@@ -46,6 +48,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
       ws.moveLines(bbox, order, lines, opt_by_row);
       const data = new UndoRedoData_SortCells(bbox, order, lines, opt_by_row);
       sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
+      followSort(ws, new SortedLines(bbox, order, lines, opt_by_row));
       const steps = new Map(order.map((line, place) => [lines[place]!, lines[place]! - line]));
       ws.forFormulasIn(bbox, (formula, cell) => {
         const step = steps.get(opt_by_row ? cell.nCol : cell.nRow) ?? 0;

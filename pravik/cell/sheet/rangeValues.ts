@@ -16,9 +16,11 @@ import { g_nColorHyperlink, g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
 import { Cell } from './Cell.ts';
+import type { Col } from './Col.ts';
 import type { ShownText } from './cellValues.ts';
 import type { Hyperlink } from './Hyperlink.ts';
 import type { RangeDataElement } from './RangeDataManager.ts';
+import type { Row } from './Row.ts';
 import { c_oRangeType } from './rangeType.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
 
@@ -51,6 +53,14 @@ export const rangeValues = methodsOf<WorksheetRange>()({
 
   getValue2(digits?: number): ShownText[] {
     return this.ofFirstCell((cell) => cell.getValue2(digits));
+  },
+
+  isNullTextString(): boolean {
+    return this.ofFirstCell((cell) => cell.isNullTextString());
+  },
+
+  isDate(): boolean {
+    return this.ofFirstCell((cell) => oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat());
   },
 
   getValueWithoutFormat(): string {
@@ -133,15 +143,23 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     this.changeAsOne(() => void this._foreachNoEmpty((cell) => cell.setValue('')));
   },
 
+  /** Takes the formats of whole rows and columns away, and of each cell what the action does. */
+  dropFormats(dropFromCell: (cell: Cell) => void): void {
+    const drop = (item: Row | Col): void => item.setStyleWithHistory(null);
+    if (this._getRangeType() === c_oRangeType.All) {
+      // What rows and columns look like that have no record.
+      const { oAllCol, oSheetFormatPr } = this.worksheet;
+      if (oAllCol) drop(oAllCol);
+      if (oSheetFormatPr.oAllRow) drop(oSheetFormatPr.oAllRow);
+    }
+    this._setPropertyNoEmpty(drop, drop, dropFromCell);
+  },
+
   /** Takes away formats and joins of cells; values stay. */
   cleanFormat(): void {
     this.changeAsOne(() => {
       this.unmerge();
-      this._setPropertyNoEmpty(
-        (row) => row.setStyleWithHistory(null),
-        (col) => col.setStyleWithHistory(null),
-        (cell) => cell.setStyle(null),
-      );
+      this.dropFormats((cell) => cell.setStyle(null));
     });
   },
 
@@ -151,11 +169,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     this.changeAsOne(() => {
       this.unmerge();
       for (const element of worksheet.hyperlinkManager.get(bbox).inner) this.removeHyperlink(element);
-      this._setPropertyNoEmpty(
-        (row) => row.setStyleWithHistory(null),
-        (col) => col.setStyleWithHistory(null),
-        (cell) => worksheet._removeCell(cell.nRow, cell.nCol, cell),
-      );
+      this.dropFormats((cell) => worksheet._removeCell(cell.nRow, cell.nCol, cell));
       worksheet.workbook.dependencyFormulas.calcTree();
     });
   },

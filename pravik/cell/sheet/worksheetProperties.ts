@@ -2,12 +2,15 @@ import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_nSheetNameMaxLength, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { RenamedSheet } from '../belongings/cellChange.ts';
+import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Color } from '../styles/colors.ts';
 import type { Hyperlink } from './Hyperlink.ts';
 import type { RangeDataElement } from './RangeDataManager.ts';
+import { kwe_CPane } from './SheetViewSettings.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 type ViewFlag = 'showGridLines' | 'showRowColHeaders' | 'showZeros' | 'showFormulas' | 'rightToLeft';
@@ -46,6 +49,7 @@ export const worksheetProperties = methodsOf<Worksheet>()({
     this.sName = name;
     graph.changeSheet(prepared);
     this.addHistory(items.historyitem_Worksheet_Rename, sName, name);
+    followCells(workbook, new RenamedSheet(sName, name));
     graph.calcTree();
     if (!this.isReplaying()) workbook.handlers?.trigger('updateCellWatches');
     workbook.handlers?.trigger('changeDocument', 'sheetRename', this.getIndex(), name, this.getId());
@@ -64,6 +68,7 @@ export const worksheetProperties = methodsOf<Worksheet>()({
     const old = this.getHidden();
     this.bHidden = isHidden;
     if (old === isHidden) return;
+    if (isHidden && !this.isReplaying()) this.isVeryHidden = false;
     const active = workbook.getActiveWs();
     let next: Worksheet | null = null;
     if (isHidden && active === this) next = workbook.findSheetNoHidden(this.getIndex());
@@ -116,6 +121,22 @@ export const worksheetProperties = methodsOf<Worksheet>()({
 
   setRightToLeft(value: boolean, addToHistory = true): void {
     this.setViewFlag('rightToLeft', value, items.historyitem_Worksheet_SetRightToLeft, true, addToHistory);
+  },
+
+  /** How many rows and columns stand still while the others scroll. */
+  getFrozen(): { row: number; col: number } {
+    const cell = this.getSheetView().pane?.topLeftFrozenCell;
+    return { row: cell?.getRow0() ?? 0, col: cell?.getCol0() ?? 0 };
+  },
+
+  freezePanes(row: number, col: number): void {
+    const before = this.getFrozen();
+    if (before.row === row && before.col === col) return;
+    const view = this.getSheetView();
+    view.pane = row > 0 || col > 0 ? kwe_CPane.frozenAt(row, col) : null;
+    view.topLeftCell = null;
+    sheetHistory().Create_NewPoint();
+    this.addHistory(items.historyitem_Worksheet_FreezePanes, before, { row, col });
   },
 
   /** Whether the cells are protected against changes. */

@@ -3,55 +3,38 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
+import { ShiftedCells } from '../belongings/cellChange.ts';
+import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ShiftCells } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { SheetMemory } from '../memory/SheetMemory.ts';
-import type { TableColumn, TablePart } from '../tables/TablePart.ts';
 import type { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
 import type { CellFormula } from './formulaServices.ts';
 import { shiftGetBBox } from './RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
-/** What a shift of cells takes away, and what its undo puts back. */
+/** What a removal of cells takes away, and what its undo puts back. */
 class ShiftedContent {
   /** The cells of the changed range, column by column. */
   readonly columns: (SheetMemory | undefined)[] = [];
   readonly rows: SheetMemory | null;
   readonly cols: (Col | undefined)[] = [];
-  readonly tables: { table: TablePart; Ref: Range | null; columns: TableColumn[]; filter: Range | null }[];
-  readonly filter: Range | null;
 
   constructor(ws: Worksheet, bbox: Range, isWholeRows: boolean, isWholeCols: boolean) {
     for (let col = bbox.c1; col <= Math.min(bbox.c2, ws.getColDataLength() - 1); col++)
       this.columns.push(ws.cellsByCol[col]?.clone());
     this.rows = isWholeRows ? ws.rowsData.clone() : null;
     if (isWholeCols) this.cols = ws.aCols.slice(bbox.c1, bbox.c2 + 1);
-    this.tables = ws.TableParts.map((table) => ({
-      table,
-      Ref: table.Ref?.clone() ?? null,
-      columns: [...table.TableColumns],
-      filter: table.AutoFilter?.Ref?.clone() ?? null,
-    }));
-    this.filter = ws.AutoFilter?.Ref?.clone() ?? null;
   }
 
-  restore(ws: Worksheet, bbox: Range, isRemoval: boolean): void {
-    if (isRemoval) {
-      const count = bbox.getHeight();
-      for (const [place, store] of this.columns.entries())
-        if (store) ws.getColData(bbox.c1 + place).copyRange(store, bbox.r1, bbox.r1, count);
-      if (this.rows) ws.rowsData.copyRange(this.rows, bbox.r1, bbox.r1, count);
-      for (const [place, col] of this.cols.entries()) ws.aCols[bbox.c1 + place] = col;
-    }
-    ws.TableParts = this.tables.map(({ table, Ref, columns, filter }) => {
-      table.Ref = Ref?.clone() ?? null;
-      table.TableColumns = [...columns];
-      if (table.AutoFilter) table.AutoFilter.Ref = filter?.clone() ?? null;
-      return table;
-    });
-    if (ws.AutoFilter) ws.AutoFilter.Ref = this.filter?.clone() ?? null;
+  restore(ws: Worksheet, bbox: Range): void {
+    const count = bbox.getHeight();
+    for (const [place, store] of this.columns.entries())
+      if (store) ws.getColData(bbox.c1 + place).copyRange(store, bbox.r1, bbox.r1, count);
+    if (this.rows) ws.rowsData.copyRange(this.rows, bbox.r1, bbox.r1, count);
+    for (const [place, col] of this.cols.entries()) ws.aCols[bbox.c1 + place] = col;
   }
 }
 
@@ -66,9 +49,8 @@ export const worksheetShift = methodsOf<Worksheet>()({
     const offset = bHor ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
     const isWholeRows = !bHor && bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0;
     const isWholeCols = bHor && bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0;
-    const isReplaying = this.isReplaying();
     const history = sheetHistory();
-    const kept = history.Is_On() ? new ShiftedContent(this, bbox, isWholeRows, isWholeCols) : null;
+    const kept = history.Is_On() && !bAdd ? new ShiftedContent(this, bbox, isWholeRows, isWholeCols) : null;
     const graph = workbook.dependencyFormulas;
     graph.lockRecal();
     this.splitSharedFormulas(shiftGetBBox(bbox, bHor));
@@ -77,16 +59,11 @@ export const worksheetShift = methodsOf<Worksheet>()({
     if (bHor) this.shiftSideways(bbox, bAdd, isWholeCols);
     else this.shiftUpOrDown(bbox, bAdd, isWholeRows);
     this.moveFormulaOwners(shiftGetBBox(bbox, bHor), offset);
-    if (!isReplaying) {
-      // Merged cells and links have changes of their own in the history.
-      this.mergeManager.shift(bbox, bAdd, bHor);
-      this.hyperlinkManager.shift(bbox, bAdd, bHor);
-    }
-    this.shiftTables(bbox, offset);
     this.hiddenManager.initPostOpen();
     const data = new UndoRedoData_ShiftCells(bbox.clone(), bHor, bAdd, kept);
     const changed = shiftGetBBox(bbox, bHor);
     history.Add(g_oUndoRedoWorksheet, historyitem_Worksheet_ShiftCells, this.getId(), changed, data);
+    followCells(workbook, new ShiftedCells(this, bbox, offset));
     graph.unlockRecal(true);
   },
 
@@ -94,7 +71,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
   replayShift({ bbox, isHorizontal, isInsert, kept }: UndoRedoData_ShiftCells, isUndo: boolean): void {
     this.shiftCells(bbox, isHorizontal, isUndo ? !isInsert : isInsert);
     if (!isUndo || !(kept instanceof ShiftedContent)) return;
-    kept.restore(this, bbox, !isInsert);
+    kept.restore(this, bbox);
     this.forFormulasIn(bbox, (_formula, cell) => this.workbook.dependencyFormulas.addToBuildDependencyCell(cell));
   },
 
@@ -172,23 +149,6 @@ export const worksheetShift = methodsOf<Worksheet>()({
       formula.parent.nRow = shared ? shared.base.nRow : nRow;
       formula.parent.nCol = shared ? shared.base.nCol : nCol;
     });
-  },
-
-  shiftTables(bbox: Range, offset: CellBase): void {
-    this.TableParts = this.TableParts.filter((table) => {
-      const { Ref } = table;
-      if (!Ref || !bbox.isIntersectForShift(Ref, offset)) return true;
-      const moved = Ref.clone();
-      if (!moved.forShift(bbox, offset)) return false;
-      const isWithin = offset.col !== 0 && bbox.c1 <= Ref.c2 && bbox.c1 > Ref.c1;
-      if (offset.col < 0) table.deleteTableColumns(bbox);
-      else if (isWithin) table.addTableColumns(bbox);
-      table.Ref = moved;
-      if (table.AutoFilter?.Ref) table.AutoFilter.Ref.forShift(bbox, offset);
-      return true;
-    });
-    const filter = this.AutoFilter?.Ref;
-    if (filter && bbox.isIntersectForShift(filter, offset) && !filter.forShift(bbox, offset)) this.AutoFilter = null;
   },
 
   /** Inserts rows above one. They look like the row before. False where the sheet has no room for them. */

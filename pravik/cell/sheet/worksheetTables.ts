@@ -1,6 +1,10 @@
+import { historyitem_Worksheet_RenameTableColumns } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Range } from '../base/Range.ts';
+import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { renameColumns } from '../tables/columnReferences.ts';
 import { getCompiledStyle } from '../tables/SheetMergedStyles.ts';
 import { TablePart } from '../tables/TablePart.ts';
 import type { Cell } from './Cell.ts';
@@ -29,25 +33,80 @@ export const worksheetTables = methodsOf<Worksheet>()({
     return this.getTableByName(tableName)?.getTableRangeColumnByName(columnName) ?? null;
   },
 
-  /** The cells with the columns' names say just that, and no table is wider than its columns. */
+  /** What the cells say that name a table's columns, and whether each is a text, as it must be. */
+  headersOf({ Ref, TableColumns }: TablePart): { text: string; isText: boolean }[] {
+    return TableColumns.map((_, place) => {
+      const header = { text: '', isText: false };
+      this._getCellNoEmpty(Ref!.r1, Ref!.c1 + place, (cell) => {
+        if (!cell) return;
+        header.isText = !cell.isFormula() && cell.getType() === CellValueType.String && !cell.isNullText();
+        header.text = header.isText ? (cell.text ?? getStringFromMultiText(cell.multiText)) : cell.getValue();
+      });
+      return header;
+    });
+  },
+
+  /** Puts the columns' names into the cells that say something else. */
+  showColumnNames(table: TablePart): void {
+    const { r1, c1 } = table.Ref!;
+    for (const [place, { text, isText }] of this.headersOf(table).entries()) {
+      const name = table.TableColumns[place]!.Name ?? '';
+      if (isText && text === name) continue;
+      this._getCell(r1, c1 + place, (cell) => {
+        cell.recordValueChange(() => {
+          cell.setFormulaInternal(null);
+          cell.setPlainText(name);
+        });
+      });
+    }
+  },
+
+  /**
+   * What a file says of its tables fits: the cells with the columns' names say just that, and no table is wider than its
+   * columns. Nothing is calculated for it, as the file has the values of its formulas.
+   */
   checkCorrectTables(): void {
     const graph = this.workbook.dependencyFormulas;
+    graph.lockRecal();
     for (const table of this.TableParts) {
       const { Ref, TableColumns } = table;
       if (!Ref || !table.isHeaderRow()) continue;
-      graph.lockRecal();
-      for (const [place, { Name }] of TableColumns.entries()) {
-        this._getCell(Ref.r1, Ref.c1 + place, (cell) => {
-          if (cell.getValueData().value?.text === Name || cell.multiText) return;
-          cell.recordValueChange(() => {
-            cell.setFormulaInternal(null);
-            cell.setPlainText(Name ?? '');
-          });
-        });
-      }
-      graph.unlockRecal(true);
+      this.showColumnNames(table);
       if (TableColumns.length < Ref.getWidth()) Ref.c2 = Ref.c1 + TableColumns.length - 1;
     }
+    graph.unlockRecal();
+  },
+
+  /** Columns of tables are called what somebody put into their headers; formulas that name them follow. */
+  followHeaders(): void {
+    for (const table of this.TableParts) {
+      if (!table.Ref || !table.isHeaderRow()) continue;
+      const from = table.TableColumns.map(({ Name }) => Name ?? '');
+      const to = table.namesByHeaders(this.headersOf(table).map(({ text }) => text));
+      if (to.some((name, place) => name !== from[place])) {
+        this.addHistory(historyitem_Worksheet_RenameTableColumns, [table.DisplayName, from], [table.DisplayName, to]);
+        this.renameTableColumns(table.DisplayName, to);
+      }
+      this.showColumnNames(table);
+    }
+  },
+
+  renameTableColumns(tableName: string | null, names: readonly string[]): void {
+    const table = this.getTableByName(tableName);
+    if (!table || !tableName) return;
+    const changed = new Map<string, string>();
+    for (const [place, column] of table.TableColumns.entries()) {
+      const name = names[place];
+      if (name === undefined || name === column.Name) continue;
+      if (column._lowerCaseName) changed.set(column._lowerCaseName, name);
+      column.setTableColumnName(name);
+    }
+    for (const ws of this.workbook.aWorksheets)
+      for (const { TableColumns } of ws.TableParts)
+        for (const column of TableColumns)
+          for (const field of ['CalculatedColumnFormula', 'TotalsRowFormula'] as const)
+            if (column[field]) column[field] = renameColumns(column[field], tableName, changed);
+    this.workbook.dependencyFormulas.renameColumns(tableName, changed);
   },
 
   /**

@@ -4,7 +4,7 @@ import { FromXml_ST_HorizontalAlignment, FromXml_ST_VerticalAlignment } from './
 import { absent, formatPart } from './formatPart.ts';
 import { attributesOf, getBoolFromXml, getNumFromXml } from './xmlValues.ts';
 
-const names = ['hor', 'indent', 'RelativeIndent', 'readingOrder', 'shrink', 'angle', 'ver', 'wrap'] as const;
+const names = ['hor', 'indent', 'RelativeIndent', 'readingOrder', 'shrink', 'angle', 'ver', 'wrap', 'horCode'] as const;
 type AlignValues = { [Name in (typeof names)[number]]: Align[Name] };
 
 export class Align extends formatPart({
@@ -19,6 +19,8 @@ export class Align extends formatPart({
   angle: absent(long),
   ver: absent(byte),
   wrap: absent(bool),
+  /** The file's own code where several are one `hor` here. It counts for as long as `hor` is what it stands for. */
+  horCode: absent(byte),
 }) {
   /** The places that other code knows the properties by. */
   static readonly Properties = {

@@ -1,5 +1,5 @@
 import { CellBase } from '../base/CellBase.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { SortState } from './SortState.ts';
 
@@ -31,6 +31,24 @@ export class AutoFilter {
       FilterColumns: this.FilterColumns?.map((column) => column.clone()) ?? null,
       SortState: this.SortState?.clone() ?? null,
     });
+  }
+
+  /** The same for other cells; null where none of these is left. Columns keep their filters. */
+  movedBy(move: (range: Range) => boolean): AutoFilter | null {
+    const moved = this.clone();
+    const { Ref } = this;
+    if (!Ref || !moved.Ref || !move(moved.Ref)) return null;
+    const first = moved.Ref.c1;
+    moved.FilterColumns =
+      moved.FilterColumns?.filter((column) => {
+        const col = Ref.c1 + (column.ColId ?? 0);
+        const place = new Range(col, Ref.r1, col, Ref.r2);
+        const isLeft = move(place);
+        column.ColId = place.c1 - first;
+        return isLeft;
+      }) ?? null;
+    moved.SortState = moved.SortState?.movedBy(move) ?? null;
+    return moved;
   }
 
   setStringRef(text: string): void {

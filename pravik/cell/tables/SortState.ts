@@ -92,6 +92,14 @@ export class SortState {
     return left.length === 0;
   }
 
+  /** The same for other cells; null where none of these is left. */
+  movedBy(move: (range: Range) => boolean): SortState | null {
+    const moved = this.clone();
+    if (moved.Ref && !move(moved.Ref)) return null;
+    moved.SortConditions = moved.SortConditions?.filter(({ Ref }) => !Ref || move(Ref)) ?? null;
+    return moved.SortConditions?.length === 0 ? null : moved;
+  }
+
   changeRef(col: number | null, row: number | null, bIsFirst = false): void {
     const Ref = this.Ref?.clone() ?? null;
     const offset = new CellBase(row ?? 0, col ?? 0);

@@ -1,5 +1,6 @@
 import { ETotalsRowFunction } from '../../common/base/codes/spreadsheetFilters.ts';
 import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
@@ -7,6 +8,19 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { AutoFilter } from './AutoFilter.ts';
 import type { SortState } from './SortState.ts';
+
+const longestName = 255;
+
+/** A name like the wanted one that no other column has, whatever the size of its letters. It joins the others. */
+function freeColumnName(wanted: string, taken: Set<string>): string {
+  const known = new Set(Array.from(taken, (name) => name.toLowerCase()));
+  const base = wanted || 'Column';
+  let name = wanted.slice(0, longestName);
+  for (let number = wanted ? 2 : 1; !name || known.has(name.toLowerCase()); number++)
+    name = base.slice(0, longestName - String(number).length) + number;
+  taken.add(name);
+  return name;
+}
 
 /** Which parts of its style a table shows. */
 export class TableStyleInfo {
@@ -55,7 +69,7 @@ export class TableColumn {
   }
 
   clone(): TableColumn {
-    return Object.assign(new TableColumn(), this, { dxf: this.dxf?.clone() ?? null });
+    return Object.assign(new TableColumn(), this);
   }
 
   /** The column's cells; null where the table has no such column. */
@@ -104,6 +118,7 @@ export class TablePart {
   tableType: number | null = null;
   altText: string | null = null;
   altTextSummary: string | null = null;
+  kept?: KeptItems | undefined;
   handlers: kwe_CHandlersList | null;
 
   constructor(handlers: kwe_CHandlersList | null = null) {
@@ -171,24 +186,34 @@ export class TablePart {
     for (let col = Ref.c1, place = 0; place < rest.length; col++)
       columns.push(activeRange.containsCol(col) ? new TableColumn() : rest[place++]!);
     this.TableColumns = columns;
-    this.nameColumns();
+    this.completeColumns();
     this.SortState?.changeColumns(activeRange);
   }
 
   addTableLastColumn(): void {
     this.TableColumns.push(new TableColumn());
-    this.nameColumns();
+    this.completeColumns();
   }
 
-  private nameColumns(): void {
-    const names = new Set(this.TableColumns.map(({ _lowerCaseName }) => _lowerCaseName));
-    let number = 1;
+  /** Gives new columns a name and a number of their own. */
+  private completeColumns(): void {
+    const names = new Set(this.TableColumns.flatMap(({ Name }) => Name ?? []));
+    let lastId = Math.max(0, ...this.TableColumns.map(({ id }) => id ?? 0));
     for (const column of this.TableColumns) {
-      if (column.Name !== null) continue;
-      while (names.has(`column${number}`)) number++;
-      column.setTableColumnName(`Column${number}`);
-      names.add(column._lowerCaseName);
+      column.id ??= ++lastId;
+      if (column.Name === null) column.setTableColumnName(freeColumnName('', names));
     }
+  }
+
+  /**
+   * The names that the columns have by what somebody put into their headers: short enough, and no two alike. Columns whose
+   * header says what it said before keep theirs.
+   */
+  namesByHeaders(headers: readonly string[]): string[] {
+    const names = this.TableColumns.map(({ Name }) => Name ?? '');
+    const isKept = names.map((name, place) => name === headers[place]);
+    const taken = new Set(names.filter((_, place) => isKept[place]));
+    return names.map((name, place) => (isKept[place] ? name : freeColumnName(headers[place] ?? '', taken)));
   }
 
   /** The column with this name, whatever the size of its letters. */

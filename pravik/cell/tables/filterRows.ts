@@ -1,5 +1,5 @@
 import { historyitem_Worksheet_ChangeFilter } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { keptItemsOf } from '../../word/binary/ItemList.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
@@ -60,7 +60,7 @@ export function filtersOf(ws: Worksheet): PlacedFilter[] {
 }
 
 /** Whether a column has a filter of a kind that is only kept for the file: its rows stay as they are. */
-const isForeign = (column: FilterColumn): boolean => keptItemsOf(column).length > 0;
+const isForeign = (column: FilterColumn): boolean => keptOf(column).length > 0;
 
 export const isFiltering = ({ FilterColumns }: AutoFilter, colId: number): boolean =>
   FilterColumns?.some((column) => column.ColId === colId && (column.shownValues !== null || isForeign(column))) ??

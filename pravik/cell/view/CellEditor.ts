@@ -26,6 +26,8 @@ export class CellEditor {
   private isReplacing = false;
   /** The reference that a click on cells put into the formula last. */
   private reference = { start: -1, end: -1 };
+  /** What the cell could not take. It stays here to be put right. */
+  private refused: string | null = null;
 
   constructor(
     parent: HTMLElement,
@@ -52,7 +54,8 @@ export class CellEditor {
       else this.cell ??= this.view.activeCell;
     });
     this.line.addEventListener('keydown', (event) => this.onInputKey(event, this.line));
-    this.line.addEventListener('blur', () => this.close(true));
+    this.line.addEventListener('blur', () => this.onBlur());
+    this.listenForLineBreaks(this.line);
   }
 
   /** The input within the sheet. */
@@ -62,7 +65,48 @@ export class CellEditor {
     this.input.spellcheck = false;
     this.input.addEventListener('keydown', (event) => this.onInputKey(event, this.input));
     this.input.addEventListener('input', () => this.onInput(this.input));
-    this.input.addEventListener('blur', () => this.close(true));
+    this.input.addEventListener('blur', () => this.onBlur());
+    this.listenForLineBreaks(this.input);
+  }
+
+  /** Some keyboards of telephones type a line break where others press Enter. */
+  private listenForLineBreaks(field: HTMLTextAreaElement): void {
+    field.setAttribute('enterkeyhint', 'next');
+    field.addEventListener('input', (event) => {
+      const { inputType } = event as InputEvent;
+      if (inputType !== 'insertLineBreak' && inputType !== 'insertParagraph') return;
+      const caret = field.selectionStart;
+      field.setRangeText('', caret - 1, caret, 'end');
+      this.onInput(field);
+      this.goOn(1, 0);
+    });
+  }
+
+  /**
+   * Ends typing and goes to the next cell. On a telephone the typing goes on there, or the keyboard would go and come for
+   * each cell.
+   */
+  private goOn(rows: number, columns: number): void {
+    const isOpenNext = isFinger();
+    if (!this.close(true, isOpenNext)) return;
+    this.view.step(rows, columns);
+    if (!isOpenNext) {
+      this.view.focus();
+      return;
+    }
+    this.open();
+    this.isReplacing = true;
+    this.input.select();
+  }
+
+  private onBlur(): void {
+    if (this.line.value !== this.refused) this.close(true);
+  }
+
+  /** Goes on with an open typing. Answers whether there is one. */
+  focus(): boolean {
+    if (this.cell) (this.input.style.display === 'none' ? this.line : this.input).focus({ preventScroll: true });
+    return this.cell !== null;
   }
 
   private onInput(source: HTMLTextAreaElement): void {
@@ -108,6 +152,7 @@ export class CellEditor {
   open(text?: string): void {
     if (!this.view.canEdit || !this.view.sheet) return;
     this.cell = this.view.activeCell;
+    this.refused = null;
     this.isReplacing = text !== undefined;
     this.view.reveal(this.cell);
     this.input.value = text ?? this.valueOf(this.cell.r1, this.cell.c1);
@@ -142,18 +187,35 @@ export class CellEditor {
     style.height = `${Math.max(box.h + 1, this.input.scrollHeight + 4)}px`;
   }
 
-  /** Ends typing; answers whether something was typed. */
-  close(isKept: boolean): boolean {
+  /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */
+  give(): void {
     const { cell, view } = this;
-    if (!cell) return false;
-    this.cell = null;
     const { value } = this.line;
-    this.input.style.display = 'none';
+    if (!cell || value === this.valueOf(cell.r1, cell.c1)) return;
+    const formula = view.sheet
+      ?.getRange3(cell.r1, cell.c1, cell.r1, cell.c1)
+      .ofFirstCell((one) => one.readFormula(value));
+    if (typeof formula !== 'number') view.type(cell, value);
+  }
+
+  /** Ends typing, unless the cell can't take what was typed. Answers whether it has ended. */
+  close(isKept: boolean, isGoingOn = false): boolean {
+    const { cell, view } = this;
+    if (!cell) return true;
+    const { value } = this.line;
     const isChanged = isKept && value !== this.valueOf(cell.r1, cell.c1);
-    if (isChanged) view.type(cell, value);
-    else view.requestPaint();
+    this.cell = null;
+    const hasEnded = !isChanged || view.type(cell, value);
+    this.refused = hasEnded ? null : value;
+    if (!hasEnded) {
+      this.cell = cell;
+      return false;
+    }
+    // A field that goes loses the keyboard.
+    if (!isGoingOn) this.input.style.display = 'none';
+    if (!isChanged) view.requestPaint();
     this.line.value = this.valueOf(cell.r1, cell.c1);
-    return isChanged;
+    return true;
   }
 
   // References: while a formula is typed, a click on cells names them in it
@@ -197,14 +259,14 @@ export class CellEditor {
       this.onInput(source);
       event.preventDefault();
       return;
-    } else if (key === 'Enter') {
-      this.close(true);
-      this.view.step(event.shiftKey ? -1 : 1, 0);
-    } else if (key === 'Tab') {
-      this.close(true);
-      this.view.step(0, event.shiftKey ? -1 : 1);
+    } else if (key === 'Enter' || key === 'Tab') {
+      event.preventDefault();
+      const step = event.shiftKey ? -1 : 1;
+      this.goOn(key === 'Enter' ? step : 0, key === 'Tab' ? step : 0);
+      return;
     } else if (isArrow) {
-      this.close(true);
+      event.preventDefault();
+      if (!this.close(true)) return;
       this.view.move(
         Number(key === 'ArrowDown') - Number(key === 'ArrowUp'),
         Number(key === 'ArrowRight') - Number(key === 'ArrowLeft'),
@@ -217,9 +279,10 @@ export class CellEditor {
   /** Takes the content of the selected cells away; their formats stay. */
   clear(): void {
     const { sheet, canEdit } = this.view;
-    if (!sheet || !canEdit) return;
+    const ranges = sheet?.selectionRange.ranges ?? [];
+    if (!sheet || !canEdit || !this.view.allows(sheet.checkContents(ranges))) return;
     this.view.edit(() => {
-      for (const { r1, c1, r2, c2 } of sheet.selectionRange.ranges) sheet.getRange3(r1, c1, r2, c2).cleanText();
+      for (const { r1, c1, r2, c2 } of ranges) sheet.getRange3(r1, c1, r2, c2).cleanText();
     });
   }
 }

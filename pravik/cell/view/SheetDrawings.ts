@@ -1,5 +1,6 @@
 import {
   c_oKweCellAnchorType,
+  c_oSer_DrawingClientDataType,
   c_oSer_DrawingExtType,
   c_oSer_DrawingPosType,
   c_oSer_DrawingFromToType as Place,
@@ -8,13 +9,14 @@ import {
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { AnchorCell } from '../../common/shapes/objects/sheetAnchor.ts';
 import type { DrawingContainer, ParentObjects } from '../../common/shapes/objects/types.ts';
-import { keptItemsOf } from '../../word/binary/ItemList.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { mmPerPixel } from './drawSheet.ts';
 import type { Box, SheetMetrics } from './SheetMetrics.ts';
@@ -27,6 +29,7 @@ interface PlacedDrawing {
   size: { cx: number; cy: number } | null;
   corner: { X: number; Y: number } | null;
   anchor: number;
+  isPrinted: boolean;
 }
 
 /** What drawings take their colours from. */
@@ -38,27 +41,39 @@ class SheetGround implements DrawingContainer {
   }
 }
 
+const nothing = new Uint8Array();
+const sourceOf = (sheet: Worksheet): Uint8Array =>
+  keptOf(sheet).find(({ item }) => item === SheetItem.Drawings)?.bytes ?? nothing;
+
 /** Shows the pictures, shapes and charts of a sheet. */
 export class SheetDrawings {
   readonly pictures: Record<string, boolean> = {};
   private readonly drawings: PlacedDrawing[] = [];
+  private readonly source: Uint8Array;
 
-  constructor(sheet: Worksheet) {
+  /** On paper, drawings that are for the screen alone are left out. */
+  constructor(sheet: Worksheet, isPrinting = false) {
     const ground = new SheetGround(sheet);
+    this.source = sourceOf(sheet);
     pptx_content_loader.ImageMapChecker = this.pictures;
-    for (const { item, bytes } of keptItemsOf(sheet)) {
-      if (item !== SheetItem.Drawings) continue;
-      const stream = new FT_Stream2(bytes);
-      ExecuteNoHistory(
-        () =>
-          items.read(stream, bytes.length, (type, length) => {
-            if (type === SheetItem.Drawing) this.drawings.push(readDrawing(stream, length, ground));
-          }),
-        this,
-        [],
-      );
-    }
+    const stream = new FT_Stream2(this.source);
+    ExecuteNoHistory(
+      () =>
+        items.read(stream, stream.size, (type, length) => {
+          if (type !== SheetItem.Drawing) return;
+          const drawing = readDrawing(stream, length, ground);
+          const isHidden = drawing.object?.getCNvProps()?.isHidden === true;
+          if (!isHidden && (drawing.isPrinted || !isPrinting)) this.drawings.push(drawing);
+        }),
+      this,
+      [],
+    );
     pptx_content_loader.ImageMapChecker = null;
+  }
+
+  /** Whether the sheet still has these drawings, at these cells. */
+  isOf(sheet: Worksheet): boolean {
+    return sourceOf(sheet) === this.source;
   }
 
   get isEmpty(): boolean {
@@ -100,12 +115,16 @@ export class SheetDrawings {
 function place(object: CGraphicObjectBase, { x, y, w, h }: Box): void {
   if (!object.spPr?.xfrm) object.checkEmptySpPrAndXfrm();
   const xfrm = object.spPr!.xfrm!;
-  const isSame = xfrm.offX === x && xfrm.offY === y && xfrm.extX === w && xfrm.extY === h;
+  // Cells hold the box that is seen: of a drawing on its side, that is as wide as the drawing is high.
+  const [offX, offY, extX, extY] = checkNormalRotate(xfrm.rot ?? 0)
+    ? [x, y, w, h]
+    : [x + (w - h) / 2, y + (h - w) / 2, h, w];
+  const isSame = xfrm.offX === offX && xfrm.offY === offY && xfrm.extX === extX && xfrm.extY === extY;
   if (isSame) return;
-  xfrm.setOffX(x);
-  xfrm.setOffY(y);
-  xfrm.setExtX(w);
-  xfrm.setExtY(h);
+  xfrm.setOffX(offX);
+  xfrm.setOffY(offY);
+  xfrm.setExtX(extX);
+  xfrm.setExtY(extY);
 }
 
 function readCell(stream: FT_Stream2, length: number): AnchorCell {
@@ -129,7 +148,15 @@ function readPair(stream: FT_Stream2, length: number, first: number): [number, n
 
 function readDrawing(stream: FT_Stream2, length: number, ground: DrawingContainer): PlacedDrawing {
   const anchor = c_oKweCellAnchorType['cellanchorTwoCell']!;
-  const drawing: PlacedDrawing = { object: null, from: null, to: null, size: null, corner: null, anchor };
+  const drawing: PlacedDrawing = {
+    object: null,
+    from: null,
+    to: null,
+    size: null,
+    corner: null,
+    anchor,
+    isPrinted: true,
+  };
   items.read(stream, length, (item, size) => {
     if (item === T.From) drawing.from = readCell(stream, size);
     else if (item === T.To) drawing.to = readCell(stream, size);
@@ -139,6 +166,10 @@ function readDrawing(stream: FT_Stream2, length: number, ground: DrawingContaine
     } else if (item === T.Pos) {
       const [X, Y] = readPair(stream, size, c_oSer_DrawingPosType.X);
       drawing.corner = { X, Y };
+    } else if (item === T.ClientData) {
+      properties.read(stream, size, (property) => {
+        if (property === c_oSer_DrawingClientDataType.fPrintsWithSheet) drawing.isPrinted = stream.GetBool();
+      });
     } else if (item === T.EditAs) drawing.anchor = stream.GetUChar();
     else if (item === T.pptxDrawing) {
       const object = pptx_content_loader.ReadGraphicObject(stream);

@@ -1,5 +1,9 @@
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { Range as CellRange } from '../base/Range.ts';
+import { rangeAfterFill } from '../fill/rangeFill.ts';
+import { type FillStep, stepTo } from './FillHandle.ts';
 import { fitTracks, resizeTracks } from './trackSizes.ts';
 import type { Hit, WorkbookView } from './WorkbookView.ts';
 
@@ -14,12 +18,33 @@ type Drag =
   | { readonly kind: 'select'; readonly area: Hit['area'] }
   /** Puts a reference to cells into the formula that is typed. */
   | { readonly kind: 'refer'; readonly from: Range }
+  /** Moves the selected cells, or copies them. */
+  | { readonly kind: 'move'; readonly from: Range; readonly start: Range; to: Range }
+  /** Goes on with the selected cells. */
+  | { readonly kind: 'fill'; readonly from: Range; step: FillStep }
   | { readonly kind: 'size'; readonly isColumn: boolean; readonly index: number; readonly start: number; end: number };
 
 const distance = ([first, second]: readonly Touch[]): number =>
   Math.hypot(first!.clientX - second!.clientX, first!.clientY - second!.clientY);
 
 const firstCell = ({ c1, r1 }: Range): Range => new CellRange(c1, r1, c1, r1);
+
+/** The cell of a range that is next to another cell. */
+function nearestCell({ c1, r1, c2, r2 }: Range, { c1: col, r1: row }: Range): Range {
+  const [c, r] = [Math.min(Math.max(col, c1), c2), Math.min(Math.max(row, r1), r2)];
+  return new CellRange(c, r, c, r);
+}
+
+/** A range so many rows and columns further, as far as the sheet reaches. */
+function movedBy(range: Range, rows: number, cols: number): Range {
+  const within = (first: number, last: number, step: number, limit: number): number =>
+    Math.max(-first, Math.min(limit - last, step));
+  const moved = range.clone();
+  moved.setOffset(
+    new CellBase(within(range.r1, range.r2, rows, gc_nMaxRow0), within(range.c1, range.c2, cols, gc_nMaxCol0)),
+  );
+  return moved;
+}
 
 /** Mouse and fingers on the sheet: they select, scroll, zoom, and change the sizes of rows and columns. */
 export class SheetPointer {
@@ -29,6 +54,7 @@ export class SheetPointer {
   private last: PointerEvent | null = null;
   private pressed: PointerEvent | null = null;
   private isLongPress = false;
+  private isMarkPressed = false;
   private pressTimer: ReturnType<typeof setTimeout> | undefined;
   private pinch = 0;
 
@@ -59,17 +85,28 @@ export class SheetPointer {
     const { view } = this;
     this.isTouch = event.pointerType === 'touch';
     this.isLongPress = false;
+    this.isMarkPressed = false;
     if (event.button !== 0 || view.editor.owns(event.target)) return;
     const hit = view.hitAt(event);
     if (!hit) return;
     if (this.isTouch) this.waitForLongPress(event);
     // A finger on the cells scrolls them.
     if (this.isTouch && hit.area === 'cells') return;
-    if (hit.area === 'cells' && !view.editor.canRefer() && view.pressFilter(event, 0)) return;
+    this.isMarkPressed = hit.area === 'cells' && !view.editor.canRefer() && view.pressMark(event, 0);
+    if (this.isMarkPressed) return;
     if (hit.area === 'cells' && view.editor.refer(firstCell(hit.range))) {
       this.drag = { kind: 'refer', from: firstCell(hit.range) };
+    } else if (!this.isTouch && view.isOnFillHandle(event)) {
+      if (!view.editor.close(true)) return;
+      this.drag = { kind: 'fill', from: view.selectedRange.clone(), step: { isVertical: true, index: 0 } };
+    } else if (hit.area === 'cells' && !this.isTouch && view.isOnFrame(event)) {
+      if (!view.editor.close(true)) return;
+      const from = view.selectedRange.clone();
+      // The frame may be taken from outside.
+      const start = from.intersectionSimple(firstCell(hit.range)) ?? nearestCell(from, hit.range);
+      this.drag = { kind: 'move', from, start, to: from };
     } else {
-      view.editor.close(true);
+      if (!view.editor.close(true)) return;
       this.drag = this.startDrag(event, hit);
     }
     this.last = event;
@@ -95,7 +132,7 @@ export class SheetPointer {
     if (drag) {
       this.last = event;
       this.follow(event);
-    } else if (!this.isTouch) view.showCursor(view.hitAt(event));
+    } else if (!this.isTouch) view.showCursor(view.hitAt(event), event);
   }
 
   private follow(event: PointerEvent): void {
@@ -107,7 +144,13 @@ export class SheetPointer {
     }
     const hit = view.hitAt(event, true);
     if (!hit || !drag) return;
-    if (drag.kind === 'refer') view.editor.refer(drag.from.union(hit.range));
+    if (drag.kind === 'fill') {
+      drag.step = stepTo(drag.from, hit.range);
+      view.movedFrame.showTarget(rangeAfterFill(drag.from, drag.step.isVertical, drag.step.index));
+    } else if (drag.kind === 'move') {
+      drag.to = movedBy(drag.from, hit.range.r1 - drag.start.r1, hit.range.c1 - drag.start.c1);
+      view.movedFrame.showTarget(drag.to);
+    } else if (drag.kind === 'refer') view.editor.refer(drag.from.union(hit.range));
     else view.select(view.wholeOf(hit.range, drag.area), true);
   }
 
@@ -132,8 +175,17 @@ export class SheetPointer {
   private onUp(isDone: boolean): void {
     this.endPress();
     const { drag, view } = this;
+    const isCopy = this.last?.ctrlKey === true || this.last?.metaKey === true;
     this.drag = null;
     this.last = null;
+    if (drag?.kind === 'move') {
+      view.movedFrame.showTarget(null);
+      if (isDone && !drag.to.isEqual(drag.from)) view.moveSelection(drag.to, isCopy);
+    }
+    if (drag?.kind === 'fill') {
+      view.movedFrame.showTarget(null);
+      if (isDone) view.fill(drag.from, drag.step, isCopy);
+    }
     if (drag?.kind !== 'size') return;
     view.showSizeGuide(drag.isColumn, null);
     const { sheet, metrics } = view;
@@ -146,12 +198,17 @@ export class SheetPointer {
   /** A finger that scrolls makes no click. */
   private onClick(event: MouseEvent): void {
     const { view } = this;
+    // The page closes menus at each click that it hears of, also the one that such a mark has just opened.
+    if (this.isMarkPressed) event.stopPropagation();
     if (!this.isTouch || this.isLongPress || view.editor.owns(event.target)) return;
     const hit = view.hitAt(event);
     if (hit?.area !== 'cells' || view.editor.refer(firstCell(hit.range))) return;
-    if (view.pressFilter(event, fingerReach)) return;
+    if (view.pressMark(event, fingerReach)) {
+      event.stopPropagation();
+      return;
+    }
     const isAgain = view.activeCell.isEqual(hit.range) && view.sheet!.selectionRange.isSingleRange();
-    view.editor.close(true);
+    if (!view.editor.close(true)) return;
     view.select(hit.range);
     if (isAgain) view.editor.open();
   }
@@ -161,7 +218,8 @@ export class SheetPointer {
     if (this.isTouch || view.editor.owns(event.target)) return;
     const hit = view.hitAt(event);
     const { metrics } = view;
-    if (hit?.area === 'cells') view.editor.open();
+    if (view.isOnFillHandle(event)) view.fillAlong();
+    else if (hit?.area === 'cells') view.editor.open();
     else if (hit && hit.edge !== null && metrics && view.canEdit)
       view.edit(() => fitTracks(metrics, hit.area === 'columns', hit.edge!));
   }
@@ -188,7 +246,7 @@ export class SheetPointer {
     const { view } = this;
     const hit = view.hitAt(event);
     if (!hit) return;
-    view.editor.close(true);
+    if (!view.editor.close(true)) return;
     if (!view.sheet!.selectionRange.ranges.some((range) => range.containsRange(hit.range))) view.select(hit.range);
     view.openMenu(event.clientX, event.clientY);
   }

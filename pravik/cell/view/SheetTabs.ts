@@ -42,6 +42,8 @@ export class SheetTabs {
       tab.type = 'button';
       tab.setAttribute('role', 'tab');
       tab.textContent = sheet.getName();
+      const color = sheet.sheetPr?.TabColor;
+      if (color) tab.style.boxShadow = `inset 0 -3px rgb(${color.getR()},${color.getG()},${color.getB()})`;
       this.listen(tab, index);
       this.tabs.set(index, tab);
     }
@@ -53,10 +55,13 @@ export class SheetTabs {
     tab.addEventListener('pointerdown', ({ pointerType }) => {
       isTouch = pointerType === 'touch';
     });
-    tab.addEventListener('click', ({ clientX, clientY }) => {
-      // A finger that taps the open sheet again asks for its menu.
-      if (index === this.chosen && isTouch) listener.openMenu(index, clientX, clientY);
-      else if (index !== this.chosen) listener.choose(index);
+    tab.addEventListener('click', (event) => {
+      if (index !== this.chosen) listener.choose(index);
+      else if (isTouch) {
+        // A finger that taps the open sheet again asks for its menu. The page closes menus at each click that it hears of.
+        event.stopPropagation();
+        listener.openMenu(index, event.clientX, event.clientY);
+      }
     });
     tab.addEventListener('dblclick', () => {
       if (!isTouch) listener.rename(index);

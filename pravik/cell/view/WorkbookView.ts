@@ -1,4 +1,5 @@
 import { KweBrowser } from '../../common/base/browser.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { g_fontManager } from '../../common/base/globals.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { CellBase } from '../base/CellBase.ts';
@@ -8,12 +9,16 @@ import { Range } from '../base/Range.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { filtersOf, isFiltering } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
 import { CellEditor } from './CellEditor.ts';
 import { nextEdge } from './dataEdges.ts';
 import { drawSheet, inMillimetres, mmPerPixel } from './drawSheet.ts';
+import { FillButton } from './FillButton.ts';
+import { FillHandle, type FillStep } from './FillHandle.ts';
+import { FilterButtons } from './FilterButtons.ts';
+import { accent, type GridMark } from './GridMark.ts';
+import { type CutCells, MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
 import { SelectionHandles } from './SelectionHandles.ts';
 import { SheetDrawings } from './SheetDrawings.ts';
@@ -27,7 +32,6 @@ const headerHeight = 20;
 const headerColor = '#f5f5f5';
 const headerSelected = '#d6e3f8';
 const lineColor = '#c8c8c8';
-const accent = '#2a6fdb';
 /** Room behind the last cells, to go on typing. */
 const spareRows = 60;
 const spareColumns = 12;
@@ -47,11 +51,21 @@ export interface WorkbookListener {
   edit(action: () => void): void;
   /** Runs an action once the fonts are there that a text needs. */
   withFontsFor(text: string, action: () => void): void;
+  /** Something can't be done: why, as a member of `c_oKweError.ID`. */
+  onRefusal(error: number): void;
   onMenu(x: number, y: number): void;
   onTabMenu(index: number, x: number, y: number): void;
   onTabRename(index: number): void;
   /** The button of a filter was pressed. */
   onFilter(row: number, col: number): void;
+  /** Goes on with the cells of a range. */
+  fillCells(range: Range, step: FillStep, isSwapped: boolean): void;
+  /** Fills down as far as the column beside goes. */
+  fillAlong(range: Range): void;
+  /** The button beside filled cells was pressed. */
+  onFillMenu(x: number, y: number): void;
+  /** Moves cells to a place of the sheet that is shown, or copies them, once nothing stands against it. */
+  moveCells(source: CutCells, to: Range, isCopy: boolean): void;
   addSheet(): void;
 }
 
@@ -68,6 +82,7 @@ type Point = Pick<MouseEvent, 'clientX' | 'clientY'>;
 /** How near an edge a mouse and a finger take hold of it, in pixels. */
 const mouseGrip = 4;
 const fingerGrip = 12;
+const frameGrip = 3;
 
 function edgeAt(axis: AxisMap, position: number, index: number, grip: number): number | null {
   if (axis.startOf(index + 1) - position <= grip) return index;
@@ -98,6 +113,15 @@ export class WorkbookView {
   private readonly tabs: SheetTabs;
   private readonly pointer: SheetPointer;
   private readonly handles: SelectionHandles;
+  readonly movedFrame = new MovedFrame(this);
+  readonly fillHandle = new FillHandle(this);
+  readonly fillButton = new FillButton(this);
+  private readonly marks: readonly GridMark[] = [
+    new FilterButtons(this),
+    this.movedFrame,
+    this.fillHandle,
+    this.fillButton,
+  ];
   /** Where fingers take hold of rows and columns: there they don't scroll. */
   private readonly strips: readonly HTMLElement[];
   metrics: SheetMetrics | null = null;
@@ -134,10 +158,16 @@ export class WorkbookView {
     this.handles = new SelectionHandles(this);
     this.editor.attach(this.grid);
     this.tabs = new SheetTabs(root, {
-      choose: (index) => this.showSheet(index),
+      choose: (index) => {
+        this.showSheet(index);
+        this.focus();
+      },
       openMenu: (index, x, y) => listener.onTabMenu(index, x, y),
       rename: (index) => listener.onTabRename(index),
-      add: () => listener.addSheet(),
+      add: () => {
+        listener.addSheet();
+        this.focus();
+      },
     });
     this.scroller.addEventListener('scroll', () => {
       this.editor.place();
@@ -155,22 +185,42 @@ export class WorkbookView {
     return this.listener.canEdit();
   }
   edit(action: () => void): void {
-    this.listener.edit(action);
+    this.listener.edit(() => {
+      action();
+      for (const sheet of this.workbook?.aWorksheets ?? []) sheet.followHeaders();
+    });
+    this.movedFrame.showCut(null);
     this.refresh();
   }
 
-  /** Puts a typed text into a cell. */
-  type({ r1, c1 }: Range, text: string): void {
+  /** Whether something can be done, by the answer of the sheet. People hear why not. */
+  allows(error: number): boolean {
+    if (error === c_oKweError.ID.No) return true;
+    this.listener.onRefusal(error);
+    return false;
+  }
+
+  /** Puts a typed text into a cell. Answers whether it can go there. */
+  type({ r1, c1 }: Range, text: string): boolean {
     const { sheet } = this;
+    if (!sheet) return true;
+    // The first cell of an array formula has the formula of them all.
+    const array = sheet.getArrayFormulas().find(({ ref }) => ref.r1 === r1 && ref.c1 === c1);
+    const isFormulaOfAll = array !== undefined && text.length > 1 && text.startsWith('=');
+    if (!isFormulaOfAll && !this.allows(sheet.checkContents([new Range(c1, r1, c1, r1)]))) return false;
+    const formula = sheet.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => cell.readFormula(text));
+    if (typeof formula === 'number' && !this.allows(formula)) return false;
     this.listener.withFontsFor(text, () =>
       this.edit(() => {
-        sheet?._getCell(r1, c1, (cell) => {
-          cell.setValue(text);
+        sheet._getCell(r1, c1, (cell) => {
+          if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
+          else cell.setValue(text);
           if (text.includes('\n')) cell.setWrap(true);
         });
         this.fitRows(r1, r1);
       }),
     );
+    return true;
   }
 
   /** Lets rows follow what they hold after a change, as a part of it. */
@@ -179,6 +229,7 @@ export class WorkbookView {
   }
 
   open(workbook: Workbook): void {
+    this.editor.close(false);
     this.workbook = workbook;
     this.tabs.fill(workbook, this.canEdit);
     this.showSheet(workbook.getActive());
@@ -198,6 +249,7 @@ export class WorkbookView {
 
   /** Shows what a step of the history has changed, with the selection of that time. */
   afterHistory(selection: HistorySelection | null): void {
+    this.movedFrame.showCut(null);
     const { workbook } = this;
     const known = selection instanceof SelectionRange ? selection : null;
     const sheet = known?.worksheet;
@@ -219,8 +271,7 @@ export class WorkbookView {
 
   showSheet(index: number): void {
     const { workbook } = this;
-    if (!workbook?.getWorksheet(index)) return;
-    this.editor.close(true);
+    if (!workbook?.getWorksheet(index) || !this.editor.close(true)) return;
     if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scroller.scrollTop]);
     workbook.setActive(index);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
@@ -236,7 +287,7 @@ export class WorkbookView {
 
   private drawingsOf(sheet: Worksheet): SheetDrawings {
     let drawings = this.knownDrawings.get(sheet);
-    if (drawings) return drawings;
+    if (drawings?.isOf(sheet)) return drawings;
     drawings = new SheetDrawings(sheet);
     this.knownDrawings.set(sheet, drawings);
     this.listener.showPictures(Object.keys(drawings.pictures), () => this.requestPaint());
@@ -245,9 +296,12 @@ export class WorkbookView {
 
   /** The cells have changed: their sizes too, maybe. */
   refresh(): void {
-    if (this.metrics) this.metrics = new SheetMetrics(this.metrics.sheet);
+    if (this.metrics) {
+      this.metrics = new SheetMetrics(this.metrics.sheet);
+      this.drawings = this.drawingsOf(this.metrics.sheet);
+    }
     this.resizeRoom();
-    this.onSelection();
+    this.showSelection();
   }
 
   // Size and zoom
@@ -326,8 +380,7 @@ export class WorkbookView {
   // Places
 
   private get frozen(): { row: number; col: number } {
-    const cell = this.sheet?.getSheetView().pane?.topLeftFrozenCell;
-    return { row: cell?.getRow0() ?? 0, col: cell?.getCol0() ?? 0 };
+    return this.sheet?.getFrozen() ?? { row: 0, col: 0 };
   }
 
   private panes(): Pane[] {
@@ -358,6 +411,10 @@ export class WorkbookView {
       return { cells, left, top, width: right - left, height: bottom - top, x, y };
     };
     return [pane(false, false), pane(false, true), pane(true, false), pane(true, true)].filter((one) => one !== null);
+  }
+
+  isInView(range: Range): boolean {
+    return this.panes().some(({ cells }) => cells.containsRange(range));
   }
 
   /** Where some cells stand in the view, as far as a pane shows them. */
@@ -428,11 +485,15 @@ export class WorkbookView {
     return main ? Math.max(1, main.cells.getHeight() - 2) : 1;
   }
 
-  showCursor(hit: Hit | null): void {
-    const isEdge = hit !== null && hit.edge !== null && this.canEdit;
-    const cursor =
-      hit?.area === 'cells' ? 'cell' : !isEdge ? 'default' : hit.area === 'columns' ? 'col-resize' : 'row-resize';
-    this.scroller.style.cursor = cursor;
+  showCursor(hit: Hit | null, point: Point): void {
+    this.scroller.style.cursor = this.cursorAt(hit, point);
+  }
+
+  private cursorAt(hit: Hit | null, point: Point): string {
+    if (this.isOnFillHandle(point)) return 'crosshair';
+    if (hit?.area === 'cells') return this.isOnFrame(point) ? 'move' : 'cell';
+    if (!hit || hit.edge === null || !this.canEdit) return 'default';
+    return hit.area === 'columns' ? 'col-resize' : 'row-resize';
   }
 
   showSizeGuide(isColumn: boolean, at: number | null): void {
@@ -443,6 +504,51 @@ export class WorkbookView {
 
   openMenu(x: number, y: number): void {
     this.listener.onMenu(x, y);
+  }
+
+  openFillMenu(x: number, y: number): void {
+    const { left, top } = this.grid.getBoundingClientRect();
+    this.listener.onFillMenu(left + x, top + y);
+  }
+
+  fill(range: Range, step: FillStep, isSwapped: boolean): void {
+    this.listener.fillCells(range, step, isSwapped);
+  }
+
+  /** The pointer that was used last was a finger. */
+  get isTouch(): boolean {
+    return this.pointer.isTouch;
+  }
+
+  openFilter(row: number, col: number): void {
+    this.listener.onFilter(row, col);
+  }
+
+  /** Whether a point of the page is on the frame of the selected cells, by which these are moved. */
+  isOnFrame({ clientX, clientY }: Point): boolean {
+    const { sheet } = this;
+    if (!sheet?.selectionRange.isSingleRange() || !this.canEdit) return false;
+    const box = this.boxInView(this.selectedRange);
+    if (!box) return false;
+    const { left, top } = this.grid.getBoundingClientRect();
+    const [x, y] = [clientX - left - box.x, clientY - top - box.y];
+    const isNear = (at: number, size: number): boolean => Math.min(Math.abs(at), Math.abs(at - size)) <= frameGrip;
+    const isBeside = (at: number, size: number): boolean => at >= -frameGrip && at <= size + frameGrip;
+    return (isNear(x, box.w) && isBeside(y, box.h)) || (isNear(y, box.h) && isBeside(x, box.w));
+  }
+
+  fillAlong(): void {
+    this.listener.fillAlong(this.selectedRange.clone());
+  }
+
+  isOnFillHandle({ clientX, clientY }: Point): boolean {
+    const { left, top } = this.grid.getBoundingClientRect();
+    return this.fillHandle.isAt(clientX - left, clientY - top);
+  }
+
+  /** Moves the selected cells to another place, or copies them there. */
+  moveSelection(to: Range, isCopy: boolean): void {
+    if (this.sheet) this.listener.moveCells({ sheet: this.sheet, range: this.selectedRange.clone() }, to, isCopy);
   }
 
   // Selection
@@ -485,6 +591,11 @@ export class WorkbookView {
 
   private onSelection(): void {
     this.lineStart = null;
+    this.fillButton.show(false);
+    this.showSelection();
+  }
+
+  private showSelection(): void {
     this.editor.showValue();
     this.requestPaint();
     this.listener.onSelection();
@@ -719,8 +830,13 @@ export class WorkbookView {
       }
       context.restore();
     }
-    this.paintFilterButtons(context, ratio);
-    this.handles.place(this.pointer.isTouch);
+    context.setTransform(ratio, 0, 0, ratio, 0, 0);
+    for (const mark of this.marks) {
+      context.save();
+      mark.paint(context);
+      context.restore();
+    }
+    this.handles.place(this.isTouch);
     const { sizeGuide: guide, grid } = this;
     if (!guide) return;
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
@@ -729,57 +845,13 @@ export class WorkbookView {
     else context.fillRect(0, guide.at, grid.clientWidth, 1);
   }
 
-  // Filters
-
-  /** The cells in view that have the button of a filter, and where it stands. */
-  private filterButtons(): { row: number; col: number; isActive: boolean; x: number; y: number; size: number }[] {
-    const { sheet, zoom } = this;
-    if (!sheet) return [];
-    const panes = this.panes();
-    return filtersOf(sheet).flatMap(({ filter, header: { r1: row, c1, c2 } }) => {
-      const columns = Array.from({ length: Math.min(c2 - c1 + 1, 500) }, (_, colId) => colId);
-      return columns.flatMap((colId) => {
-        const cell = new Range(c1 + colId, row, c1 + colId, row);
-        const isInView = panes.some(({ cells }) => cells.containsRange(cell));
-        const box = isInView && filter.isShowButton(colId) ? this.boxInView(cell) : null;
-        if (!box || box.w <= 0 || box.h <= 0) return [];
-        const size = Math.min(17 * zoom, box.h - 2, box.w);
-        const [x, y] = [box.x + box.w - size - 1, box.y + box.h - size - 1];
-        const isHidden = x < this.headerWidth || y < this.headerTop;
-        return isHidden ? [] : [{ row, col: cell.c1, isActive: isFiltering(filter, colId), x, y, size }];
-      });
-    });
-  }
-
-  private paintFilterButtons(context: CanvasRenderingContext2D, ratio: number): void {
-    context.setTransform(ratio, 0, 0, ratio, 0, 0);
-    for (const { x, y, size, isActive } of this.filterButtons()) {
-      context.fillStyle = isActive ? accent : '#ffffff';
-      context.fillRect(x, y, size, size);
-      context.strokeStyle = '#a0a0a0';
-      context.lineWidth = 1;
-      context.strokeRect(x + 0.5, y + 0.5, size - 1, size - 1);
-      context.fillStyle = isActive ? '#ffffff' : '#444444';
-      context.beginPath();
-      context.moveTo(x + size * 0.27, y + size * 0.4);
-      context.lineTo(x + size * 0.73, y + size * 0.4);
-      context.lineTo(x + size * 0.5, y + size * 0.66);
-      context.fill();
-    }
-  }
-
-  /** Opens the filter whose button is at a point of the page. */
-  pressFilter({ clientX, clientY }: Point, reach: number): boolean {
+  /** Presses what small thing is at a point of the page. */
+  pressMark({ clientX, clientY }: Point, reach: number): boolean {
     const { left, top } = this.grid.getBoundingClientRect();
-    const [x, y] = [clientX - left, clientY - top];
-    const button = this.filterButtons().find(
-      (one) => x >= one.x - reach && x <= one.x + one.size && y >= one.y - reach && y <= one.y + one.size,
-    );
-    if (button) this.listener.onFilter(button.row, button.col);
-    return button !== undefined;
+    return this.marks.some((mark) => mark.press?.(clientX - left, clientY - top, reach) ?? false);
   }
 
   focus(): void {
-    this.scroller.focus({ preventScroll: true });
+    if (!this.editor.focus()) this.scroller.focus({ preventScroll: true });
   }
 }

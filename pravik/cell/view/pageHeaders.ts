@@ -3,7 +3,7 @@ import { align_Center, align_Left, align_Right } from '../../common/base/codes/t
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
 import { Align } from '../styles/Align.ts';
-import { RgbColor } from '../styles/colors.ts';
+import { g_oColorManager, RgbColor } from '../styles/colors.ts';
 import { Font } from '../styles/Font.ts';
 import { layCellText } from './cellText.ts';
 import type { Box } from './SheetMetrics.ts';
@@ -18,8 +18,11 @@ export interface HeaderFields {
 
 const headerFont = (): Font => Object.assign(new Font(), { fn: Font.defaultName, fs: 10 });
 
-/** "&" and what follows it: a font in quotes, a size, a colour, a page number with a number added, or one letter. */
-const codes = /&(?:"([^"]*)"|K([\dA-F]{6})|K\S{5}|(\d{1,3})|P([+-]\d+)?|([\s\S]))/gi;
+/**
+ * "&" and what follows it: a font in quotes, a colour, a colour of the theme with how much lighter or darker it is in
+ * percent, a size, a page number with a number added, or one letter.
+ */
+const codes = /&(?:"([^"]*)"|K([\dA-F]{6})|K(\d\d)([+-]\d{3})|(\d{1,3})|P([+-]\d+)?|([\s\S]))/gi;
 
 /** The left, the middle and the right part of a header or footer, as pieces of text with their fonts. */
 export function readHeader(source: string, fields: HeaderFields): Record<'L' | 'C' | 'R', ShownText[]> {
@@ -37,11 +40,12 @@ export function readHeader(source: string, fields: HeaderFields): Record<'L' | '
   for (const match of source.matchAll(codes)) {
     add(source.slice(end, match.index));
     end = match.index + match[0].length;
-    const [, name, color, size, added, letter] = match;
+    const [, name, color, themeColor, tint, size, added, letter] = match;
     if (name !== undefined) {
       const [family, style = ''] = name.split(',');
       change({ ...(family && family !== '-' && { fn: family }), b: /bold/i.test(style), i: /italic/i.test(style) });
     } else if (color) change({ c: new RgbColor(Number.parseInt(color, 16)) });
+    else if (themeColor) change({ c: g_oColorManager.getThemeColor(Number(themeColor), Number(tint) / 100 || null) });
     else if (size) change({ fs: Number(size) });
     else if (letter === undefined) {
       if (/^&p/i.test(match[0])) add(String(fields.page + Number(added ?? 0)));

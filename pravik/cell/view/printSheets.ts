@@ -36,10 +36,8 @@ function cut(axis: AxisMap, [first, last]: Part, room: number, breaks: readonly 
 
 /** The places of a built-in name: the cells to print, or the rows and columns that every page repeats. */
 function namedRanges(sheet: Worksheet, name: string): Range[] {
-  const { defNames, aWorksheets } = sheet.workbook;
-  const index = aWorksheets.indexOf(sheet);
-  const found = defNames.find(
-    ({ Name, LocalSheetId }) => LocalSheetId === index && Name?.replace(/^_xlnm\./i, '').toLowerCase() === name,
+  const found = sheet.workbook.dependencyFormulas.defNames.find(
+    ({ Name, LocalSheetId }) => LocalSheetId === sheet.getId() && Name.replace(/^_xlnm\./i, '').toLowerCase() === name,
   );
   return (found?.Ref ?? '').split(',').flatMap((part) => {
     const place = part.slice(part.lastIndexOf('!') + 1);
@@ -101,7 +99,7 @@ class PrintedSheet {
 
   constructor(readonly sheet: Worksheet) {
     this.metrics = new SheetMetrics(sheet);
-    this.drawings = new SheetDrawings(sheet);
+    this.drawings = new SheetDrawings(sheet, true);
     this.settings = readPrintSettings(sheet);
     const titles = namedRanges(sheet, 'print_titles');
     const rows = titles.find(({ c2 }) => c2 === gc_nMaxCol0);

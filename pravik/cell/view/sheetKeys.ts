@@ -36,6 +36,7 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
     else view.move((key === 'PageUp' ? -1 : 1) * view.rowsInView, 0, shiftKey);
   } else if (key === 'Home' || key === 'End') goToEnd(view, key === 'Home', isCommand, shiftKey);
   else if (key === 'F2') view.editor.open();
+  else if (key === 'Escape') view.movedFrame.showCut(null);
   else if (key === 'Delete' || key === 'Backspace') view.editor.clear();
   else if (key === ' ' && isCommand) view.select(new Range(c1, 0, c2, gc_nMaxRow0));
   else if (key === ' ' && shiftKey) view.select(new Range(0, r1, gc_nMaxCol0, r2));

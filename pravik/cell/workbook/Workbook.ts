@@ -1,7 +1,9 @@
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { type CellFormula, type FormulaGraph, formulaEngine, type OpenDefName } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -12,6 +14,7 @@ import { StyleManager } from '../styles/StyleManager.ts';
 import { CTableStyles } from '../tables/CTableStyles.ts';
 import type { kwe_CFindOptions } from './findOptions.ts';
 import { IndexedTable } from './IndexedTable.ts';
+import { workbookCopy } from './workbookCopy.ts';
 import { workbookProperties } from './workbookProperties.ts';
 import { workbookSearch } from './workbookSearch.ts';
 import { workbookSheets } from './workbookSheets.ts';
@@ -40,7 +43,7 @@ export class CWorkbookProtection {
 /** The width of a digit in the usual font at its usual size, until a view measures it. */
 const usualDigitWidth = 7;
 
-const groups = [workbookSheets, workbookProperties, workbookSearch] as const;
+const groups = [workbookSheets, workbookCopy, workbookProperties, workbookSearch] as const;
 
 export interface Workbook extends MethodsIn<typeof groups> {}
 
@@ -73,6 +76,10 @@ export class Workbook {
   aDxfs: CellXfs[] = [];
   /** Defined names as they were read, until formulas take them over. */
   defNames: OpenDefName[] = [];
+
+  readonly information = new DocumentInformation();
+  /** What the file says besides, such as the data of pivot tables. */
+  kept?: KeptItems | undefined;
 
   /** The objects that somebody works with for cells now. */
   readonly loadCells: Cell[] = [];

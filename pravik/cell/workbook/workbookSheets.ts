@@ -5,6 +5,8 @@ import {
 import { g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_nSheetNameMaxLength } from '../base/limits.ts';
+import { RemovedSheet } from '../belongings/cellChange.ts';
+import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SheetAdd, UndoRedoData_SheetRemove } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
@@ -76,7 +78,7 @@ export const workbookSheets = methodsOf<Workbook>()({
       if (base.length + suffix.length > g_nSheetNameMaxLength)
         base = base.slice(0, g_nSheetNameMaxLength - suffix.length);
       candidate = base + suffix;
-      if (!this.aWorksheets.some(({ sName }) => sName === candidate)) break;
+      if (!this.getWorksheetByName(candidate)) break;
     }
     return candidate;
   },
@@ -151,6 +153,7 @@ export const workbookSheets = methodsOf<Workbook>()({
     graph.removeSheet(prepared);
     const data = new UndoRedoData_SheetRemove(index, ws.getId(), ws);
     history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, data);
+    followCells(this, new RemovedSheet(ws.getName()));
     if (active) history.SetSheetUndo(active.getId());
     if (next) {
       history.SetSheetRedo(next.getId());

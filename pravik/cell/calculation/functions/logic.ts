@@ -23,7 +23,7 @@ addFunctions({
   AND: values(1, many, (evaluator, ...given) => truths(evaluator, given).every(Boolean)),
   OR: values(1, many, (evaluator, ...given) => truths(evaluator, given).some(Boolean)),
   XOR: values(1, many, (evaluator, ...given) => truths(evaluator, given).filter(Boolean).length % 2 === 1),
-  IF: lazy(1, 3, (evaluator, [test, yes, no]) => {
+  IF: lazy(2, 3, (evaluator, [test, yes, no]) => {
     const value = test ? evaluator.evaluate(test) : null;
     const isMany = isMatrix(value) || (evaluator.isArray && value instanceof Reference && !value.range.isOneCell());
     if (isMany) {

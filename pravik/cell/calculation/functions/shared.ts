@@ -15,15 +15,13 @@ export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefin
   const numbers: number[] = [];
   for (const value of given) {
     if (value === undefined) continue;
-    if (!(value instanceof Reference) && !isMatrix(value)) {
-      if (value !== null) numbers.push(toNumber(value));
-      continue;
-    }
-    for (const row of evaluator.matrix(value))
-      for (const one of row) {
-        if (one instanceof FormulaError) throw new Failure(one);
-        if (typeof one === 'number') numbers.push(one);
-      }
+    const add = (one: Scalar): void => {
+      if (one instanceof FormulaError) throw new Failure(one);
+      if (typeof one === 'number') numbers.push(one);
+    };
+    if (value instanceof Reference) evaluator.eachNumber(value, add);
+    else if (isMatrix(value)) for (const row of value) row.forEach(add);
+    else if (value !== null) numbers.push(toNumber(value));
   }
   return numbers;
 }

@@ -1,0 +1,31 @@
+import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { Range } from '../base/Range.ts';
+import type { CutCells } from '../view/MovedFrame.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** Moving and copying blocks of cells. */
+export const movingApi = methodsOf<kwe_spreadsheet_api>()({
+  /** Asks before cells with content are covered. "kwe_onConfirmAction" gets a callback for the answer. */
+  moveCells({ sheet, range }: CutCells, to: Range, isCopy: boolean): void {
+    const target = this.view.sheet;
+    if (!target || !this.canEdit()) return;
+    if (!isCopy && !this.view.allows(sheet.checkContents([range]))) return;
+    if (!this.view.allows(target.checkBlock(sheet, range, to, isCopy))) return;
+    const answer = sheet._prepareMoveRange(range, to, target);
+    if (answer === -2 && !this.view.allows(c_oKweError.ID.PastInMergeAreaError)) return;
+    const move = (): void => {
+      this.view.edit(() => {
+        sheet._moveRange(range, to, isCopy, target);
+        this.view.fitRows(to.r1, to.r2);
+        this.view.select(to);
+      });
+      this.view.reveal(to);
+    };
+    if (answer === 0) move();
+    else
+      this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmReplaceRange, (isWanted: boolean) => {
+        if (isWanted) move();
+      });
+  },
+});

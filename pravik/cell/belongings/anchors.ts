@@ -1,0 +1,187 @@
+import {
+  c_oSer_DrawingFromToType as AnchorPoint,
+  c_oKweCellAnchorType,
+  c_oSer_DrawingType as Drawing,
+} from '../../common/base/codes/spreadsheetDrawings.ts';
+import { c_oSer_RowColBreaks as Breaks } from '../../common/base/codes/spreadsheetSheet.ts';
+import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { ShiftedCells } from './cellChange.ts';
+import type { Follow } from './follow.ts';
+import { changeItems, changeText, readDouble, readLong, writeLong } from './itemBytes.ts';
+
+/** Page breaks go with the row or column behind them, and reach over a span of the others. */
+export const breaks =
+  (isByRow: boolean): Follow =>
+  (value, { shift }) => {
+    if (!shift) return value;
+    const line = (first: number, last: number, isRow: boolean): Range =>
+      isRow ? new Range(0, first, gc_nMaxCol0, last) : new Range(first, 0, last, gc_nMaxRow0);
+    const startOf = (range: Range, isRow: boolean): number => (isRow ? range.r1 : range.c1);
+    let [count, manual] = [0, 0];
+    const changed = changeItems(value, items, (item, one) => {
+      if (item !== Breaks.Break) return one;
+      const numbers = new Map<number, number>();
+      changeItems(one, items, (part, number) => {
+        numbers.set(part, part === Breaks.Man ? number[0]! : readLong(number));
+        return number;
+      });
+      const place = line(numbers.get(Breaks.Id) ?? 0, numbers.get(Breaks.Id) ?? 0, isByRow);
+      const span = line(numbers.get(Breaks.Min) ?? 0, numbers.get(Breaks.Max) ?? 0, !isByRow);
+      if (!shift.move(place) || !shift.move(span)) return null;
+      count++;
+      if (numbers.get(Breaks.Man)) manual++;
+      const next = new Map([
+        [Breaks.Id, startOf(place, isByRow)],
+        [Breaks.Min, startOf(span, !isByRow)],
+        [Breaks.Max, isByRow ? span.c2 : span.r2],
+      ]);
+      return changeItems(one, items, (part, number) => {
+        const wanted = next.get(part);
+        return wanted === undefined || wanted === numbers.get(part) ? number : writeLong(wanted);
+      });
+    });
+    if (count === 0) return null;
+    const counts = new Map([
+      [Breaks.Count, count],
+      [Breaks.ManualBreakCount, manual],
+    ]);
+    return changeItems(changed, items, (item, number) => {
+      const wanted = counts.get(item);
+      return wanted === undefined || wanted === readLong(number) ? number : writeLong(wanted);
+    });
+  };
+
+// Drawings stand between two places in cells, or begin at one
+
+interface Point {
+  row: number;
+  col: number;
+  isAtRow: boolean;
+  isAtCol: boolean;
+}
+
+function readPoint(value: Uint8Array): Point {
+  const point = { row: 0, col: 0, isAtRow: true, isAtCol: true };
+  changeItems(value, properties, (item, part) => {
+    if (item === AnchorPoint.Row) point.row = readLong(part);
+    else if (item === AnchorPoint.Col) point.col = readLong(part);
+    else if (item === AnchorPoint.RowOff) point.isAtRow = readDouble(part) === 0;
+    else if (item === AnchorPoint.ColOff) point.isAtCol = readDouble(part) === 0;
+    return part;
+  });
+  return point;
+}
+
+const zero = new Uint8Array(8);
+const writePoint = (value: Uint8Array, before: Point, { row, col, isAtRow, isAtCol }: Point): Uint8Array =>
+  changeItems(value, properties, (item, part) => {
+    if (item === AnchorPoint.Row && row !== before.row) return writeLong(row);
+    if (item === AnchorPoint.Col && col !== before.col) return writeLong(col);
+    if (item === AnchorPoint.RowOff && isAtRow && !before.isAtRow) return zero;
+    return item === AnchorPoint.ColOff && isAtCol && !before.isAtCol ? zero : part;
+  });
+
+/** Where a drawing stands afterwards; null where all its cells are gone, and it with them. */
+function movedAnchor(
+  from: Point,
+  to: Point | null,
+  isSized: boolean,
+  shift: ShiftedCells,
+): [Point, Point | null] | null {
+  const { bbox, offset } = shift;
+  const first = new Range(from.col, from.row, from.col, from.row);
+  const hasFirst = shift.move(first);
+  if (!to || !isSized) {
+    const start = hasFirst
+      ? { ...from, row: first.r1, col: first.c1 }
+      : {
+          row: offset.row < 0 ? bbox.r1 : from.row,
+          col: offset.col < 0 ? bbox.c1 : from.col,
+          isAtRow: true,
+          isAtCol: true,
+        };
+    const end = to && { ...to, row: to.row + start.row - from.row, col: to.col + start.col - from.col };
+    return [start, end];
+  }
+  // A drawing that ends where a cell begins has nothing of that.
+  const lastRow = Math.max(from.row, to.isAtRow ? to.row - 1 : to.row);
+  const lastCol = Math.max(from.col, to.isAtCol ? to.col - 1 : to.col);
+  const all = new Range(from.col, from.row, lastCol, lastRow);
+  if (!shift.move(all)) return null;
+  const last = new Range(lastCol, lastRow, lastCol, lastRow);
+  const isRowGone = !shift.move(last) && offset.row < 0;
+  const isColGone = !isRowGone && offset.col < 0 && !shift.move(new Range(lastCol, lastRow, lastCol, lastRow));
+  return [
+    {
+      row: all.r1,
+      col: all.c1,
+      isAtRow: from.isAtRow || (!hasFirst && offset.row < 0),
+      isAtCol: from.isAtCol || (!hasFirst && offset.col < 0),
+    },
+    {
+      row: isRowGone ? all.r2 + 1 : all.r2 + to.row - lastRow,
+      col: isColGone ? all.c2 + 1 : all.c2 + to.col - lastCol,
+      isAtRow: to.isAtRow || isRowGone,
+      isAtCol: to.isAtCol || isColGone,
+    },
+  ];
+}
+
+const { cellanchorAbsolute, cellanchorTwoCell } = c_oKweCellAnchorType;
+
+export const anchor: Follow = (value, { shift }) => {
+  if (!shift) return value;
+  let from: Point | null = null;
+  let to: Point | null = null;
+  let kind: number = cellanchorTwoCell!;
+  changeItems(value, items, (item, part) => {
+    if (item === Drawing.From) from = readPoint(part);
+    else if (item === Drawing.To) to = readPoint(part);
+    else if (item === Drawing.EditAs) kind = part[0]!;
+    return part;
+  });
+  if (!from || kind === cellanchorAbsolute) return value;
+  const moved = movedAnchor(from, to, kind === cellanchorTwoCell, shift);
+  return (
+    moved &&
+    changeItems(value, items, (item, part) => {
+      if (item === Drawing.From) return writePoint(part, from!, moved[0]);
+      return item === Drawing.To && moved[1] ? writePoint(part, to!, moved[1]) : part;
+    })
+  );
+};
+
+/** The boxes of comments and controls, in the older language of drawings. That of a comment goes with its cell. */
+export const olderDrawings: Follow = (value, { place }) =>
+  place
+    ? changeText((text) =>
+        text.replace(/<x:ClientData\b.*?<\/x:ClientData>/gs, (box) => movedBox(box, (range) => place.move(range))),
+      )(value)
+    : value;
+
+function movedBox(box: string, move: (range: Range) => boolean): string {
+  const numberIn = (name: string): number => Number(new RegExp(`<x:${name}>\\s*(\\d+)`).exec(box)?.[1] ?? -1);
+  const [row, col] = [numberIn('Row'), numberIn('Column')];
+  const isNote = row >= 0 && col >= 0;
+  const cell = new Range(col, row, col, row);
+  if (isNote && !move(cell)) return box;
+  return box
+    .replace(/(<x:Row>\s*)\d+/, `$1${cell.r1}`)
+    .replace(/(<x:Column>\s*)\d+/, `$1${cell.c1}`)
+    .replace(/(<x:Anchor>)([^<]*)/, (all, start: string, places: string) => {
+      // Columns and rows stand in every other place, with how far into them the box reaches.
+      const numbers = places
+        .replace(/&#\w+;/g, '')
+        .split(',')
+        .map(Number);
+      if (numbers.length !== 8 || numbers.some(Number.isNaN)) return all;
+      const frame = new Range(numbers[0]!, numbers[2]!, numbers[4]!, numbers[6]!);
+      if (isNote) frame.setOffset(new CellBase(cell.r1 - row, cell.c1 - col));
+      else if (!move(frame)) return all;
+      [numbers[0], numbers[2], numbers[4], numbers[6]] = [frame.c1, frame.r1, frame.c2, frame.r2];
+      return start + numbers.join(', ');
+    });
+}

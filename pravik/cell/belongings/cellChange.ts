@@ -1,0 +1,182 @@
+import { CellBase } from '../base/CellBase.ts';
+import type { Range } from '../base/Range.ts';
+import {
+  changeReferences,
+  dropSheet,
+  isSameSheet,
+  moveReferences,
+  renameSheet,
+} from '../calculation/rewriteFormula.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+/** Cells are elsewhere now, or are called otherwise: what names them follows. */
+export interface CellChange {
+  /**
+   * The formula of another sheet or, with the sheet's name, of that sheet itself. One that is read anew for each of several
+   * cells has references without a "$" for places beside them.
+   */
+  formula(text: string, own: string, isRelative?: boolean): string;
+}
+
+/** Where the cells of a sheet are after a change. */
+export interface PlaceChange {
+  /** Puts a range where its cells are; false where none is left. */
+  move(range: Range): boolean;
+  /** Where the cells of a range are, which may be several places. */
+  placesOf(range: Range): Range[];
+  /** The parts of a range that are left, where they were. */
+  partsLeft(range: Range): Range[];
+}
+
+const movedPlaces = (change: PlaceChange, range: Range): Range[] => {
+  const moved = range.clone();
+  return change.move(moved) ? [moved] : [];
+};
+
+/** Cells were inserted at a range or, with a negative offset, removed with it, and others moved. */
+export class ShiftedCells implements CellChange, PlaceChange {
+  private readonly name: string;
+
+  constructor(
+    readonly sheet: Worksheet,
+    readonly bbox: Range,
+    readonly offset: CellBase,
+  ) {
+    this.name = sheet.getName();
+  }
+
+  get isInsert(): boolean {
+    return this.offset.row > 0 || this.offset.col > 0;
+  }
+
+  move(range: Range): boolean {
+    const { bbox, offset } = this;
+    return !bbox.isIntersectForShift(range, offset) || range.forShift(bbox, offset);
+  }
+
+  placesOf(range: Range): Range[] {
+    return movedPlaces(this, range);
+  }
+
+  partsLeft(range: Range): Range[] {
+    const isCut = !this.isInsert && this.bbox.isIntersectForShift(range, this.offset);
+    return isCut ? this.bbox.difference(range) : [range];
+  }
+
+  formula(text: string, own: string): string {
+    return moveReferences(text, own, this.name, (range) => this.move(range));
+  }
+}
+
+/** Rows of a range went to the places of others, or columns did (`isByRow`). */
+export class SortedLines implements PlaceChange {
+  private readonly steps: ReadonlyMap<number, number>;
+
+  constructor(
+    readonly bbox: Range,
+    from: readonly number[],
+    to: readonly number[],
+    readonly isByRow: boolean,
+  ) {
+    this.steps = new Map(from.map((line, place) => [line, to[place]! - line]));
+  }
+
+  /** What lies in one of the lines goes along; all else stays. */
+  move(range: Range): true {
+    const { bbox, isByRow } = this;
+    const isInLine = bbox.containsRange(range) && (isByRow ? range.isOneCol() : range.isOneRow());
+    const step = (isInLine && this.steps.get(isByRow ? range.c1 : range.r1)) || 0;
+    if (step !== 0) range.setOffset(isByRow ? new CellBase(0, step) : new CellBase(step, 0));
+    return true;
+  }
+
+  placesOf(range: Range): Range[] {
+    return movedPlaces(this, range);
+  }
+
+  partsLeft(range: Range): Range[] {
+    return [range];
+  }
+}
+
+/** A block of cells went to another place, where it covers others. A copy leaves the block where it is. */
+export class MovedCells implements CellChange {
+  readonly to: Range;
+
+  constructor(
+    readonly sheet: Worksheet,
+    readonly from: Range,
+    readonly offset: CellBase,
+    readonly target: Worksheet,
+    readonly isCopy: boolean,
+  ) {
+    this.to = from.clone();
+    this.to.setOffset(offset);
+  }
+
+  formula(text: string, own: string, isRelative = false): string {
+    if (this.isCopy) return text;
+    const [sheet, target] = [this.sheet.getName(), this.target.getName()];
+    return changeReferences(text, own, own, (range, name) => {
+      if (!isSameSheet(name, sheet) || !this.from.containsRange(range) || (isRelative && !range.isAbsAll()))
+        return undefined;
+      range.setOffset(this.offset);
+      return { range, sheet: target };
+    });
+  }
+
+  /** A formula that goes with the block, as the sheet where it comes to has it. A copy means what lies beside it there. */
+  formulaInBlock(text: string): string {
+    const [sheet, target] = [this.sheet.getName(), this.target.getName()];
+    if (this.isCopy || this.sheet === this.target) return this.formula(text, sheet);
+    return changeReferences(text, sheet, target, (range, name) => {
+      if (!isSameSheet(name, sheet) || !this.from.containsRange(range)) return undefined;
+      range.setOffset(this.offset);
+      return { range, sheet: target };
+    });
+  }
+
+  /** What of a sheet stays where it is: neither goes with the block nor is covered by it. */
+  staying(ws: Worksheet): PlaceChange {
+    const holes = [...(ws === this.sheet && !this.isCopy ? [this.from] : []), ...(ws === this.target ? [this.to] : [])];
+    const partsLeft = (range: Range): Range[] =>
+      holes.reduce((parts, hole) => parts.flatMap((part) => hole.difference(part)), [range]);
+    return { move: (range) => partsLeft(range).length > 0, placesOf: partsLeft, partsLeft };
+  }
+
+  /** The block alone, where it is then. */
+  get going(): PlaceChange {
+    const partsLeft = (range: Range): Range[] => [this.from.intersectionSimple(range) ?? []].flat();
+    const placesOf = (range: Range): Range[] =>
+      partsLeft(range).map((part) => {
+        const moved = part.clone();
+        moved.setOffset(this.offset);
+        return moved;
+      });
+    const move = (range: Range): boolean => {
+      const [place] = placesOf(range);
+      if (place) range.assign2(place);
+      return place !== undefined;
+    };
+    return { move, placesOf, partsLeft };
+  }
+}
+
+export class RenamedSheet implements CellChange {
+  constructor(
+    readonly from: string,
+    readonly to: string,
+  ) {}
+
+  formula(text: string): string {
+    return renameSheet(text, this.from, this.to);
+  }
+}
+
+export class RemovedSheet implements CellChange {
+  constructor(readonly name: string) {}
+
+  formula(text: string): string {
+    return dropSheet(text, this.name);
+  }
+}

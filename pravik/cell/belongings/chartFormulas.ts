@@ -1,0 +1,107 @@
+import { c_oserct as C, c_oserct_chartFiltering } from '../../common/base/codes/chartBinary.ts';
+import { GraphicFrameChild, GraphicObjectType } from '../../common/base/codes/presentationBinary.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
+import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
+import { changeItems, changeText } from './itemBytes.ts';
+
+// The charts among the drawings of a sheet take their texts and numbers from cells. Drawings are kept in bytes: here stands
+// where these have such formulas.
+
+type Change = (formula: string) => string;
+type Follow = (value: Uint8Array, change: Change) => Uint8Array;
+type Parts = Readonly<Record<number, Follow>>;
+
+const listOf =
+  (parts: Parts): Follow =>
+  (value, change) =>
+    changeItems(value, items, (item, part) => parts[item]?.(part, change) ?? part);
+
+/** A list by the names of its items. */
+const named = <Names extends string>(
+  numbers: Readonly<Record<Names, number>>,
+  parts: { readonly [Name in NoInfer<Names>]?: Follow },
+): Follow =>
+  listOf(
+    Object.fromEntries(Object.entries<Follow>(parts as never).map(([name, part]) => [numbers[name as Names], part])),
+  );
+
+const formula: Follow = (value, change) => changeText(change)(value) ?? value;
+
+const strRef = named(C.strref, { f: formula });
+const numRef = named(C.numref, { f: formula });
+const categories = named(C.axdatasource, { strRef, numRef, multiLvlStrRef: named(C.multilvlstrref, { f: formula }) });
+const values = named(C.numdatasource, { numRef });
+const tx = named(C.tx, { strRef });
+const title = named(C.title, { tx });
+const dLbls = named(C.dlbls, { dLbl: named(C.dlbl, { tx }) });
+const filtering = named(C.chartfiltering, { datalabelsRange: named(C.datalabelsrange, { f: formula }) });
+const seriesParts = {
+  tx: named(C.sertx, { strRef }),
+  cat: categories,
+  val: values,
+  xVal: categories,
+  yVal: values,
+  bubbleSize: values,
+  errBars: named(C.errbars, { plus: values, minus: values }),
+  dLbls,
+};
+const seriesItems: Parts = {
+  [c_oserct_chartFiltering]: filtering,
+  ...Object.fromEntries(
+    Object.entries(seriesParts).map(([name, part]) => [C.ser[name as keyof typeof seriesParts], part]),
+  ),
+};
+const ser = listOf(seriesItems);
+
+const axes = { valAx: C.valax, catAx: C.catax, dateAx: C.dateax, serAx: C.serax } as const;
+const plotArea = listOf(
+  Object.fromEntries(
+    Object.entries(C.plotarea).flatMap(([name, item]): [number, Follow][] => {
+      const axis = axes[name as keyof typeof axes];
+      if (axis) return [[item, listOf({ [axis.title]: title })]];
+      if (!name.endsWith('Chart')) return [];
+      return [[item, named(C[name.toLowerCase() as 'barchart'], { ser, dLbls })]];
+    }),
+  ),
+);
+const chart = named(C.chartspace, { chart: named(C.chart, { title, plotArea }) });
+
+const dimension = named(C.chartexdimension, {
+  f: named(C.chartexformula, { CONTENT: formula }),
+  nf: named(C.chartexformula, { CONTENT: formula }),
+});
+const extendedChart = named(C.chartexspace, {
+  chartData: named(C.chartexdata, { data: named(C.chartexdatablock, { numDim: dimension, strDim: dimension }) }),
+});
+
+// Records of drawings are lists of the same form. Some begin with attributes.
+
+const frameItems = listOf({ [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart });
+const frame: Follow = (value, change) => {
+  if (value[0] !== g_nodeAttributeStart) return frameItems(value, change);
+  return value[1] === g_nodeAttributeEnd ? behind(2, value, (rest) => frameItems(rest, change)) : value;
+};
+
+function behind(start: number, value: Uint8Array, follow: (rest: Uint8Array) => Uint8Array): Uint8Array {
+  const rest = value.subarray(start);
+  const changed = follow(rest);
+  if (changed === rest) return value;
+  const whole = new Uint8Array(start + changed.length);
+  whole.set(value.subarray(0, start));
+  whole.set(changed, start);
+  return whole;
+}
+
+const groupMembers = 2;
+const countSize = 4;
+const object = listOf({
+  [GraphicObjectType.GraphicFrame]: frame,
+  [GraphicObjectType.Group]: listOf({
+    [groupMembers]: (value, change) =>
+      behind(countSize, value, (members) => listOf({ 0: (one) => object(one, change) })(members, change)),
+  }),
+});
+
+/** Changes the formulas of a drawing in the two records that embed it. */
+export const drawnFormulas = (value: Uint8Array, change: Change): Uint8Array =>
+  listOf({ 0: listOf({ 1: object }) })(value, change);

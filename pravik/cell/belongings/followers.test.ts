@@ -1,0 +1,103 @@
+import { beforeEach, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { c_oKweSortOptions } from '../tables/SortState.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+
+const point = (end: string, col: number, row: number, offset = 0): string =>
+  `<xdr:${end}><xdr:col>${col}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>${offset}</xdr:rowOff></xdr:${end}>`;
+const frame =
+  '<xdr:graphicFrame macro=""><xdr:nvGraphicFramePr><xdr:cNvPr id="2" name="Chart"/><xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr><xdr:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></xdr:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart r:id="c"/></a:graphicData></a:graphic></xdr:graphicFrame>';
+const chart =
+  '<c:chartSpace><c:chart><c:plotArea><c:layout/><c:barChart><c:barDir val="col"/><c:ser><c:idx val="0"/><c:order val="0"/><c:tx><c:strRef><c:f>Data!$B$4</c:f></c:strRef></c:tx><c:val><c:numRef><c:f>Data!$B$5:$B$8</c:f></c:numRef></c:val></c:ser><c:axId val="1"/></c:barChart></c:plotArea></c:chart></c:chartSpace>';
+const sheet = `<sheetData><row r="5"><c r="A5"><v>3</v></c></row><row r="6"><c r="A6"><v>1</v></c></row><row r="7"><c r="A7"><v>2</v></c></row></sheetData><protectedRanges><protectedRange name="P" sqref="A5:B6"/></protectedRanges><conditionalFormatting sqref="A5:A8 C5"><cfRule type="expression" priority="1"><formula>B5&gt;$D$5</formula></cfRule></conditionalFormatting><dataValidations count="1"><dataValidation type="list" sqref="A5:A8"><formula1>$D$5:$D$9</formula1></dataValidation></dataValidations><rowBreaks count="1" manualBreakCount="1"><brk id="6" max="16383" man="1"/></rowBreaks><drawing r:id="d"/>`;
+const comments =
+  '<comments><authors><author>me</author></authors><commentList><comment ref="A5" authorId="0"><text><t>first</t></text></comment><comment ref="A6" authorId="0"><text><t>second</t></text></comment></commentList></comments>';
+
+const parts = ['worksheets/sheet1', 'drawings/drawing1', 'charts/chart1', 'comments1'] as const;
+let workbook: Workbook;
+let ws: Worksheet;
+let history: SpreadsheetHistory;
+
+/** What the file says of cells: ranges and formulas, breaks, the places and formulas of the chart, comments. */
+function said(): string {
+  const text = parts
+    .map((name) => savedPart(workbook, `xl/${name}.xml`))
+    .join('')
+    .replace(/<sheetViews>.*<\/sheetViews>/, '');
+  const pattern =
+    /sqref="[^"]*|<formula1?>[^<]*|<brk id="\d+|<c:f>[^<]*|<comment [^>]*?ref="\w+|<xdr:(?:row|rowOff|col)>\d+/g;
+  return (text.match(pattern) ?? []).map((part) => part.replace(/^.*[">]/, '')).join(' | ');
+}
+
+beforeEach(() => {
+  setHistory(null);
+  workbook = openXlsx({
+    sheet,
+    sheetLinks: [
+      ['d', 'drawing', '../drawings/drawing1.xml'],
+      ['n', 'comments', '../comments1.xml'],
+    ],
+    parts: {
+      'xl/drawings/drawing1.xml': `<xdr:wsDr><xdr:twoCellAnchor>${point('from', 1, 4)}${point('to', 3, 8, 12_700)}${frame}<xdr:clientData/></xdr:twoCellAnchor></xdr:wsDr>`,
+      'xl/charts/chart1.xml': chart,
+      'xl/comments1.xml': comments,
+    },
+    links: { 'xl/drawings/drawing1.xml': [['c', 'chart', '../charts/chart1.xml']] },
+  });
+  ws = workbook.getWorksheet(0)!;
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+});
+
+const start =
+  'A5:B6 | A5:A8 C5 | B5&gt;$D$5 | A5:A8 | $D$5:$D$9 | 6 | 1 | 4 | 0 | 3 | 8 | 12700 | Data!$B$4 | Data!$B$5:$B$8 | A5 | A6';
+
+it.each<[name: string, edit: () => void, after: string]>([
+  [
+    'inserted rows',
+    () => ws.insertRowsBefore(0, 2),
+    'A7:B8 | A7:A10 C7 | B7&gt;$D$7 | A7:A10 | $D$7:$D$11 | 8 | 1 | 6 | 0 | 3 | 10 | 12700 | Data!$B$6 | Data!$B$7:$B$10 | A7 | A8',
+  ],
+  [
+    'an inserted column',
+    () => ws.insertColsBefore(1, 1),
+    'A5:C6 | A5:A8 D5 | C5&gt;$E$5 | A5:A8 | $E$5:$E$9 | 6 | 2 | 4 | 0 | 4 | 8 | 12700 | Data!$C$4 | Data!$C$5:$C$8 | A5 | A6',
+  ],
+  [
+    // The formula of a rule is now read from what was its second cell.
+    'a removed row',
+    () => ws.removeRows(4, 4),
+    'A5:B5 | A5:A7 | B5&gt;#REF! | A5:A7 | $D$5:$D$8 | 5 | 1 | 4 | 0 | 3 | 7 | 12700 | Data!$B$4 | Data!$B$5:$B$7 | A5',
+  ],
+  [
+    'cells that push others down',
+    () => void ws.getRange2('D1:E1')!.addCellsShiftBottom(),
+    start.replaceAll('$D$5', '$D$6').replace('$D$9', '$D$10'),
+  ],
+  ['another name of the sheet', () => ws.setName('New one'), start.replaceAll('Data!', "'New one'!")],
+  [
+    'sorted rows',
+    () => void ws._doSort(ws.getRange2('A5:B7')!, c_oKweSortOptions.Ascending, 0),
+    start.replace('A5 | A6', 'A7 | A5'),
+  ],
+])('rules, validations, breaks, drawings and comments follow %s, and go back', (_name, edit, after) => {
+  expect(said()).toBe(start);
+  edit();
+  expect(said()).toBe(after);
+  history.Undo();
+  expect(said()).toBe(start);
+  history.Redo();
+  expect(said()).toBe(after);
+});
+
+it('goes with all its cells', () => {
+  ws.removeRows(3, 9);
+  expect(said()).toBe('');
+  history.Undo();
+  expect(said()).toBe(start);
+});

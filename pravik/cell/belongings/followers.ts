@@ -1,0 +1,217 @@
+import {
+  historyitem_Workbook_ChangeKept,
+  historyitem_Worksheet_ChangeBelongings,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { gc_nMaxCol } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
+import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
+import type { AutoFilter } from '../tables/AutoFilter.ts';
+import { copyTable } from '../tables/copyTable.ts';
+import type { TablePart } from '../tables/TablePart.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type CellChange, type MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
+import { followKept, followWorkbook, joinKept, leaveKept, sortKept, takeKept } from './keptPlaces.ts';
+
+// Much belongs to cells and goes where they go: merged ranges, links, tables, filters, and all that is kept of a sheet. Whoever
+// moves cells or renames sheets says so here. What follows is recorded: undo and redo put it back without asking again.
+
+/** What belongs to a sheet's cells and is replaced as a whole when it changes. */
+class Belongings {
+  readonly tables: TablePart[];
+  readonly filter: AutoFilter | null;
+  readonly metadata: Map<number, CellMetadata> | null;
+  readonly kept: KeptItems | undefined;
+
+  constructor({ TableParts, AutoFilter, cellMetadata, kept }: Worksheet) {
+    this.tables = TableParts;
+    this.filter = AutoFilter;
+    this.metadata = cellMetadata;
+    this.kept = kept;
+  }
+
+  isSame(other: Belongings): boolean {
+    const { tables, filter, metadata, kept } = this;
+    return tables === other.tables && filter === other.filter && metadata === other.metadata && kept === other.kept;
+  }
+
+  putBack(ws: Worksheet): void {
+    ws.TableParts = this.tables;
+    ws.AutoFilter = this.filter;
+    ws.cellMetadata = this.metadata;
+    ws.kept = this.kept;
+  }
+}
+
+g_oUndoRedoWorksheet.register(
+  historyitem_Worksheet_ChangeBelongings,
+  (ws, { from, to }: UndoRedoData_FromTo<Belongings>, isUndo) => (isUndo ? from : to).putBack(ws),
+);
+
+/** Stays here: co-authors follow by themselves. */
+class KeptState {
+  constructor(readonly items: KeptItems) {}
+}
+
+g_oUndoRedoWorkbook.register(
+  historyitem_Workbook_ChangeKept,
+  (workbook, { from, to }: UndoRedoData_FromTo<KeptState>, isUndo) => {
+    workbook.kept = (isUndo ? from : to).items;
+  },
+);
+
+function recorded(ws: Worksheet, change: () => void): void {
+  const before = new Belongings(ws);
+  change();
+  const after = new Belongings(ws);
+  if (!after.isSame(before)) ws.addHistory(historyitem_Worksheet_ChangeBelongings, before, after);
+}
+
+type Move = (range: Range) => boolean;
+
+function movedMetadata(metadata: Worksheet['cellMetadata'], move: Move): Worksheet['cellMetadata'] {
+  if (!metadata) return metadata;
+  let isSame = true;
+  const moved = new Map<number, CellMetadata>();
+  for (const [place, values] of metadata) {
+    const [row, col] = [Math.floor(place / gc_nMaxCol), place % gc_nMaxCol];
+    const cell = new Range(col, row, col, row);
+    const isLeft = move(cell);
+    const next = cell.r1 * gc_nMaxCol + cell.c1;
+    isSame &&= isLeft && next === place;
+    if (isLeft) moved.set(next, values);
+  }
+  return isSame ? metadata : moved;
+}
+
+/** A table where its cells are now: the same one where they stayed, null where they are gone. */
+function movedTable(table: TablePart, { bbox, offset }: ShiftedCells, move: Move): TablePart | null {
+  const { Ref } = table;
+  if (!Ref || !bbox.isIntersectForShift(Ref, offset)) return table;
+  const moved = table.clone();
+  if (!move(moved.Ref!)) return null;
+  if (moved.Ref!.isEqual(Ref)) return table;
+  const place = moved.Ref;
+  moved.Ref = Ref;
+  moved.SortState = null;
+  if (offset.col < 0) moved.deleteTableColumns(bbox);
+  else if (offset.col > 0 && bbox.c1 > Ref.c1) moved.addTableColumns(bbox);
+  else if (offset.row < 0 && bbox.containsRow(Ref.r2)) moved.TotalsRowCount = null;
+  moved.Ref = place;
+  moved.AutoFilter = table.AutoFilter?.movedBy(move) ?? null;
+  moved.SortState = table.SortState?.movedBy(move) ?? null;
+  return moved;
+}
+
+function shiftBelongings(ws: Worksheet, change: ShiftedCells): void {
+  const { bbox, offset, isInsert } = change;
+  const isHorizontal = offset.col !== 0;
+  const move: Move = (range) => change.move(range);
+  ws.mergeManager.shift(bbox, isInsert, isHorizontal);
+  ws.hyperlinkManager.shift(bbox, isInsert, isHorizontal);
+  const tables = ws.TableParts.flatMap((table) => movedTable(table, change, move) ?? []);
+  const isSame =
+    tables.length === ws.TableParts.length && tables.every((table, place) => table === ws.TableParts[place]);
+  if (!isSame) ws.TableParts = tables;
+  const filter = ws.AutoFilter?.Ref;
+  if (filter && bbox.isIntersectForShift(filter, offset)) ws.AutoFilter = ws.AutoFilter!.movedBy(move);
+  ws.cellMetadata = movedMetadata(ws.cellMetadata, move);
+}
+
+function replaceLinks(ws: Worksheet, change: (link: RangeDataElement<Hyperlink>) => RangeDataElement<Hyperlink>): void {
+  const { hyperlinkManager } = ws;
+  const changed = hyperlinkManager.getAll().flatMap((link) => {
+    const next = change(link);
+    return next === link ? [] : { link, next };
+  });
+  for (const { link } of changed) hyperlinkManager.removeElement(link);
+  for (const { next } of changed) hyperlinkManager.add(next.bbox, next.data);
+}
+
+/** Lets all that names cells follow a change of these. */
+export function followCells(workbook: Workbook, change: CellChange): void {
+  if (workbook.bUndoChanges || workbook.bRedoChanges) return;
+  const own = keptOf(workbook);
+  const next = followWorkbook(own, change);
+  if (next !== own) {
+    workbook.kept = next;
+    const data = new UndoRedoData_FromTo(new KeptState(own), new KeptState(next));
+    sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeKept, null, null, data);
+  }
+  for (const ws of workbook.aWorksheets) {
+    recorded(ws, () => {
+      if (change instanceof ShiftedCells && change.sheet === ws) shiftBelongings(ws, change);
+      const kept = followKept(keptOf(ws), ws, change);
+      if (kept !== keptOf(ws)) ws.kept = kept;
+    });
+    moveLocations(ws, change);
+  }
+}
+
+/** Links to cells of the workbook lead to where these are. */
+function moveLocations(ws: Worksheet, change: CellChange): void {
+  replaceLinks(ws, (link) => {
+    const { Location } = link.data;
+    const place = Location && change.formula(Location, ws.getName());
+    if (!place || place === Location || place.includes('#REF!')) return link;
+    return { bbox: link.bbox, data: Object.assign(link.data.clone(), { Location: place }) };
+  });
+}
+
+/** Lets what lies in one row (or column) of a sorted range go with it. */
+export function followSort(ws: Worksheet, lines: SortedLines): void {
+  replaceLinks(ws, (link) => {
+    const bbox = link.bbox.clone();
+    lines.move(bbox);
+    return bbox.isEqual(link.bbox) ? link : { bbox, data: link.data };
+  });
+  recorded(ws, () => {
+    ws.cellMetadata = movedMetadata(ws.cellMetadata, (range) => lines.move(range));
+    const kept = sortKept(keptOf(ws), lines);
+    if (kept !== keptOf(ws)) ws.kept = kept;
+  });
+}
+
+/** Lets all that belongs to a block of cells go with it, and what names its cells follow. What it covers goes. */
+export function followMove(change: MovedCells): void {
+  const { sheet, target, offset, isCopy, going } = change;
+  const taken = takeKept(keptOf(sheet), change);
+  const tables = sheet.TableParts.filter(({ Ref }) => Ref && change.from.containsRange(Ref));
+  const metadata = movedMetadata(sheet.cellMetadata, (cell) => going.move(cell));
+  const filter = sheet.AutoFilter?.Ref && change.from.containsRange(sheet.AutoFilter.Ref) ? sheet.AutoFilter : null;
+  const move: Move = (range) => {
+    range.setOffset(offset);
+    return true;
+  };
+  for (const ws of sheet.workbook.aWorksheets) {
+    recorded(ws, () => {
+      const kept = leaveKept(keptOf(ws), ws, change);
+      const all = ws === target ? joinKept(kept, taken) : kept;
+      if (all !== keptOf(ws)) ws.kept = all;
+      if (ws !== sheet && ws !== target) return;
+      const staying = change.staying(ws);
+      ws.cellMetadata = movedMetadata(ws.cellMetadata, (cell) => staying.move(cell));
+      if (ws === target && metadata?.size) ws.cellMetadata = new Map([...(ws.cellMetadata ?? []), ...metadata]);
+      const left = ws.TableParts.filter(({ Ref }) => !Ref || staying.move(Ref));
+      if (left.length < ws.TableParts.length) ws.TableParts = left;
+      if (filter && ws === sheet && !isCopy) ws.AutoFilter = null;
+      if (ws !== target) return;
+      if (filter && !isCopy) ws.AutoFilter = filter.movedBy(move);
+      if (tables.length) ws.TableParts = [...ws.TableParts, ...tables.map((table) => placedTable(table, change, move))];
+    });
+    if (!isCopy) moveLocations(ws, change);
+  }
+}
+
+function placedTable(table: TablePart, { target, isCopy }: MovedCells, move: Move): TablePart {
+  const placed = isCopy ? copyTable(table, target.workbook) : table.clone();
+  move(placed.Ref!);
+  placed.AutoFilter = placed.AutoFilter?.movedBy(move) ?? null;
+  placed.SortState = placed.SortState?.movedBy(move) ?? null;
+  return placed;
+}

@@ -1,0 +1,61 @@
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { Framing } from '../../common/base/memory/itemFraming.ts';
+
+/** What the value of an item becomes. Nothing is left of one that is null; one that did not change is the same. */
+export type ItemChange = (value: Uint8Array) => Uint8Array | null;
+
+/** Changes values in a list of items that stays bytes. A list that can't be read to its end stays as it is. */
+export function changeItems(
+  list: Uint8Array,
+  framing: Framing,
+  change: (item: number, value: Uint8Array) => Uint8Array | null,
+): Uint8Array {
+  const stream = new FT_Stream2(list);
+  const changed: [item: number, value: Uint8Array][] = [];
+  let isSame = true;
+  let end = 0;
+  framing.read(stream, list.length, (item, size) => {
+    end = stream.cur + size;
+    const value = list.subarray(stream.cur, end);
+    const next = change(item, value);
+    isSame &&= next === value;
+    if (next) changed.push([item, next]);
+  });
+  if (isSame || end !== list.length) return list;
+  const memory = new CMemory(true);
+  memory.Init(list.length + 64);
+  for (const [item, value] of changed) framing.bytes(memory, item, value);
+  return memory.GetDataUint8();
+}
+
+const utf16 = new TextDecoder('utf-16le', { ignoreBOM: true });
+
+export const readText = (value: Uint8Array): string => utf16.decode(value);
+
+export function writeText(text: string): Uint8Array {
+  const letters = Uint16Array.from({ length: text.length }, (_, place) => text.charCodeAt(place));
+  return new Uint8Array(letters.buffer);
+}
+
+/** Changes a text that is all that an item holds. */
+export const changeText =
+  (change: (text: string) => string | null): ItemChange =>
+  (value) => {
+    const text = readText(value);
+    const next = change(text);
+    if (next === text) return value;
+    return next === null ? null : writeText(next);
+  };
+
+const view = (value: Uint8Array): DataView => new DataView(value.buffer, value.byteOffset, value.byteLength);
+
+export const readLong = (value: Uint8Array): number => (value.length === 4 ? view(value).getInt32(0, true) : 0);
+
+export function writeLong(number: number): Uint8Array {
+  const value = new Uint8Array(4);
+  view(value).setInt32(0, number, true);
+  return value;
+}
+
+export const readDouble = (value: Uint8Array): number => (value.length === 8 ? view(value).getFloat64(0, true) : 0);

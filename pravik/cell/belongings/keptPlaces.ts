@@ -1,0 +1,310 @@
+import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/spreadsheetDrawings.ts';
+import { c_oSer_SortState as Sort } from '../../common/base/codes/spreadsheetFilters.ts';
+import { c_oSer_PivotTypes as Pivot } from '../../common/base/codes/spreadsheetPivots.ts';
+import {
+  c_oSer_ConditionalFormattingDataBar as Bar,
+  c_oSer_ConditionalFormatting as Formatting,
+  c_oSer_ConditionalFormattingIconSet as Icons,
+  c_oSer_ConditionalFormattingRule as Rule,
+  c_oSer_ConditionalFormattingRuleColorScale as Scale,
+  c_oSer_Sparkline as Spark,
+  c_oSer_DataValidation as Validation,
+  c_oSer_ConditionalFormattingValueObject as ValueObject,
+} from '../../common/base/codes/spreadsheetRules.ts';
+import {
+  c_oSer_Comments as Comment,
+  c_oSerControlTypes as Control,
+  c_oSerProtectedRangeTypes as Protected,
+  c_oSerWorksheetsTypes as T,
+  c_oSer_ThreadedComment as Thread,
+  c_oSerUserProtectedRange as UserProtected,
+  c_oSerCellWatch as Watch,
+} from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerWorkbookTypes as W } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { items, properties } from '../../common/base/memory/itemFraming.ts';
+import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { anchor, breaks, olderDrawings } from './anchors.ts';
+import { type CellChange, type MovedCells, RenamedSheet, ShiftedCells, type SortedLines } from './cellChange.ts';
+import { drawnFormulas } from './chartFormulas.ts';
+import {
+  type Context,
+  entries,
+  type Follow,
+  formula,
+  movedRanges,
+  type Parts,
+  ranges,
+  record,
+  relativeFormula,
+  ruled,
+} from './follow.ts';
+import { changeItems, changeText, readLong, writeLong, writeText } from './itemBytes.ts';
+
+// Rules, validations, comments, page breaks, drawings and more of a sheet are kept as the file had them, in bytes. They name
+// cells all the same. The table below says where, so that they follow the cells. A record that gets a class of its own leaves it.
+
+const valueObject = record(items, { [ValueObject.Formula]: relativeFormula });
+const rule = record(items, {
+  [Rule.FormulaCF]: relativeFormula,
+  [Rule.ColorScale]: record(items, { [Scale.CFVO]: valueObject }),
+  [Rule.DataBar]: record(items, { [Bar.CFVO]: valueObject }),
+  [Rule.IconSet]: record(items, { [Icons.CFVO]: valueObject }),
+});
+const validation = ruled(properties, Validation.SqRef, {
+  [Validation.Formula1]: relativeFormula,
+  [Validation.Formula2]: relativeFormula,
+});
+const sparkline = record(
+  items,
+  { [Spark.SparklineRef]: formula, [Spark.SparklineSqRef]: ranges },
+  Spark.SparklineSqRef,
+);
+
+/** Two numbers of a record, counted from 0 on, are a cell. */
+const comment: Follow = (value, { place }) => {
+  if (!place) return value;
+  const cell = new Range(0, 0, 0, 0);
+  changeItems(value, properties, (item, part) => {
+    if (item === Comment.Row) cell.r1 = cell.r2 = readLong(part);
+    else if (item === Comment.Col) cell.c1 = cell.c2 = readLong(part);
+    return part;
+  });
+  const { r1, c1 } = cell;
+  if (!place.move(cell)) return null;
+  return changeItems(value, properties, (item, part) => {
+    if (item === Comment.Row && cell.r1 !== r1) return writeLong(cell.r1);
+    return item === Comment.Col && cell.c1 !== c1 ? writeLong(cell.c1) : part;
+  });
+};
+
+const drawnFormula: Follow = (value, context) => drawnFormulas(value, (text) => context.formula(text, false));
+const drawing: Follow = (value, context) => {
+  const placed = anchor(value, context);
+  return placed && record(items, { [Drawing.pptxDrawing]: drawnFormula })(placed, context);
+};
+const control = record(
+  items,
+  {
+    [Control.ControlAnchor]: anchor,
+    ...Object.fromEntries(
+      (['LinkedCell', 'ListFillRange', 'FmlaGroup', 'FmlaLink', 'FmlaRange', 'FmlaTxbx'] as const).map((name) => [
+        Control[name],
+        formula,
+      ]),
+    ),
+  },
+  Control.ControlAnchor,
+);
+
+// Some records are texts in XML
+
+const utf8 = new TextDecoder();
+
+/** The range that a pivot table fills. */
+const pivotTable: Follow = (value, { shift }) => {
+  if (!shift) return value;
+  const text = utf8.decode(value);
+  const changed = text.replace(/(<location\b[^>]*?\bref=")([^"]*)/, (all, start: string, place: string) => {
+    const moved = movedRanges(place, shift);
+    return moved ? start + moved : all;
+  });
+  return changed === text ? value : new TextEncoder().encode(changed);
+};
+
+/** Cells where errors are not marked, and those that scenarios fill. */
+const source: Follow = (value, { shift }) =>
+  shift
+    ? changeText((text) =>
+        /^<(?:ignoredErrors|scenarios)\b/.test(text)
+          ? text.replace(/(\s(?:sqref|r)=")([^"]*)/g, (all, start: string, places: string) => {
+              const moved = movedRanges(places, shift);
+              return moved ? start + moved : all;
+            })
+          : text,
+      )(value)
+    : value;
+
+/** What goes with a block of cells that is moved or copied. */
+const movable: Parts = {
+  [T.ProtectedRanges]: entries(T.ProtectedRange, record(properties, { [Protected.SqRef]: ranges }, Protected.SqRef)),
+  [T.UserProtectedRanges]: entries(
+    UserProtected.UserProtectedRange,
+    record(items, { [UserProtected.Sqref]: ranges }, UserProtected.Sqref),
+  ),
+  [T.ConditionalFormatting]: ruled(items, Formatting.SqRef, { [Formatting.ConditionalFormattingRule]: rule }),
+  [T.DataValidations]: record(
+    items,
+    { [Validation.DataValidations]: entries(Validation.DataValidation, validation) },
+    Validation.DataValidations,
+  ),
+  [T.Comments]: entries(T.Comment, comment),
+  [T.SparklineGroups]: entries(
+    Spark.SparklineGroup,
+    record(items, { [Spark.Ref]: formula, [Spark.Sparklines]: entries(Spark.Sparkline, sparkline) }, Spark.Sparklines),
+  ),
+};
+
+const places: Parts = {
+  ...movable,
+  [T.SortState]: record(
+    items,
+    {
+      [Sort.Ref]: ranges,
+      [Sort.SortConditions]: entries(
+        Sort.SortCondition,
+        record(properties, { [Sort.ConditionRef]: ranges }, Sort.ConditionRef),
+      ),
+    },
+    Sort.Ref,
+  ),
+  [T.RowBreaks]: breaks(true),
+  [T.ColBreaks]: breaks(false),
+  [T.CellWatches]: entries(T.CellWatch, record(properties, { [Watch.R]: ranges }, Watch.R)),
+  [T.Drawings]: entries(T.Drawing, drawing),
+  [T.OleObjects]: entries(T.Drawing, drawing),
+  [T.Controls]: entries(Control.Control, control),
+  [T.PivotTables]: entries(T.PivotTable, record(items, { [Pivot.table]: pivotTable })),
+  [T.LegacyDrawing]: olderDrawings,
+  [T.Source]: source,
+};
+
+const escapes: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+const escaped = (text: string): string => text.replace(/[&<>"]/g, (sign) => escapes[sign]!);
+
+/** The cells from which a pivot table takes its data. */
+function movedSource(element: string, change: CellChange): string {
+  const sheet = /\bsheet="([^"]*)"/.exec(element)?.[1]?.toLowerCase();
+  const isOf = (name: string): boolean => escaped(name).toLowerCase() === sheet;
+  if (change instanceof RenamedSheet && isOf(change.from))
+    return element.replace(/\bsheet="[^"]*"/, () => `sheet="${escaped(change.to)}"`);
+  if (!(change instanceof ShiftedCells) || !isOf(change.sheet.getName())) return element;
+  return element.replace(/\bref="([^"]*)"/, (all, place: string) => {
+    const moved = movedRanges(place, change);
+    return moved ? `ref="${moved}"` : all;
+  });
+}
+const pivotCache =
+  (change: CellChange): Follow =>
+  (value) => {
+    const text = utf8.decode(value);
+    const changed = text.replace(/<worksheetSource\b[^>]*>/, (element) => movedSource(element, change));
+    return changed === text ? value : new TextEncoder().encode(changed);
+  };
+
+function changeKept(kept: KeptItems, follow: (one: KeptItem) => Uint8Array | null | undefined): KeptItems {
+  let isSame = true;
+  const changed = kept.flatMap((one) => {
+    const bytes = follow(one);
+    if (bytes === undefined || bytes === one.bytes) return one;
+    isSame = false;
+    return bytes ? { item: one.item, bytes } : [];
+  });
+  return isSame ? kept : changed;
+}
+
+const stay = { place: null, shift: null, rows: 0, cols: 0 } as const;
+
+/** What a sheet's kept records are after a change of cells: the same list, where none of them is about these. */
+export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): KeptItems {
+  const shift = change instanceof ShiftedCells && change.sheet === ws ? change : null;
+  const own = ws.getName();
+  const formula: Context['formula'] = (text, isRelative) => change.formula(text, own, isRelative);
+  return changeKept(kept, ({ item, bytes }) => places[item]?.(bytes, { ...stay, formula, place: shift, shift }));
+}
+
+/** The same for what is kept of the workbook. */
+export function followWorkbook(kept: KeptItems, change: CellChange): KeptItems {
+  const caches = entries(W.PivotCache, record(items, { [Pivot.cache]: pivotCache(change) }));
+  const formula = (text: string): string => text;
+  return changeKept(kept, ({ item, bytes }) =>
+    item === W.PivotCaches ? caches(bytes, { ...stay, formula }) : undefined,
+  );
+}
+
+/** Comments go with one row when rows are sorted. All else stays with its place. */
+export function sortKept(kept: KeptItems, place: SortedLines): KeptItems {
+  const formula = (text: string): string => text;
+  return changeKept(kept, ({ item, bytes }) =>
+    item === T.Comments || item === T.LegacyDrawing ? places[item]!(bytes, { ...stay, formula, place }) : undefined,
+  );
+}
+
+// A block of cells that is moved or copied takes along what is said of it
+
+/** What a sheet keeps when a block leaves it, or comes to it. */
+export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): KeptItems {
+  const own = ws.getName();
+  const formula: Context['formula'] = (text, isRelative) => change.formula(text, own, isRelative);
+  const place = change.staying(ws);
+  const { going } = change;
+  const isWithin = ws === change.sheet && ws === change.target && !change.isCopy;
+  // The boxes of comments stay with these.
+  const boxes = isWithin ? { ...place, move: (range: Range): boolean => going.move(range) || true } : null;
+  return changeKept(kept, ({ item, bytes }) => {
+    const own = item === T.LegacyDrawing ? boxes : movable[item] ? place : null;
+    return places[item]?.(bytes, { ...stay, formula, place: own });
+  });
+}
+
+/** What is said of a block, for the place where it comes to. */
+export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
+  const { isCopy, offset, going: place } = change;
+  const [rows, cols] = isCopy ? [offset.row, offset.col] : [0, 0];
+  const formula: Context['formula'] = (text) => change.formulaInBlock(text);
+  return kept.flatMap(({ item, bytes }) => {
+    const taken = movable[item]?.(bytes, { ...stay, formula, place, rows, cols });
+    return taken ? { item, bytes: taken } : [];
+  });
+}
+
+const joined = (first: Uint8Array, second: Uint8Array): Uint8Array => {
+  const all = new Uint8Array(first.length + second.length);
+  all.set(first);
+  all.set(second, first.length);
+  return all;
+};
+
+/** Adds records to those that a sheet has. Most are one list of entries. */
+export function joinKept(kept: KeptItems, added: KeptItems): KeptItems {
+  return added.reduce((all, { item, bytes }) => {
+    const known = item === T.ConditionalFormatting ? undefined : all.find((one) => one.item === item);
+    if (!known) return [...all, { item, bytes }];
+    let list = bytes;
+    if (item !== T.DataValidations) list = joined(known.bytes, bytes);
+    else {
+      let own = new Uint8Array();
+      changeItems(bytes, items, (part, value) => {
+        if (part === Validation.DataValidations) own = value.slice();
+        return value;
+      });
+      list = changeItems(known.bytes, items, (part, value) =>
+        part === Validation.DataValidations ? joined(value, own) : value,
+      );
+    }
+    return all.map((one) => (one === known ? { item, bytes: list } : one));
+  }, kept);
+}
+
+/** What newer comments are called in the whole file. */
+const threadId: Follow = (value) => (value.length ? writeText(`{${crypto.randomUUID().toUpperCase()}}`) : value);
+const thread: Follow = (value, context) =>
+  record(items, { [Thread.id]: threadId, [Thread.reply]: thread })(value, context);
+const copiedComments = entries(T.Comment, record(properties, { [Comment.ThreadedComment]: thread }));
+
+/** Names of these are those of the whole file: a copy of the sheet would have them a second time. */
+const oneOfAKind: readonly number[] = [T.Slicers, T.TimelinesList, T.NamedSheetViews];
+
+/** What a copy of a sheet keeps: it speaks of its own cells. */
+export function copyKept(kept: KeptItems, ws: Worksheet, change: CellChange): KeptItems {
+  const formula = (text: string): string => text;
+  return followKept(
+    kept.filter(({ item }) => !oneOfAKind.includes(item)),
+    ws,
+    change,
+  ).flatMap((one) => {
+    const bytes = one.item === T.Comments ? copiedComments(one.bytes, { ...stay, formula }) : one.bytes;
+    return bytes ? { item: one.item, bytes } : [];
+  });
+}

@@ -1,0 +1,110 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { dumpSheet } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+
+// B2:C4 is moved: merged cells, a link, a part of a rule, a comment, formulas.
+const sheet =
+  '<sheetData><row r="1"><c r="A1"><f>B2+SUM(B2:B4)+C9</f></c></row><row r="2"><c r="B2"><v>1</v></c><c r="C2"><f>B2+A1</f></c></row><row r="3"><c r="B3"><v>2</v></c></row><row r="4"><c r="B4"><v>4</v></c></row></sheetData><mergeCells count="1"><mergeCell ref="B4:C4"/></mergeCells><conditionalFormatting sqref="B1:B9"><cfRule type="expression" priority="1"><formula>B1&gt;A1</formula></cfRule></conditionalFormatting><dataValidations count="1"><dataValidation type="list" sqref="B2:B3"><formula1>$B$2:$B$4</formula1></dataValidation></dataValidations><hyperlinks><hyperlink ref="B3" location="Data!B2"/></hyperlinks>';
+const comments =
+  '<comments><authors><author>me</author></authors><commentList><comment ref="B3" authorId="0"><text><t>note</t></text></comment></commentList></comments>';
+
+let workbook: Workbook;
+let ws: Worksheet;
+let history: SpreadsheetHistory;
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
+beforeEach(() => {
+  setHistory(null);
+  const parts = { 'xl/comments1.xml': comments };
+  workbook = openXlsx({ sheet, sheetLinks: [['n', 'comments', '../comments1.xml']], parts });
+  ws = workbook.getWorksheet(0)!;
+  workbook.createWorksheet();
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+});
+
+function said(index = 1): string[] {
+  const text = savedPart(workbook, `xl/worksheets/sheet${index}.xml`).replace(/<sheetViews>.*<\/sheetViews>/, '');
+  const notes = savedPart(workbook, `xl/comments${index}.xml`);
+  return [
+    ...dumpSheet(workbook.getWorksheet(index - 1)!),
+    ...(text.match(/sqref="[^"]*|<formula1?>[^<]*|<hyperlink [^>]*/g) ?? []),
+    ...(notes.match(/<comment [^>]*?ref="\w+/g) ?? []),
+  ].map((part) => part.replace(/^sqref="|^<formula1?>|<(\w+) /, '$1'));
+}
+const box = (name: string) => ws.getRange2(name)!.bbox;
+
+const moved = (target = ''): string[] => [
+  'E5 1',
+  `F5 9 =E5+${target}A1`,
+  'E6 2 -> null',
+  'E7 4',
+  'merged E7:F7',
+  'E5:E7',
+  `E5&gt;${target}A2`,
+  'E5:E6',
+  '$E$5:$E$7',
+];
+
+it('moves a block with all that belongs to it, and what names its cells follows', () => {
+  const before = said();
+  ws._moveRange(box('B2:C4'), box('E5:F7'));
+  const after = said();
+  const left = ['A1 8 =E5+SUM(E5:E7)+C9', 'B1 B5:B9', 'B1&gt;A1'];
+  expect(after.toSorted()).toEqual(
+    [...left, ...moved(), 'hyperlinkref="E6" location="Data!E5"/', 'commentref="E6'].toSorted(),
+  );
+  history.Undo();
+  expect(said()).toEqual(before);
+  history.Redo();
+  expect(said()).toEqual(after);
+});
+
+it('moves a block to another sheet', () => {
+  const before = said();
+  ws._moveRange(box('B2:C4'), box('E5:F7'), false, workbook.getWorksheet(1)!);
+  expect(said()[0]).toBe("A1 8 ='Sheet1'!E5+SUM('Sheet1'!E5:E7)+C9");
+  expect(said(2)).toEqual([...moved('Data!'), `hyperlinkref="E6" location="'Sheet1'!E5"/`]);
+  history.Undo();
+  expect(said()).toEqual(before);
+  expect(said(2)).toEqual([]);
+});
+
+it('copies a block, whose formulas then mean what lies beside them', () => {
+  const before = said();
+  ws._moveRange(box('B2:C4'), box('C3:D5'), true);
+  expect(said()).toEqual(expect.arrayContaining(['B2 1', 'C3 1', 'D3 2 =C3+B2', 'merged C5:D5', 'C3&gt;B3', 'C3:C4']));
+  history.Undo();
+  expect(said()).toEqual(before);
+});
+
+it.each([
+  ['B2:B2', 'B3:B3', -1],
+  ['B2:B3', 'D3:D4', 0],
+  ['B2:B3', 'C3:C4', -2],
+  ['B2:B3', 'B1:B2', 0],
+])('knows what stands against moving %s to %s', (from, to, answer) => {
+  expect(ws._prepareMoveRange(box(from), box(to))).toBe(answer);
+});
+
+it('copies a sheet, which then speaks of itself', () => {
+  const copy = workbook.copyWorksheet(0, 1)!;
+  expect(copy.getName()).toBe('Data (1)');
+  expect(dumpSheet(copy)).toEqual(dumpSheet(ws));
+  copy.getRange2('B2')!.setValue('5');
+  expect([ws.getRange2('A1')!.getValue(), copy.getRange2('A1')!.getValue()]).toEqual(['8', '16']);
+  expect(said(2)).toEqual(expect.arrayContaining(['B1:B9', `hyperlinkref="B3" location="'Data (1)'!B2"/`]));
+  history.Undo();
+  history.Undo();
+  expect(workbook.aWorksheets.map((sheet) => sheet.getName())).toEqual(['Data', 'Sheet1']);
+  history.Redo();
+  expect(dumpSheet(workbook.getWorksheet(1)!)).toEqual(dumpSheet(ws));
+});

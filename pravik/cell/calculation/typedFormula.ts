@@ -1,0 +1,108 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import { functionOf } from './functionTable.ts';
+import { prefixOf } from './newerFunctions.ts';
+import { mendFormula, type Node } from './parse.ts';
+
+// Formulas as people see them: without the prefixes of files, and with the separators of their culture. Where a comma
+// stands within numbers, a semicolon stands between arguments, and a backslash between the columns of an array.
+
+/** Texts, names in quotes, what stands in brackets, words, numbers, and the separators. */
+const tokensWith = (number: string): RegExp =>
+  new RegExp(
+    [
+      String.raw`"(?:[^"]|"")*"|'(?:[^']|'')*'|\[(?:[^[\]']|'.|\[(?:[^[\]']|'.)*\])*\]`,
+      String.raw`([\p{L}_$][\p{L}\p{M}\w.$?]*)(\s*\()?|(${number}(?:e[+-]?\d+)?)|([{},;\\])`,
+    ].join('|'),
+    'giu',
+  );
+const withPoints = tokensWith(String.raw`\d*\.?\d+`);
+const withCommas = tokensWith(String.raw`\d+(?:,\d+)?`);
+/** The short way to name a table's cell in the row of the formula. */
+const thisRow = /^\[@\[?((?:[^[\]']|'.)+)\]?\]$/;
+const filePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
+const parameterPrefix = /^_xlpm\./i;
+
+const hasCommas = (): boolean => g_oDefaultCultureInfo.NumberDecimalSeparator === ',';
+
+/** Changes the words, numbers and separators of a formula. */
+function change(
+  text: string,
+  tokens: RegExp,
+  ofWord: (word: string, bracket: string) => string,
+  ofNumber: (number: string) => string,
+  ofSign: (sign: string, isInArray: boolean) => string,
+): string {
+  let isInArray = false;
+  return text.replace(tokens, (token: string, word?: string, bracket = '', number?: string, sign?: string) => {
+    if (word) return ofWord(word, bracket);
+    if (number) return ofNumber(number);
+    if (!sign) return token.replace(thisRow, (_all, column: string) => `[[#This Row],[${column}]]`);
+    if (sign === '{' || sign === '}') isInArray = sign === '{';
+    return ofSign(sign, isInArray);
+  });
+}
+
+/** A stored formula as somebody edits it. */
+export function showFormula(formula: string): string {
+  const isLocal = hasCommas();
+  return change(
+    formula,
+    withPoints,
+    (word, bracket) => {
+      const name = word.replace(filePrefix, '');
+      return (bracket && prefixOf(name) ? name : word.replace(parameterPrefix, '')) + bracket;
+    },
+    (number) => (isLocal ? number.replace(/^\./, '0.').replace('.', ',') : number),
+    (sign, isInArray) => (isLocal && sign === ',' ? (isInArray ? '\\' : ';') : sign),
+  );
+}
+
+/** The names that LET and LAMBDA give to values. */
+function parametersOf(node: Node | null, names: Set<string>): Set<string> {
+  if (!node) return names;
+  if (node.kind === 'call') {
+    const { name, args } = node;
+    const own =
+      name === 'LAMBDA' ? args.slice(0, -1) : name === 'LET' ? args.filter((_, place) => place % 2 === 0) : [];
+    for (const arg of name === 'LET' ? own.slice(0, -1) : own)
+      if (arg?.kind === 'name') names.add(arg.name.toLowerCase());
+    for (const arg of args) parametersOf(arg, names);
+  } else if (node.kind === 'pair') parametersOf(node.second, parametersOf(node.first, names));
+  else if (node.kind === 'sign') parametersOf(node.value, names);
+  else if (node.kind === 'unknown') for (const part of node.parts) parametersOf(part, names);
+  return names;
+}
+
+/** Whether all functions have as many arguments as they take, as far as we know them. */
+function hasArguments(node: Node | null): boolean {
+  if (node?.kind === 'pair') return hasArguments(node.first) && hasArguments(node.second);
+  if (node?.kind === 'sign') return hasArguments(node.value);
+  if (node?.kind === 'unknown') return node.parts.every(hasArguments);
+  if (node?.kind !== 'call') return true;
+  const { least, most } = functionOf(node.name) ?? { least: 0, most: node.args.length };
+  return node.args.length >= least && node.args.length <= most && node.args.every(hasArguments);
+}
+
+/** What somebody typed behind "=" as it is stored, or the error that keeps it from being a formula. */
+export function readFormula(typed: string): string | number {
+  const isLocal = hasCommas();
+  const stored = change(
+    typed.trim(),
+    isLocal ? withCommas : withPoints,
+    (word, bracket) => {
+      const isFunction = bracket !== '' && (bracket === '(' || functionOf(word.toUpperCase()) !== undefined);
+      return isFunction ? `${prefixOf(word)}${word}(` : word + bracket;
+    },
+    (number) => (isLocal ? number.replace(',', '.') : number),
+    (sign, isInArray) => (isLocal && (isInArray ? sign === '\\' : sign === ';') ? ',' : sign),
+  );
+  const mended = mendFormula(stored);
+  if (typeof mended === 'number') return mended;
+  if (!hasArguments(mended.node)) return c_oKweError.ID.FrmlWrongCountArgument;
+  const parameters = parametersOf(mended.node, new Set());
+  if (parameters.size === 0) return mended.text;
+  const marked = (word: string): string => (parameters.has(word.toLowerCase()) ? `_xlpm.${word}` : word);
+  const same = (text: string): string => text;
+  return change(mended.text, withPoints, (word, bracket) => marked(word) + bracket, same, same);
+}

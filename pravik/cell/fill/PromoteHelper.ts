@@ -1,0 +1,258 @@
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { splitSerialDate } from '../../common/numbers/serialDates.ts';
+import type { Range } from '../base/Range.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { addMonths, addWeekdays } from './dateSteps.ts';
+
+/** What filling does with cells: the choices of the menu that follows it. */
+export const c_oKweFillType = {
+  copyCells: 0,
+  series: 1,
+  formattingOnly: 2,
+  withoutFormatting: 3,
+  fillDays: 4,
+  fillWeekdays: 5,
+  fillMonths: 6,
+  fillYears: 7,
+} as const;
+export type c_oKweFillType = (typeof c_oKweFillType)[keyof typeof c_oKweFillType];
+
+/** The value at step x is `a1 * x + a0`; `nX` is the next step. */
+export interface PromotedSequence {
+  a0: number;
+  a1: number;
+  nX: number;
+}
+interface Point {
+  x: number;
+  y: number;
+}
+
+const hour = 1 / 24;
+/** Before March 1900 serial numbers count a day that there was not. */
+const firstRight = 60;
+
+/** A cell that goes on when its line is filled. */
+export class cDataRow {
+  nStartVal: number | null = null;
+  bDateTime = false;
+  bTime = false;
+  bMixedDateFormat = false;
+  oSequence: PromotedSequence | null = null;
+  nCurValue: number | null = null;
+
+  constructor(
+    readonly nCol: number,
+    readonly nVal: number,
+    readonly bDelimiter: boolean,
+    readonly sPrefix: string | null,
+    readonly nPadding: number,
+    readonly bDate: boolean,
+    readonly oAdditional: { readonly xfs?: CellXfs | null } | null,
+    readonly aTimePeriods: readonly string[] | null,
+  ) {}
+
+  /** Whether two cells can go on together. */
+  compare(other: cDataRow): boolean {
+    const periods = ({ aTimePeriods }: cDataRow): string => aTimePeriods?.join(',') ?? '';
+    return (
+      this.bDelimiter === other.bDelimiter &&
+      this.sPrefix === other.sPrefix &&
+      this.bDate === other.bDate &&
+      periods(this) === periods(other)
+    );
+  }
+}
+
+const partsOf = (serial: number): { day: number; month: number; year: number } => {
+  const { d: day, month, year } = splitSerialDate(serial < firstRight ? serial + 1 : serial);
+  return { day, month, year };
+};
+
+/** Finds out how the cells of a range go on, line by line. */
+export class PromoteHelper {
+  readonly oDataRow = new Map<number, Map<number, cDataRow>>();
+  oCurRow: Map<number, cDataRow> | null = null;
+  nCurColIndex: number | null = null;
+  readonly nRowLength: number;
+  readonly nColLength: number;
+  bFillHandleRightClick = false;
+  nFillMenuChosenProp: c_oKweFillType | null = null;
+  bDiffDirectionDateTime: boolean | null = null;
+  bOneSelectedCell = false;
+  /** Sequences that go by the calendar: the first date, and how many months or weekdays each step has. */
+  private readonly calendar = new Map<PromotedSequence, { first: number; months: number; days: number }>();
+
+  constructor(
+    readonly bVerical: boolean,
+    readonly bReverse: boolean,
+    readonly bbox: Range,
+  ) {
+    const [width, height] = [bbox.getWidth(), bbox.getHeight()];
+    this.nRowLength = bVerical ? width : height;
+    this.nColLength = bVerical ? height : width;
+  }
+
+  add(
+    nRow: number,
+    nCol: number,
+    nVal: number,
+    bDelimiter: boolean,
+    sPrefix: string | null,
+    padding: number,
+    bDate: boolean,
+    oAdditional: { readonly xfs?: CellXfs | null } | null,
+    aTimePeriods: readonly string[] | null,
+  ): void {
+    const [line, place] = this.bVerical ? [nCol, nRow] : [nRow, nCol];
+    const position = this.bReverse ? this.nColLength - place - 1 : place;
+    const data = new cDataRow(position, nVal, bDelimiter, sPrefix, padding, bDate, oAdditional, aTimePeriods);
+    data.nStartVal = nVal;
+    const code = bDate ? oAdditional?.xfs?.num?.getFormat() : null;
+    if (code) {
+      const format = oNumFormatCache.get(code);
+      data.bDateTime = format.isTimeFormat() && format.isDateFormat();
+      data.bTime = format.isTimeFormat() && !format.isDateFormat();
+    }
+    const row = this.oDataRow.get(line) ?? new Map<number, cDataRow>();
+    this.oDataRow.set(line, row.set(position, data));
+  }
+
+  /** The line through points; from one point on, each value is one more. */
+  _promoteSequence(aDigits: readonly Point[]): PromotedSequence {
+    const count = aDigits.length;
+    const last = aDigits[count - 1]!;
+    if (count === 1) return { a0: last.y, a1: 1, nX: 1 };
+    const sum = (of: (point: Point) => number): number => aDigits.reduce((all, point) => all + of(point), 0);
+    const [x, y, xx, xy] = [
+      sum((point) => point.x),
+      sum((point) => point.y),
+      sum((point) => point.x ** 2),
+      sum((point) => point.x * point.y),
+    ];
+    const divisor = count * xx - x * x;
+    return { a0: (y * xx - x * xy) / divisor, a1: (count * xy - y * x) / divisor, nX: last.x + 1 };
+  }
+
+  /** Two dates on the same day of other months or years go on by these. */
+  initFillMenuChosenProp(aDigits: readonly Point[], nFirstValue: number): void {
+    const [first, second] = [partsOf(nFirstValue), partsOf(aDigits[1]!.y)];
+    if (first.day !== second.day) return;
+    if (first.month !== second.month) this.nFillMenuChosenProp = c_oKweFillType.fillMonths;
+    else if (first.year !== second.year) this.nFillMenuChosenProp = c_oKweFillType.fillYears;
+  }
+
+  isDiffDaysForCalcMode(aDigits: readonly Point[], nFirstValue: number): boolean {
+    return partsOf(nFirstValue).day !== partsOf(aDigits[1]!.y).day;
+  }
+
+  initDiffDirectionDateTime([first, second]: readonly Point[]): void {
+    const dates = [Math.trunc(first!.y), Math.trunc(second!.y)] as const;
+    const isTimeRising = second!.y - dates[1] > first!.y - dates[0];
+    this.bDiffDirectionDateTime = isTimeRising !== dates[1] > dates[0];
+  }
+
+  /**
+   * Neighbours of one kind get one sequence. A number alone is copied, unless somebody asks for a series; then all else goes
+   * the other way round (`isSwapped`).
+   */
+  finishAdd(isSwapped: boolean): void {
+    for (const row of this.oDataRow.values()) {
+      let group: cDataRow[] = [];
+      for (let position = 0; position <= this.nColLength; position++) {
+        const data = row.get(position);
+        const last = group[group.length - 1];
+        if (last && !(data && last.compare(data))) {
+          this.giveSequence(group, isSwapped);
+          group = [];
+        }
+        if (data) group.push(data);
+      }
+    }
+  }
+
+  private giveSequence(group: readonly cDataRow[], isSwapped: boolean): void {
+    const [first] = group as readonly [cDataRow, ...cDataRow[]];
+    const isPlain = first.sPrefix === null && !first.bDate && !first.aTimePeriods;
+    const isChosen = this.nFillMenuChosenProp !== null;
+    const isGoingOn = isChosen || (isPlain && group.length === 1) === isSwapped;
+    if (!isGoingOn) return;
+    const points = group.map(({ nVal: y }, x) => ({ x, y }));
+    const sequence = this._promoteSequence(points);
+    if (group.length === 1) {
+      if (first.bTime) sequence.a1 = hour;
+      if (this.bReverse) sequence.a1 = -sequence.a1;
+    }
+    if (first.bDate && !first.aTimePeriods) this.followCalendar(sequence, points, first);
+    for (const data of group) data.oSequence = sequence;
+  }
+
+  private followCalendar(sequence: PromotedSequence, points: readonly Point[], { nVal: first, bTime }: cDataRow): void {
+    const { fillMonths, fillYears, fillWeekdays } = c_oKweFillType;
+    const before = this.nFillMenuChosenProp;
+    if (before === null && points.length > 1 && !bTime) {
+      this.initFillMenuChosenProp(points, first);
+      if (this.nFillMenuChosenProp !== null && !isEven(points)) this.nFillMenuChosenProp = null;
+    }
+    const chosen = this.nFillMenuChosenProp;
+    const sign = this.bReverse && points.length === 1 ? -1 : 1;
+    const months = points.length > 1 ? monthsBetween(points[0]!.y, points[1]!.y) : 0;
+    if (chosen === fillMonths) this.calendar.set(sequence, { first, months: months || sign, days: 0 });
+    else if (chosen === fillYears)
+      this.calendar.set(sequence, { first, months: (Math.trunc(months / 12) || sign) * 12, days: 0 });
+    else if (chosen === fillWeekdays)
+      this.calendar.set(sequence, { first, months: 0, days: Math.round(sequence.a1) || sign });
+    if (before === null) this.nFillMenuChosenProp = chosen;
+  }
+
+  /** The next date of a record that goes by months, years or weekdays. */
+  calculateDate({ oSequence }: cDataRow): number {
+    const { a0, a1, nX } = oSequence!;
+    const step = this.calendar.get(oSequence!);
+    if (!step) return a1 * nX + a0;
+    return step.days ? addWeekdays(step.first, step.days * nX) : addMonths(step.first, step.months * nX);
+  }
+
+  setLine(line: number): void {
+    this.oCurRow = this.oDataRow.get(line) ?? null;
+    this.nCurColIndex = 0;
+  }
+
+  /** How the cell in the current place of the line goes on; null where there is nothing to go on with. */
+  getNext(): cDataRow | null {
+    if (!this.oCurRow) return null;
+    const data = this.oCurRow.get(this.nCurColIndex ?? 0) ?? null;
+    if (data) this.goOn(data);
+    this.nCurColIndex = ((this.nCurColIndex ?? 0) + 1) % this.nColLength;
+    return data;
+  }
+
+  private goOn(data: cDataRow): void {
+    data.nCurValue = null;
+    const { oSequence: sequence, bDate, bDateTime, bTime } = data;
+    if (!sequence) return;
+    const { a0, a1, nX } = sequence;
+    const value = a1 * nX + a0;
+    if (data.sPrefix !== null) data.nCurValue = Math.abs(value);
+    else if (bDate && !data.aTimePeriods) {
+      const date = this.calendar.has(sequence) ? this.calculateDate(data) : value;
+      if (date >= 0 || (bDateTime && !Number.isInteger(a1) && a1 > -1)) data.nCurValue = date;
+      else if (bTime) {
+        sequence.nX = this.bOneSelectedCell ? 1 : 0;
+        data.nCurValue = a1 * sequence.nX + a0;
+      }
+    } else data.nCurValue = value;
+    sequence.nX++;
+  }
+}
+
+const monthsBetween = (first: number, second: number): number => {
+  const [one, other] = [partsOf(first), partsOf(second)];
+  return (other.year - one.year) * 12 + other.month - one.month;
+};
+
+/** Whether dates lie as many months apart, each on the day of the first. */
+function isEven(points: readonly Point[]): boolean {
+  const step = monthsBetween(points[0]!.y, points[1]!.y);
+  return points.every(({ y }, index) => y === addMonths(points[0]!.y, step * index));
+}

@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { makeWorkbook } from '../testing.ts';
+import { c_oKweFillType } from './PromoteHelper.ts';
+
+const { copyCells, series, fillWeekdays, fillMonths } = c_oKweFillType;
+
+it.each<[source: string[], nIndex: number, filled: string[], isCtrl?: boolean, type?: c_oKweFillType]>([
+  [['1'], 3, ['1', '1', '1']],
+  [['1'], 3, ['2', '3', '4'], true],
+  [['1', '3'], 4, ['5', '7', '9']],
+  [['1', '3'], 4, ['1', '3', '1'], true],
+  [['0.1', '0.2'], 3, ['0.3', '0.4']],
+  [['Item 9'], 2, ['Item 10', 'Item 11']],
+  [['A01', 'x'], 4, ['A02', 'x', 'A03']],
+  [['Mon', 'Tue'], 3, ['Wed', 'Thu']],
+  [['december'], 2, ['january', 'february']],
+  [['SAT'], 2, ['SUN', 'MON']],
+  [['1/31/2024'], 2, ['2/1/2024', '2/2/2024']],
+  [['1/31/2023', '2/28/2023'], 3, ['3/28/2023', '4/25/2023']],
+  [['1/15/2024', '2/15/2024'], 3, ['3/15/2024', '4/15/2024']],
+  [['1/31/2024'], 2, ['2/29/2024', '3/31/2024'], false, fillMonths],
+  [['1/5/2024'], 2, ['1/8/2024', '1/9/2024'], false, fillWeekdays],
+  [['7'], 2, ['8', '9'], false, series],
+  [['Mon'], 2, ['Mon', 'Mon'], false, copyCells],
+  [['5', '6'], -2, ['3', '4']],
+  [['Item 2'], -1, ['Item 1']],
+])('goes on from %s by %i with %s', (source, nIndex, filled, isCtrl = false, type) => {
+  const { ws, history } = makeWorkbook(Object.fromEntries(source.map((text, index) => [`B${index + 5}`, text])));
+  const range = ws.getRange3(4, 1, 3 + source.length, 1);
+  const { to } = range.canPromote(isCtrl, true, nIndex)!;
+  range.promote(isCtrl, true, nIndex, null, type);
+  const values = (): string[] =>
+    Array.from({ length: to.getHeight() }, (_, row) => ws.getCell3(to.r1 + row, 1).getValue());
+  expect(values()).toEqual(filled);
+  history.Undo();
+  expect(values().join('')).toBe('');
+});
+
+it('moves formulas, copies formats and merged cells, and fills several lines', () => {
+  const { ws } = makeWorkbook({ A1: '=B1+$C$1', B1: '4', A2: 'x' });
+  ws.getRange2('A1')!.setBold(true);
+  ws.getRange2('A2:B2')!.merge();
+  ws.getRange2('A1:B2')!.promote(false, true, 3);
+  ws._getCell(2, 0, (cell) => expect([cell.getFormula(), cell.xfs?.font?.b]).toEqual(['B3+$C$1', true]));
+  expect([ws.getRange2('B3')!.getValue(), ws.mergeManager.getAll().map(({ bbox }) => bbox.getName())]).toEqual([
+    '4',
+    ['A2:B2', 'A4:B4'],
+  ]);
+});
+
+it('empties what it is drawn back from, and refuses to cut merged cells', () => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
+  ws.getRange2('A1:A3')!.promote(false, true, 1);
+  expect(['A1', 'A2', 'A3'].map((name) => ws.getRange2(name)!.getValue())).toEqual(['1', '', '']);
+  ws.getRange2('A5:B6')!.merge();
+  expect(ws.getRange2('A1')!.canPromote(false, true, 4)).toBeNull();
+});

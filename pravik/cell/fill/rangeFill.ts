@@ -1,0 +1,306 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
+import { c_oRangeType } from '../sheet/rangeType.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { c_oKweFillType, type cDataRow, PromoteHelper } from './PromoteHelper.ts';
+import {
+  _findIndexAInputTimePeriod,
+  _getAInputTimePeriod,
+  _getIndexATimePeriods,
+  _getNextValue,
+  _getRepeatTimePeriod,
+  _updateATimePeriod,
+  getTimePeriods,
+} from './timePeriods.ts';
+
+type Merged = { all: RangeDataElement<null>[]; inner: RangeDataElement<null>[]; outer: RangeDataElement<null>[] };
+
+/** What filling may do, and the merged cells that it meets. */
+export interface PromoteCheck {
+  oMergedFrom: Merged | null;
+  oMergedTo: Merged | null;
+  to: Range;
+}
+
+/** Where a drag of the handle leads: the cells to fill or to empty, and the selection afterwards. */
+function promotedRanges({ c1, r1, c2, r2 }: Range, bVertical: boolean, nIndex: number): { to: Range; all: Range } {
+  const [first, last] = bVertical ? [r1, r2] : [c1, c2];
+  const size = last - first + 1;
+  const line = (from: number, to: number): Range =>
+    bVertical ? new Range(c1, from, c2, to) : new Range(from, r1, to, r2);
+  if (nIndex === 0) return { to: line(first, last), all: line(first, last) };
+  if (nIndex < 0) return { to: line(first + nIndex, first - 1), all: line(first + nIndex, last) };
+  if (nIndex >= size) return { to: line(last + 1, first + nIndex), all: line(first, first + nIndex) };
+  return { to: line(first + nIndex, last), all: line(first, first + nIndex - 1) };
+}
+
+/** The size that all merged cells have which cover a rectangle without a gap. */
+function _isSameSizeMerged(
+  bbox: Range,
+  areas: readonly RangeDataElement<null>[],
+): { width: number; height: number } | null {
+  const [first] = areas;
+  if (!first) return null;
+  const [width, height] = [first.bbox.getWidth(), first.bbox.getHeight()];
+  const isEven = areas.every(({ bbox: own }) => own.getWidth() === width && own.getHeight() === height);
+  return isEven && areas.length * width * height === bbox.getWidth() * bbox.getHeight() ? { width, height } : null;
+}
+
+export function _canPromote(
+  from: Range,
+  wsFrom: Worksheet,
+  to: Range,
+  wsTo: Worksheet,
+  bIsPromote: boolean,
+  nWidth: number,
+  nHeight: number,
+  bVertical: boolean,
+  nIndex: number,
+): PromoteCheck | null {
+  const check: PromoteCheck = { oMergedFrom: null, oMergedTo: null, to };
+  if (bIsPromote && nIndex >= 0 && nIndex < (bVertical ? nHeight : nWidth)) return check;
+  const target = wsTo.mergeManager.get(to);
+  if (target.outer.length > 0) return null;
+  const source = wsFrom.mergeManager.get(from);
+  check.oMergedFrom = source;
+  if (target.inner.length === 0) return check;
+  check.oMergedTo = target;
+  if (!bIsPromote) return check;
+  const [own, other] = [_isSameSizeMerged(from, source.inner), _isSameSizeMerged(to, target.inner)];
+  return own && other && own.width === other.width && own.height === other.height ? check : null;
+}
+
+/** Merges cells of the target as those of the source are merged, as often as it has room. */
+export function _mergeCells(oFromRange: WorksheetRange, oToRange: WorksheetRange): void {
+  const { bbox: from } = oFromRange;
+  const { bbox: to, worksheet } = oToRange;
+  const { all } = oFromRange.worksheet.mergeManager.get(from);
+  if (all.length === 0) return;
+  for (let col = to.c1; col <= to.c2; col += from.getWidth()) {
+    for (let row = to.r1; row <= to.r2; row += from.getHeight()) {
+      for (const { bbox } of all) {
+        const area = bbox.clone();
+        area.setOffset(new CellBase(row - from.r1, col - from.c1));
+        if (!to.contains(area.c1, area.r1)) continue;
+        area.c2 = Math.min(area.c2, to.c2);
+        area.r2 = Math.min(area.r2, to.r2);
+        if (!area.isOneCell()) worksheet.mergeManager.add(area);
+      }
+    }
+  }
+}
+
+/** A cell of the source as it was before the fill. */
+interface SourceCell {
+  readonly value: UndoRedoData_CellValueData;
+  readonly xfs: CellXfs | null;
+}
+
+const withNumber = /^(.*?)(\d+)$/s;
+const mostDigits = 15;
+
+/** Tells the helper what goes on, and answers all cells of the source by their places in it. */
+function collect(helper: PromoteHelper, ws: Worksheet, from: Range): Map<string, SourceCell> {
+  const cells = new Map<string, SourceCell>();
+  const lists = getTimePeriods();
+  const previous = new Map<number, { list: number; value: number; repeat: number }>();
+  ws.getRange3(from.r1, from.c1, from.r2, from.c2)._foreachNoEmpty((cell, row, col) => {
+    const [r, c] = [row - from.r1, col - from.c1];
+    cells.set(`${r} ${c}`, { value: cell.getValueData(), xfs: cell.xfs });
+    if (cell.isFormula()) return;
+    const add = (value: number, prefix: string | null, padding: number, names: readonly string[] | null): void =>
+      helper.add(r, c, value, false, prefix, padding, isDate, { xfs: cell.xfs }, names);
+    const isDate =
+      cell.getType() === CellValueType.Number &&
+      cell.number !== null &&
+      oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat();
+    if (cell.getType() === CellValueType.Number && cell.number !== null) add(cell.number, null, 0, null);
+    if (cell.getType() !== CellValueType.String || cell.text === null) return;
+    const line = helper.bVerical ? c : r;
+    const before = previous.get(line) ?? null;
+    const list = _findIndexAInputTimePeriod(lists, cell.text);
+    if (list >= 0) {
+      const next = _getNextValue(ws, cell, helper.bVerical, from);
+      const names = _updateATimePeriod(
+        _getAInputTimePeriod(lists, list, before?.list ?? null, cell.text, next),
+        cell.text,
+      );
+      const index = _getIndexATimePeriods(names, cell.text);
+      const repeat = _getRepeatTimePeriod(before?.repeat ?? 0, before?.value ?? null, index, names.length);
+      const value = index + names.length * repeat;
+      previous.set(line, { list, value, repeat });
+      if (index >= 0) add(value, null, 0, names);
+      return;
+    }
+    const [, prefix, digits] = withNumber.exec(cell.text) ?? [];
+    if (digits && digits.length <= mostDigits) add(Number(digits), prefix!, digits.length, null);
+  });
+  return cells;
+}
+
+/** Puts what a sequence has come to into a cell. */
+function putNext(cell: Cell, data: cDataRow): void {
+  const value = data.nCurValue!;
+  const { sPrefix, aTimePeriods, nPadding } = data;
+  cell.recordValueChange(() => {
+    cell.setFormulaInternal(null);
+    if (aTimePeriods) {
+      const count = aTimePeriods.length;
+      cell.setPlainText(aTimePeriods[((Math.round(value) % count) + count) % count]!);
+    } else if (sPrefix !== null) cell.setPlainText(sPrefix + String(Math.round(value)).padStart(nPadding, '0'));
+    else {
+      cell.setTypeInternal(CellValueType.Number);
+      // Sums of fractions end in noise.
+      cell.setValueNumberInternal(Number(value.toPrecision(14)));
+    }
+  });
+}
+
+export function _promoteFromTo(
+  from: Range,
+  wsFrom: Worksheet,
+  to: Range,
+  wsTo: Worksheet,
+  bIsPromote: boolean,
+  oCanPromote: PromoteCheck,
+  bCtrl: boolean,
+  bVertical: boolean,
+  nIndex: number,
+  nFillType: c_oKweFillType | null = null,
+): void {
+  const size = bVertical ? from.getHeight() : from.getWidth();
+  if (bIsPromote && nIndex >= 0 && nIndex < size) {
+    // A selection that is drawn back into itself empties what it leaves.
+    if (nIndex > 0) wsTo.getRange3(to.r1, to.c1, to.r2, to.c2).cleanText();
+    return;
+  }
+  const isReverse = bIsPromote && nIndex < 0;
+  const helper = new PromoteHelper(bVertical, isReverse, from);
+  helper.bOneSelectedCell = from.isOneCell();
+  const { copyCells, series, formattingOnly, withoutFormatting } = c_oKweFillType;
+  const isDated = nFillType !== null && nFillType > withoutFormatting;
+  if (isDated) helper.nFillMenuChosenProp = nFillType;
+  const cells = collect(helper, wsFrom, from);
+  const isCopy = !bIsPromote || nFillType === copyCells;
+  if (!isCopy) helper.finishAdd(nFillType === series ? from.isOneCell() || bCtrl : bCtrl);
+  const [lines, length] = bVertical ? [to.getWidth(), to.getHeight()] : [to.getHeight(), to.getWidth()];
+  const graph = wsTo.workbook.dependencyFormulas;
+  graph.lockRecal();
+  for (let line = 0; line < lines; line++) {
+    const own = line % helper.nRowLength;
+    helper.setLine(own);
+    for (let step = 0; step < length; step++) {
+      const data = isCopy ? null : helper.getNext();
+      const position = step % helper.nColLength;
+      const place = isReverse ? helper.nColLength - 1 - position : position;
+      const target = isReverse ? length - 1 - step : step;
+      const [r, c] = bVertical ? [place, own] : [own, place];
+      const [row, col] = bVertical ? [to.r1 + target, to.c1 + line] : [to.r1 + line, to.c1 + target];
+      const source = cells.get(`${r} ${c}`);
+      if (!source) {
+        wsTo._removeCell(row, col);
+        continue;
+      }
+      wsTo._getCell(row, col, (cell) => {
+        if (nFillType !== withoutFormatting) cell.setStyle(source.xfs);
+        if (nFillType === formattingOnly) return;
+        const { formula, value } = source.value;
+        if (data && data.nCurValue !== null) putNext(cell, data);
+        else if (formula !== null) {
+          const moved = shiftReferences(formula, row - from.r1 - r, col - from.c1 - c);
+          cell.setValueData(new UndoRedoData_CellValueData(moved, value));
+        } else cell.setValueData(new UndoRedoData_CellValueData(null, value));
+      });
+    }
+  }
+  if (oCanPromote.oMergedFrom?.all.length && !oCanPromote.oMergedTo)
+    _mergeCells(wsFrom.getRange3(from.r1, from.c1, from.r2, from.c2), wsTo.getRange3(to.r1, to.c1, to.r2, to.c2));
+  graph.unlockRecal();
+  graph.calcTree();
+}
+
+const isWhole = (range: Range, other: Range, of: (range: Range) => boolean): boolean => of(range) === of(other);
+const hasAllCols = ({ c1, c2 }: Range): boolean => c1 === 0 && c2 === gc_nMaxCol0;
+const hasAllRows = ({ r1, r2 }: Range): boolean => r1 === 0 && r2 === gc_nMaxRow0;
+
+/** Whether a range can be copied to another one, which grows to its size where it is one cell. */
+export function preparePromoteFromTo(from: Range, to: Range): boolean {
+  if (to.isOneCell()) to.setOffsetLast(new CellBase(from.getHeight() - 1, from.getWidth() - 1));
+  return !from.isIntersect(to) && isWhole(from, to, hasAllCols) && isWhole(from, to, hasAllRows);
+}
+
+/** Copies cells, as often as the target has room for them. */
+export function promoteFromTo(from: Range, wsFrom: Worksheet, to: Range, wsTo: Worksheet): void {
+  const check = _canPromote(from, wsFrom, to, wsTo, false, 1, 1, true, 1);
+  if (!check) return;
+  wsTo.getRange3(to.r1, to.c1, to.r2, to.c2).changeAsOne(() => {
+    wsTo.mergeManager.remove(to, true);
+    _promoteFromTo(from, wsFrom, to, wsTo, false, check, false, true, 1);
+  });
+}
+
+export const rangeFill = methodsOf<WorksheetRange>()({
+  /**
+   * Whether the range can be filled on: `nIndex` is where its edge is dragged to, counted from its first row or column. Null
+   * where merged cells stand in the way.
+   */
+  canPromote(_bCtrl: boolean, bVertical: boolean, nIndex: number): PromoteCheck | null {
+    const { bbox, worksheet } = this;
+    const type = this._getRangeType();
+    if (type === c_oRangeType.All || type === (bVertical ? c_oRangeType.Col : c_oRangeType.Row)) return null;
+    const { to } = promotedRanges(bbox, bVertical, nIndex);
+    const [width, height] = [bbox.getWidth(), bbox.getHeight()];
+    return _canPromote(bbox, worksheet, to, worksheet, true, width, height, bVertical, nIndex);
+  },
+
+  /** Goes on with the range's cells, or empties those from which its edge is drawn back. */
+  promote(
+    bCtrl: boolean,
+    bVertical: boolean,
+    nIndex: number,
+    opt_canPromote?: PromoteCheck | null,
+    nFillType: c_oKweFillType | null = null,
+  ): void {
+    const oCanPromote = opt_canPromote ?? this.canPromote(bCtrl, bVertical, nIndex);
+    if (!oCanPromote) return;
+    const { bbox, worksheet } = this;
+    const history = sheetHistory();
+    this.changeAsOne(() =>
+      _promoteFromTo(
+        bbox,
+        worksheet,
+        oCanPromote.to,
+        worksheet,
+        true,
+        oCanPromote,
+        bCtrl,
+        bVertical,
+        nIndex,
+        nFillType,
+      ),
+    );
+    const select = (selection: ReturnType<typeof history.GetSelection>, range: Range): typeof selection => {
+      const copy = selection?.clone() ?? null;
+      (copy as { assign2?(range: Range): void } | null)?.assign2?.(range);
+      return copy;
+    };
+    if (history.GetSelection()) history.SetSelection(select(history.GetSelection(), bbox));
+    if (history.GetSelectionRedo())
+      history.SetSelectionRedo(select(history.GetSelectionRedo(), promotedRanges(bbox, bVertical, nIndex).all));
+  },
+});
+
+/** The selection that filling leaves. */
+export const rangeAfterFill = (from: Range, bVertical: boolean, nIndex: number): Range =>
+  promotedRanges(from, bVertical, nIndex).all;

@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { dumpSheet, makeWorkbook } from '../testing.ts';
+
+it('keeps what can be redone until something changes', () => {
+  const { ws, history } = makeWorkbook();
+  const cell = ws.getRange2('A1')!;
+  for (const text of ['1', '2']) {
+    history.Create_NewPoint();
+    cell.setValue(text);
+  }
+  history.Undo();
+  history.Create_NewPoint();
+  cell.setValue('1');
+  expect([history.Is_LastPointEmpty(), history.Can_Redo()]).toEqual([true, true]);
+  history.Redo();
+  expect(dumpSheet(ws)).toEqual(['A1 2']);
+  history.Undo();
+  history.Create_NewPoint();
+  cell.setValue('3');
+  expect(history.Can_Redo()).toBe(false);
+  history.Undo();
+  expect(dumpSheet(ws)).toEqual(['A1 1']);
+});
+
+it('records what changes within a transaction that nobody began a step for, and piles up nothing for nobody', () => {
+  const { ws, history } = makeWorkbook();
+  history.StartTransaction();
+  ws.getRange2('A1')!.setValue('1');
+  history.EndTransaction();
+  history.Undo();
+  expect(dumpSheet(ws)).toEqual(['A1 ']);
+  expect([history.GetSerializeArray(), history.BinaryWriter.GetCurPosition()]).toEqual([[], 0]);
+});

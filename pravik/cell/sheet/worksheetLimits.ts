@@ -1,0 +1,90 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellBase } from '../base/CellBase.ts';
+import type { Range } from '../base/Range.ts';
+import type { CellFormula } from './formulaServices.ts';
+import { shiftGetBBox } from './RangeDataManager.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+const { No, PartOfArray, PartOfTable, TableHeader, SheetIsFull } = c_oKweError.ID;
+
+/** A formula whose results fill several cells, and these. */
+export interface ArrayFormula {
+  readonly formula: CellFormula;
+  readonly ref: Range;
+}
+
+/** What can be changed as a whole only. The answers are members of `c_oKweError.ID`: why not, or `No`. */
+export const worksheetLimits = methodsOf<Worksheet>()({
+  getArrayFormulas(): ArrayFormula[] {
+    const { workbookFormulas } = this.workbook;
+    const arrays: ArrayFormula[] = [];
+    for (let index = 1; index <= workbookFormulas.count; index++) {
+      const formula = workbookFormulas.get(index)!;
+      const ref = formula.getArrayFormulaRef();
+      if (!ref || ref.isOneCell() || formula.ws !== this) continue;
+      // The workbook remembers formulas that were replaced.
+      this._getCellNoEmpty(ref.r1, ref.c1, (cell) => {
+        if (cell?.formulaParsed === formula) arrays.push({ formula, ref });
+      });
+    }
+    return arrays;
+  },
+
+  /** Whether the contents of some cells can change. */
+  checkContents(ranges: readonly Range[]): number {
+    const isTorn = this.getArrayFormulas().some(({ ref }) => {
+      const common = ranges.flatMap((range) => range.intersectionSimple(ref) ?? []);
+      return common.length > 0 && !common.some((part) => part.isEqual(ref));
+    });
+    return isTorn ? PartOfArray : No;
+  },
+
+  /** Whether a block of a sheet can come to a place of this one: tables and array formulas there go as a whole or not at all. */
+  checkBlock(source: Worksheet, from: Range, to: Range, isCopy: boolean): number {
+    const isOwn = (range: Range): boolean => source === this && !isCopy && from.containsRange(range);
+    const isCut = (range: Range): boolean => to.isIntersect(range) && !to.containsRange(range) && !isOwn(range);
+    if (this.getArrayFormulas().some(({ ref }) => isCut(ref))) return PartOfArray;
+    const hasTable = source.TableParts.some(({ Ref }) => Ref && from.containsRange(Ref));
+    return hasTable && this.TableParts.some(({ Ref }) => Ref && isCut(Ref)) ? PartOfTable : No;
+  },
+
+  /** Whether cells can be inserted at a range, or removed with it, so that others move. */
+  checkShift(bbox: Range, isHorizontal: boolean, isInsert: boolean): number {
+    const sign = isInsert ? 1 : -1;
+    const offset = isHorizontal ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
+    if (!this.checkShiftArrayFormulas(bbox, offset)) return PartOfArray;
+    const moved = shiftGetBBox(bbox, isHorizontal);
+    for (const table of this.TableParts) {
+      const { Ref } = table;
+      if (!Ref || !moved.isIntersect(Ref)) continue;
+      if (!bbox.isIntersectForShift(Ref, offset)) return PartOfTable;
+      if (isHorizontal || isInsert || bbox.containsRange(Ref)) continue;
+      const rows = table.getRangeWithoutHeaderFooter()!;
+      const hasAllRows = bbox.r1 <= rows.r1 && rows.r2 <= bbox.r2;
+      if (hasAllRows || (table.isHeaderRow() && bbox.containsRow(Ref.r1))) return TableHeader;
+    }
+    const range = this.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
+    const hasRoom = isHorizontal ? range._canShiftLeftRight(!isInsert) : range._canShiftUpDown(!isInsert);
+    return hasRoom ? No : SheetIsFull;
+  },
+
+  /** Whether a shift leaves all array formulas in one piece. */
+  checkShiftArrayFormulas(bbox: Range, offset: Readonly<{ row: number; col: number }>): boolean {
+    const isHorizontal = offset.col !== 0;
+    const isDeletion = offset.row < 0 || offset.col < 0;
+    const moved = shiftGetBBox(bbox, isHorizontal);
+    const isWithin = (place: number, first: number, last: number): boolean => place >= first && place <= last;
+    return this.getArrayFormulas().every(({ ref }) => {
+      if (!moved.isIntersect(ref)) return true;
+      if (isDeletion && bbox.isIntersect(ref) && !bbox.containsRange(ref)) return false;
+      return isHorizontal
+        ? !isWithin(bbox.r1, ref.r1 + 1, ref.r2) &&
+            !isWithin(bbox.r2, ref.r1, ref.r2 - 1) &&
+            !isWithin(bbox.c1, ref.c1 + 1, ref.c2)
+        : !isWithin(bbox.c1, ref.c1 + 1, ref.c2) &&
+            !isWithin(bbox.c2, ref.c1, ref.c2 - 1) &&
+            !isWithin(bbox.r1, ref.r1 + 1, ref.r2);
+    });
+  },
+});

@@ -1,0 +1,207 @@
+import { historyitem_Worksheet_MoveCells } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
+import type { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import { MovedCells } from '../belongings/cellChange.ts';
+import { followMove } from '../belongings/followers.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import { SheetMemory } from '../memory/SheetMemory.ts';
+import { CellXfs } from '../styles/CellXfs.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import { CCellWithFormula } from './CCellWithFormula.ts';
+import { cellRecordSize } from './cellRecord.ts';
+import { type CellFormula, formulaEngine } from './formulaServices.ts';
+import type { Hyperlink } from './Hyperlink.ts';
+import type { RangeDataElement } from './RangeDataManager.ts';
+import type { Worksheet } from './Worksheet.ts';
+import type { WorksheetRange } from './WorksheetRange.ts';
+
+/** The cells of a block as they are stored. */
+class StoredBlock {
+  private readonly columns: (SheetMemory | null)[] = [];
+
+  constructor(
+    private readonly ws: Worksheet,
+    private readonly bbox: Range,
+  ) {
+    for (let col = bbox.c1; col <= bbox.c2; col++) {
+      const source = ws.getColDataNoEmpty(col);
+      const copy = source ? new SheetMemory(cellRecordSize, gc_nMaxRow0) : null;
+      copy?.copyRange(source!, bbox.r1, 0, bbox.getHeight());
+      this.columns.push(copy);
+    }
+  }
+
+  put(ws: Worksheet = this.ws, { c1, r1 }: Range = this.bbox): void {
+    const height = this.bbox.getHeight();
+    for (const [place, column] of this.columns.entries()) {
+      if (column) ws.getColData(c1 + place).copyRange(column, 0, r1, height);
+      else ws.getColDataNoEmpty(c1 + place)?.clear(r1, r1 + height);
+    }
+    ws.sheetMergedStyles.version++;
+  }
+}
+
+/** Several blocks, which undo and redo put back. */
+class StoredBlocks {
+  constructor(private readonly blocks: readonly StoredBlock[]) {}
+
+  put(): void {
+    for (const block of this.blocks) block.put();
+  }
+}
+
+g_oUndoRedoWorksheet.register(
+  historyitem_Worksheet_MoveCells,
+  (_ws, { from, to }: UndoRedoData_FromTo<StoredBlocks>, isUndo) => (isUndo ? from : to).put(),
+);
+
+interface MovedElements {
+  readonly merged: readonly RangeDataElement<null>[];
+  readonly hyperlinks: readonly RangeDataElement<Hyperlink>[];
+}
+
+interface MovedFormula {
+  readonly formula: CellFormula;
+  readonly row: number;
+  readonly col: number;
+}
+
+/** Moving and copying blocks of cells. */
+export const worksheetMove = methodsOf<Worksheet>()({
+  /**
+   * Whether a block can go to another place: -1 where it would cover texts, -2 where it would cut merged cells. Otherwise 0.
+   */
+  _prepareMoveRange(oBBoxFrom: Range, oBBoxTo: Range, opt_wsTo?: Worksheet): 0 | -1 | -2 {
+    const wsTo = opt_wsTo ?? this;
+    if (wsTo === this && oBBoxFrom.isEqual(oBBoxTo)) return 0;
+    if (wsTo.mergeManager.get(oBBoxTo).outer.length > 0) return -2;
+    const isCovering = this._prepareMoveRangeGetCleanRanges(oBBoxFrom, oBBoxTo, wsTo).some((range) =>
+      range._foreachNoEmpty((cell) => !cell.isNullTextString() || undefined),
+    );
+    return isCovering ? -1 : 0;
+  },
+
+  /** The cells of the target that the block's own do not cover. */
+  _prepareMoveRangeGetCleanRanges(oBBoxFrom: Range, oBBoxTo: Range, wsTo: Worksheet): WorksheetRange[] {
+    const pieces = wsTo === this ? oBBoxFrom.difference(oBBoxTo) : [oBBoxTo];
+    return pieces.map(({ r1, c1, r2, c2 }) => wsTo.getRange3(r1, c1, r2, c2));
+  },
+
+  /** Moves a block of cells, or copies it, with all that belongs to it. */
+  _moveRange(oBBoxFrom: Range, oBBoxTo: Range, copyRange = false, opt_wsTo?: Worksheet): true | undefined {
+    const wsTo = opt_wsTo ?? this;
+    if (wsTo === this && oBBoxFrom.isEqual(oBBoxTo)) return undefined;
+    const offset = new CellBase(oBBoxTo.r1 - oBBoxFrom.r1, oBBoxTo.c1 - oBBoxFrom.c1);
+    const change = new MovedCells(this, oBBoxFrom.clone(), offset, wsTo, copyRange);
+    const graph = this.workbook.dependencyFormulas;
+    this.getRange3(oBBoxFrom.r1, oBBoxFrom.c1, oBBoxFrom.r2, oBBoxFrom.c2).changeAsOne(() => {
+      graph.lockRecal();
+      try {
+        const elements = this._moveMergedAndHyperlinksPrepare(change);
+        const formulas = this.formulasToMove(change);
+        if (!copyRange) graph.move(this.getId(), change.from, offset, wsTo.getId());
+        this._moveCells(change, formulas);
+        this._moveMergedAndHyperlinks(elements, change);
+        followMove(change);
+      } finally {
+        graph.unlockRecal(true);
+      }
+    });
+    return true;
+  },
+
+  /** Takes up what lies within the block, and clears the place where that goes. */
+  _moveMergedAndHyperlinksPrepare({ from, to, target, isCopy }: MovedCells): MovedElements {
+    const merged = this.mergeManager.get(from).inner;
+    const hyperlinks = this.hyperlinkManager.get(from).inner;
+    if (!isCopy) {
+      for (const element of merged) this.mergeManager.removeElement(element);
+      for (const element of hyperlinks) this.hyperlinkManager.removeElement(element);
+    }
+    target.mergeManager.remove(to, true);
+    target.hyperlinkManager.remove(to);
+    return { merged, hyperlinks };
+  },
+
+  _moveMergedAndHyperlinks({ merged, hyperlinks }: MovedElements, { offset, target, isCopy }: MovedCells): void {
+    const moved = ({ bbox }: RangeDataElement<unknown>): Range => {
+      const place = bbox.clone();
+      place.setOffset(offset);
+      return place;
+    };
+    for (const element of merged) target.mergeManager.add(moved(element));
+    for (const element of hyperlinks)
+      target.hyperlinkManager.add(moved(element), isCopy ? element.data.clone() : element.data);
+  },
+
+  /** The formulas of a block, and where each comes to. Those before stay as they were for an undo. */
+  formulasToMove(change: MovedCells): MovedFormula[] {
+    const { from, target, offset, isCopy } = change;
+    const formulas: MovedFormula[] = [];
+    const arrays = new Map<CellFormula, CellFormula>();
+    this.forFormulasIn(from, (formula, cell) => {
+      const [row, col] = [cell.nRow + offset.row, cell.nCol + offset.col];
+      let moved = arrays.get(formula);
+      if (!moved) {
+        const text = cell.getFormula();
+        const own = isCopy ? shiftReferences(text, offset.row, offset.col) : change.formulaInBlock(text);
+        moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
+        moved.ca = formula.ca;
+        moved.aca = formula.aca;
+        moved.setCm(formula.getCm());
+        moved.setVm(formula.getVm());
+        if (formula.dataTable) moved.dataTable = formula.dataTable;
+        const ref = formula.getArrayFormulaRef()?.clone();
+        if (ref) {
+          ref.setOffset(offset);
+          moved.setArrayFormulaRef(ref);
+          arrays.set(formula, moved);
+        }
+      }
+      formulas.push({ formula: moved, row, col });
+    });
+    return formulas;
+  },
+
+  /** Moves or copies what is stored of the cells. */
+  _moveCells({ from, to, target, isCopy }: MovedCells, formulas: readonly MovedFormula[]): void {
+    const history = sheetHistory();
+    const state = (): StoredBlocks =>
+      new StoredBlocks([...(isCopy ? [] : [new StoredBlock(this, from)]), new StoredBlock(target, to)]);
+    const before = history.Is_On() ? state() : null;
+    const block = new StoredBlock(this, from);
+    if (!isCopy) {
+      for (let col = from.c1; col <= from.c2; col++)
+        this.getColDataNoEmpty(col)?.clearExceptLocked(from.r1, from.r2 + 1, this._getLockedOnlyXfIndex);
+    }
+    block.put(target, to);
+    target.cellsByColRowsCount = Math.max(target.cellsByColRowsCount, to.r2 + 1);
+    target.setRowsCount(to.r2 + 1);
+    target.setColsCount(to.c2 + 1);
+    history.TurnOff();
+    for (const { formula, row, col } of formulas) {
+      target._getCell(row, col, (cell) => {
+        cell.setFormulaInternal(formula, true);
+        this.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
+      });
+    }
+    history.TurnOn();
+    if (before) this.addHistory(historyitem_Worksheet_MoveCells, before, state());
+  },
+
+  /** What a cell that is emptied keeps of its format: whether it may be edited, where that is not as usual. */
+  _getLockedOnlyXfIndex(xfIndex: number): number | null {
+    const xfs = g_StyleCache.getXf(xfIndex);
+    const [locked, applied] = [xfs?.getLocked() ?? null, xfs?.getApplyProtection() ?? null];
+    if (!xfs || (locked !== false && applied === null)) return null;
+    const kept = new CellXfs();
+    if (locked !== null) kept.setLocked(locked);
+    if (applied !== null) kept.setApplyProtection(applied);
+    return g_StyleCache.addXf(kept).getIndexNumber() ?? null;
+  },
+});

@@ -1,0 +1,39 @@
+// Formulas name columns of tables in brackets behind the table's name: Sales[Amount], Sales[[#This Row],[Amount]].
+
+/** Texts and names of sheets stay as they are. Within brackets, "'" makes a plain sign of the next one. */
+const structured =
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'(?=!)|([\p{L}_\\][\p{L}\w.\\]*)\[((?:'.|[^\][']|\[(?:'.|[^\]['])*\])*)\]/gsu;
+const inBrackets = /\[((?:'.|[^\]['])*)\]/gs;
+const plainName = /^[\p{L}\p{N}_ .]+$/u;
+
+const written = (name: string): string => name.replace(/[[\]#'@]/g, "'$&");
+const read = (text: string): string => text.replace(/'(.)/gs, '$1');
+
+/** Gives columns of a table other names in a formula. The old names are in small letters. */
+export function renameColumns(formula: string, table: string, names: ReadonlyMap<string, string>): string {
+  const wanted = table.toLowerCase();
+  const renamed = (text: string): string | undefined =>
+    text.startsWith('#') ? undefined : names.get(read(text).toLowerCase());
+  return formula.replace(structured, (token: string, owner?: string, parts = '') => {
+    if (owner?.toLowerCase() !== wanted) return token;
+    let hasInner = false;
+    const changed = parts.replace(inBrackets, (part: string, text: string) => {
+      hasInner = true;
+      const name = renamed(text);
+      return name === undefined ? part : `[${written(name)}]`;
+    });
+    if (hasInner) return `${owner}[${changed}]`;
+    const [, row = '', text = ''] = /^(@?)(.*)$/s.exec(parts) ?? [];
+    const name = renamed(text);
+    if (name === undefined) return token;
+    return `${owner}[${row}${plainName.test(name) ? name : `[${written(name)}]`}]`;
+  });
+}
+
+/** Texts, names of sheets and what stands in brackets stay as they are; tables are words without a bracket behind them. */
+const words =
+  /"(?:[^"]|"")*"|'(?:[^']|'')*'(?=!)|\[(?:'.|[^\][']|\[(?:'.|[^\]['])*\])*\]|[\p{L}_\\][\p{L}\w.\\]*(?![\p{L}\w.(!])/gsu;
+
+/** Puts other tables in a formula. The old names are in small letters. */
+export const renameTables = (formula: string, names: ReadonlyMap<string, string>): string =>
+  names.size ? formula.replace(words, (word) => names.get(word.toLowerCase()) ?? word) : formula;

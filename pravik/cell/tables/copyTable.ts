@@ -1,0 +1,31 @@
+import { c_oSer_TablePart as T } from '../../common/base/codes/spreadsheetFilters.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { readLong, writeLong, writeText } from '../belongings/itemBytes.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import type { TablePart } from './TablePart.ts';
+
+const idOf = (table: TablePart): number => {
+  const known = keptOf(table).find(({ item }) => item === T.Id);
+  return known ? readLong(known.bytes) : 0;
+};
+
+/** A table like another one, with a name and a number that no other of the workbook has. */
+export function copyTable(table: TablePart, workbook: Workbook, taken: readonly TablePart[] = []): TablePart {
+  const all = [...workbook.aWorksheets.flatMap(({ TableParts }) => TableParts), ...taken];
+  const names = new Set(
+    [...all.map(({ DisplayName }) => DisplayName), ...workbook.dependencyFormulas.defNames.map(({ Name }) => Name)].map(
+      (name) => name?.toLowerCase(),
+    ),
+  );
+  const copy = table.clone();
+  const base = (table.DisplayName ?? 'Table').replace(/\d+$/, '');
+  let number = 1;
+  while (names.has(`${base}${number}`.toLowerCase())) number++;
+  copy.DisplayName = base + number;
+  const own = [
+    { item: T.Id, bytes: writeLong(Math.max(0, ...all.map(idOf)) + 1) },
+    { item: T.Name, bytes: writeText(copy.DisplayName) },
+  ];
+  copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Id && item !== T.Name), ...own];
+  return copy;
+}

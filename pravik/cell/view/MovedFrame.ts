@@ -1,0 +1,48 @@
+import type { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { accent, type GridMark } from './GridMark.ts';
+import type { WorkbookView } from './WorkbookView.ts';
+
+/** Cells that wait to be moved. */
+export interface CutCells {
+  readonly sheet: Worksheet;
+  readonly range: Range;
+}
+
+const dashes = [5, 3];
+
+/** Frames the cells that were cut, and the place to which a block is dragged. */
+export class MovedFrame implements GridMark {
+  /** They stay where they are until somebody pastes them. Any other edit ends that. */
+  cut: CutCells | null = null;
+  private target: Range | null = null;
+
+  constructor(private readonly view: WorkbookView) {}
+
+  showCut(cut: CutCells | null): void {
+    if (cut === this.cut) return;
+    this.cut = cut;
+    this.view.requestPaint();
+  }
+
+  showTarget(target: Range | null): void {
+    this.target = target;
+    this.view.requestPaint();
+  }
+
+  paint(context: CanvasRenderingContext2D): void {
+    const { view, cut, target } = this;
+    const { headerWidth, headerTop, grid } = view;
+    const ranges = [cut?.sheet === view.sheet ? cut?.range : null, target];
+    context.beginPath();
+    context.rect(headerWidth, headerTop, grid.clientWidth, grid.clientHeight);
+    context.clip();
+    context.strokeStyle = accent;
+    context.lineWidth = 2;
+    context.setLineDash(dashes);
+    for (const range of ranges) {
+      const box = range && view.boxInView(range);
+      if (box) context.strokeRect(box.x, box.y, box.w - 1, box.h - 1);
+    }
+  }
+}
