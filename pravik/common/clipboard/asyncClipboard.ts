@@ -54,12 +54,25 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
         const value = copied[kind];
         if (value) item[type] = new Blob(typeof value === 'string' ? [value] : [...value], { type });
       }
-      if (this.isCopyOutEnabled()) void target.write([new ClipboardItem(item)]).catch(() => {});
-      if (isCut) this.Api.kwe_SelectionCut();
+      // What is cut goes only once the clipboard has it.
+      const cut = (): void => {
+        if (isCut) this.cutSelection();
+      };
+      if (this.isCopyOutEnabled()) void target.write([new ClipboardItem(item)]).then(cut, () => {});
+      else cut();
       this.SendCopyEvent();
       return true;
     } catch {
       return false;
+    } finally {
+      this.bCut = false;
+    }
+  },
+
+  cutSelection(): void {
+    this.bCut = true;
+    try {
+      this.Api.kwe_SelectionCut();
     } finally {
       this.bCut = false;
     }

@@ -1,9 +1,16 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
 import { shape } from '../../../tests/wordDrawings.ts';
+import { CSpPr } from '../format/shape/CSpPr.ts';
+import { CXfrm } from '../format/shape/CXfrm.ts';
+import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import { textAt } from '../shapes/objects/drawingTexts.ts';
 import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
 import { DrawingObjectsController } from './DrawingObjectsController.ts';
 import { handlesOf, rotateHandle } from './handles.ts';
+
+beforeAll(useFontPack);
 
 const round = (value: number): number => Math.round(value * 100) / 100 + 0;
 
@@ -85,4 +92,17 @@ test('the upper handle turns a drawing, with the shift key in steps; ends of lin
   expect(frameOf(line)).toEqual([40, 150, 10, 20, 0, true]);
   controller.onKeyDown({ keyCode: 46 } as never);
   expect([drawings, controller.selectedObjects]).toEqual([[drawing], []]);
+});
+
+test('the parts of a diagram are neither taken nor typed into, as only the whole is saved', () => {
+  const member = shape('rect', 40, 20, { x: 10, y: 10 }, 'step');
+  const frame = new CKeptFrame();
+  frame.setSpPr(new CSpPr());
+  frame.spPr!.setXfrm(new CXfrm());
+  frame.setTransformParams(0, 0, 60, 40, 0, false, false);
+  Object.assign(frame.spPr!.xfrm!, { chOffX: 0, chOffY: 0, chExtX: 60, chExtY: 40 });
+  frame.adoptMember(member);
+  const { controller } = open(frame);
+  expect(controller.takesPress({ ClickCount: 2 } as CMouseEventHandler, 30, 20)).toBe(true);
+  expect([textAt([frame], 30, 20), controller.findDrawing(30, 20)]).toEqual([null, frame]);
 });

@@ -3,6 +3,7 @@ import { historydescription_Spreadsheet_Remove } from '../base/codes/historyDesc
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { drawingOfText, pressedText, textAt } from '../shapes/objects/drawingTexts.ts';
+import { toFrame } from '../shapes/objects/objectBounds.ts';
 import type { DrawingSelector } from '../shapes/objects/types.ts';
 import type { EditorKeyEvent } from '../view/input/types.ts';
 import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
@@ -177,6 +178,41 @@ export class DrawingObjectsController implements DrawingSelector {
   /** Whether drawings are selected, and no text in them. */
   hasDrawings(): boolean {
     return !this.selection.textSelection && this.getSelectedArray().length > 0;
+  }
+
+  // What fingers ask
+
+  /** What surrounds the selected drawings on their page; null without any. */
+  getSelectedObjectsBounds(): { minX: number; minY: number; maxX: number; maxY: number; pageIndex: number } | null {
+    if (!this.hasDrawings()) return null;
+    const drawings = this.getSelectedArray();
+    const corners = drawings.flatMap(({ extX, extY, transform }) =>
+      [
+        [0, 0],
+        [extX, 0],
+        [extX, extY],
+        [0, extY],
+      ].map(([x, y]) => toFrame(transform, x!, y!)),
+    );
+    const xs = corners.map(([x]) => x);
+    const ys = corners.map(([, y]) => y);
+    return {
+      minX: Math.min(...xs),
+      minY: Math.min(...ys),
+      maxX: Math.max(...xs),
+      maxY: Math.max(...ys),
+      pageIndex: drawings[0]!.selectStartPage,
+    };
+  }
+
+  /** Whether a press at a point takes hold of a drawing; with the flag, only of one that is selected. */
+  isPointInDrawingObjects3(x: number, y: number, _page: number, isSelected: boolean): boolean {
+    if (!this.drawingObjects.canEdit()) return false;
+    const isText = this.selection.textSelection !== null;
+    const isHeld = this.getSelectedArray().some(
+      (drawing) => hitToHandles(drawing, x, y) || drawing.hitInBoundingRect(x, y) || (!isText && drawing.hit(x, y)),
+    );
+    return isHeld || (!isSelected && this.findDrawing(x, y) !== null);
   }
 
   getCursorType(x: number, y: number): string | null {

@@ -3,6 +3,7 @@ import { TRACK_CIRCLE_RADIUS, TRACK_DISTANCE_ROTATE } from '../graphics/constant
 import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { CheckObjectLine, toFrame } from '../shapes/objects/objectBounds.ts';
+import { global_mouseEvent } from '../view/pointer/mouse.ts';
 
 /** The handle that turns a drawing; the others go clockwise around the frame, from its upper left corner. */
 export const rotateHandle = 8;
@@ -57,10 +58,26 @@ export function handlesOf(drawing: CGraphicObjectBase): Handle[] {
   });
 }
 
-/** The handle of a drawing under a point. */
+/**
+ * The handle of a drawing under a point: the nearest one. A finger reaches further than a mouse, but between the handles
+ * of a small drawing there is room left to move it.
+ */
 export function hitToHandles(drawing: CGraphicObjectBase, x: number, y: number): Handle | null {
-  const reach = drawing.convertPixToMM(TRACK_CIRCLE_RADIUS + 2);
-  return handlesOf(drawing).find((handle) => Math.hypot(handle.x - x, handle.y - y) <= reach) ?? null;
+  const near = drawing.convertPixToMM(TRACK_CIRCLE_RADIUS + 2);
+  const reach = near * global_mouseEvent.KoefPixToMM;
+  const { extX, extY, invertTransform } = drawing;
+  const [px, py] = invertTransform ? toFrame(invertTransform, x, y) : [-1, -1];
+  const isInside = px > 0 && px < extX && py > 0 && py < extY;
+  const most = isInside ? Math.max(near, Math.min(reach, extX / 4, extY / 4)) : reach;
+  let found: Handle | null = null;
+  let least = most;
+  for (const handle of handlesOf(drawing)) {
+    const distance = Math.hypot(handle.x - x, handle.y - y);
+    if (distance > least) continue;
+    found = handle;
+    least = distance;
+  }
+  return found;
 }
 
 const resizeCursors = ['ew-resize', 'nwse-resize', 'ns-resize', 'nesw-resize'] as const;

@@ -11,7 +11,6 @@ export {
   g_anchor_top,
 } from './controls.ts';
 export { CTextInput2 } from './input/CTextInput2.ts';
-export { StartIntervalDrawText, textDraw } from './input/drawText.ts';
 export { InitBrowserInputContext } from './input/InitBrowserInputContext.ts';
 export { inputMethodAddInitEvent } from './input/initEvents.ts';
 export { _getDefaultKeyboardInput } from './input/keyboardElements.ts';

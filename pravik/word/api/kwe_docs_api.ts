@@ -1,12 +1,16 @@
 import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase, type OpenedDocument, viewerPage } from '../../common/api/EditorApiBase.ts';
+import { markStage } from '../../common/api/openingStages.ts';
+import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import { GetHeadingsByHeadings, WriteHeadings } from '../../common/graphics/print/headings.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
@@ -114,15 +118,30 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     } finally {
       setCheckSymbols(false);
     }
+    markStage('read');
     FontPickerByCharacter.extendFonts([...shown.fonts].map((name) => new CFont(name)));
     await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, () => resolve()));
+    markStage('faces');
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
     this.WordControl.m_oLogicDocument = document;
     document.RecalculateFromStart();
     this.WordControl.fitToWidth();
     document.MoveCursorToStartOfDocument();
+    this.tellTrackRevisions();
     // The text is shown before its pictures have come.
     this.pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
+  }
+
+  getInformation(): DocumentInformation | null {
+    return this.logicDocument?.information ?? null;
+  }
+  changeInformation(change: (information: DocumentInformation) => void): void {
+    const { logicDocument: document } = this;
+    if (!document || this.isViewMode) return;
+    document.runAction(historydescription_Document_SetInformation, () => {
+      change(document.information);
+      document.UpdateUndoRedo();
+    });
   }
 
   // The view
@@ -197,10 +216,13 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const renderer = new CDocumentRenderer();
     if (!document) return new Uint8Array();
     while (document.FullRecalc.Continue) document.step();
+    renderer.isPrintMode = true;
+    renderer.DocInfo(document.information.Core);
     for (const [index, { Width, Height }] of document.Pages.entries()) {
       renderer.BeginPage(Width, Height);
       document.DrawPage(index, renderer);
     }
+    if (document.IsDocumentEditor()) WriteHeadings(renderer.Memory, GetHeadingsByHeadings(document));
     return renderer.Memory.GetDataUint8();
   }
 
@@ -214,6 +236,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print();
   }
   kwe_Print(): void {
+    this.kwe_finishTyping();
     void this.pictures.then(() => viewerPage()?.printPdf?.({ data: this.recordPages() }, () => {}));
   }
 
@@ -258,6 +281,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   Redo(): void {
     this.logicDocument?.Document_Redo();
+  }
+  /** One layout serves all steps. */
+  protected override undoSteps(Count: number): void {
+    this.logicDocument?.Document_Undo({ Count });
   }
 
   // What may be done

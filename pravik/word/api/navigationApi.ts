@@ -25,10 +25,6 @@ export const navigationApi = methodsOf<kwe_docs_api>()({
     this.sendEvent('kwe_onDocumentOutlineCurrentPosition', index);
   },
 
-  /** Takes back all that was changed since the document was opened. */
-  kwe_undoAllChanges(): void {
-    this.logicDocument?.Document_Undo({ All: true });
-  },
   /** The person may not edit any more: what happens from now on stays here. */
   kwe_coAuthoringDisconnect(): void {
     this.kwe_stopSaving();
@@ -36,10 +32,28 @@ export const navigationApi = methodsOf<kwe_docs_api>()({
     this.sendEvent('kwe_onCoAuthoringDisconnect');
   },
 
-  /** The document is edited, reviewed (changes are suggestions), or only read. */
+  /** The document is edited, reviewed (changes are suggestions), or only read. Others find it as it was. */
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
     this.isViewMode = mode === 'view';
-    if (this.logicDocument) this.logicDocument.TrackRevisions = mode === 'review';
+    if (mode !== 'view') this.kwe_SetLocalTrackRevisions(mode === 'review');
+  },
+
+  kwe_GetLocalTrackRevisions(): boolean | null {
+    return this.logicDocument?.GetLocalTrackRevisions() ?? null;
+  },
+  /** Tracks this person's changes or not; null leaves that to the document. */
+  kwe_SetLocalTrackRevisions(isTracked: boolean | null): void {
+    const { logicDocument: document } = this;
+    if (!document?.IsDocumentEditor()) return;
+    document.SetLocalTrackRevisions(isTracked);
+    this.tellTrackRevisions();
+  },
+  /** "kwe_onOnTrackRevisionsChange" (the person's choice or null, the document's setting, the person's id). */
+  tellTrackRevisions(): void {
+    const { logicDocument: document } = this;
+    if (!document?.IsDocumentEditor()) return;
+    const user = this.DocInfo?.get_UserId?.() ?? '';
+    this.sendEvent('kwe_onOnTrackRevisionsChange', document.GetLocalTrackRevisions(), document.TrackRevisions, user);
   },
 
   /** A `c_oKweUrlType` number. */

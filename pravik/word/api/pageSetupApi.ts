@@ -12,8 +12,7 @@ const sameSize = 0.5;
 /** Pages and columns of the section with the cursor. Lengths are millimetres. */
 export const pageSetupApi = methodsOf<kwe_docs_api>()({
   getCurrentSection(): SectPr | null {
-    const document = this.logicDocument;
-    return document?.getSectPrOfPage(document.CurPage) ?? null;
+    return this.logicDocument?.GetCurrentSectPr() ?? null;
   },
 
   changeSection(change: (section: SectPr) => void): void {

@@ -40,7 +40,6 @@ export class CDocumentContent extends CDocumentContentBase {
   TurnOffInnerWrap: boolean;
   StartPage = 0;
   StartColumn = 0;
-  CurPage = 0;
   ClipInfo: ({ X0: number; X1: number; Y0: number; Y1: number } | null)[] = [];
   /** What the change log writes in place of the elements. */
   StartState: { Content: CDocumentContentElementBase[] } | null = null;
@@ -140,6 +139,15 @@ export class CDocumentContent extends CDocumentContentBase {
   }
   IsHdrFtr(): boolean {
     return this.Parent?.IsHdrFtr?.() ?? false;
+  }
+  getHdrFtrType(): 'header' | 'footer' | null {
+    return this.Parent?.getHdrFtrType?.() ?? null;
+  }
+  IsFootnote(): boolean {
+    return this.Parent?.IsFootnote?.() ?? false;
+  }
+  IsEndnote(): boolean {
+    return this.Parent?.IsEndnote?.() ?? false;
   }
   IsDocument(): boolean {
     return false;

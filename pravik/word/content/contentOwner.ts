@@ -36,7 +36,10 @@ export interface ContentOwner {
   IsLastTableCellInRow?(isSelection: boolean): boolean;
   IsTableFirstRowOnNewPage?(): boolean;
   IsHdrFtr?(): boolean;
+  getHdrFtrType?(): 'header' | 'footer' | null;
+  /** A note, of either kind. */
   IsFootnote?(): boolean;
+  IsEndnote?(): boolean;
   IsBlockLevelSdt?(): boolean;
   isInDocumentFlow?(): boolean;
   IsShape?(): boolean;

@@ -203,10 +203,10 @@ export const contentPages = methodsOf<CDocumentContent>()({
   CheckRange(...line: LineQuestion): WrapObstacle[] {
     const { Parent } = this;
     if (!Parent) return [];
-    const [x0, y0, x1, y1, lineY0, lineY1, xLeft, xRight, , isInner, isMathWrap] = line;
+    const [x0, y0, x1, y1, lineY0, lineY1, xLeft, xRight, own, isInner, isMathWrap] = line;
     if (isInner && this.IsBlockLevelSdtContent() && Parent.CheckRange) return Parent.CheckRange(...line);
     if (isInner && !this.IsUseInnerWrap()) return [];
-    const page = this.GetAbsolutePage(this.CurPage);
+    const page = this.GetAbsolutePage(own);
     return (
       this.getFloatLayer()?.CheckRange(x0, y0, x1, y1, lineY0, lineY1, xLeft, xRight, page, [], this, isMathWrap) ?? []
     );

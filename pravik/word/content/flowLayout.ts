@@ -1,8 +1,10 @@
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import { recalcresult_NextElement, recalcresult_NextPage } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 import { layFrame } from './frameLayout.ts';
 
@@ -75,6 +77,29 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
     if (!(result & recalcresult_NextElement)) return { result, position, bottom };
   }
   return { result: recalcresult_NextElement, position: Content.length, bottom };
+}
+
+/** Whether an element that goes on wants a new page for it, not the next column. */
+export function wantsNewPage({ Content }: CDocumentContentBase, position: number): boolean {
+  const element = Content[position]!;
+  const isWaiting = element.GetPagesCount() === 1 && element.IsEmptyPage(0);
+  return element.EndsPage() || (isWaiting && Content[position - 1]?.endsWithPageBreak() === true);
+}
+
+/** How far the layout of an element has come: where two pages end at the same place, nothing of it stands on the second. */
+export function placeReached(element: CDocumentContentElementBase): string {
+  if (isParagraph(element)) return String(element.Pages.findLast((page) => page.EndLine >= page.StartLine)?.EndLine);
+  if (!element.IsTable()) return placeInContent((element as CBlockLevelSdt).Content);
+  const { Content: rows, Pages } = element as CTable;
+  const { LastRow, LastRowSplit } = Pages.at(-1)!;
+  const cells = LastRowSplit ? rows[LastRow]!.Content.map((cell) => placeInContent(cell.Content)) : [];
+  return [LastRow, ...cells].join(' ');
+}
+
+function placeInContent({ Content, Pages }: CDocumentContentBase): string {
+  const position = Pages.at(-1)?.EndPos ?? -1;
+  const element = Content[position];
+  return element && element.GetPagesCount() > 0 ? `${position}:${placeReached(element)}` : String(position);
 }
 
 /** A paragraph that holds but the end of its section stands behind the text before it. */

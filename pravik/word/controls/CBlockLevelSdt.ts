@@ -118,8 +118,14 @@ export class CBlockLevelSdt extends CDocumentContentElementBase implements Conte
   IsHdrFtr(): boolean {
     return this.Parent?.IsHdrFtr() ?? false;
   }
+  getHdrFtrType(): 'header' | 'footer' | null {
+    return this.Parent?.getHdrFtrType?.() ?? null;
+  }
   IsFootnote(): boolean {
     return this.Parent?.IsFootnote?.() ?? false;
+  }
+  IsEndnote(): boolean {
+    return this.Parent?.IsEndnote?.() ?? false;
   }
   IsLastTableCellInRow(isSelection: boolean): boolean {
     return this.Parent?.IsLastTableCellInRow(isSelection) ?? false;

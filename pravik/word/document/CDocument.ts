@@ -9,6 +9,8 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { CGraphicObjects } from '../../common/interaction/CGraphicObjects.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
+import { PaintMessageLoop } from '../../common/view/PaintMessageLoop.ts';
 import { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import { CComments } from '../annotations/CComments.ts';
@@ -160,9 +162,13 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly pageCountFields = new Set<ParaFieldChar>();
   lastFieldId = 0;
   readonly BookmarksManager = new CBookmarksManager(this);
+  /** Whether changes are tracked, for everybody who opens the document. */
   TrackRevisions = false;
+  /** What this person chose instead; null without a choice. */
+  LocalTrackRevisions: boolean | null = null;
   /** Tables and settings of the document's binary that nobody interprets here: they go back as they came. */
   keptTables = new Map<number, Uint8Array>();
+  readonly information = new DocumentInformation();
   keptSettings: { item: number; bytes: Uint8Array }[] = [];
   readonly SearchEngine = new CDocumentSearch(this);
   readonly Action = new DocumentAction();
@@ -182,6 +188,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   CheckLanguageOnTextAdd = false;
   /** What shows the document; null while nobody sees it. */
   DrawingDocument: CDrawingDocument | null = null;
+  /** What can wait for the next frame. */
+  readonly frames = new PaintMessageLoop();
   /** Selects and moves the drawings of the current page. */
   drawingsController: DrawingObjectsController | null = null;
   Numbering = new CNumbering();
@@ -213,7 +221,13 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
     return true;
   }
   IsTrackRevisions(): boolean {
-    return this.TrackRevisions;
+    return this.LocalTrackRevisions ?? this.TrackRevisions;
+  }
+  GetLocalTrackRevisions(): boolean | null {
+    return this.LocalTrackRevisions;
+  }
+  SetLocalTrackRevisions(isTracked: boolean | null): void {
+    this.LocalTrackRevisions = isTracked;
   }
   IsDocument(): boolean {
     return true;

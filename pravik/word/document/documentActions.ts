@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -20,6 +21,26 @@ export const documentActions = methodsOf<CDocument>()({
     editor?.getMacroRecorder?.()?.addStepData(description, additional);
   },
 
+  /** Runs a command. When it fails, the document is as it was before, and the next command works. */
+  runAction(description: number, change: () => void, data?: unknown): void {
+    this.StartAction(description, null, null, data);
+    try {
+      change();
+    } catch (error) {
+      this.Action.CancelAction = true;
+      this.FinalizeAction();
+      this.reportFailure();
+      throw error;
+    }
+    this.FinalizeAction();
+  },
+
+  /** Once for a command with all commands within it. */
+  reportFailure(): void {
+    const { ID, Level } = c_oKweError;
+    if (!this.Action.Start) editor?.sendEvent('kwe_onError', ID.Unknown, Level.NoCritical);
+  },
+
   IsActionStarted(): boolean {
     return this.Action.Start;
   },
@@ -32,12 +53,23 @@ export const documentActions = methodsOf<CDocument>()({
       Action.Depth--;
       return;
     }
-    this.private_CheckAdditionalOnFinalize();
-    const isEmpty = Action.PointsCount > 0 && History.Is_LastPointEmpty();
-    if (Action.CancelAction) this.cancelPoints();
-    else if (isEmpty && isCheckEmptyAction) History.Remove_LastPoint?.(Action.PointsCount);
-    Action.Start = false;
-    Action.CancelAction = false;
+    try {
+      if (!Action.CancelAction) this.private_CheckAdditionalOnFinalize();
+    } catch (error) {
+      Action.CancelAction = true;
+      this.FinalizeAction();
+      this.reportFailure();
+      throw error;
+    }
+    const isCancelled = Action.CancelAction;
+    const isEmpty = isCancelled || (Action.PointsCount > 0 && History.Is_LastPointEmpty());
+    try {
+      if (isCancelled) this.cancelPoints();
+      else if (isEmpty && isCheckEmptyAction) History.Remove_LastPoint?.(Action.PointsCount);
+    } finally {
+      Action.Start = false;
+      Action.CancelAction = false;
+    }
     if (Action.Recalculate && !isEmpty) this.Recalculate();
     else this.ResumeRecalculate();
     const { Start, End } = Action.Redraw;
@@ -55,10 +87,19 @@ export const documentActions = methodsOf<CDocument>()({
     }
   },
 
+  /** What the command has changed must not stand. Where even that fails, all that is left is laid out anew. */
   cancelPoints(): void {
-    const changes = History.Undo?.() ?? [];
-    History.ClearRedo?.();
-    this.RecalculateByChanges(changes);
+    if (this.Action.PointsCount === 0) return;
+    // It is a step of its own, even where it goes on with what was typed before.
+    History.SetLastPointTemporary();
+    let changes: readonly CChangesBase[] | null = null;
+    try {
+      changes = History.Undo?.() ?? [];
+    } finally {
+      History.ClearRedo?.();
+      if (changes) this.RecalculateByChanges(changes);
+      else this.RecalcInfo.Set_NeedRecalculateFromStart(true);
+    }
   },
 
   /** Does what was asked for on the way. */
@@ -103,7 +144,7 @@ export const documentActions = methodsOf<CDocument>()({
 
   // Undo and redo
 
-  Document_Undo(options?: { All?: boolean }): void {
+  Document_Undo(options?: { All?: boolean; Count?: number }): void {
     this.changeBack(() => (History.Can_Undo?.() ? (History.Undo?.(options) ?? null) : null));
   },
 
@@ -117,7 +158,15 @@ export const documentActions = methodsOf<CDocument>()({
     editor?.sendEvent('kwe_onBeforeUndoRedo');
     this.PauseRecalculate();
     Action.UndoRedo = true;
-    const changes = run();
+    let changes: readonly CChangesBase[] | null;
+    try {
+      changes = run();
+    } catch (error) {
+      Action.UndoRedo = false;
+      this.RecalculateFromStart();
+      this.reportFailure();
+      throw error;
+    }
     Action.UndoRedo = false;
     if (changes) {
       this.RecalculateByChanges(changes);

@@ -29,11 +29,11 @@ export const documentDrawings = methodsOf<CDocument>()({
   /** Changes drawings as one step to undo. */
   changeDrawings(description: number, change: () => void): void {
     if (editor?.isViewMode) return;
-    this.StartAction(description);
-    change();
-    this.Recalculate();
-    this.UpdateUndoRedo();
-    this.FinalizeAction();
+    this.runAction(description, () => {
+      change();
+      this.Recalculate();
+      this.UpdateUndoRedo();
+    });
   },
 
   Select_DrawingObject(id: string): void {

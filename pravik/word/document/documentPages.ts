@@ -5,6 +5,10 @@ import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import type { ContentFrame, FloatLayer } from './documentServices.ts';
+import { docpostype_HdrFtr } from './elementTypes.ts';
+
+/** Text has as much room across, whatever the margins say. */
+const leastWidth = 12.7;
 
 /** Where text stands on the pages of the document. */
 export const documentPages = methodsOf<CDocument>()({
@@ -25,6 +29,12 @@ export const documentPages = methodsOf<CDocument>()({
 
   getSectPrOfPage(page: number): SectPr {
     return this.Pages[page]?.GetFirstSectPr() ?? this.GetFinalSectPr();
+  },
+
+  /** The section with the cursor. Headers and footers belong to the one that their page begins with. */
+  GetCurrentSectPr(): SectPr {
+    const paragraph = this.CurPos.Type === docpostype_HdrFtr ? null : this.GetCurrentParagraph(true);
+    return paragraph ? this.SectionsInfo.GetSectPrByElement(paragraph) : this.getSectPrOfPage(this.CurPage);
   },
 
   getSectPrOfElement(content: object, index: number): SectPr {
@@ -75,7 +85,11 @@ export const documentPages = methodsOf<CDocument>()({
     const column = Math.min(asked, last);
     let X = Left;
     for (let index = 0; index < column; index++) X += sectPr.GetColumnWidth(index) + sectPr.GetColumnSpace(index);
-    return { X, XLimit: column === last ? Right : X + sectPr.GetColumnWidth(column) };
+    const width = (column === last ? Right : X + sectPr.GetColumnWidth(column)) - X;
+    if (width >= leastWidth) return { X, XLimit: X + width };
+    // The margins leave next to nothing of the page.
+    const start = Math.max(0, Math.min(X, sectPr.GetPageWidth() - leastWidth));
+    return { X: start, XLimit: start + leastWidth };
   },
 
   /** The frame in which an element goes on in a later column. */

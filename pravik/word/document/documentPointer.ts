@@ -1,7 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
-import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import { type CMouseEventHandler, global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { NearestPos } from '../paragraph/nearPosition.ts';
@@ -153,6 +153,15 @@ export const documentPointer = methodsOf<CDocument>()({
 
   Get_TargetPos(): { X: number; Y: number; PageNum: number } | null {
     return this.RecalculateCurPos(false, false, false);
+  },
+
+  isTextSelectedAt(x: number, y: number, page: number): boolean {
+    return this.CheckPosInSelection(...this.toTarget(x, y), this.pageOfTarget(page));
+  },
+
+  startSelectionAt(x: number, y: number, page: number): void {
+    this.selectionUnit = 'letter';
+    this.Selection_SetStart(...this.toTarget(x, y), page, global_mouseEvent);
   },
 
   /** The place in the text that a point leads to. */

@@ -72,6 +72,8 @@ export interface StyleSource {
 
 /** The widow control of a document's layout: which paragraph must break before which line. */
 export interface RecalcInfo {
+  /** The row in hand has no better page than this one: its first lines stay, whatever notes they have. */
+  IsRowAlone: boolean;
   Can_RecalcObject(): boolean;
   /** An element must begin on the next page. */
   Check_KeepNext(element: BlockElement): boolean;
@@ -276,9 +278,8 @@ export interface LogicDocument {
   GetAllParagraphsByNumbering?(numPr: NumPr): readonly Paragraph[];
   /** Whether a co-author keeps the selection, or what the check names, from being changed. */
   IsSelectionLocked?(changeType: number, check?: object): boolean;
-  /** Brackets a command that changes the document. */
-  StartAction?(description: number): void;
-  FinalizeAction?(): void;
+  /** Runs a command that changes the document. */
+  runAction?(description: number, change: () => void): void;
   Recalculate?(): void;
   UpdateSelection?(): void;
   UpdateInterface?(): void;
@@ -422,7 +423,9 @@ export interface BlockContainer {
   SelectNumberingSingleParagraph?(paragraph: Paragraph): void;
   /** Which of the two the text belongs to, if any. */
   getHdrFtrType?(): 'header' | 'footer' | null;
+  /** It belongs to a note, of either kind. */
   IsFootnote?(): boolean;
+  IsEndnote?(): boolean;
   /** The transform under which the text is drawn; none where it stands upright on its page. */
   Get_ParentTextTransform?(): CMatrix | null;
   Get_ParentTextInvertTransform?(): CMatrix | null;

@@ -9,11 +9,11 @@ import type { LogicDocument } from './documentServices.ts';
 export const documentTransfer = methodsOf<CDocument>()({
   /** Copies what is selected. The copies leave no trace: what is inserted of them gets its ids then. */
   GetSelectedContent(selected: CSelectedContent = new CSelectedContent()): CSelectedContent {
-    const isTracked = this.TrackRevisions;
+    const choice = this.GetLocalTrackRevisions();
     const { TrackMoveId }: LogicDocument = this;
-    selected.SetMoveTrack(isTracked, TrackMoveId ?? null);
+    selected.SetMoveTrack(this.IsTrackRevisions(), TrackMoveId ?? null);
     // Runs that are made now are copies, not insertions.
-    this.TrackRevisions = false;
+    this.SetLocalTrackRevisions(false);
     try {
       ExecuteNoHistory(
         () => {
@@ -24,7 +24,7 @@ export const documentTransfer = methodsOf<CDocument>()({
         [],
       );
     } finally {
-      this.TrackRevisions = isTracked;
+      this.SetLocalTrackRevisions(choice);
     }
     return selected;
   },

@@ -11,6 +11,7 @@ import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { documentShortcuts } from '../../common/shortcuts/documentShortcuts.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
+import { getAltGr } from '../../common/view/pointer/keyboard.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import type { CDocument } from './CDocument.ts';
@@ -49,13 +50,17 @@ export const documentTyping = methodsOf<CDocument>()({
   edit(description: number, change: () => void, data?: unknown): boolean {
     if (!this.canEnterText()) return false;
     this.leaveDrawings();
-    this.StartAction(description, null, null, data);
-    change();
-    this.Recalculate();
-    this.UpdateSelection();
-    this.UpdateInterface();
-    this.UpdateUndoRedo();
-    this.FinalizeAction();
+    this.runAction(
+      description,
+      () => {
+        change();
+        this.Recalculate();
+        this.UpdateSelection();
+        this.UpdateInterface();
+        this.UpdateUndoRedo();
+      },
+      data,
+    );
     return true;
   },
 
@@ -137,8 +142,9 @@ export const documentTyping = methodsOf<CDocument>()({
   // Keys
 
   /** Letters that a combination of keys types. */
-  GetAddedTextOnKeyDown({ keyCode, ctrlKey, altKey, shiftKey }: EditorKeyEvent): number[] {
-    if (!ctrlKey) return [];
+  GetAddedTextOnKeyDown(event: EditorKeyEvent): number[] {
+    const { keyCode, ctrlKey, altKey, shiftKey } = event;
+    if (!ctrlKey || getAltGr(event)) return [];
     if (keyCode === Key.E && altKey) return [euro];
     if (keyCode === Key.Space && shiftKey) return [noBreakSpace];
     return shiftKey && (Key.Minus as readonly number[]).includes(keyCode) ? [enDash] : [];
@@ -160,14 +166,16 @@ export const documentTyping = methodsOf<CDocument>()({
   /** Answers whether the key was used. */
   OnKeyDown(event: EditorKeyEvent): boolean {
     if (this.keyOnDrawings(event)) return true;
-    const shortcut = documentShortcuts.getAction(event);
+    // Some keyboards type letters with a key that counts as Control and Alt.
+    const isLetter = getAltGr(event);
+    const shortcut = isLetter ? undefined : documentShortcuts.getAction(event);
     const action = shortcut && documentShortcutActions[shortcut];
     if (action) {
       action(this);
       return true;
     }
     const { keyCode: code, shiftKey: isShift = false } = event;
-    const isCommand = Boolean(event.ctrlKey || event.metaKey);
+    const isCommand = !isLetter && Boolean(event.ctrlKey || event.metaKey);
     const added = this.GetAddedTextOnKeyDown(event);
     if (added.length) return this.EnterText(added);
     switch (code) {

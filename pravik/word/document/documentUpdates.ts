@@ -55,8 +55,14 @@ export const documentUpdates = methodsOf<CDocument>()({
     view.SelectShow();
   },
 
+  /** Once for a frame: all that is selected must be read, and keys may come faster. */
   private_UpdateInterface(): void {
-    if (!editor || this.DrawingDocument === null) return;
+    if (editor && this.DrawingDocument) this.frames.delayRun(this, this.tellInterface);
+  },
+
+  tellInterface(): void {
+    // Another document may have taken the view.
+    if (!editor || this.DrawingDocument?.m_oLogicDocument !== this) return;
     const formatting = this.getFormatting();
     editor.sendEvent('kwe_onTextPr', formatting.get_TextPr());
     editor.sendEvent('kwe_onParaPr', formatting.get_ParaPr());

@@ -1,34 +1,12 @@
 import { beforeAll, describe, expect, it, test } from 'vitest';
-import { docxToBinary } from '#converter/docx/index.ts';
-import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import '../index.ts';
-import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
+import { openDocument as open, p, run, section, table, ten } from '../../../tests/openedDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
-import { CDocument } from './CDocument.ts';
+import type { CDocument } from './CDocument.ts';
 
 beforeAll(useFontPack);
-
-const store = { has: () => false, write: () => undefined };
-const run = (text: string, look = ''): string => `<w:r><w:rPr>${look}</w:rPr><w:t>${text}</w:t></w:r>`;
-/** Lines of 10 points. */
-const ten = '<w:spacing w:before="0" w:after="0" w:line="200" w:lineRule="exact"/>';
-const p = (text: string, format = ten): string => `<w:p><w:pPr>${format}</w:pPr>${text && run(text)}</w:p>`;
-const section = (more = ''): string =>
-  `<w:sectPr>${more}<w:pgSz w:w="6000" w:h="4000"/><w:pgMar w:top="400" w:bottom="400" w:left="500" w:right="500" w:header="0" w:footer="0"/></w:sectPr>`;
-const table = (cells: string, format = ''): string =>
-  `<w:tbl><w:tblPr>${format}<w:tblW w:w="5000" w:type="dxa"/><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid><w:gridCol w:w="5000"/></w:tblGrid><w:tr><w:tc><w:tcPr/>${cells}</w:tc></w:tr></w:tbl>`;
-
-function open(body: string, older = '', last = section(), more: Record<string, string> = {}): CDocument {
-  const document = new CDocument();
-  const settings = `<w:compat>${older}<w:compatSetting w:name="compatibilityMode" w:uri="http://schemas.microsoft.com/office/word" w:val="15"/></w:compat>`;
-  const file = makeDocx({ body: body + last, parts: { settings, ...more } });
-  new BinaryFileReader(document).Read(docxToBinary(file, store, () => undefined));
-  document.RecalculateAllAtOnce(true);
-  return document;
-}
 
 /** The page of each paragraph, and how far its first line lies below the top of the text, in points. */
 const placesOf = (document: CDocument): string =>
@@ -96,6 +74,36 @@ describe('where paragraphs of opened files stand', () => {
     expect(tops(open(table(p('a', free)) + p('b'), '<w:adjustLineHeightInTable/>', grid))[1]).toBe(20);
     expect(tops(open(table(p('a', free)) + p('b'), '', grid))[1]).toBeLessThan(15);
   });
+});
+
+test('neighbours with the borders of their style stand in one box', () => {
+  const line = (side: string): string => `<w:${side} w:val="single" w:sz="4" w:space="1" w:color="auto"/>`;
+  const borders = `<w:pBdr>${['top', 'left', 'bottom', 'right'].map(line).join('')}</w:pBdr>`;
+  const styles = `<w:style w:type="paragraph" w:styleId="Box"><w:name w:val="Box"/><w:pPr>${borders}</w:pPr></w:style>`;
+  const boxed = '<w:pStyle w:val="Box"/>';
+  const document = open(p('a', boxed) + p('b', boxed) + p('c', `${boxed}<w:ind w:left="500"/>`), '', section(), {
+    styles,
+  });
+  const edges = document.Content.map((element) => {
+    const { First, Last } = (element as Paragraph).Get_CompiledPr2(false).ParaPr.Brd;
+    return [First, Last];
+  });
+  expect(edges).toEqual([
+    [true, false],
+    [false, true],
+    [true, true],
+  ]);
+});
+
+test('text of a cell flows around drawings on each of its pages', () => {
+  const box = anchored.replace('height:30pt', 'height:10pt').replace('topAndBottom', 'square');
+  const drawn = (text: string): string => `<w:p><w:pPr>${ten}</w:pPr>${box}${run(text)}</w:p>`;
+  const document = open(table(drawn('a') + p('b').repeat(20) + drawn('c')) + p(''));
+  const cell = (document.Content[0] as CTable).Content[0]!.Content[0]!;
+  const starts = cell.Content.GetAllParagraphs({ All: true, Shapes: false }).map(
+    ({ Lines }) => Lines[0]!.Ranges.length,
+  );
+  expect([starts[0], starts[3], starts.at(-1)]).toEqual([2, 1, 2]);
 });
 
 test('text that runs right to left has its left indent at the right', () => {

@@ -12,6 +12,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import {
   readDouble,
   readLong,
@@ -136,6 +137,8 @@ export class ParaDrawing extends CRunElementBase {
   Form = false;
   /** The element of the file, with all that nothing here can tell: of an embedded object, or of a drawing of unknown kind. */
   Source: string | null = null;
+  /** What the file says of its place that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
   bNotPreDelete = false;
   /** Layout leaves the drawing where it is. */
   SkipOnRecalculate = false;
@@ -231,6 +234,7 @@ export class ParaDrawing extends CRunElementBase {
     if (this.ParaMath) copy.Set_ParaMath(this.ParaMath.Copy());
     copy.SetForm(this.Form);
     copy.Source = this.Source;
+    copy.kept = this.kept;
     return copy;
   }
 

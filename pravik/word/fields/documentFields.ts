@@ -38,10 +38,10 @@ export const documentFields = methodsOf<CDocument>()({
     else for (const paragraph of this.GetAllParagraphs({ All: true })) paragraph.GetAllFields(false, fields);
     if (fields.length === 0) return;
     const state = this.GetSelectionState();
-    this.StartAction(historydescription_Document_UpdateFields);
-    const updated = fields.filter((field) => field.Update(false, false));
-    if (updated.length) this.Recalculate();
-    this.SetSelectionState(state);
-    this.FinalizeAction();
+    this.runAction(historydescription_Document_UpdateFields, () => {
+      const updated = fields.filter((field) => field.Update(false, false));
+      if (updated.length) this.Recalculate();
+      this.SetSelectionState(state);
+    });
   },
 });

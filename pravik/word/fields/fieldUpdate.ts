@@ -2,6 +2,7 @@ import { historydescription_Document_UpdateFields } from '../../common/base/code
 import { methodsOf } from '../../common/base/methods.ts';
 import { partsBetween, placeOfItem, type TextPlace } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { runCommand } from '../document/runCommand.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -32,14 +33,17 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     const runs = this.newValue();
     if (!runs) return false;
     const document = this.LogicDocument;
-    if (isCreateHistoryPoint) {
-      this.SelectFieldValue();
-      if (document?.Document_Is_SelectionLocked?.(paragraphContentLock)) return false;
-      document?.StartAction?.(historydescription_Document_UpdateFields);
+    const update = (): void => {
+      this.replaceValue(runs);
+      if (isNeedRecalculate) document?.Recalculate?.();
+    };
+    if (!isCreateHistoryPoint) {
+      update();
+      return true;
     }
-    this.replaceValue(runs);
-    if (isNeedRecalculate) document?.Recalculate?.();
-    if (isCreateHistoryPoint) document?.FinalizeAction?.();
+    this.SelectFieldValue();
+    if (document?.Document_Is_SelectionLocked?.(paragraphContentLock)) return false;
+    runCommand(document, historydescription_Document_UpdateFields, update);
     return true;
   },
 

@@ -116,6 +116,9 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
   IsHdrFtr(): boolean {
     return true;
   }
+  getHdrFtrType(): 'header' | 'footer' {
+    return this.IsHeader() ? 'header' : 'footer';
+  }
   Get_Theme(): CTheme | null {
     return this.LogicDocument?.Get_Theme() ?? null;
   }

@@ -90,6 +90,8 @@ test.each([
   ['a/b+c', '→⇐⇐⇐⇐z', 'ab{z^}cd'],
   ['a/b', '←⏎x', 'ab{Fraction(a, EqArray(b, x^))}cd'],
   ['a+b', '←⏎', 'ab{a+}/{^b}cd'],
+  ['', 'sin x+', 'ab{MathFunc(sin, x+^)}cd'],
+  ['', '∑ x', 'ab{Nary(_, _, x^)}cd'],
 ])('in %s the keys %s lead to %s', (text, steps, expected) => {
   const document = documentOf('ab^cd');
   document.AddToParagraph(equationOf(text));

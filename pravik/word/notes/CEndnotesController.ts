@@ -40,6 +40,9 @@ export class CEndnotesController extends NotesController {
     return copy;
   }
 
+  IsEndnote(): boolean {
+    return true;
+  }
   CreateEndnote(): CFootEndnote {
     return this.createNote();
   }

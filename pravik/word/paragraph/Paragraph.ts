@@ -2,6 +2,7 @@ import { historyitem_type_Paragraph } from '../../common/base/codes/objectTypes.
 import { g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
@@ -154,6 +155,8 @@ export class Paragraph extends CDocumentContentElementBase {
   StartState: { Pr: CParaPr; TextPr: ParaTextPr; Content: CParagraphContentBase[] } | null = null;
   ParaId: number | null = null;
   TextId: number | null = null;
+  /** What else the file says of the paragraph itself. A part that is split off is another one. */
+  kept: KeptItems | undefined = undefined;
 
   constructor(parent: BlockContainer | null = null, isPresentation = false) {
     super(parent);

@@ -14,6 +14,8 @@ import type { Paragraph } from './Paragraph.ts';
 const automaticSpacing = 14 * g_dKoef_pt_to_mm;
 const fixedAutomaticSpacing = 5 * g_dKoef_pt_to_mm;
 
+const boxSides = ['Top', 'Bottom', 'Left', 'Right', 'Between'] as const;
+
 function defaultPair(): CompiledPair {
   const ParaPr = g_oDocumentDefaultParaPr.Copy();
   ParaPr.StyleTabs = new CParaTabs();
@@ -127,8 +129,8 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
       Spacing.Before = isJoined ? 0 : Math.max(0, own - theirs);
     }
     if (paraPr.ContextualSpacing && isAlike(next)) Spacing.After = 0;
-    Brd.First = !(previous?.IsParagraph() && previous.hasSameBorders(this));
-    Brd.Last = !(next?.IsParagraph() && this.hasSameBorders(next));
+    Brd.First = !this.sharesBox(previous);
+    Brd.Last = !this.sharesBox(next);
   },
 
   /** The space that the paragraph itself puts after it, whatever follows. */
@@ -150,17 +152,13 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     return this.CompiledPr.Pr?.ParaPr.NumPr?.IsValid() === true;
   },
 
-  hasSameBorders(other: Paragraph): boolean {
-    const own = this.Pr.Brd;
-    const { Brd } = other.Pr;
-    const sides = ['Top', 'Bottom', 'Left', 'Right', 'Between'] as const;
-    const isBordered = sides.some((side) => own[side] && !own[side]!.IsNone());
-    return (
-      isBordered &&
-      sides.every((side) => own[side] === Brd[side] || own[side]?.Compare(Brd[side]) === true) &&
-      (this.Pr.Ind.Left ?? 0) === (other.Pr.Ind.Left ?? 0) &&
-      (this.Pr.Ind.Right ?? 0) === (other.Pr.Ind.Right ?? 0)
-    );
+  /** Whether one box is drawn around the paragraph and a neighbour. */
+  sharesBox(neighbour: Paragraph | null): boolean {
+    if (!neighbour?.IsParagraph()) return false;
+    for (const paragraph of [this, neighbour]) paragraph.private_CompileParaPr();
+    const own = this.CompiledPr.Pr!.ParaPr;
+    const isBordered = boxSides.some((side) => own.Brd[side] && !own.Brd[side].IsNone());
+    return isBordered && this.private_CompareBorderSettings(own, neighbour.CompiledPr.Pr!.ParaPr);
   },
 
   /** Text of drawings has a style for each level of its lists. */

@@ -174,7 +174,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
   Internal_Draw_2(page: number, graphics: CGraphicsBase, { ParaPr }: CompiledPair): void {
     const isMarked = ParaPr.KeepNext || ParaPr.KeepLines || ParaPr.PageBreakBefore;
     if (!isMarked || !this.bFromDocument || editor?.ShowParaMarks !== true || !this.Check_FirstPage(page)) return;
-    if (graphics.isPdf() || graphics.isTextDrawer() || graphics.IsPrintMode) return;
+    if (graphics.isPdf() || graphics.isTextDrawer() || graphics.isPrintMode) return;
     const record = this.Pages[page]!;
     const line = this.Lines[record.FirstLine];
     if (!line?.Ranges[0]) return;

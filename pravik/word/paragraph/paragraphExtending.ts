@@ -16,21 +16,20 @@ export const paragraphExtending = methodsOf<Paragraph>()({
   extendLastLineToXY(x: number, y: number, page: number, mouseEvent: { readonly ClickCount?: number }): boolean {
     const document = this.LogicDocument;
     const last = this.Lines.at(-1)?.Ranges.at(-1);
-    if (!last || (mouseEvent.ClickCount ?? 0) < 2 || page !== this.Pages.length - 1 || !document?.StartAction)
+    if (!last || (mouseEvent.ClickCount ?? 0) < 2 || page !== this.Pages.length - 1 || !document?.runAction)
       return false;
     if (x <= last.W || y > this.Pages[page]!.Bounds.Bottom || !document.IsDocumentEditor()) return false;
     if (!this.IsEmpty() && !this.getSearchPosByXY(x, y, page, false, true).isBeyondEnd()) return false;
     const checked = { Type: changestype_2_Element_and_Type, Element: this, CheckType: changestype_Paragraph_Content };
     if (document.IsSelectionLocked?.(changestype_None, checked)) return false;
-    document.StartAction(historydescription_Document_ParagraphExtendToPos);
-    History.Set_Additional_ExtendDocumentToPos?.();
-    if (this.extendLastLineToPos(x)) {
+    document.runAction(historydescription_Document_ParagraphExtendToPos, () => {
+      History.Set_Additional_ExtendDocumentToPos?.();
+      if (!this.extendLastLineToPos(x)) return;
       this.RemoveSelection();
       this.MoveCursorToEndPos(false);
       this.Document_SetThisElementCurrent(true);
       document.Recalculate?.();
-    }
-    document.FinalizeAction?.();
+    });
     return true;
   },
 

@@ -33,7 +33,10 @@ const sides = Object.keys(borderChanges) as BorderSide[];
 
 /** Some of the fields of a record; null stands for an unset one. */
 export type Fields<T> = { readonly [Name in keyof T]?: T[Name] | null };
-export type Indents = Fields<Pick<CParaInd, 'FirstLine' | 'Left' | 'Right'>>;
+export type Indents = Fields<Pick<CParaInd, 'FirstLine' | 'Left' | 'Right'>> & {
+  /** `Left` is where the line begins that stands furthest out; without it, where that does now. */
+  IsStart?: boolean | undefined;
+};
 
 /** An equation of its own line stands where the paragraph's text does. */
 interface DisplayEquation {
@@ -294,7 +297,14 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     this.Set_Align(alignment);
   },
   SetParagraphIndent(indents: Indents): void {
-    this.Set_Ind(indents);
+    if (!indents.IsStart) {
+      this.Set_Ind(indents);
+      return;
+    }
+    const own = this.Get_CompiledPr2(false).ParaPr.Ind;
+    const hangingOut = (firstLine?: number | null): number => Math.min(firstLine ?? 0, 0);
+    const start = indents.Left ?? (own.Left ?? 0) + hangingOut(own.FirstLine);
+    this.Set_Ind({ ...indents, Left: start - hangingOut(indents.FirstLine ?? own.FirstLine) });
   },
   SetParagraphSpacing(spacing: Fields<ParaSpacing>): void {
     this.Set_Spacing(spacing);

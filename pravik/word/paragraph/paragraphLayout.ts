@@ -653,7 +653,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const notes = references.flatMap(({ FootnoteReference }) => FootnoteReference.GetFootnote() ?? []);
     const bottom = this.Pages[page]!.Y + this.Lines[line]!.Bottom;
     // What stands alone cannot move: its notes go on from page to page.
-    const isAlone = !state.InTable && line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page);
+    const isMovable = state.InTable && this.LogicDocument?.RecalcInfo.IsRowAlone !== true;
+    const isAlone = !isMovable && line === this.Pages[page]!.FirstLine && this.isFirstOnPage(page);
     if (footnotes.RecalculateFootnotes(state.PageAbs, state.ColumnAbs, bottom, notes, isAlone)) return true;
     this.private_RecalculateMoveLineToNextPage(line, page, state, paraPr);
     return false;

@@ -94,14 +94,20 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const next = this.SplitContent(given, true, position);
     this.CopyPr(next);
     this.setMarkTextPr(textPr);
-    const { SectPr: sectPr } = this;
-    if (sectPr) {
-      this.Set_SectionPr(null);
-      next.Set_SectionPr(sectPr);
-    }
+    this.passSectionPr(next);
     this.Set_ParaContentPos(this.Get_EndPos(false));
     next.Set_ParaContentPos(next.Get_StartPos());
     return next;
+  },
+
+  /** The section that ended here ends with another paragraph. */
+  passSectionPr(other: Paragraph): void {
+    const { SectPr: sectPr } = this;
+    if (!sectPr) return;
+    this.Set_SectionPr(null, false);
+    // It stays: its headers need not pass to the next section.
+    this.UpdateSectionInfo(sectPr, false);
+    other.Set_SectionPr(sectPr);
   },
 
   /** The raised numbers of notes do not go on in the text behind them. */
@@ -132,18 +138,14 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     }
     this.ConcatContent(other.Content);
     other.ClearContent();
-    const { SectPr: sectPr } = other;
     this.Set_SectionPr(null);
-    if (sectPr) {
-      other.Set_SectionPr(null);
-      this.Set_SectionPr(sectPr);
-    }
+    other.passSectionPr(this);
     this.DeleteCommentOnRemove = true;
     other.DeleteCommentOnRemove = true;
     if (isUseConcatedStyle) other.CopyPr(this);
   },
 
-  /** Prepares a paragraph that goes on where this one ends. */
+  /** Prepares a paragraph that goes on where this one ends. A section that ended here ends there. */
   Continue(next: Paragraph): void {
     let textPr = this.TextPr.Value.Copy();
     if (!this.IsEmpty()) {
@@ -154,6 +156,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     }
     this.CopyPr(next);
     if (!this.HaveNumbering() && !this.Lock.Is_Locked()) this.setMarkTextPr(textPr);
+    this.passSectionPr(next);
     next.AddToContent(0, next.createRun());
     next.CheckRunContent((run) => {
       run.Set_Pr(textPr.Copy());

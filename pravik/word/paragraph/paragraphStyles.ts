@@ -86,9 +86,12 @@ export const paragraphStyles = methodsOf<Paragraph>()({
   /** Headers, footers and notes have a style for their text. */
   getStyleOfPlace(): string | null {
     const styles = this.Get_Styles();
-    const hdrFtr = this.Parent?.getHdrFtrType?.() ?? null;
-    if (hdrFtr) return (hdrFtr === 'header' ? styles?.Get_Default_Header?.() : styles?.Get_Default_Footer?.()) ?? null;
-    return this.Parent?.IsFootnote?.() ? (styles?.GetDefaultFootnoteText?.() ?? null) : null;
+    const { Parent } = this;
+    if (!styles || !Parent || Parent.IsDrawingShape()) return null;
+    const hdrFtr = Parent.getHdrFtrType?.();
+    if (hdrFtr) return (hdrFtr === 'header' ? styles.Get_Default_Header?.() : styles.Get_Default_Footer?.()) ?? null;
+    if (!Parent.IsFootnote?.()) return null;
+    return (Parent.IsEndnote?.() ? styles.GetDefaultEndnoteText?.() : styles.GetDefaultFootnoteText?.()) ?? null;
   },
 
   ClearParagraphFormatting(isClearParaPr = true, isClearTextPr = true): void {

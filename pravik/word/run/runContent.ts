@@ -20,6 +20,7 @@ import {
   CChangesRunOnStartSplit,
   CChangesRunRemoveItem,
 } from './runChanges.ts';
+import type { SearchMark } from './runRecords.ts';
 
 const spaces = /^\s$/u;
 
@@ -179,6 +180,14 @@ export const runContent = methodsOf<ParaRun>()({
       mark.setRun?.(next);
     }
     next.SpellingMarks.push(...moved);
+    const isBehind = ({ SearchResult: { StartPos, EndPos }, Start, Depth }: SearchMark): boolean =>
+      Start ? StartPos.Get(Depth) >= position : EndPos.Get(Depth) > position;
+    next.SearchMarks = this.SearchMarks.filter(isBehind);
+    this.SearchMarks = this.SearchMarks.filter((mark) => !isBehind(mark));
+    for (const { SearchResult, Start, Depth } of next.SearchMarks) {
+      (Start ? SearchResult.StartPos : SearchResult.EndPos).Data[Depth]! -= position;
+      SearchResult.RegisterClass(Start, next);
+    }
   },
 
   /** The run's text has changed. */
@@ -276,7 +285,10 @@ export const runContent = methodsOf<ParaRun>()({
   Split2(position: number, parent: ParaRun['Parent'] = null, index?: number): ParaRun {
     const next = this.Split_Run(position);
     const at = index ?? (parent ? this.GetPosInParent(parent) : -1);
-    if (parent && at >= 0) parent.AddToContent(at + 1, next, true);
+    if (!parent || at < 0) return next;
+    parent.AddToContent(at + 1, next, true);
+    for (const { SearchResult, Start, Depth } of next.SearchMarks)
+      (Start ? SearchResult.StartPos : SearchResult.EndPos).Data[Depth - 1]!++;
     return next;
   },
 

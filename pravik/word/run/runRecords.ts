@@ -101,7 +101,11 @@ export interface HeldPosition {
 
 /** The start or the end of a found text. */
 export interface SearchMark {
-  SearchResult: { StartPos: CParagraphContentPos; EndPos: CParagraphContentPos };
+  SearchResult: {
+    StartPos: CParagraphContentPos;
+    EndPos: CParagraphContentPos;
+    RegisterClass(isStart: boolean, holder: object): void;
+  };
   Start: boolean;
   Depth: number;
 }

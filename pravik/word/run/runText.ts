@@ -3,6 +3,7 @@ import {
   para_End,
   para_EndnoteReference,
   para_FootnoteReference,
+  para_Kept,
   para_NewLine,
   para_PageCount,
   para_PageNum,
@@ -19,6 +20,7 @@ import type {
 } from '../paragraph/textRecords.ts';
 import type { CTextToTableEngine } from '../table/CTextToTableEngine.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
+import type { CRunKept } from './elements/CRunKept.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 /** An element that has fonts of its own, such as a picture with text or a note. */
@@ -50,6 +52,9 @@ export const runText = methodsOf<ParaRun>()({
         case para_PageNum:
         case para_PageCount:
           if (collector.BreakOnNonText) collector.Text = null;
+          break;
+        case para_Kept:
+          collector.Text += (element as CRunKept).GetText();
           break;
         case para_End:
           if (collector.BreakOnNonText) collector.Text = null;

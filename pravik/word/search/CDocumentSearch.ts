@@ -1,5 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import { isTextFixed } from '../../common/shapes/objects/drawingTexts.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
@@ -177,7 +179,8 @@ export class CDocumentSearch {
   /** Puts another text in the place of a result, in its formatting. */
   Replace(text: string, id: string, isUpdatingStates = true): boolean {
     const paragraph = this.Elements[id];
-    if (!paragraph?.SearchResults[id]) return false;
+    const { Parent: content } = paragraph ?? {};
+    if (!paragraph?.SearchResults[id] || (content && isTextFixed(content as CDocumentContentBase))) return false;
     this.InsertPattern.Set(text);
     this.Select(id, isUpdatingStates);
     paragraph.RemoveSearchResult(id);

@@ -1,10 +1,12 @@
 import { beforeAll, expect, it } from 'vitest';
+import { runsOf } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import '../index.ts';
 
 beforeAll(useFontPack);
@@ -52,4 +54,12 @@ it('replaces all places as one step to undo', () => {
   expect(textOf(document)).toBe('bird, bird|conbirdenate');
   document.Document_Undo();
   expect(textOf(document)).toBe('cat, Cat|concatenate');
+});
+
+it('replaces all places while changes are tracked, which parts the runs around them', () => {
+  const document = open('cat, Cat and cat');
+  document.TrackRevisions = true;
+  document.Search(settings('cat'));
+  expect(document.ReplaceSearchElement('bird', true)).toBe(true);
+  expect(runsOf(document.Content[0] as Paragraph)).toBe('-cat|+bird|, |-Cat|+bird| and |-cat|+bird');
 });

@@ -15,6 +15,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { KweCommon } from '../../common/base/namespaces.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -97,6 +98,8 @@ export class SectPr {
   readonly EndnotePr = new FootnotePr();
   LnNumType: SectionLnNumType | undefined = undefined;
   DocGrid: SectionDocGrid | undefined = undefined;
+  /** What the file says of the section that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
 
   constructor(logicDocument: SectionDocument | null = null) {
     this.LogicDocument = logicDocument;
@@ -154,6 +157,7 @@ export class SectPr {
     else this.RemoveLineNumbers();
     if (other.DocGrid ? !other.DocGrid.Is_Equal(this.DocGrid) : this.DocGrid)
       this.change(changes.CChangesSectionDocGrid, this.DocGrid, other.DocGrid?.Copy());
+    this.kept = other.kept;
   }
 
   // Kind

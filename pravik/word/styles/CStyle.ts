@@ -13,6 +13,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { bool, long, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
@@ -106,6 +107,8 @@ export class CStyle {
   TablePr = new CTablePr();
   TableRowPr = new CTableRowPr();
   TableCellPr = new CTableCellPr();
+  /** What the file says of the style that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
   /** The parts of a table that are formatted apart, as far as anybody has asked for them; null where there are none. */
   private parts: Partial<Record<ConditionalPart, CTableStylePr>> | null = null;
 
@@ -205,6 +208,7 @@ export class CStyle {
     for (const name of flags) Object.assign(copy, { [name]: this[name] });
     for (const name of records) Object.assign(copy, { [name]: this[name].Copy() });
     for (const [part, value] of this.GetUsedParts()) copy.SetPart(part, value.Copy());
+    copy.kept = this.kept;
     return copy;
   }
 

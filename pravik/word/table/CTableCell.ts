@@ -136,6 +136,15 @@ export class CTableCell implements ContentOwner {
   GetTopDocumentContent(): TopContent | null {
     return this.GetTable()?.Parent?.GetTopDocumentContent() ?? null;
   }
+  getHdrFtrType(): 'header' | 'footer' | null {
+    return this.GetTable()?.Parent?.getHdrFtrType?.() ?? null;
+  }
+  IsFootnote(): boolean {
+    return this.GetTable()?.Parent?.IsFootnote?.() ?? false;
+  }
+  IsEndnote(): boolean {
+    return this.GetTable()?.Parent?.IsEndnote?.() ?? false;
+  }
   Get_Theme(): CTheme | null {
     return this.GetTable()?.Get_Theme() ?? null;
   }

@@ -34,6 +34,8 @@ interface LaidCell {
   isOpen: boolean;
   /** Its first line stands below the end of the page, for want of a better place. */
   isOver: boolean;
+  /** Nothing of its text stands on this page. */
+  isEmpty: boolean;
 }
 
 interface LaidRow {
@@ -86,7 +88,7 @@ export class TablePageLayout {
   ) {
     this.record = table.Pages[page]!;
     this.y = this.record.Y;
-    this.mustStay = page > 0 || table.isFirstOnPage(0);
+    this.mustStay = (page > 0 || table.isFirstOnPage(0)) && !this.isMovable();
   }
 
   fill(): number {
@@ -154,8 +156,7 @@ export class TablePageLayout {
     const { Content: rows, RowsInfo, TableRowsBottom } = table;
     const first = record.FirstRow;
     const isUnderHeader = table.HeaderInfo.Pages[page]?.Draw === true;
-    const before = table.Pages[page - 1];
-    const isContinued = page > 0 && !table.IsEmptyPage(page - 1) && before!.LastRowSplit;
+    const isContinued = table.filledPageBefore(page)?.LastRowSplit === true;
     record.LastRowSplit = false;
     this.merges = [];
     for (let index = first; index < rows.length; index++) {
@@ -214,8 +215,27 @@ export class TablePageLayout {
     for (const { Content } of row.Content) Content.getFloatLayer()?.resetDrawingArrays(page, Content);
   }
 
+  /** It stands in a row that can still go to the next page as a whole. */
+  private isMovable(): boolean {
+    const { Parent, LogicDocument } = this.table;
+    return Parent?.IsTableCellContent() === true && LogicDocument?.RecalcInfo?.IsRowAlone === false;
+  }
+
   /** Places one row; null when it must go to the next page. */
-  private layRow(
+  private layRow(...row: Parameters<TablePageLayout['layCells']>): LaidRow | null {
+    const info = this.table.LogicDocument?.RecalcInfo;
+    if (!info) return this.layCells(...row);
+    const { IsRowAlone } = info;
+    const isFirst = row[3];
+    info.IsRowAlone = isFirst && this.mustStay;
+    try {
+      return this.layCells(...row);
+    } finally {
+      info.IsRowAlone = IsRowAlone;
+    }
+  }
+
+  private layCells(
     row: CTableRow,
     index: number,
     info: CTableRowsInfo,
@@ -255,7 +275,7 @@ export class TablePageLayout {
     const isOpen = ending.some((laid) => laid.isOpen);
     if (!mustStay) {
       const cannotSplit = isExact || row.Get_CompiledPr(false).CantSplit === true || ending.some(isTurned);
-      if (laidHere.some(({ isOver }) => isOver)) return null;
+      if (laidHere.some(({ isOver }) => isOver) || (isOpen && laidHere.every(({ isEmpty }) => isEmpty))) return null;
       if (isOpen ? cannotSplit : cannotSplit && bottom > end + near) return null;
     }
     if (!isExact && bottom > end + near) {
@@ -311,14 +331,16 @@ export class TablePageLayout {
       ({ StartPage } = table.RowsInfo[shown.Row!.Index]!);
     }
     const count = table.Internal_GetVertMergeCount(index, StartGridCol, cell.GetGridSpan());
+    const contentPage = page - StartPage;
     return {
       cell: shown,
-      contentPage: page - StartPage,
+      contentPage,
       lastRow: index + count - 1,
       top,
       bottom: top,
       isOpen: false,
       isOver: false,
+      isEmpty: contentPage > 0 || !shown.IsVerticalText(),
     };
   }
 
@@ -336,6 +358,7 @@ export class TablePageLayout {
       content.Reset(X + Metrics.X_content_start, top, X + Metrics.X_content_end, end);
     }
     laid.isOpen = content.Recalculate_Page(contentPage, true) !== recalcresult2_End;
+    laid.isEmpty = content.IsEmptyPage(contentPage);
     laid.bottom = laid.isOpen ? content.Pages[contentPage]!.Bounds.Bottom : endOfText(content, contentPage);
     laid.isOver = laid.bottom > end + near && laid.bottom - overhang(content, contentPage) > end + near;
     cell.PagesCount = contentPage + (laid.isOpen ? 2 : 1);

@@ -11,6 +11,7 @@ import {
   tblwidth_Mm,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { runCommand } from '../document/runCommand.ts';
 import type { CTable } from './CTable.ts';
 import type { GridEntry } from './tableGrid.ts';
 import { type BorderDrag, table_Selection_Border, table_Selection_Common } from './tableSelection.ts';
@@ -98,13 +99,14 @@ export const tableBorderDrag = methodsOf<CTable>()({
     const document = this.LogicDocument;
     if (Math.abs(shift) < sameLine) return false;
     if (document?.Document_Is_SelectionLocked?.(changestype_Table_Properties, null, true)) return true;
-    document?.StartAction?.(
-      drag.bCol ? historydescription_Document_SetTableMarkup_Hor : historydescription_Document_SetTableMarkup_Ver,
-    );
-    if (drag.bCol) this.shiftColumnLine(this.placeOfBorder(drag) - this.Pages[drag.PageNum]!.X, shift);
-    else this.shiftRowLine(drag.Index - 1, shift);
-    document?.Recalculate?.();
-    document?.FinalizeAction?.();
+    const description = drag.bCol
+      ? historydescription_Document_SetTableMarkup_Hor
+      : historydescription_Document_SetTableMarkup_Ver;
+    runCommand(document, description, () => {
+      if (drag.bCol) this.shiftColumnLine(this.placeOfBorder(drag) - this.Pages[drag.PageNum]!.X, shift);
+      else this.shiftRowLine(drag.Index - 1, shift);
+      document?.Recalculate?.();
+    });
     return true;
   },
 

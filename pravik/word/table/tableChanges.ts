@@ -33,12 +33,13 @@ abstract class TableRowsChange extends CChangesContentBase<CTable, CTableRow> {
   protected override private_OnChange(row: CTableRow, position: number, isAdded: boolean): void {
     const table = this.Class;
     if (isAdded) row.Table = table;
-    else row.SetIndex(-1);
+    // A row that went on into another table has its place there.
+    else if (row.Table === table) row.SetIndex(-1);
     if (!this.isLoading) {
       table.TableRowsBottom.splice(position, isAdded ? 0 : 1, ...(isAdded ? [{}] : []));
       table.RowsInfo.splice(position, isAdded ? 0 : 1, ...(isAdded ? [new CTableRowsInfo()] : []));
     }
-    table.Internal_ReIndexing(this.isLoading ? 0 : position);
+    table.Internal_ReIndexing();
     table.Recalc_CompiledPr2();
     table.private_CheckCurCell();
     table.private_UpdateTableGrid();

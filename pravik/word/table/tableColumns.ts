@@ -71,7 +71,11 @@ export const tableColumns = methodsOf<CTable>()({
     if (fields) this.WidthRange = fields.XLimit - fields.X;
     const { X, Y, XLimit, YLimit } = this;
     this.CalculatedPageFields = fields ?? { X, Y, XLimit, YLimit };
-    this.TableGridCalc = this.calculateColumns();
+    this.takeColumns(this.calculateColumns());
+  },
+
+  takeColumns(widths: number[]): void {
+    this.TableGridCalc = widths;
     const sums: number[] = [];
     sums[-1] = 0;
     for (const [column, width] of this.TableGridCalc.entries()) sums[column] = sums[column - 1]! + width;

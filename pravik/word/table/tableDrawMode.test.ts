@@ -2,8 +2,9 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { table, textsOf } from '../../../tests/tables.ts';
-import { doc } from '../../../tests/wordDocument.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
 import { linerule_Exact, tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import type { CTable } from './CTable.ts';
 
 beforeAll(useFontPack);
@@ -38,6 +39,14 @@ test.each<[name: string, figure: [number, number, number, number], isPen: boolea
   if (expected[0] === 'a|b|c' && expected.length === 3 && isPen) draw();
   else edit(draw, () => textsOf(made));
   expect(textsOf(made)).toEqual(expected.map((row) => row.replaceAll('*1', '')));
+});
+
+test('an eraser across all of a table takes it away', () => {
+  const made = open();
+  const document = made.Parent as CDocument;
+  document.AddToContent(1, p('after')(document));
+  made.DrawTableCells(-2, -2, 62, 32, 0, 0, false);
+  expect(document.Content.map((element) => element.IsTable())).toEqual([false]);
 });
 
 test('a frame in a cell is a table of its own, and a merged cell is found once by its head', () => {

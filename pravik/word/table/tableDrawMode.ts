@@ -212,7 +212,7 @@ export const tableDrawMode = methodsOf<CTable>()({
     const cells = Selection.Data ?? [];
     const [first, last] = [cells[0], cells.at(-1)];
     if (isPastLeft && isPastRight && isAbove && isBelow) {
-      while (this.Content.length) this.RemoveTableRow(0);
+      this.removeFromParent();
       return true;
     }
     if (!canMerge || !first || !last) return false;

@@ -102,6 +102,27 @@ test('what would leave nothing is refused', () => {
   expect(textsOf(made)).toEqual(['g|h|i']);
 });
 
+test('the rows of a table that was split know their places after redo, too', () => {
+  const made = open();
+  const document = made.Parent as CDocument;
+  edit(
+    () => {
+      select(made, '1.0');
+      document.AddToContent(2, made.Split()!);
+    },
+    () => document.Content.map((element) => (element as CTable).Content.map((row) => row.Index ?? '')),
+  );
+  expect((document.Content[2] as CTable).Content.map(({ Index }) => Index)).toEqual([0, 1]);
+});
+
+test('a column is added to a table that was never laid out', () => {
+  const document = doc([100, 200], table([20, 30], [['a', 'b']]), p(''));
+  const made = document.Content[0] as CTable;
+  select(made, '0.1');
+  made.AddTableColumn(false, 1);
+  expect(made.TableGrid).toEqual([20, 30, 30]);
+});
+
 test('the cursor goes from cell to cell, and a selection that leaves a cell takes whole ones', () => {
   const made = open(across);
   const place = (): string => `${made.CurCell!.GetRowIndex()}.${made.CurCell!.Index}`;

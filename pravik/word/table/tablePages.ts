@@ -94,17 +94,18 @@ export const tablePages = methodsOf<CTable>()({
   },
 
   private_RecalculatePageXY(page: number): void {
-    const before = this.Pages[page - 1];
-    let first = 0;
-    if (before) {
-      if (this.IsEmptyPage(page - 1)) first = before.FirstRow;
-      else if (before.LastRowSplit) first = before.LastRow;
-      else first = Math.min(before.LastRow + 1, this.Content.length - 1);
-    }
+    const before = this.filledPageBefore(page);
+    const first = before ? Math.min(before.LastRow + (before.LastRowSplit ? 0 : 1), this.Content.length - 1) : 0;
     const { X, Y, XLimit, YLimit } = this.GetPageContentFrame(page);
     const offset = page === 0 && !this.Inline ? this.lostHeight(YLimit) : 0;
     this.Pages.length = Math.min(this.Pages.length, page);
     this.Pages[page] = new CTablePage(X, Y, XLimit, YLimit - offset, first, this.Get_MaxTopBorder(first));
+  },
+
+  /** The last page before this one that has rows. */
+  filledPageBefore(page: number): CTablePage | undefined {
+    for (let before = page - 1; before >= 0; before--) if (!this.IsEmptyPage(before)) return this.Pages[before];
+    return undefined;
   },
 
   /** By how much less a floating table may be high than the room below the text, for it stands elsewhere. */

@@ -2,6 +2,7 @@ import { historydescription_Document_ResizeTable } from '../../common/base/codes
 import { changestype_Table_Properties } from '../../common/base/codes/lockChecks.ts';
 import { linerule_AtLeast, linerule_Auto, tblwidth_Auto, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { runCommand } from '../document/runCommand.ts';
 import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
 import type { GridEntry } from './tableGrid.ts';
@@ -119,12 +120,12 @@ export const tableSizes = methodsOf<CTable>()({
     const document = this.LogicDocument;
     if (!document) return;
     if (document.Document_Is_SelectionLocked?.(changestype_Table_Properties, null, true)) return;
-    document.StartAction?.(historydescription_Document_ResizeTable);
-    this.Resize(width, height);
-    document.Recalculate?.();
-    this.StartTrackTable();
-    document.UpdateSelection?.();
-    document.FinalizeAction?.();
+    runCommand(document, historydescription_Document_ResizeTable, () => {
+      this.Resize(width, height);
+      document.Recalculate?.();
+      this.StartTrackTable();
+      document.UpdateSelection?.();
+    });
   },
 
   StartTrackTable(): void {

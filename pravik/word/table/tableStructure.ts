@@ -43,9 +43,10 @@ export const tableStructure = methodsOf<CTable>()({
     };
   },
 
-  /** The columns must be known before they change. */
+  /** The columns must be known before they change. Before the first layout, they are as the grid says. */
   ensureGrid(): void {
-    if (this.TableGridCalc.length !== this.TableGrid.length || this.RecalcInfo.TableGrid)
+    if (this.WidthRange <= 0) this.takeColumns([...this.TableGrid]);
+    else if (this.TableGridCalc.length !== this.TableGrid.length || this.RecalcInfo.TableGrid)
       this.private_RecalculateGrid();
   },
 

@@ -1,3 +1,4 @@
+import { markStage } from '../../common/api/openingStages.ts';
 import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
@@ -71,7 +72,10 @@ export class CDrawingDocument implements TouchDrawingDocument {
 
   OnEndRecalculate(isFull: boolean): void {
     const { m_oWordControl: view, m_oLogicDocument: document } = this;
-    if (isFull) this.m_lCountCalculatePages = document?.Pages.length ?? 0;
+    if (isFull) {
+      this.m_lCountCalculatePages = document?.Pages.length ?? 0;
+      markStage('lastPage');
+    }
     this.m_lPagesCount = this.m_lCountCalculatePages;
     view.onLayoutChanged();
   }
@@ -99,6 +103,7 @@ export class CDrawingDocument implements TouchDrawingDocument {
     if (color) view.caret.setColor(color);
     this.UpdateTargetTransform(Transform);
     view.caret.restart();
+    view.moveInput();
     this.SetCurrentPage(PageNum);
   }
   UpdateTargetTransform(matrix?: CMatrix | null): void {

@@ -1,6 +1,8 @@
 import { KweBrowser } from '../../common/base/browser.ts';
+import { g_inputContext } from '../../common/base/globals.ts';
 import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import { EdgeScroller, type ScrollableView } from '../../common/view/pointer/EdgeScroller.ts';
 import type { PointerInput } from '../../common/view/pointer/events.ts';
 import {
   check_MouseDownEvent,
@@ -10,14 +12,16 @@ import {
   global_mouseEvent,
   Window_OnMouseMove,
   Window_OnMouseUp,
+  wheelFactor,
 } from '../../common/view/pointer/mouse.ts';
 import { ScrollObject, type ScrollRecord } from '../../common/view/scroll/ScrollObject.ts';
 import { CMobileDelegateEditor, type TouchEditorView } from '../../common/view/touch/CMobileDelegateEditor.ts';
 import { CMobileTouchManager } from '../../common/view/touch/CMobileTouchManager.ts';
-import type { PagePoint, TouchApi, ViewPoint } from '../../common/view/touch/types.ts';
+import type { PagePoint, TouchApi, ViewBox, ViewPoint } from '../../common/view/touch/types.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { Caret } from './Caret.ts';
 import { CDrawingDocument } from './CDrawingDocument.ts';
+import { FingerTools } from './FingerTools.ts';
 import { PageMap, type ScreenPage } from './PageMap.ts';
 import { PagePictures } from './PagePictures.ts';
 import { paintController } from './paintController.ts';
@@ -27,6 +31,8 @@ export const viewId = 'id_main';
 
 const barWidth = 14;
 const selectionColor = 'rgba(51,102,204,0.25)';
+/** Nobody scrolls or types for so many milliseconds. */
+const quietTime = 500;
 /** What must be seen around a place that is scrolled to. */
 const room = 20;
 const [leastZoom, mostZoom] = [10, 500];
@@ -49,10 +55,13 @@ function make<Name extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
+/** The interface marks what may lie over the pages. */
+const coverClass = 'covers-document';
+
 const fill = 'position:absolute;left:0;top:0;width:100%;height:100%';
 
 /** The view of a text document: its pages below each other, with what is selected, the caret and the scroll bars. */
-export class CEditorPage implements TouchEditorView {
+export class CEditorPage implements TouchEditorView, ScrollableView {
   readonly m_oApi: ViewApi;
   readonly m_oDrawingDocument: CDrawingDocument;
   m_oLogicDocument: CDocument | null = null;
@@ -66,6 +75,9 @@ export class CEditorPage implements TouchEditorView {
   readonly caret: Caret;
   readonly map = new PageMap();
   readonly MobileTouchManager: CMobileTouchManager;
+  readonly fingers: FingerTools;
+  /** Scrolls while something is dragged beyond the edge. */
+  readonly dragScroller = new EdgeScroller(this);
   m_nZoomValue = 100;
   /** The zoom follows the width of the view. */
   isFitToWidth = false;
@@ -80,6 +92,7 @@ export class CEditorPage implements TouchEditorView {
   private readonly bars: { vertical: HTMLElement; horizontal: HTMLElement };
   private readonly pictures = new PagePictures((index, graphics) => this.m_oLogicDocument?.DrawPage(index, graphics));
   private isPaintPending = false;
+  private aheadTimer: ReturnType<typeof setTimeout> | undefined;
   private isOverlayPending = false;
   private isSizeKnown = false;
   private skin: typeof GlobalSkin.ScrollBar | null = null;
@@ -110,6 +123,7 @@ export class CEditorPage implements TouchEditorView {
     this.m_oDrawingDocument = new CDrawingDocument(this);
     this.MobileTouchManager = new CMobileTouchManager(api, new CMobileDelegateEditor(this, api));
     this.MobileTouchManager.isDesktopMode = !api.isMobileVersion;
+    this.fingers = new FingerTools(this, this.element);
     this.listen();
     new ResizeObserver(() => this.OnResize()).observe(this.element);
   }
@@ -141,12 +155,16 @@ export class CEditorPage implements TouchEditorView {
       R: (left + clientWidth) * g_dKoef_pix_to_mm,
       B: (top + clientHeight) * g_dKoef_pix_to_mm,
     });
+    const isLower = clientHeight < this.viewHeight;
     this.viewWidth = clientWidth;
     this.viewHeight = clientHeight;
     this.isSizeKnown = true;
     this.applySkin();
     if (this.isFitToWidth) this.fitToWidth();
     else this.onLayoutChanged();
+    // The keyboard came up: people see what they type.
+    if (isLower && g_inputContext && document.activeElement === g_inputContext.HtmlArea)
+      this.m_oDrawingDocument.scrollToTarget();
   }
 
   /** The bars change their colours with the interface's theme. */
@@ -172,19 +190,35 @@ export class CEditorPage implements TouchEditorView {
     return this.viewWidth < 600;
   }
 
-  /** Sets the zoom in per cent; the place in the middle of the view stays there. */
-  setZoom(percent: number): void {
+  /**
+   * Sets the zoom in per cent. A place of the document comes to stand under a point of the window: by default what is
+   * there stays there, in the middle of the view.
+   */
+  setZoom(percent: number, point?: ViewPoint, place?: PagePoint | null): void {
     const zoom = Math.min(mostZoom, Math.max(leastZoom, percent));
-    const middle = this.viewHeight / 2;
-    const page = this.map.indexAt(this.scrollTop + middle);
-    const offset = this.map.pages[page] ? (this.scrollTop + middle - this.map.pages[page].top) / this.map.scale : 0;
+    const { left, top, width, height } = this.element.getBoundingClientRect();
+    const { X, Y } = point ?? { X: left + width / 2, Y: top + height / 2 };
+    const kept = place ?? this.toPage(X, Y);
+    const isAtStart = !point && this.scrollTop === 0;
     this.m_nZoomValue = zoom;
     this.pictures.invalidate(0);
     this.onLayoutChanged();
-    const now = this.map.pages[page];
-    if (now && this.scrollTop > 0)
-      this.m_oScrollVerApi.scrollToY(Math.max(0, now.top + offset * this.map.scale - middle));
+    const now = this.toWindow(kept.X, kept.Y, kept.Page);
+    if (!isAtStart) this.scrollBy(now.X - X, now.Y - Y);
     this.m_oApi.sendEvent('kwe_onZoomChange', Math.round(zoom), this.isFitToWidth ? 2 : 0);
+  }
+
+  /** Zooms by hand. On a phone, a page that is as small as it gets fits the width. */
+  zoomAt(percent: number, point?: ViewPoint, place?: PagePoint | null): void {
+    const { MobileTouchManager: manager } = this;
+    this.isFitToWidth = this.m_oApi.isMobileVersion === true && percent <= manager.ZoomValueMin;
+    if (this.isFitToWidth) this.fitToWidth();
+    else this.setZoom(percent, point, place);
+  }
+
+  /** What lies under the pointer stays there. */
+  zoomByWheel(event: WheelEvent): void {
+    this.zoomAt(this.m_nZoomValue * wheelFactor(event), { X: event.clientX, Y: event.clientY });
   }
 
   private pageSizes(): readonly { Width: number; Height: number }[] {
@@ -210,6 +244,13 @@ export class CEditorPage implements TouchEditorView {
       this.m_oScrollHorApi.scrollToX(Math.max(0, this.scrollLeft + (width - widthBefore) / 2));
     if (pages.length !== before) this.m_oApi.sendEvent('kwe_onCountPages', pages.length);
     this.OnScroll();
+  }
+
+  scrollBy(x: number, y: number): boolean {
+    const { scrollLeft, scrollTop } = this;
+    if (x) this.m_oScrollHorApi.scrollToX(Math.max(0, scrollLeft + x));
+    if (y) this.m_oScrollVerApi.scrollToY(Math.max(0, scrollTop + y));
+    return this.scrollLeft !== scrollLeft || this.scrollTop !== scrollTop;
   }
 
   // Painting
@@ -244,15 +285,20 @@ export class CEditorPage implements TouchEditorView {
     context.fillStyle = GlobalSkin.BackgroundColor;
     context.fillRect(0, 0, this.viewWidth, this.viewHeight);
     let isPainted = false;
-    for (const index of map.visible(scrollTop, this.viewHeight)) {
+    const visible = map.visible(scrollTop, this.viewHeight);
+    this.pictures.keep(visible.length);
+    for (const index of visible) {
       const page = map.pages[index]!;
       const x = page.left - scrollLeft;
       const y = page.top - scrollTop;
-      // One page for each frame: scrolling stays smooth over pages that take long.
-      if (!this.pictures.get(index)?.isFresh && !this.NoneRepaintPages) {
+      // One page for each frame: scrolling stays smooth over pages that take long. While the pages move by themselves,
+      // old pictures do, and new ones are coarse.
+      const { NoneRepaintPages: isCoarse } = this;
+      const known = this.pictures.get(index);
+      if (isCoarse ? !known : !known?.isFresh) {
         if (isPainted) this.OnScroll();
         else {
-          this.pictures.paint(index, page, ratio);
+          this.pictures.paint(index, page, ratio, isCoarse);
           isPainted = true;
         }
       }
@@ -268,6 +314,22 @@ export class CEditorPage implements TouchEditorView {
     }
     this.paintOverlay();
     this.placeCaret();
+    this.fingers.follow([canvas, this.m_oOverlay]);
+    this.paintAhead(visible);
+  }
+
+  /** Once all is quiet, the pages beside those that are seen are painted, too: who scrolls finds them ready. */
+  private paintAhead(visible: readonly number[]): void {
+    clearTimeout(this.aheadTimer);
+    const next = [visible.at(-1)! + 1, visible[0]! - 1].find(
+      (index) => this.map.pages[index] && !this.pictures.get(index)?.isFresh,
+    );
+    if (next === undefined || this.NoneRepaintPages) return;
+    this.aheadTimer = setTimeout(() => {
+      if (this.isPaintPending || this.NoneRepaintPages || !this.map.pages[next]) return;
+      this.pictures.paint(next, this.map.pages[next], KweBrowser.retinaPixelRatio);
+      this.paintAhead(visible);
+    }, quietTime);
   }
 
   private paintOverlay(): void {
@@ -335,6 +397,22 @@ export class CEditorPage implements TouchEditorView {
     this.caret.follow(this.caret.place && this.cornerOf(this.caret.place.page), this.map.scale);
   }
 
+  /** The hidden text input follows the caret: keyboards show their windows there, and correct the text before it. */
+  moveInput(): void {
+    const { place, matrix } = this.caret;
+    const corner = place && this.cornerOf(place.page);
+    if (!corner || !g_inputContext || g_inputContext.isCompositionProcess()) return;
+    const { scale } = this.map;
+    const x = corner.left + (matrix ? matrix.TransformPointX(place.X, place.Y) : place.X) * scale;
+    const y = corner.top + (matrix ? matrix.TransformPointY(place.X, place.Y) : place.Y) * scale;
+    // Browsers scroll the page to a field that lies outside of it.
+    const inside = (value: number, size: number): number => Math.min(Math.max(1, value), Math.max(1, size));
+    g_inputContext.moveAccurate(
+      inside(x, this.viewWidth - g_inputContext.HtmlAreaWidth),
+      inside(y, this.viewHeight - 3 * g_inputContext.HtmlAreaOffset),
+    );
+  }
+
   // Places
 
   toPage(x: number, y: number): PagePoint {
@@ -350,18 +428,45 @@ export class CEditorPage implements TouchEditorView {
     return { X: left + corner.left + x * this.map.scale, Y: top + corner.top + y * this.map.scale };
   }
 
+  /** A point of the window as one of the view. */
+  toView(x: number, y: number): ViewPoint {
+    const { left, top } = this.element.getBoundingClientRect();
+    return { X: x - left, Y: y - top };
+  }
+
+  /** The part of the window in which nothing covers the pages: neither a keyboard nor a panel. */
+  visibleBox(): ViewBox {
+    const { left, right, top, bottom } = this.element.getBoundingClientRect();
+    const box = { left, right, top, bottom };
+    const { visualViewport: seen } = window;
+    if (seen && seen.scale === 1) box.bottom = Math.min(bottom, seen.offsetTop + seen.height);
+    for (const panel of document.querySelectorAll(`.${coverClass}`)) {
+      const cover = panel.getBoundingClientRect();
+      const isOver = cover.height > 0 && cover.width > (right - left) / 2 && cover.left < right && cover.right > left;
+      if (!isOver || cover.bottom <= box.top || cover.top >= box.bottom) continue;
+      if (cover.top - box.top > box.bottom - cover.bottom) box.bottom = cover.top;
+      else box.top = cover.bottom;
+    }
+    return box.bottom > box.top ? box : { left, right, top, bottom };
+  }
+
   /** Scrolls as little as it takes to see a place. */
   showPlace(x: number, y: number, height: number, page: number): void {
-    const corner = this.cornerOf(page);
-    if (!corner) return;
-    const { scale } = this.map;
-    const top = corner.top + y * scale;
-    const bottom = top + height * scale;
-    if (top < room) this.m_oScrollVerApi.scrollByY(top - room);
-    else if (bottom > this.viewHeight - room) this.m_oScrollVerApi.scrollByY(bottom - this.viewHeight + room);
-    const left = corner.left + x * scale;
-    if (left < 0) this.m_oScrollHorApi.scrollByX(left - room);
-    else if (left > this.viewWidth - barWidth) this.m_oScrollHorApi.scrollByX(left - this.viewWidth + barWidth + room);
+    if (!this.map.pages[page]) return;
+    const box = this.visibleBox();
+    const { X: left, Y: top } = this.toWindow(x, y, page);
+    const bottom = top + height * this.map.scale;
+    const outside = (from: number, to: number, start: number, end: number): number =>
+      from < start ? from - start : to > end ? Math.min(to - end, from - start) : 0;
+    const side = left < box.left || left > box.right - barWidth ? room : 0;
+    this.scrollBy(
+      outside(left, left, box.left + side, box.right - barWidth - side),
+      outside(top, bottom, box.top + room, box.bottom - room),
+    );
+  }
+
+  showLens(point: ViewPoint | null): void {
+    this.fingers.showLens(point);
   }
 
   /** Brings a place to the upper edge of the view, or to the lower one. */
@@ -391,6 +496,7 @@ export class CEditorPage implements TouchEditorView {
     };
     overlay.addEventListener('pointerdown', (event) => {
       overlay.setPointerCapture(event.pointerId);
+      this.fingers.isFinger = isTouch(event);
       if (!isTouch(event)) this.onMouseDown(event);
     });
     overlay.addEventListener('pointerdown', touch('mainOnTouchStart'));
@@ -412,7 +518,8 @@ export class CEditorPage implements TouchEditorView {
   }
 
   onMouseDown(event: PointerInput): void {
-    this.m_oApi.kwe_enableKeyEvents(true);
+    // A finger raises the keyboard only where it is wanted.
+    this.m_oApi.kwe_enableKeyEvents(true, !this.MobileTouchManager.isTouchingInProcess);
     check_MouseDownEvent(event, true);
     global_mouseEvent.LockMouse();
     const { X, Y, Page } = this.pointer();
@@ -423,38 +530,33 @@ export class CEditorPage implements TouchEditorView {
 
   onMouseMove(event: PointerInput): void {
     check_MouseMoveEvent(event);
+    this.movePointer();
+    if (global_mouseEvent.IsLocked) this.dragScroller.follow(global_mouseEvent, () => this.movePointer());
+  }
+
+  private movePointer(): void {
     const { X, Y, Page } = this.pointer();
     this.StartUpdateOverlay();
     this.m_oLogicDocument?.OnMouseMove(global_mouseEvent, X, Y, Page);
     this.EndUpdateOverlay();
-    if (global_mouseEvent.IsLocked) this.scrollBesideView();
   }
 
   onMouseUp(event: PointerInput): void {
     check_MouseUpEvent(event);
+    this.dragScroller.stop();
     const { X, Y, Page } = this.pointer();
     this.StartUpdateOverlay();
     this.m_oLogicDocument?.OnMouseUp(global_mouseEvent, X, Y, Page);
     this.EndUpdateOverlay();
   }
 
-  /** A selection that is dragged out of the view scrolls it. */
-  private scrollBesideView(): void {
-    const { top, bottom } = this.element.getBoundingClientRect();
-    const { Y } = global_mouseEvent;
-    if (Y < top) this.m_oScrollVerApi.scrollByY(Y - top);
-    else if (Y > bottom) this.m_oScrollVerApi.scrollByY(Y - bottom);
-  }
-
   private onMouseWhell(event: WheelEvent): void {
     event.preventDefault();
     if (event.ctrlKey || event.metaKey) {
-      this.isFitToWidth = false;
-      this.setZoom(this.m_nZoomValue * (event.deltaY < 0 ? 1.1 : 1 / 1.1));
+      this.zoomByWheel(event);
       return;
     }
-    const { x, y } = checkMouseWhell(event as never, { isSupportBidirectional: true, isAllowHorizontal: true });
-    if (x) this.m_oScrollHorApi.scrollByX(x);
-    if (y) this.m_oScrollVerApi.scrollByY(y);
+    const { x, y } = checkMouseWhell(event, { isSupportBidirectional: true, isAllowHorizontal: true });
+    this.scrollBy(x, y);
   }
 }

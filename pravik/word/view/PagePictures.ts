@@ -9,7 +9,9 @@ interface Picture {
 
 /** Browsers refuse larger canvases, and phones have little memory: beyond this many pixels a page is drawn coarser. */
 const mostPixels = 12_000_000;
-const mostPictures = 8;
+const fewestPictures = 8;
+/** What is painted in passing has no more dots than this for a pixel of the view. */
+const coarseRatio = 1;
 
 /** Paints a page so that it fills the canvas. */
 export function paintPage(
@@ -33,11 +35,17 @@ export function paintPage(
 /** The pages as they were painted last. Scrolling shows them without painting anything anew. */
 export class PagePictures {
   private readonly pictures = new Map<number, Picture>();
+  private most = fewestPictures;
 
   constructor(private readonly draw: (index: number, graphics: CGraphics) => void) {}
 
   clear(): void {
     this.pictures.clear();
+  }
+
+  /** As many pages are seen at once: they need a picture each, and those beside them, too. */
+  keep(count: number): void {
+    this.most = Math.max(fewestPictures, count + 4);
   }
 
   /** Pages from here on have changed; until they are painted anew, their old pictures stand for them. */
@@ -51,8 +59,10 @@ export class PagePictures {
     return picture ? { canvas: picture.canvas, isFresh: !picture.isStale } : null;
   }
 
-  paint(index: number, page: ScreenPage, ratio: number): void {
-    const scale = Math.min(ratio, Math.sqrt(mostPixels / Math.max(1, page.width * page.height)));
+  /** Paints a page; a coarse picture stands for it until there is time for a better one. */
+  paint(index: number, page: ScreenPage, ratio: number, isCoarse = false): void {
+    const wanted = isCoarse ? Math.min(ratio, coarseRatio) : ratio;
+    const scale = Math.min(wanted, Math.sqrt(mostPixels / Math.max(1, page.width * page.height)));
     const width = Math.max(1, Math.round(page.width * scale));
     const height = Math.max(1, Math.round(page.height * scale));
     const canvas = this.pictures.get(index)?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
@@ -61,12 +71,12 @@ export class PagePictures {
     paintPage(canvas, page, (graphics) => this.draw(index, graphics));
     // The newest stand last.
     this.pictures.delete(index);
-    this.pictures.set(index, { canvas, isStale: false });
+    this.pictures.set(index, { canvas, isStale: isCoarse });
   }
 
   /** Takes the canvas of the page that was painted longest ago. */
   private freeCanvas(): HTMLCanvasElement | null {
-    if (this.pictures.size < mostPictures) return null;
+    if (this.pictures.size < this.most) return null;
     const [index, { canvas }] = this.pictures.entries().next().value!;
     this.pictures.delete(index);
     return canvas;

@@ -142,6 +142,8 @@ export class DocEditor {
   /** Answers and orders of the embedding page that the editor's own channel knows by these names. */
   applyEditRights = (allowed: boolean, message?: string): void =>
     this.sendCommand('applyEditRights', { allowed, message });
+  /** Asks the person about work that nobody has yet: "onRequestClose" or "onCloseRefused" is the answer. */
+  requestClose = (): void => this.sendCommand('requestClose');
   setHistoryData = (data: unknown): void => this.sendCommand('setHistoryData', data);
   showSharingSettings = (): void => this.sendCommand('showSharingSettings');
   setSharingSettings = (data: unknown): void => this.sendCommand('setSharingSettings', data);

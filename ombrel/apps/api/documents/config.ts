@@ -23,6 +23,8 @@ export interface DocumentConfig {
 export interface EditorConfig {
   mode?: string;
   lang?: string;
+  /** How numbers and dates are written, as a language tag or number; without it as "lang" has them. */
+  region?: string | number;
   user?: { id?: string; name?: string };
   customization?: { mobile?: { disableForceDesktop?: boolean }; [field: string]: unknown };
   shardkey?: string;

@@ -4,7 +4,6 @@ import { addMethods, type MethodsIn } from '../../base/methods.ts';
 import { FontPickerByCharacter } from '../../fonts/selection/FontPickerByCharacter.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 import { dispatchKeyDown } from '../pointer/keyboard.ts';
-import { textDraw } from './drawText.ts';
 import { _getElementKeyboardDown, isTextField } from './keyboardElements.ts';
 import type { EditorKeyEvent, TextInputApi } from './types.ts';
 import { typing } from './typing.ts';
@@ -98,7 +97,6 @@ export class CTextInput2 {
   }
 
   enterCodes(codes: readonly number[], codesRemove: readonly number[]): void {
-    textDraw.LOCK_DRAW = true;
     if (this.IsComposition) this.compositeReplace(codes, codesRemove);
     else this.addTextCodes(codes, codesRemove);
   }

@@ -232,6 +232,16 @@ describe('what people type is what the document gets', () => {
   });
 });
 
+test('letters that are typed while the interface has the keyboard stay out of the document', () => {
+  const { api, context, type } = editor('a');
+  context.InterfaceEnableKeyEvents = false;
+  type([{ add: 'b' }, ...compose('c'), { before: 'insertParagraph' }]);
+  expect(api.text).toBe('a');
+  context.InterfaceEnableKeyEvents = true;
+  type([{ add: 'd' }]);
+  expect(api.text).toBe('ad');
+});
+
 test('undo by a gesture is undo in the document', () => {
   const { api, type } = editor('a');
   type([{ before: 'historyUndo' }, { before: 'historyRedo' }, { before: 'formatBold' }]);

@@ -146,6 +146,10 @@ export const typing = methodsOf<CTextInput2>()({
 
   onBeforeInput(event: Pick<InputEvent, 'inputType' | 'cancelable' | 'isComposing' | 'preventDefault'>): void {
     const { inputType } = event;
+    if (!this.InterfaceEnableKeyEvents) {
+      event.preventDefault();
+      return;
+    }
     if (event.isComposing || this.IsComposition || !event.cancelable) return;
     const command = commands[inputType];
     const isDeclined = this.isKeyGiven && inputType.startsWith('delete');
@@ -158,7 +162,16 @@ export const typing = methodsOf<CTextInput2>()({
   },
 
   onInput(_event: InputStep): void {
+    if (!this.InterfaceEnableKeyEvents) {
+      this.dropInput();
+      return;
+    }
     this.takeInput((codes, codesRemove) => this.checkTextInput(codes, codesRemove));
+  },
+
+  /** What is typed while a menu or a dialog has the keyboard is not meant for the document. */
+  dropInput(): void {
+    if (!this.IsComposition) this.writeField(this.Text);
   },
 
   onCompositionStart(): void {
@@ -170,11 +183,12 @@ export const typing = methodsOf<CTextInput2>()({
 
   onCompositionEnd(): void {
     if (!this.IsComposition) return;
-    this.takeInput((codes, codesRemove) => this.checkTextInput(codes, codesRemove));
+    if (this.InterfaceEnableKeyEvents) this.takeInput((codes, codesRemove) => this.checkTextInput(codes, codesRemove));
     if (this.isCompositionShown) this.Api.End_CompositeInput();
     this.isCompositionShown = false;
     this.IsComposition = false;
     this.TextBeforeComposition = '';
+    if (!this.InterfaceEnableKeyEvents) this.dropInput();
   },
 
   /**

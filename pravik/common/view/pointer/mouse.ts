@@ -215,6 +215,9 @@ export function Window_OnMouseUp(event: PointerInput): void {
 
 /** What is read of a wheel event: browsers name the distances apart. */
 export interface WheelInput extends ModifierKeys {
+  readonly deltaX?: number;
+  readonly deltaY?: number;
+  readonly deltaMode?: number;
   readonly wheelDelta?: number;
   readonly wheelDeltaX?: number;
   readonly wheelDeltaY?: number;
@@ -247,10 +250,24 @@ export interface WheelOptions {
   readonly isUseMaximumDelta?: boolean;
 }
 
+/** Pixels for the units in which browsers tell how far a page should scroll: pixels, lines, pages. */
+const deltaUnits = [1, 16, 600] as const;
+const pixelsOf = ({ deltaMode = 0 }: WheelInput, delta: number): number => delta * (deltaUnits[deltaMode] ?? 1);
+
+/** How much a turn of the wheel zooms: as far as it turned, and a notch by no more than a tenth. */
+export const wheelFactor = (event: WheelInput): number =>
+  Math.min(1.1, Math.max(1 / 1.1, Math.exp(-pixelsOf(event, event.deltaY ?? 0) / 200)));
+
 const pixelsOfDelta = (delta: number): number => (-wheelNotch * delta) / deltaOfNotch;
 
 /** How far a wheel event scrolls, in whole pixels. */
 export function checkMouseWhell(event: WheelInput, options: WheelOptions = {}): { x: number; y: number } {
+  const { deltaX, deltaY } = event;
+  if (deltaX !== undefined && deltaY !== undefined) {
+    // The browser knows how far a notch scrolls on this system.
+    const x = options.isAllowHorizontal === true ? Math.trunc(pixelsOf(event, deltaX)) + 0 : 0;
+    return chosenAxes(x, Math.trunc(pixelsOf(event, deltaY)) + 0, options);
+  }
   let delta = 0;
   if (event.wheelDelta) delta = pixelsOfDelta(event.wheelDelta);
   else if (event.detail) delta = (wheelNotch * event.detail) / detailOfNotch;
@@ -265,13 +282,11 @@ export function checkMouseWhell(event: WheelInput, options: WheelOptions = {}): 
     }
   }
   // Adding 0 turns the negative zero of a truncation into the plain one.
-  x = Math.trunc(x) + 0;
-  y = Math.trunc(y) + 0;
-  if (options.isSupportBidirectional !== true) {
-    if (options.isUseMaximumDelta === true) {
-      if (Math.abs(x) > Math.abs(y)) y = 0;
-      else x = 0;
-    } else if (x !== 0) y = 0;
-  }
-  return { x, y };
+  return chosenAxes(Math.trunc(x) + 0, Math.trunc(y) + 0, options);
+}
+
+function chosenAxes(x: number, y: number, options: WheelOptions): { x: number; y: number } {
+  if (options.isSupportBidirectional === true) return { x, y };
+  const isAcross = options.isUseMaximumDelta === true ? Math.abs(x) > Math.abs(y) : x !== 0;
+  return isAcross ? { x, y: 0 } : { x: 0, y };
 }

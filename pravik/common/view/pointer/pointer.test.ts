@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setPluginHost } from '../../base/globals.ts';
 import { PaintMessageLoop } from '../PaintMessageLoop.ts';
+import { EdgeScroller } from './EdgeScroller.ts';
 import { check_KeyboardEvent, global_keyboardEvent } from './keyboard.ts';
 import {
   CMouseEventHandler,
@@ -87,6 +88,8 @@ test('a notch of the wheel up scrolls up, whatever the browser calls it', () => 
 const diagonal = { wheelDelta: -120, wheelDeltaX: -120, wheelDeltaY: -120 };
 test.each([
   [{ wheelDelta: 120 }, {}, { x: 0, y: -45 }],
+  [{ wheelDelta: -120, deltaX: 0, deltaY: 100 }, {}, { x: 0, y: 100 }],
+  [{ deltaX: 0, deltaY: 3, deltaMode: 1 }, {}, { x: 0, y: 48 }],
   [{ detail: 3 }, {}, { x: 0, y: 45 }],
   [{ detail: 3, axis: 1, HORIZONTAL_AXIS: 1 }, { isAllowHorizontal: true }, { x: 45, y: 0 }],
   [diagonal, {}, { x: 0, y: 45 }],
@@ -95,6 +98,34 @@ test.each([
   [diagonal, { isAllowHorizontal: true, isUseMaximumDelta: true }, { x: 0, y: 45 }],
 ])('the wheel event %j with %j scrolls by %j', (event, options, distance) => {
   expect(checkMouseWhell(event, options)).toEqual(distance);
+});
+
+test('what is dragged beyond the edge scrolls the view, faster further out, and moves along', () => {
+  let scrolled = 0;
+  let moves = 0;
+  const scroller = new EdgeScroller({
+    visibleBox: () => ({ left: 0, top: 0, right: 100, bottom: 200 }),
+    scrollBy: (_x, y) => {
+      scrolled += y;
+      return y !== 0;
+    },
+  });
+  const drag = (y: number): number => {
+    const before = scrolled;
+    scroller.follow({ X: 50, Y: y }, () => moves++);
+    vi.advanceTimersByTime(160);
+    return scrolled - before;
+  };
+  // The drag begins near the edge.
+  expect([drag(190), drag(150)]).toEqual([0, 0]);
+  const [near, far] = [drag(210), drag(260)];
+  expect(near).toBeGreaterThan(50);
+  expect(far).toBeGreaterThan(2 * near);
+  expect(moves).toBeGreaterThan(15);
+  scroller.stop();
+  const end = scrolled;
+  vi.advanceTimersByTime(160);
+  expect(scrolled).toBe(end);
 });
 
 test('the key for the third sign is no Control', () => {

@@ -1,6 +1,7 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { g_dKoef_pix_to_mm } from '../../base/units.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
+import type { EdgeScroller } from '../pointer/EdgeScroller.ts';
 import {
   g_mouse_event_type_down,
   g_mouse_event_type_move,
@@ -19,6 +20,7 @@ import {
   type TouchDelegate,
   type TouchScrollBar,
   type TouchView,
+  type ViewBox,
   type ViewPoint,
 } from './types.ts';
 
@@ -28,18 +30,32 @@ const narrow = 0.0001;
 const pageMargin = 10;
 const smallestFit = 5;
 
+/** The drawings of a page, as far as fingers take hold of them. */
+export interface TouchDrawings {
+  /** What surrounds the selected drawings; null without any. */
+  getSelectedObjectsBounds(): {
+    minX: number;
+    minY: number;
+    maxX: number;
+    maxY: number;
+    pageIndex: number;
+  } | null;
+  /** Whether a drawing can be taken at a place; with the flag, only one that is selected. */
+  isPointInDrawingObjects3(x: number, y: number, page: number, isSelected: boolean): boolean;
+}
+
 /** What a document tells of its selection, and what it takes from the pointer. */
 export interface TouchDocument {
-  readonly DrawingObjects: {
-    getSelectedObjectsBounds?(
-      isText?: boolean,
-    ): { minX: number; minY: number; maxX: number; maxY: number; pageIndex: number } | null | undefined;
-    isPointInDrawingObjects3?(x: number, y: number, page: number, isSelected: boolean, isText: boolean): boolean;
-  } | null;
+  readonly CurPage: number;
+  getGraphicController(page: number): TouchDrawings | null;
+  /** Whether a point of a page lies in the selected text. */
+  isTextSelectedAt(x: number, y: number, page: number): boolean;
+  /** Begins to select at a point, as a press beside everything else would. */
+  startSelectionAt(x: number, y: number, page: number): void;
   IsSelectionUse(): boolean;
   IsNumberingSelection(): boolean;
   GetSelectionBounds(): SelectionRects | null | undefined;
-  Get_TargetPos(): { X: number; Y: number; PageNum: number } | null | undefined;
+  Get_TargetPos(): { X: number; Y: number; PageNum: number; Height?: number } | null | undefined;
   Get_NearestPos(page: number, x: number, y: number): NearestPosition | null | undefined;
   MoveCursorToNearestPos(position: never): void;
   Document_UpdateSelectionState(): void;
@@ -71,6 +87,11 @@ export interface TouchEditorView extends TouchView {
   readonly m_dDocumentPageWidth: number;
   readonly m_oScrollVerApi: TouchScrollBar | null;
   readonly m_oScrollHorApi: TouchScrollBar | null;
+  readonly dragScroller: EdgeScroller;
+  zoomAt(percent: number, point?: ViewPoint, place?: PagePoint | null): void;
+  /** The part of the window in which nothing covers the view. */
+  visibleBox(): ViewBox;
+  showLens(point: ViewPoint | null): void;
   onMouseDown(event: PointerInput): void;
   onMouseMove(event: PointerInput): void;
   onMouseUp(event: PointerInput): void;
@@ -79,7 +100,7 @@ export interface TouchEditorView extends TouchView {
 /** Lets the touch manager work in the editor of text documents. */
 export class CMobileDelegateEditor implements TouchDelegate {
   readonly HtmlPage: TouchEditorView;
-  readonly Api: { readonly isMobileVersion?: boolean; zoom(percent: number): void };
+  readonly Api: { readonly isMobileVersion?: boolean };
 
   constructor(view: TouchEditorView, api: CMobileDelegateEditor['Api']) {
     this.HtmlPage = view;
@@ -115,19 +136,46 @@ export class CMobileDelegateEditor implements TouchDelegate {
   }
 
   GetSelectionRectsBounds(): SelectionRects | null {
-    return this.LogicDocument?.GetSelectionBounds() ?? null;
+    const { LogicDocument: document } = this;
+    return document?.IsSelectionUse() && !this.drawingBounds ? (document.GetSelectionBounds() ?? null) : null;
   }
 
   GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean {
-    return this.LogicDocument?.DrawingObjects?.isPointInDrawingObjects3?.(x, y, page, isSelected, false) ?? false;
+    const drawings = this.LogicDocument?.getGraphicController(page);
+    return drawings?.isPointInDrawingObjects3(x, y, page, isSelected) ?? false;
   }
 
   GetZoom(): number {
     return this.HtmlPage.m_nZoomValue;
   }
 
-  SetZoom(percent: number): void {
-    this.Api.zoom(percent);
+  SetZoom(percent: number, point?: ViewPoint, place?: PagePoint | null): void {
+    this.HtmlPage.zoomAt(percent, point, place);
+  }
+
+  private get drawingBounds(): ReturnType<TouchDrawings['getSelectedObjectsBounds']> {
+    const { LogicDocument: document } = this;
+    return document?.getGraphicController(document.CurPage)?.getSelectedObjectsBounds() ?? null;
+  }
+
+  IsInSelection(x: number, y: number, page: number): boolean {
+    return this.GetObjectTrack(x, y, page, true) || (this.LogicDocument?.isTextSelectedAt(x, y, page) ?? false);
+  }
+
+  Logic_StartSelection(x: number, y: number, page: number): void {
+    this.LogicDocument?.startSelectionAt(x, y, page);
+  }
+
+  FollowDrag(move: () => void): void {
+    this.HtmlPage.dragScroller.follow(global_mouseEvent, move);
+  }
+
+  StopDrag(): void {
+    this.HtmlPage.dragScroller.stop();
+  }
+
+  ShowLens(point: ViewPoint | null): void {
+    this.HtmlPage.showLens(point);
   }
 
   GetZoomFit(): number {
@@ -150,13 +198,12 @@ export class CMobileDelegateEditor implements TouchDelegate {
   GetContextMenuType(): MobileTouchContextMenuType {
     const { LogicDocument: document } = this;
     if (!document) return MobileTouchContextMenuType.None;
+    if (this.drawingBounds) return MobileTouchContextMenuType.Object;
     if (!document.IsSelectionUse()) return MobileTouchContextMenuType.Target;
     const { Start: start, End: end } = document.GetSelectionBounds() ?? {};
     const isWide = start && end && (start.W > narrow || end.W > narrow || Math.abs(start.X - end.X) > narrow);
-    if (isWide || document.IsNumberingSelection()) return MobileTouchContextMenuType.Select;
-    return document.DrawingObjects?.getSelectedObjectsBounds?.()
-      ? MobileTouchContextMenuType.Object
-      : MobileTouchContextMenuType.None;
+    const isText = isWide || document.IsNumberingSelection();
+    return isText ? MobileTouchContextMenuType.Select : MobileTouchContextMenuType.None;
   }
 
   GetContextMenuInfo(info: ContextMenuInfo): void {
@@ -167,9 +214,18 @@ export class CMobileDelegateEditor implements TouchDelegate {
     if (!document) return;
     const through = (matrix: CMatrix | null, X: number, Y: number): ViewPoint =>
       matrix ? { X: matrix.TransformPointX(X, Y), Y: matrix.TransformPointY(X, Y) } : { X, Y };
+    const bounds = this.drawingBounds;
+    if (bounds) {
+      const { minX, minY, maxX, maxY, pageIndex } = bounds;
+      info.objectBounds = { X: minX, Y: minY, R: maxX, B: maxY, Page: pageIndex };
+      return;
+    }
     if (!document.IsSelectionUse()) {
       const cursor = document.Get_TargetPos();
-      if (cursor) info.targetPos = { ...through(drawing.TextMatrix, cursor.X, cursor.Y), Page: cursor.PageNum };
+      if (cursor) {
+        const { X, Y, PageNum: Page, Height = 0 } = cursor;
+        info.targetPos = { ...through(drawing.TextMatrix, X, Y), Page, Height };
+      }
       return;
     }
     const { Start: start, End: end } = document.GetSelectionBounds() ?? {};
@@ -177,37 +233,30 @@ export class CMobileDelegateEditor implements TouchDelegate {
       const first = through(drawing.SelectionMatrix, start.X, start.Y);
       const last = through(drawing.SelectionMatrix, end.X + end.W, end.Y + end.H);
       info.selectText = { X1: first.X, Y1: first.Y, Page1: start.Page, X2: last.X, Y2: last.Y, Page2: end.Page };
-      return;
     }
-    const bounds = document.DrawingObjects?.getSelectedObjectsBounds?.();
-    if (!bounds) return;
-    const { minX, minY, maxX, maxY, pageIndex } = bounds;
-    info.objectBounds = { X: minX, Y: minY, R: maxX, B: maxY, Page: pageIndex };
   }
 
-  /** Above the cursor, or above the middle of what is selected. */
-  GetContextMenuPosition(): ViewPoint & { Mode: MobileTouchContextMenuType } {
+  /** Above the middle of what the menu is for: the cursor, or what is selected. */
+  GetContextMenuPosition(): ViewPoint & { Mode: MobileTouchContextMenuType; Box: ViewBox } {
     const info: ContextMenuInfo = {};
     this.GetContextMenuInfo(info);
     const { targetPos, selectText, objectBounds } = info;
     const places: PagePoint[] = [];
-    if (targetPos) places.push(targetPos);
+    if (targetPos) places.push(targetPos, { ...targetPos, Y: targetPos.Y + (targetPos.Height ?? 0) });
     if (selectText) {
       places.push({ X: selectText.X1, Y: selectText.Y1, Page: selectText.Page1 });
       places.push({ X: selectText.X2, Y: selectText.Y2, Page: selectText.Page2 });
     }
     if (objectBounds) {
       places.push({ X: objectBounds.X, Y: objectBounds.Y, Page: objectBounds.Page });
-      places.push({ X: objectBounds.R, Y: objectBounds.Y, Page: objectBounds.Page });
+      places.push({ X: objectBounds.R, Y: objectBounds.B, Page: objectBounds.Page });
     }
     const points = places.map(({ X, Y, Page }) => this.ConvertCoordsToCursor(X, Y, Page));
-    const Mode = this.GetContextMenuType();
-    if (points.length === 0) return { X: global_mouseEvent.X, Y: global_mouseEvent.Y, Mode };
-    return {
-      X: points.reduce((sum, { X }) => sum + X, 0) / points.length,
-      Y: Math.min(...points.map(({ Y }) => Y)),
-      Mode,
-    };
+    if (points.length === 0) points.push({ X: global_mouseEvent.X, Y: global_mouseEvent.Y });
+    const xs = points.map(({ X }) => X);
+    const ys = points.map(({ Y }) => Y);
+    const Box = { left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) };
+    return { X: (Box.left + Box.right) / 2, Y: Box.top, Mode: this.GetContextMenuType(), Box };
   }
 
   Logic_GetNearestPos(x: number, y: number, page: number): NearestPosition | null {
@@ -265,5 +314,7 @@ export class CMobileDelegateEditor implements TouchDelegate {
     const { vertical, horizontal } = this.bars;
     if (directionLocked === 'v' || directionLocked === 'n') vertical?.scrollToY(-y);
     if (directionLocked === 'h' || directionLocked === 'n') horizontal?.scrollToX(-x);
+    // What was left out on the way is painted now, though the last report moves nothing.
+    if (!isAnimating) this.HtmlPage.OnScroll();
   }
 }

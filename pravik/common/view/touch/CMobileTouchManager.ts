@@ -1,17 +1,31 @@
 import { KweBrowser } from '../../base/browser.ts';
 import { g_inputContext } from '../../base/globals.ts';
+import type { PointerInput } from '../pointer/events.ts';
 import { global_mouseEvent } from '../pointer/mouse.ts';
-import { CMobileTouchManagerBase, firstContact, lastContact } from './CMobileTouchManagerBase.ts';
-import { type ContactEvent, MobileTouchMode, type PagePoint, type ViewPoint } from './types.ts';
+import { CMobileTouchManagerBase, firstContact, lastContact, withFingerReach } from './CMobileTouchManagerBase.ts';
+import {
+  type ContactEvent,
+  type ContextMenuInfo,
+  MobileTouchContextMenuType,
+  MobileTouchMode,
+  type PagePoint,
+  type ViewPoint,
+} from './types.ts';
 
 /** A finger that rests so long on a phone selects the word under it. */
 const selectWordTime = 500;
+/** The end that stays is looked for so far within the selection, in millimetres: on its edge, another cell may begin. */
+const inset = 0.2;
+const samePlace = 0.01;
 
 /** The touch manager of the editors that show pages: text documents and presentations. */
 export class CMobileTouchManager extends CMobileTouchManagerBase {
   /** From the contact to the place in the text that it drags. */
   private selectOffset: ViewPoint = { X: 0, Y: 0 };
   private isSelecting = false;
+  /** The contact rested until it selected a word. */
+  private isLongPress = false;
+  private isGripTaken = false;
   private wordTimer: ReturnType<typeof setTimeout> | null = null;
   private readonly focusOnClick = (): void => {
     if (this.isCheckFocusOnClickValue) g_inputContext?.getFocusElement()?.focus({ preventScroll: true });
@@ -59,7 +73,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     const result = this.withOverlay(
       () => this.onTouchEnd(event),
       () => {
-        if (this.isGlassDrawed) this.delegate.HtmlPage.OnUpdateOverlay();
+        if (this.isGlassDrawed) this.delegate.ShowLens(null);
         this.isGlassDrawed = false;
       },
     );
@@ -73,11 +87,13 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.clearContextMenuTimer();
     this.stopWordTimer();
     this.isShowingContextMenu = false;
+    this.isLongPress = false;
     if (this.getPointerCount(event) > 1) {
       this.endTrack(event);
       this.startZoom(event);
     } else if (this.CheckSelectTrack()) this.startSelect();
-    else if (!this.Api.isViewMode && this.CheckObjectTrack()) this.delegate.Drawing_OnMouseDown(firstContact(event));
+    else if (!this.Api.isViewMode && this.CheckObjectTrack())
+      withFingerReach(() => this.press(firstContact(event), global_mouseEvent.ClickCount));
     else {
       this.Mode = MobileTouchMode.Scroll;
       this.TouchScroller.touchStart(event);
@@ -99,7 +115,10 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
         if (!this.moveZoom(event)) return true;
         break;
       case MobileTouchMode.Select:
-        if (this.MoveAfterDown) this.moveSelect();
+        if (this.MoveAfterDown) {
+          this.moveSelect();
+          this.delegate.FollowDrag(() => this.withOverlay(() => Boolean(this.moveSelect())));
+        }
         break;
       case MobileTouchMode.FlowObj:
         this.delegate.Drawing_OnMouseMove(firstContact(event));
@@ -115,41 +134,93 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     const { ClickCount: clicks } = global_mouseEvent;
     this.stopWordTimer();
     this.takeEnd(event);
+    const isTap = !this.MoveAfterDown && !this.isLongPress && event.type !== 'pointercancel';
     if (mode === MobileTouchMode.Zoom) this.endZoom();
     else if (mode === MobileTouchMode.Scroll) {
       this.Mode = MobileTouchMode.None;
       this.TouchScroller.touchEnd(event);
-      if (!this.MoveAfterDown && !this.TouchScroller.isCaught && event.type !== 'pointercancel')
-        this.tap(event, clicks);
+      if (isTap && !this.TouchScroller.isCaught) this.tap(event, clicks);
     } else {
       this.endTrack(event);
       this.CheckSelectRects();
-      if (mode === MobileTouchMode.Select && !this.isDesktopMode) {
-        this.ContextMenuLastMode = this.delegate.GetContextMenuType();
-        this.SendShowContextMenu();
-      }
+      // A tap at an end of the selection is meant for the text there.
+      if (mode === MobileTouchMode.Select && isTap && !this.isGripTaken) this.tap(event, clicks);
+      else if (mode !== MobileTouchMode.None || this.isLongPress) this.askForMenu();
     }
+    this.isGripTaken = false;
     if (!KweBrowser.isAndroid) this.stopEvent(event);
     return false;
   }
 
-  /** A tap is a click of the mouse, and may raise the keyboard or the menu. */
+  /** Presses the button of the mouse. The editor's handler counts the click again. */
+  private press(contact: PointerInput, clicks: number): void {
+    const { X, Y } = global_mouseEvent;
+    const LastClickTime = clicks > 1 ? Date.now() : -1;
+    Object.assign(global_mouseEvent, { ClickCount: clicks - 1, LastClickTime, LastX: X, LastY: Y });
+    this.delegate.Drawing_OnMouseDown(contact);
+  }
+
+  private askForMenu(): void {
+    this.ContextMenuLastMode = this.delegate.GetContextMenuType();
+    if (this.ContextMenuLastMode > MobileTouchContextMenuType.None) this.SendShowContextMenu();
+  }
+
+  /** The place of the cursor, where the contact is on it. */
+  private cursorUnderContact(): PagePoint | null {
+    const info: ContextMenuInfo = {};
+    this.delegate.GetContextMenuInfo(info);
+    const { targetPos: place } = info;
+    if (!place) return null;
+    const { X, Y } = this.delegate.ConvertCoordsToCursor(place.X, place.Y, place.Page);
+    const isNear =
+      Math.abs(X - global_mouseEvent.X) < this.TrackTargetEps &&
+      Math.abs(Y - global_mouseEvent.Y) < 2 * this.TrackTargetEps;
+    return isNear ? place : null;
+  }
+
+  /**
+   * A tap is a click of the mouse, and may raise the keyboard. On what is selected, or on the cursor where it stands
+   * already, it asks for the menu.
+   */
   private tap(event: ContactEvent, clicks: number): void {
     // The long press of a desktop becomes a click of the other button.
     if (this.checkDesktopModeContextMenuEnd()) return;
-    // The editor's handler counts the click again.
-    global_mouseEvent.ClickCount = clicks - 1;
-    global_mouseEvent.LastClickTime = clicks > 1 ? Date.now() : -1;
-    global_mouseEvent.LastX = global_mouseEvent.X;
-    global_mouseEvent.LastY = global_mouseEvent.Y;
+    const { X, Y, Page } = this.DownPoint!;
+    if (clicks === 1 && this.delegate.IsInSelection(X, Y, Page)) {
+      this.askForMenu();
+      this.Api.sendEvent('kwe_onTapEvent', event);
+      return;
+    }
+    const before = this.cursorUnderContact();
     const contact = lastContact(event);
-    this.delegate.Drawing_OnMouseDown(contact);
+    this.press(contact, clicks);
     this.delegate.Drawing_OnMouseUp(contact);
     this.CheckSelectRects();
-    this.CheckContextMenuTouchEndOld(true);
+    this.ContextMenuLastMode = this.delegate.GetContextMenuType();
+    const after = before && this.cursorUnderContact();
+    const isAgain =
+      after !== null && after.Page === before!.Page && Math.hypot(after.X - before!.X, after.Y - before!.Y) < samePlace;
+    if (isAgain || this.ContextMenuLastMode === MobileTouchContextMenuType.Select) this.askForMenu();
     this.Api.sendEvent('kwe_onTapEvent', event);
     this.addHandlersOnClick();
     this.showKeyboard();
+  }
+
+  // The grips at the ends of the selection
+
+  takeGrip(end: 1 | 2, event: ContactEvent): void {
+    this.withOverlay(() => {
+      this.takeStart(event);
+      this.clearContextMenuTimer();
+      this.isLongPress = false;
+      this.CheckSelectRects();
+      if (!this.RectSelect1) return false;
+      this.isGripTaken = true;
+      this.Mode = MobileTouchMode.Select;
+      this.DragSelect = end;
+      this.startSelect();
+      return false;
+    });
   }
 
   private startWordTimer(): void {
@@ -174,6 +245,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.delegate.Logic_OnMouseDown(X, Y, Page);
     this.delegate.Logic_OnMouseUp(X, Y, Page);
     this.CheckSelectRects();
+    this.isLongPress = true;
+    this.Mode = MobileTouchMode.None;
     if (!this.RectSelect1 || !this.RectSelect2) return;
     this.Mode = MobileTouchMode.Select;
     this.DragSelect = 2;
@@ -181,10 +254,11 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   }
 
   /** The middle of the line at one end of the selection. */
-  private selectionEnd(end: number): PagePoint {
+  private selectionEnd(end: number, shift = 0): PagePoint {
     const start = end === 1;
     const rect = start ? this.RectSelect1! : this.RectSelect2!;
-    const x = start ? rect.X : rect.X + rect.W;
+    const within = Math.min(shift, rect.W / 2);
+    const x = start ? rect.X + within : rect.X + rect.W - within;
     return this.transformed(x, rect.Y + rect.H / 2, start ? this.PageSelect1 : this.PageSelect2);
   }
 
@@ -196,8 +270,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   }
 
   private selectPoint(): PagePoint {
-    const { X, Y } = global_mouseEvent;
-    return this.delegate.ConvertCoordsFromCursor(X + this.selectOffset.X, Y + this.selectOffset.Y);
+    const { X, Y } = this.pointOfSelection();
+    return this.delegate.ConvertCoordsFromCursor(X, Y);
   }
 
   /** Selects from the end that stays to the one that is dragged. */
@@ -205,15 +279,23 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     global_mouseEvent.ClickCount = 1;
     if (!this.isSelecting) {
       this.isSelecting = true;
-      const { X, Y, Page } = this.selectionEnd(3 - this.DragSelect);
-      this.delegate.Logic_OnMouseDown(X, Y, Page);
+      const { X, Y, Page } = this.selectionEnd(3 - this.DragSelect, inset);
+      this.delegate.Logic_StartSelection(X, Y, Page);
     }
     const { X, Y, Page } = this.selectPoint();
     this.delegate.Logic_OnMouseMove(X, Y, Page);
+    this.isGlassDrawed = true;
+    this.delegate.ShowLens(this.pointOfSelection());
+  }
+
+  /** What the contact drags is where the contact was when it took hold, not under it. */
+  private pointOfSelection(): ViewPoint {
+    return { X: global_mouseEvent.X + this.selectOffset.X, Y: global_mouseEvent.Y + this.selectOffset.Y };
   }
 
   /** Lets go of what the contact holds. */
   private endTrack(event: ContactEvent): void {
+    this.delegate.StopDrag();
     if (this.Mode === MobileTouchMode.Select && this.isSelecting) {
       const { X, Y, Page } = this.selectPoint();
       this.delegate.Logic_OnMouseUp(X, Y, Page);

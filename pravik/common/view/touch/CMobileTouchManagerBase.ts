@@ -19,8 +19,6 @@ const longPressTime = 750;
 const contextMenuDelay = 500;
 /** How much larger than that of a mouse the reach of a finger is. */
 const fingerReach = 5;
-/** The keyboard is up when so little of the window is left to see. */
-const keyboardShare = 0.8;
 const largestDesktopMinimum = 50;
 
 export const firstContact = (event: ContactEvent): PointerInput => event.touches?.[0] ?? event;
@@ -64,11 +62,12 @@ export class CMobileTouchManagerBase {
   ZoomValueMin = 50;
   ZoomValueMax = 300;
   ZoomDistance = 0;
+  /** The place of the document between the two contacts: it stays there. */
+  ZoomPlace: PagePoint | null = null;
   readonly pointerTouchesCoords = new Map<number, ViewPoint>();
   ContextMenuShowTimerId: ReturnType<typeof setTimeout> | -1 = -1;
   isShowingContextMenu = false;
   ContextMenuLastMode: MobileTouchContextMenuType = MobileTouchContextMenuType.None;
-  ContextMenuLastModeCounter = 0;
   isCheckFocusOnClick = false;
   isCheckFocusOnClickValue = false;
   isGlassDrawed = false;
@@ -180,29 +179,15 @@ export class CMobileTouchManagerBase {
     this.isShowingContextMenu = true;
     this.ContextMenuShowTimerId = setTimeout(() => {
       this.ContextMenuShowTimerId = -1;
-      const viewport = globalThis.visualViewport;
-      if (KweBrowser.isSafariMobile && viewport && viewport.height < keyboardShare * window.innerHeight) return;
-      const { X, Y, Mode } = this.delegate.GetContextMenuPosition();
+      const { X, Y, Mode, Box } = this.delegate.GetContextMenuPosition();
       const context = g_inputContext;
       if (context) context.isGlobalDisableFocus = true;
       try {
-        this.Api.sendEvent('kwe_onShowPopMenu', X, Y, Mode);
+        this.Api.sendEvent('kwe_onShowPopMenu', X, Y, Mode, Box);
       } finally {
         if (context) context.isGlobalDisableFocus = false;
       }
     }, contextMenuDelay);
-  }
-
-  /** Every second tap on the same kind of thing asks for the menu. */
-  CheckContextMenuTouchEndOld(isCheck: boolean): void {
-    if (isCheck) {
-      const type = this.delegate.GetContextMenuType();
-      this.ContextMenuLastModeCounter = type === this.ContextMenuLastMode ? 1 - this.ContextMenuLastModeCounter : 0;
-      this.ContextMenuLastMode = type;
-    }
-    if (this.ContextMenuLastMode > MobileTouchContextMenuType.None && this.ContextMenuLastModeCounter === 1) {
-      this.SendShowContextMenu();
-    }
   }
 
   CheckSelectRects(): void {
@@ -233,15 +218,26 @@ export class CMobileTouchManagerBase {
     return event.touches ? event.touches.length : this.pointerTouchesCoords.size;
   }
 
-  /** How far apart two contacts are; 0 without two. */
-  getPointerDistance(event: ContactEvent, isFixCenter = false): number {
+  /** Where two contacts are; null without two. */
+  private pointerPair(event: ContactEvent): readonly [ViewPoint, ViewPoint] | null {
     const points = event.touches
       ? [event.touches[0], event.touches[1]].map((touch) => (touch ? pointerPosition(touch) : null))
       : [...this.pointerTouchesCoords.values()];
     const [first, second] = points;
+    return first && second ? [first, second] : null;
+  }
+
+  protected getPointerCenter(event: ContactEvent): ViewPoint | null {
+    const [first, second] = this.pointerPair(event) ?? [];
+    return first && second ? { X: (first.X + second.X) / 2, Y: (first.Y + second.Y) / 2 } : null;
+  }
+
+  /** How far apart two contacts are; 0 without two. */
+  getPointerDistance(event: ContactEvent, isFixCenter = false): number {
+    const [first, second] = this.pointerPair(event) ?? [];
     if (!first || !second) return 0;
     const renderer = isFixCenter ? this.renderer : null;
-    if (renderer) renderer.fixedZoomCenter = { X: (first.X + second.X) / 2, Y: (first.Y + second.Y) / 2 };
+    if (renderer) renderer.fixedZoomCenter = this.getPointerCenter(event);
     return Math.hypot(first.X - second.X, first.Y - second.Y);
   }
 
@@ -286,6 +282,9 @@ export class CMobileTouchManagerBase {
     this.delegate.HtmlPage.NoneRepaintPages = true;
     this.ZoomDistance = this.getPointerDistance(event, true);
     this.ZoomValue = this.delegate.GetZoom();
+    this.CheckZoomCriticalValues();
+    const center = this.getPointerCenter(event);
+    this.ZoomPlace = center && this.delegate.ConvertCoordsFromCursor(center.X, center.Y);
   }
 
   /** Zooms as far as the two contacts moved apart. False when there are no two any more. */
@@ -295,7 +294,8 @@ export class CMobileTouchManagerBase {
       return false;
     }
     const zoom = Math.trunc((this.ZoomValue * (this.getPointerDistance(event) || 1)) / (this.ZoomDistance || 1));
-    this.delegate.SetZoom(Math.min(Math.max(zoom, this.ZoomValueMin), this.ZoomValueMax));
+    const center = this.getPointerCenter(event) ?? undefined;
+    this.delegate.SetZoom(Math.min(Math.max(zoom, this.ZoomValueMin), this.ZoomValueMax), center, this.ZoomPlace);
     return true;
   }
 
@@ -365,8 +365,18 @@ export class CMobileTouchManagerBase {
     const context = g_inputContext;
     if (!context) return;
     const isWanted = this.ContextMenuLastMode === MobileTouchContextMenuType.Target && this.Api.canEnterText();
-    if (!isForce && !isWanted) return;
+    if (!isForce && !isWanted) {
+      this.takeKeys();
+      return;
+    }
     context.showKeyboard();
     if (this.isCheckFocusOnClick) this.isCheckFocusOnClickValue = true;
+  }
+  /** The keys of a keyboard that lies beside the screen go to the document; that on the screen stays as it is. */
+  private takeKeys(): void {
+    const element = g_inputContext?.getFocusElement();
+    if (!KweBrowser.isAndroid || !element || document.activeElement === element) return;
+    g_inputContext?.preventVirtualKeyboard();
+    element.focus({ preventScroll: true });
   }
 }

@@ -1,3 +1,4 @@
+import { cancelFrame, nextFrame } from '../frames.ts';
 import { pointerPosition } from '../pointer/events.ts';
 import type { ContactEvent, ScrollReport, ViewPoint } from './types.ts';
 
@@ -25,13 +26,6 @@ export interface ScrollTarget {
 interface Sample extends ViewPoint {
   readonly time: number;
 }
-
-const nextFrame = (run: (time: number) => void): number =>
-  typeof requestAnimationFrame === 'function'
-    ? requestAnimationFrame(run)
-    : Number(setTimeout(() => run(performance.now()), 16));
-const cancelFrame = (id: number): void =>
-  typeof cancelAnimationFrame === 'function' ? cancelAnimationFrame(id) : clearTimeout(id);
 
 const limit = (value: number, from: number, to: number): number => Math.min(Math.max(value, from), to);
 

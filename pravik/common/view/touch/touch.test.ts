@@ -18,6 +18,7 @@ function touchEditor() {
     zoom: 100,
     fit: 80,
     menu: Target as MobileTouchContextMenuType,
+    cursor: { X: 0, Y: 0 },
     isShape: false,
     isInk: false,
   };
@@ -44,14 +45,25 @@ function touchEditor() {
     },
     GetZoomFit: () => editor.fit,
     GetContextMenuType: () => editor.menu,
-    GetContextMenuPosition: () => ({ X: 1, Y: 2, Mode: editor.menu }),
-    GetContextMenuInfo() {},
+    GetContextMenuPosition: () => ({ X: 1, Y: 2, Mode: editor.menu, Box: { left: 0, top: 2, right: 2, bottom: 9 } }),
+    GetContextMenuInfo: (info) => {
+      if (editor.menu === Target) info.targetPos = { ...editor.cursor, Page: 0 };
+    },
+    IsInSelection: () => editor.menu === Select,
+    Logic_StartSelection: (x, y) => log.push(`select from ${Math.round(x)} ${y}`),
+    FollowDrag() {},
+    StopDrag() {},
+    ShowLens() {},
     Logic_GetNearestPos: () => null,
     Logic_MoveCursorToNearestPos: () => {},
     Logic_OnMouseDown: (x, y) => log.push(`text down ${x} ${y}`),
     Logic_OnMouseMove: (x, y) => log.push(`text move ${x} ${y}`),
     Logic_OnMouseUp: (x, y) => log.push(`text up ${x} ${y}`),
-    Drawing_OnMouseDown: () => log.push(`down ${global_mouseEvent.ButtonOverride}`),
+    Drawing_OnMouseDown: () => {
+      log.push(`down ${global_mouseEvent.ButtonOverride}`);
+      // The nearest letter.
+      editor.cursor = { X: Math.round(global_mouseEvent.X / 10) * 10, Y: 95 };
+    },
     Drawing_OnMouseMove: () => log.push('move'),
     Drawing_OnMouseUp: () => log.push('up'),
     GetScroll: () => ({ ...scroll }),
@@ -94,7 +106,7 @@ afterEach(() => {
 test.each([
   { distance: 300, zoom: 150 },
   { distance: 1000, zoom: 300 },
-  { distance: 0, zoom: 50 },
+  { distance: 0, zoom: 80 },
 ])('two fingers that were 200 pixels apart and are $distance now zoom to $zoom per cent', ({ distance, zoom }) => {
   const { editor, manager, touch } = touchEditor();
   touch('Start', [100, 100]);
@@ -189,17 +201,25 @@ describe('on a desktop screen', () => {
   });
 });
 
-test('every second tap on the same kind of thing asks for the menu', () => {
+test('a tap on the cursor or on what is selected asks for the menu, a tap elsewhere does not', () => {
   const { editor, touch } = touchEditor();
-  const menus = [Target, Target, Target, Target, Select, Select].map((menu) => {
+  const taps = [
+    [100, Target],
+    [150, Target],
+    [152, Target],
+    [100, Target],
+    [100, Select],
+  ] as const;
+  const answers = taps.map(([x, menu]) => {
     editor.menu = menu;
     editor.log.length = 0;
-    touch('Start', [100, 100]);
-    touch('End', [100, 100]);
+    touch('Start', [x, 100]);
+    touch('End', [x, 100]);
     vi.advanceTimersByTime(1000);
-    return editor.log.includes('kwe_onShowPopMenu');
+    return editor.log.filter((entry) => entry !== 'kwe_onTapEvent').join();
   });
-  expect(menus).toEqual([false, true, false, true, false, true]);
+  const press = 'down -1,up';
+  expect(answers).toEqual([press, press, `${press},kwe_onShowPopMenu`, press, 'kwe_onShowPopMenu']);
 });
 
 test('an end of the selection is dragged from where the finger took it', () => {
@@ -212,7 +232,7 @@ test('an end of the selection is dragged from where the finger took it', () => {
   touch('Start', [96, 104]);
   touch('Move', [56, 104]);
   touch('End', [56, 104]);
-  expect(editor.log).toEqual(['text down 200 110', 'text move 60 110', 'text up 60 110']);
+  expect(editor.log).toEqual(['select from 200 110', 'text move 60 110', 'text up 60 110']);
 });
 
 test.each([
@@ -225,5 +245,5 @@ test.each([
     m_oEditor: { AbsolutePosition: { L: 0, R: view }, HtmlElement: null },
     m_dDocumentPageWidth: page,
   } as unknown as TouchEditorView;
-  expect(new CMobileDelegateEditor(editorView, { zoom() {} }).GetZoomFit()).toBe(fit);
+  expect(new CMobileDelegateEditor(editorView, {}).GetZoomFit()).toBe(fit);
 });

@@ -44,9 +44,17 @@ export interface SelectionRects {
   Type?: number;
 }
 
+/** A part of the window, in pixels. */
+export interface ViewBox {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
 /** Where the parts of the selection are, for the menu beside it. */
 export interface ContextMenuInfo {
-  targetPos?: PagePoint;
+  targetPos?: PagePoint & { Height?: number };
   selectText?: { X1: number; Y1: number; Page1: number; X2: number; Y2: number; Page2: number };
   objectBounds?: { X: number; Y: number; R: number; B: number; Page: number };
 }
@@ -79,13 +87,24 @@ export interface TouchDelegate {
   GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean;
   /** In per cent. */
   GetZoom(): number;
-  SetZoom(percent: number): void;
+  /** Zooms so that a place of the document comes to stand under a point of the window. */
+  SetZoom(percent: number, point?: ViewPoint, place?: PagePoint | null): void;
   GetZoomFit(): number;
   GetContextMenuType(): MobileTouchContextMenuType;
-  GetContextMenuPosition(): ViewPoint & { Mode: MobileTouchContextMenuType };
+  /** `Box` is what the menu is for: it stands beside that. */
+  GetContextMenuPosition(): ViewPoint & { Mode: MobileTouchContextMenuType; Box: ViewBox };
   GetContextMenuInfo(info: ContextMenuInfo): void;
   Logic_GetNearestPos(x: number, y: number, page: number): NearestPosition | null;
   Logic_MoveCursorToNearestPos(position: NearestPosition): void;
+  /** Whether a place lies in what is selected. */
+  IsInSelection(x: number, y: number, page: number): boolean;
+  /** A selection begins at a place, whatever else a press would take hold of there. */
+  Logic_StartSelection(x: number, y: number, page: number): void;
+  /** Scrolls for as long as something is dragged near the edge of the view; `move` drags it along. */
+  FollowDrag(move: () => void): void;
+  StopDrag(): void;
+  /** Shows above the finger what lies at a point of the window; null ends it. */
+  ShowLens(point: ViewPoint | null): void;
   /** A press, move and release in the text, wherever the contact is. */
   Logic_OnMouseDown(x: number, y: number, page: number): void;
   Logic_OnMouseMove(x: number, y: number, page: number): void;
@@ -145,6 +164,6 @@ export interface TouchApi {
   isInkDrawerOn(): boolean;
   canEnterText(): boolean;
   kwe_IsFocus(): boolean;
-  kwe_enableKeyEvents(isEnabled: boolean): void;
+  kwe_enableKeyEvents(isEnabled: boolean, isFocused?: boolean): void;
   sendEvent(name: string, ...args: unknown[]): void;
 }

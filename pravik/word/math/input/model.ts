@@ -81,7 +81,6 @@ export interface MathElement extends TextStyleSource, TextWriter {
   SetFontSize?(points: number): void;
   Set_MathForcedBreak?(isInsert: boolean, alignAt?: number): void;
   private_GetPosInParent?(): number;
-  SelectThisElement?(direction: number): void;
 }
 
 export type MathItem = MathRun | MathElement;
@@ -102,6 +101,8 @@ export interface MathArgument extends TextStyleSource, TextWriter {
   Correct_ContentPos(direction: number): void;
   MoveCursorToEndPos(): void;
   IsPlaceholder(): boolean;
+  /** The elements around hold the selection that lies here. */
+  selectInOwner(): void;
   SelectAll(direction?: number): void;
 }
 

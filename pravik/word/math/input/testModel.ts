@@ -167,6 +167,8 @@ export class TestArgument implements MathArgument {
     return this.Content.every((item) => item instanceof TestRun && !item.Content.length);
   }
 
+  selectInOwner(): void {}
+
   SelectAll(): void {
     this.isSelected = true;
   }
@@ -208,8 +210,6 @@ export abstract class TestElement implements MathElement {
   correct(): void {
     for (const argument of this.Content) argument.Correct_Content(true);
   }
-
-  SelectThisElement(): void {}
 
   Copy(): TestElement {
     const copy = new (this.constructor as new (properties: object) => TestElement)({ ...this.properties, content: [] });

@@ -82,7 +82,7 @@ export class ParagraphContentDrawState {
 
   /** Formatting marks are shown on this renderer. */
   showsMarks(): boolean {
-    return editor?.ShowParaMarks === true && !this.Graphics.isPdf() && !this.Graphics.IsPrintMode;
+    return editor?.ShowParaMarks === true && !this.Graphics.isPdf() && !this.Graphics.isPrintMode;
   }
 
   beginRange(range: number, x: number, y: number, top: number, bottom: number): void {

@@ -60,6 +60,7 @@ export class ParagraphHighlightDrawState {
   DrawSearch = false;
   DrawComments = true;
   DrawSolvedComments = true;
+  DrawPermRanges = true;
   High = new CParaDrawingRangeLines();
   Coll = new CParaDrawingRangeLines();
   Find = new CParaDrawingRangeLines();
@@ -103,11 +104,14 @@ export class ParagraphHighlightDrawState {
     const document = paragraph.LogicDocument?.IsDocumentEditor() ? paragraph.LogicDocument : null;
     this.commentsManager = document?.GetCommentsManager?.() ?? null;
     this.DrawShd = document !== null;
-    this.DrawColl = !graphics.isPdf();
-    this.DrawSearch = document?.SearchEngine?.Selection === true;
-    this.DrawComments = this.commentsManager?.isUse() ?? false;
+    // What only those see who work on the document is no matter of a print.
+    const isSeen = !graphics.isPdf() && !graphics.isPrintMode;
+    this.DrawColl = isSeen;
+    this.DrawSearch = isSeen && document?.SearchEngine?.Selection === true;
+    this.DrawComments = isSeen && this.commentsManager?.isUse() === true;
     this.DrawSolvedComments = this.commentsManager?.isUseSolved() ?? false;
-    this.DrawMMFields = document?.isHighlightMailMergeFields?.() ?? false;
+    this.DrawMMFields = isSeen && document?.isHighlightMailMergeFields?.() === true;
+    this.DrawPermRanges = isSeen;
     this.currentCommentId = this.commentsManager?.getCurrentCommentId() ?? -1;
     const isRestricted = editor?.isRestrictionView?.() || editor?.isRestrictionComments?.();
     this.permColor = document && isRestricted ? restrictedPermission : permission;
@@ -180,8 +184,7 @@ export class ParagraphHighlightDrawState {
     if (this.comments.length && !isEnd) flags |= FLAG_COMMENT;
     if (this.DrawSearch && this.searchCounter > 0) flags |= FLAG_SEARCH;
     if (this.DrawColl && isCollaboration) flags |= FLAG_COLLABORATION;
-    // Who may edit what is no matter of a print.
-    if (this.permRanges.length && !this.Graphics.isPdf()) flags |= FLAG_PERM_RANGE;
+    if (this.DrawPermRanges && this.permRanges.length) flags |= FLAG_PERM_RANGE;
     return flags;
   }
 

@@ -2,6 +2,10 @@ import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { hideSkeleton } from '../../../common/main/lib/boot/skeleton.ts';
 import type { Button } from '../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../common/main/lib/component/Menu.ts';
+import { error as showError } from '../../../common/main/lib/component/messageBoxes.ts';
+import { ModalWindow } from '../../../common/main/lib/component/modalMask.ts';
+import { LaunchController } from '../../../common/main/lib/controller/LaunchController.ts';
+import { isLeavingRefused, requestClose, showSaving } from '../../../common/main/lib/controller/saving.ts';
 import { Controller } from '../../../common/main/lib/core/Controller.ts';
 import { createEditorApi, type DocumentInfo } from '../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../common/main/lib/core/Gateway.ts';
@@ -10,15 +14,49 @@ import { NotificationCenter } from '../../../common/main/lib/core/NotificationCe
 import { texts } from '../../../common/main/lib/util/Locale.ts';
 import type { Header } from '../../../common/main/lib/view/Header.ts';
 import { phoneWidth } from '../../../documenteditor/main/app/view/Viewport.ts';
+import { Files } from './controller/Files.ts';
 import { Menus } from './controller/Menus.ts';
 import { Search } from './controller/Search.ts';
 import { ToolbarController } from './controller/Toolbar.ts';
 import { type Api, loadEngine } from './engine.ts';
 
-const mainTexts = texts('SSE.Controllers.Main', { errorOpen: 'The document could not be opened.' });
+const mainTexts = texts('SSE.Controllers.Main', {
+  errorOpen: 'The document could not be opened.',
+  errorCommand: 'That did not work. The workbook is as it was before.',
+  errorArray: 'This cell belongs to a formula that fills several cells. Select them all to change them.',
+  errorTable: 'This would tear a table apart. Select whole rows or columns of it.',
+  errorTableHeader: 'A table keeps its header and at least one row. To remove it, select all of it.',
+  errorFull: 'There is no room: cells at the end of the sheet would be lost.',
+  errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
+  errorBrackets: 'The brackets of the formula don’t match.',
+  errorOperand: 'A value is missing in the formula.',
+  errorArguments: 'A function in the formula has too few or too many values.',
+  errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
+});
+
+const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
+const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
+
+/** Why a command was refused. */
+const refusals: Readonly<Record<number, keyof typeof mainTexts>> = {
+  [PartOfArray]: 'errorArray',
+  [PartOfTable]: 'errorTable',
+  [TableHeader]: 'errorTableHeader',
+  [SheetIsFull]: 'errorFull',
+  [PastInMergeAreaError]: 'errorMerged',
+  [FrmlParenthesesCorrectCount]: 'errorBrackets',
+  [FrmlOperandExpected]: 'errorOperand',
+  [FrmlWrongCountArgument]: 'errorArguments',
+  [ErrorInFormula]: 'errorFormula',
+};
 
 interface Configuration {
+  lang?: string;
+  /** Where numbers and dates are written as the person does, where that isn't the language of the interface. */
+  region?: string | number;
   mode?: string;
+  /** The page around the editor closes documents, and opens others. */
+  canRequestClose?: boolean;
   user?: { id?: string; name?: string };
 }
 
@@ -32,8 +70,10 @@ export class Main extends Controller {
     isReplacing ? this.search.openDialog() : this.search.toggleBar(true),
   );
   private readonly tools = new ToolbarController((name) => this.menus.run(name));
+  private readonly files = new Files(() => requestClose(this.api));
   private config: Configuration = {};
   private isReady = false;
+  private isModified = false;
   readonly #engine = loadEngine();
 
   override onLaunch(): void {
@@ -51,6 +91,10 @@ export class Main extends Controller {
     phoneWidth.addEventListener('change', arrange);
     Gateway.on('init', ({ config }: { config?: Configuration }) => this.setConfig(config ?? {}), this);
     Gateway.on('opendocument', ({ doc }: { doc?: Partial<DocumentInfo> }) => void this.open(doc ?? {}), this);
+    Gateway.on('requestclose', () => requestClose(this.api));
+    window.addEventListener('beforeunload', (event) => {
+      if (isLeavingRefused(this.api)) event.preventDefault();
+    });
     Gateway.on('documentservermessage', (message: unknown) => this.api?.kwe_onServerMessage(message));
     this.addListeners({
       'Common.Views.Header': {
@@ -62,6 +106,7 @@ export class Main extends Controller {
         'search:toggle': (_button: Button, isOn: boolean) => this.search.toggleBar(isOn),
       },
       ...this.search.listeners,
+      ...this.files.listeners,
     });
     NotificationCenter.on('edit:complete', () => this.giveKeysBack());
     NotificationCenter.on('doc:mode-apply', (mode: string) => this.setMode(mode));
@@ -71,7 +116,9 @@ export class Main extends Controller {
 
   private setConfig(config: Configuration): void {
     this.config = config;
-    this.header.setConfig({ isEdit: config.mode !== 'view', canPrint: true });
+    const isEdit = config.mode !== 'view';
+    this.header.setConfig({ isEdit, canPrint: true });
+    this.files.setMode({ isEdit, canRequestClose: config.canRequestClose === true });
     this.header.setUserName(config.user?.name);
     this.search.button = this.header.btnSearch;
     const modes = this.header.btnDocMode?.menu;
@@ -93,17 +140,19 @@ export class Main extends Controller {
     try {
       const api = createEditorApi(await this.#engine, 'editor_sdk');
       this.api = api;
-      for (const part of [this.tools, this.menus, this.search]) part.setApi(api);
+      LaunchController.init(api);
+      for (const part of [this.tools, this.menus, this.search, this.files]) part.setApi(api);
       api.kwe_registerCallback('kwe_onCanUndo', (can: boolean) => this.header.btnUndo?.setDisabled(!can));
       api.kwe_registerCallback('kwe_onCanRedo', (can: boolean) => this.header.btnRedo?.setDisabled(!can));
       api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.onReady());
       api.kwe_registerCallback('kwe_onDocumentServerMessage', Gateway.sendDocumentServerMessage);
-      api.kwe_registerCallback('kwe_onError', (id: number, level: number) => {
-        if (level !== c_oKweError.Level.NoCritical) this.onError(id);
-      });
+      api.kwe_registerCallback('kwe_onDocumentModifiedChanged', (isModified: boolean) => this.showModified(isModified));
+      api.kwe_registerCallback('kwe_onError', (id: number, level: number) => this.onError(id, level));
+      showSaving(api, this.header);
       const { id = '', name = '' } = this.config.user ?? {};
       const { url = '', title = '', key = '', fileType = '', permissions = {} } = doc;
       const mode = this.config.mode === 'view' ? 'view' : 'edit';
+      api.kwe_setLocale(this.config.region ?? this.config.lang ?? '');
       api.kwe_LoadDocument({ url, title, key, fileType, permissions, mode, user: { id, name } });
     } catch (error) {
       console.error(error);
@@ -117,16 +166,27 @@ export class Main extends Controller {
     Gateway.documentReady();
     this.tools.onReady();
     for (const button of [this.header.btnUndo, this.header.btnRedo]) button?.setDisabled(true);
+    NotificationCenter.trigger('app:ready', this.config);
     this.giveKeysBack();
   }
 
   /** The keys are the sheet's again. On a phone that would bring up the keyboard, which nobody asked for. */
   private giveKeysBack(): void {
-    if (!matchMedia('(pointer: coarse)').matches) this.api?.kwe_enableKeyEvents(true);
+    if (!ModalWindow.isVisible()) this.api?.kwe_enableKeyEvents(true, !matchMedia('(pointer: coarse)').matches);
   }
 
-  private onError(id: number): void {
-    if (!this.isReady) Gateway.reportError(id, mainTexts.errorOpen);
+  private showModified(isModified: boolean): void {
+    if (isModified === this.isModified) return;
+    this.isModified = isModified;
+    this.header.setDocumentChanged(isModified);
+    Gateway.setDocumentModified(isModified);
+  }
+
+  private onError(id: number, level: number = c_oKweError.Level.Critical): void {
+    if (this.isReady) {
+      const msg = mainTexts[refusals[id] ?? 'errorCommand'];
+      if (!ModalWindow.isVisible()) showError({ msg, callback: () => this.giveKeysBack() });
+    } else if (level === c_oKweError.Level.Critical) Gateway.reportError(id, mainTexts.errorOpen);
   }
 
   private onKey(event: KeyboardEvent): void {
@@ -147,6 +207,8 @@ export class Main extends Controller {
     else if (key === 'b') api?.kwe_setBold(!look?.isBold);
     else if (key === 'i') api?.kwe_setItalic(!look?.isItalic);
     else if (key === 'u') api?.kwe_setUnderline(!look?.isUnderlined);
+    else if (key === 'd') api?.kwe_fill('down');
+    else if (key === 'r') api?.kwe_fill('right');
     else return;
     event.preventDefault();
   }

@@ -1,8 +1,15 @@
 // The spreadsheet editor's way to its engine.
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { type PaletteThemeColor, ThemeColor } from '../../../common/main/lib/util/ThemeColor.ts';
 
 /** The engine's API object as the editor uses it. */
 export type Api = kwe_spreadsheet_api;
+
+/** The colours of the workbook's theme, as palettes take them. */
+export const themeColorsOf = (api: Api): PaletteThemeColor[] =>
+  api
+    .kwe_getThemeColors()
+    .map(({ r, g, b }, effectId) => ({ color: ThemeColor.getHexColor(r, g, b).toUpperCase(), effectId }));
 
 export async function loadEngine(): Promise<typeof kwe_spreadsheet_api> {
   const [{ Kwe, publishNamespaces }] = await Promise.all([

@@ -194,7 +194,7 @@ export const typedConversions = methodsOf<ProceedTokens>()({
         : undefined;
     content.Correct_Content(true);
     if (operand?.IsPlaceholder()) {
-      (element as { SelectThisElement?(direction: number): void }).SelectThisElement?.(1);
+      operand.selectInOwner();
       operand.SelectAll(1);
     } else {
       content.Correct_ContentPos(1);

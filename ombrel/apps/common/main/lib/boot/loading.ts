@@ -1,4 +1,5 @@
 // What the editors' pages watch while their application is on its way.
+import { markStage } from '#pravik/common/api/openingStages.ts';
 
 const timeoutMs = 30_000;
 
@@ -46,5 +47,8 @@ export function watchLoading(): void {
     alert(window.requireTimeourError());
     location.reload();
   }, timeoutMs);
-  window.applicationStarted = () => clearTimeout(alarm);
+  window.applicationStarted = () => {
+    clearTimeout(alarm);
+    markStage('frame');
+  };
 }

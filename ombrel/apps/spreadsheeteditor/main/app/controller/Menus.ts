@@ -1,11 +1,15 @@
 import type { CellsKind } from '#pravik/cell/api/sheetsApi.ts';
+import { c_oKweFillType } from '#pravik/cell/fill/PromoteHelper.ts';
+import { c_oKweConfirm } from '#pravik/common/base/codes/editorNotices.ts';
+import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
-import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { info, warning } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
-import type { Api } from '../engine.ts';
+import { type Api, themeColorsOf } from '../engine.ts';
 import { cellCommands } from '../view/cellCommands.ts';
 import { FilterDialog } from '../view/FilterDialog.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
@@ -21,11 +25,22 @@ const t = texts('SSE.Controllers.Menus', {
   textHideColumns: 'Hide columns',
   textShowColumns: 'Show hidden columns',
   textRename: 'Rename…',
+  textCopy: 'Copy',
+  textColor: 'Color',
   textMoveLeft: 'Move to the left',
   textMoveRight: 'Move to the right',
   textHide: 'Hide',
   textShow: 'Show',
   errorSort: 'Cells that are merged can’t be sorted.',
+  copyCells: 'Copy cells',
+  series: 'Fill series',
+  formattingOnly: 'Fill formatting only',
+  withoutFormatting: 'Fill without formatting',
+  fillDays: 'Fill days',
+  fillWeekdays: 'Fill weekdays',
+  fillMonths: 'Fill months',
+  fillYears: 'Fill years',
+  warnReplace: 'There is content already. Do you want to replace it?',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V.',
 });
 
@@ -51,7 +66,24 @@ export class Menus {
         sort: (isDescending) => api.kwe_sortFiltered(row, col, isDescending),
       }).show(),
     );
+    api.kwe_registerCallback('kwe_onShowFillMenu', (x: number, y: number) => this.showFillTypes(x, y));
+    api.kwe_registerCallback('kwe_onConfirmAction', (id: number, callback: (isWanted: boolean) => void) =>
+      this.confirm(id, callback),
+    );
     api.kwe_registerCallback('kwe_onRenameSheet', (index: number) => this.rename(index));
+  }
+
+  private confirm(id: number, callback: (isWanted: boolean) => void): void {
+    if (id !== c_oKweConfirm.ConfirmReplaceRange) return;
+    warning({
+      msg: t.warnReplace,
+      buttons: ['yes', 'no'],
+      primary: 'yes',
+      callback: (result) => {
+        callback(result === 'yes');
+        NotificationCenter.trigger('edit:complete');
+      },
+    });
   }
 
   private show(menu: Menu, x: number, y: number): void {
@@ -136,7 +168,9 @@ export class Menus {
     const items: MenuItemOptions[] = [
       item(t.textInsert, () => api.kwe_addWorksheet(index)),
       item(t.textRename, () => this.rename(index)),
+      item(t.textCopy, () => api.kwe_copyWorksheet(index)),
       item(t.textDelete, () => api.kwe_deleteWorksheet(index), !canHide),
+      { caption: t.textColor, menu: this.makeColors(api, index) },
       divider,
       item(t.textMoveLeft, () => api.kwe_moveWorksheet(index, index - 1), index === 0),
       item(t.textMoveRight, () => api.kwe_moveWorksheet(index, index + 1), index === api.kwe_getWorksheetsCount() - 1),
@@ -148,6 +182,30 @@ export class Menus {
     ];
     this.sheets = choose(new Menu({ items }));
     this.show(this.sheets, x, y);
+  }
+
+  /** Other ways to fill the cells that were just filled. */
+  private showFillTypes(x: number, y: number): void {
+    const { api } = this;
+    if (!api) return;
+    const names = Object.keys(c_oKweFillType) as (keyof typeof c_oKweFillType)[];
+    const items = api.kwe_getFillTypes().map((type) => ({ caption: t[names[type]!], value: type }));
+    const menu = new Menu({ items });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      api.kwe_fillOtherwise(value as c_oKweFillType);
+      NotificationCenter.trigger('edit:complete');
+    });
+    this.show(menu, x, y);
+  }
+
+  /** The colours of a sheet's tab. */
+  private makeColors(api: Api, index: number): ColorMenu {
+    const colors = new ColorMenu({ menuAlign: 'tl-tr', palette: { transparent: true } });
+    colors.updateColors(themeColorsOf(api));
+    colors.on('color:select', (_menu: ColorMenu, color: PaletteColor) =>
+      api.kwe_setTabColor(index, color === 'transparent' ? null : ThemeColor.getRgbColor(color)),
+    );
+    return colors;
   }
 
   private rename(index: number): void {

@@ -12,7 +12,7 @@ import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
-import type { Api } from '../engine.ts';
+import { type Api, themeColorsOf } from '../engine.ts';
 import {
   customFormatCaption,
   numberFormats,
@@ -42,6 +42,7 @@ export class ToolbarController {
   /** `onCommand` takes the commands that menus have too. */
   constructor(private readonly onCommand: (name: string) => void) {
     this.bindButtons();
+    this.bindCommands();
     this.bindFields();
     this.bindColors();
     this.bindMenus();
@@ -59,9 +60,7 @@ export class ToolbarController {
       'fonts:load',
       api.kwe_getFontNames().map((name) => ({ attributes: { name } })),
     );
-    const colors = api
-      .kwe_getThemeColors()
-      .map(({ r, g, b }, effectId) => ({ color: ThemeColor.getHexColor(r, g, b).toUpperCase(), effectId }));
+    const colors = themeColorsOf(api);
     for (const menu of [toolbar.btnFontColor, toolbar.btnFill, toolbar.borderColors]) menu.updateColors(colors);
     this.showLook();
   }
@@ -94,8 +93,16 @@ export class ToolbarController {
     on('zoomin', (api) => api.zoom(api.view.zoomPercent + 10));
     on('zoomout', (api) => api.zoom(api.view.zoomPercent - 10));
     on('filter', (api) => api.kwe_toggleFilter());
-    on('gridlines', (api, isOn) => api.kwe_setGridlines(isOn));
-    on('headings', (api, isOn) => api.kwe_setHeadings(isOn));
+  }
+
+  private bindCommands(): void {
+    for (const [button, command] of this.toolbar.commands) {
+      if (command.menu)
+        (button.menu as Menu).on('item:click', (_menu: Menu, { value }: MenuItem) =>
+          this.run((api) => (value as unknown as { run(api: Api): void }).run(api)),
+        );
+      else button.on('click', ({ pressed }: Button) => this.run((api) => command.run?.(api, pressed)));
+    }
   }
 
   private bindFields(): void {
@@ -200,9 +207,7 @@ export class ToolbarController {
       press(buttons.get(name as SheetButtonName), look.align === align);
     for (const [name, align] of Object.entries(verticalAlignments))
       press(buttons.get(name as SheetButtonName), look.verticalAlign === align);
-    const view = this.api?.view.sheet?.getSheetView();
-    press(buttons.get('gridlines'), view?.kwe_getShowGridLines() ?? true);
-    press(buttons.get('headings'), view?.kwe_getShowRowColHeaders() ?? true);
+    for (const [button, { isOn }] of this.toolbar.commands) if (isOn) press(button, isOn(this.api!));
     cmbFontName.onApiChangeFontInternal(look.fontName);
     const size = String(look.fontSize);
     if (document.activeElement !== cmbFontSize._input && cmbFontSize.getRawValue() !== size) cmbFontSize.setValue(size);

@@ -21,6 +21,9 @@ import { group, line, panel } from '../../../../documenteditor/main/app/view/too
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { cellCommands } from './cellCommands.ts';
 import { sheetIcons } from './icons.ts';
+import { homeCommands } from './tabs/homeCommands.ts';
+import { type Command, panelOf, type RibbonTab } from './tabs/RibbonTab.ts';
+import { viewTab } from './tabs/viewTab.ts';
 
 const t = texts('SSE.Views.Toolbar', {
   tipAlignTop: 'Align top',
@@ -57,8 +60,6 @@ const t = texts('SSE.Views.Toolbar', {
   tipSortUp: 'Sort from A to Z',
   tipSortDown: 'Sort from Z to A',
   tipFilter: 'Filter',
-  capGridlines: 'Gridlines',
-  capHeadings: 'Headings',
 });
 
 /** The number formats to choose from: their code, or the number of one that follows the user's culture. */
@@ -75,6 +76,8 @@ export const numberFormats: readonly { caption: () => string; value: string | nu
   { caption: () => t.textText, value: '@' },
 ];
 export const customFormatCaption = (): string => t.textCustom;
+
+const ribbonTabs: readonly RibbonTab[] = [viewTab];
 
 const sharedNames = [
   ...['cut', 'copy', 'paste', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'],
@@ -94,14 +97,14 @@ const ownButtons = {
   sortup: ['btn-sort-up', 'tipSortUp', '', false],
   sortdown: ['btn-sort-down', 'tipSortDown', '', false],
   filter: ['btn-filter', 'tipFilter', '', true],
-  gridlines: ['btn-border-all', 'capGridlines', 'capGridlines', true],
-  headings: ['btn-select-range', 'capHeadings', 'capHeadings', true],
 } as const satisfies Record<string, readonly [string, keyof typeof t, keyof typeof t | '', boolean]>;
 export type SheetButtonName = ToolbarButtonName | keyof typeof ownButtons;
 
 /** The ribbon of the spreadsheet editor. */
 export class Toolbar extends RibbonBar {
   readonly buttons = new Map<SheetButtonName, Button>();
+  /** The buttons of the tabs that say what each of theirs does. */
+  readonly commands = new Map<Button, Command>();
   readonly cmbFontName: ComboBoxFonts;
   readonly cmbFontSize: ComboBox;
   readonly btnFontColor: ButtonColored;
@@ -121,24 +124,29 @@ export class Toolbar extends RibbonBar {
       alias: 'Toolbar',
       cls: 'document-toolbar',
       tabs: [
+        { action: 'file', caption: d.textTabFile, extcls: 'x-lone', layoutname: 'toolbar-file', dataHintTitle: 'F' },
         { action: 'home', caption: d.textTabHome, dataHintTitle: 'H' },
-        { action: 'view', caption: d.textTabView, dataHintTitle: 'W' },
+        ...ribbonTabs.map(({ action, caption, dataHintTitle }) => ({ action, caption, dataHintTitle })),
       ],
       panels: html`${[
         panel('home', [
           group('cut copy', 'paste clear'),
           line,
-          group('fontname fontsize incfont decfont', 'bold italic underline strikeout fill fontcolor borders'),
+          group(
+            'fontname fontsize incfont decfont',
+            'bold italic underline strikeout fill fontcolor borders changecase',
+          ),
           line,
           group('aligntop alignmiddle alignbottom wrap', 'alignleft aligncenter alignright merge'),
           line,
           group('numformat', 'percent thousands decdecimal incdecimal'),
           line,
           group('insert delete'),
+          group('fillcells'),
           line,
           group('sortup sortdown filter', 'find replace'),
         ]),
-        panel('view', [group('zoomin zoomout'), line, group('gridlines headings')]),
+        ...ribbonTabs.map(panelOf),
       ]}`,
     });
     this.$bar.id = 'toolbar';
@@ -148,6 +156,9 @@ export class Toolbar extends RibbonBar {
       const options = ribbonButton(icon, t[hint], caption && t[caption], isToggle);
       this.buttons.set(name as SheetButtonName, new Button({ ...options, parentEl: this.slot(name) }));
     }
+    for (const commands of [homeCommands, ...ribbonTabs.map((tab) => tab.commands)])
+      for (const [name, command] of Object.entries(commands))
+        this.commands.set(this.commandButton(name, command), command);
     this.cmbFontName = this.fontNameField();
     this.cmbFontSize = this.fontSizeField();
     this.btnFontColor = this.colorButton('fontcolor', 'btn-fontcolor', d.tipFontColor, 'FF0000', {
@@ -196,11 +207,17 @@ export class Toolbar extends RibbonBar {
     });
   }
 
+  private commandButton(name: string, { icon, hint, caption, menu, isOn }: Command): Button {
+    const options = ribbonButton(icon, hint, caption, isOn !== undefined);
+    const items = menu?.map((item) => ({ caption: item.caption, value: item }));
+    return new Button({ ...options, ...(items && { menu: new Menu({ items }) }), parentEl: this.slot(name) });
+  }
+
   override get controls(): Lockable[] {
     const { cmbFontName, cmbFontSize, btnFontColor, btnFill, btnBorders, btnMerge } = this;
     const { btnNumFormat, btnInsert, btnDelete, btnClear } = this;
     const menus = [btnFontColor, btnFill, btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear];
-    return [...this.buttons.values(), cmbFontName, cmbFontSize, ...menus];
+    return [...this.buttons.values(), ...this.commands.keys(), cmbFontName, cmbFontSize, ...menus];
   }
 }
 

@@ -16,6 +16,17 @@ export const sheetIcons: Drawings = {
   'btn-thousands': { line: zero(2.5) + zero(7.5) + zero(12.5), accent: 'M6.5 13v1.2l-1 2.3M12 13v1.2l-1 2.3' },
   'btn-incdecimal': { line: `M3.5 9v.3${zero(6)}${zero(11)}`, accent: 'M4 14.5h12M13 12l3 2.5-3 2.5' },
   'btn-decdecimal': { line: `M3.5 9v.3${zero(6)}`, accent: 'M4 14.5h12M7 12l-3 2.5 3 2.5' },
+  'btn-freezepanes': { line: 'M2.5 3.5h15v13h-15zM2.5 12h15M12.5 3.5v13', accent: 'M2.5 7.5h15M7.5 3.5v13' },
+  'btn-zeros': { line: `${zero(4)}${zero(13)}`, accent: 'M9 9.3h2.5' },
+  'btn-formulas': {
+    line: 'M10.5 4.5c-2-1.2-3.3-.3-3.7 2L5 15.5c-.4 1.8-1.3 2.2-2.5 1.5M4 9h5.5',
+    accent: 'M11 10.5l5 5M16 10.5l-5 5',
+  },
+  'btn-fill-cells': { line: 'M4 3.5h12v4H4z', accent: 'M10 9.5v7M7 13.5l3 3 3-3' },
+  'btn-change-case': {
+    line: 'M2.5 15.5l4-11 4 11M4 11.5h5',
+    accent: 'M17 15.5v-6M17 12.5a2.5 3 0 1 1-5 0 2.5 3 0 0 1 5 0z',
+  },
   'btn-filter': 'M3 4h14l-5.5 6.5v6l-3-2v-4z',
   'btn-sort-up': { line: letterA(3) + letterZ(11), accent: arrowDown },
   'btn-sort-down': { line: letterZ(3) + letterA(11), accent: arrowDown },

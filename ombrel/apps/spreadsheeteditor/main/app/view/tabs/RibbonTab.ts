@@ -1,0 +1,37 @@
+import type { Markup } from '../../../../../common/main/lib/core/markup.ts';
+import { group, line, panel } from '../../../../../documenteditor/main/app/view/toolbar/panels.ts';
+import type { Api } from '../../engine.ts';
+
+interface MenuCommand {
+  readonly caption: string;
+  run(api: Api): void;
+}
+
+/** A button of the ribbon, and what it does. */
+export interface Command {
+  readonly icon: string;
+  readonly hint: string;
+  /** Buttons with a caption are large. */
+  readonly caption?: string;
+  /** One that stays pressed hears how it is then. */
+  run?(api: Api, isPressed: boolean): void;
+  /** Whether the button is pressed now. */
+  isOn?(api: Api): boolean;
+  readonly menu?: readonly MenuCommand[];
+}
+
+/** A tab of the ribbon whose buttons are commands of the engine, each for itself. */
+export interface RibbonTab {
+  readonly action: string;
+  readonly caption: string;
+  readonly dataHintTitle: string;
+  /** The names of the buttons: groups with one row or two. */
+  readonly groups: readonly (readonly string[])[];
+  readonly commands: Readonly<Record<string, Command>>;
+}
+
+export const panelOf = ({ action, groups }: RibbonTab): Markup =>
+  panel(
+    action,
+    groups.flatMap((rows, index) => (index > 0 ? [line, group(...rows)] : [group(...rows)])),
+  );

@@ -1,0 +1,51 @@
+import { c_oKweChangeTextCaseType as Case } from '#pravik/common/text/textCase.ts';
+import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import type { Command } from './RibbonTab.ts';
+
+const t = texts('SSE.Views.HomeCommands', {
+  tipFill: 'Fill cells from their neighbors',
+  textFillDown: 'Down',
+  textFillRight: 'Right',
+  textFillUp: 'Up',
+  textFillLeft: 'Left',
+  tipCase: 'Change case',
+  textSentenceCase: 'Sentence case.',
+  textLowerCase: 'lowercase',
+  textUpperCase: 'UPPERCASE',
+  textEachWord: 'Capitalize Each Word',
+  textToggleCase: 'tOGGLE cASE',
+});
+
+const direction = (caption: string, name: 'down' | 'right' | 'up' | 'left') => ({
+  caption,
+  run: (api: Parameters<NonNullable<Command['run']>>[0]) => api.kwe_fill(name),
+});
+const letters = (caption: string, type: Case) => ({
+  caption,
+  run: (api: Parameters<NonNullable<Command['run']>>[0]) => api.kwe_changeTextCase(type),
+});
+
+/** Commands among the others of the first tab. */
+export const homeCommands: Readonly<Record<string, Command>> = {
+  fillcells: {
+    icon: 'btn-fill-cells',
+    hint: t.tipFill,
+    menu: [
+      direction(t.textFillDown, 'down'),
+      direction(t.textFillRight, 'right'),
+      direction(t.textFillUp, 'up'),
+      direction(t.textFillLeft, 'left'),
+    ],
+  },
+  changecase: {
+    icon: 'btn-change-case',
+    hint: t.tipCase,
+    menu: [
+      letters(t.textSentenceCase, Case.SentenceCase),
+      letters(t.textLowerCase, Case.LowerCase),
+      letters(t.textUpperCase, Case.UpperCase),
+      letters(t.textEachWord, Case.CapitalizeWords),
+      letters(t.textToggleCase, Case.ToggleCase),
+    ],
+  },
+};

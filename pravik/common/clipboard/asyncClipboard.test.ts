@@ -1,0 +1,38 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { CClipboardBase } from './CClipboardBase.ts';
+import { c_oKweClipboardDataFormat as formats } from './codes.ts';
+import type { ClipboardApi } from './types.ts';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  ['the clipboard has taken it', true, ['cut']],
+  ['the clipboard refuses it', false, []],
+])('what is cut goes when %s: %s', async (_when, isTaken, expected) => {
+  const log: string[] = [];
+  let answer = (): void => {};
+  const written = new Promise<void>((resolve, reject) => {
+    answer = () => (isTaken ? resolve() : reject(new Error('refused')));
+  });
+  vi.stubGlobal('ClipboardItem', class {});
+  vi.stubGlobal('navigator', { clipboard: { write: () => written } });
+  const clipboard = new CClipboardBase();
+  clipboard.Api = {
+    kwe_CheckCopy: (sink) => {
+      sink.pushData(formats.Text, 'text');
+      return true;
+    },
+    kwe_IsFocus: () => true,
+    kwe_SelectionCut: () => log.push('cut'),
+    isCopyEnabled: () => true,
+    isCopyOutEnabled: () => true,
+    sendEvent() {},
+  } as Partial<ClipboardApi> as ClipboardApi;
+  expect(clipboard.Copy_New(true, true)).toBe(true);
+  expect(log).toEqual([]);
+  answer();
+  await written.catch(() => {});
+  expect(log).toEqual(expected);
+});

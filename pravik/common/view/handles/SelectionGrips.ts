@@ -1,0 +1,92 @@
+/** As large as a finger needs it, in pixels. */
+const reach = 44;
+const radius = 7;
+const color = '#2a6fdb';
+
+/** Where an end of the selection is in the view, in pixels: a line of text, or the corner of a cell. */
+export interface GripPlace {
+  readonly x: number;
+  readonly y: number;
+  /** Of the line. The grip stands above the first one and below the last one. */
+  readonly height?: number;
+}
+
+export interface GripOwner {
+  /** An end was taken: 1 for the start, 2 for the end. */
+  take(end: 1 | 2, event: PointerEvent): void;
+  drag(event: PointerEvent): void;
+  release(event: PointerEvent): void;
+}
+
+function make(parent: HTMLElement, style: string): HTMLElement {
+  const element = document.createElement('div');
+  element.style.cssText = `position:absolute;${style}`;
+  parent.append(element);
+  return element;
+}
+
+/**
+ * The two grips at the ends of a selection, by which a finger changes it. They reach outwards: what is selected stays
+ * free for taps.
+ */
+export class SelectionGrips {
+  private readonly grips: readonly { area: HTMLElement; dot: HTMLElement; stem: HTMLElement }[];
+
+  /** `overlap` is how far the grips reach over what is selected. */
+  constructor(
+    private readonly parent: HTMLElement,
+    owner: GripOwner,
+    private readonly overlap = 0,
+  ) {
+    this.grips = ([1, 2] as const).map((end) => {
+      const area = make(parent, `display:none;z-index:3;width:${reach}px;height:${reach}px;touch-action:none`);
+      area.className = 'selection-grip';
+      const stem = make(area, `width:2px;background:${color};pointer-events:none`);
+      const dot = make(
+        area,
+        `width:${2 * radius}px;height:${2 * radius}px;box-sizing:border-box;border:2px solid #fff;border-radius:50%;background:${color};box-shadow:0 0 2px #0008;pointer-events:none`,
+      );
+      area.addEventListener('pointerdown', (event) => {
+        area.setPointerCapture(event.pointerId);
+        owner.take(end, event);
+      });
+      area.addEventListener('pointermove', (event) => {
+        if (area.hasPointerCapture(event.pointerId)) owner.drag(event);
+      });
+      for (const name of ['pointerup', 'pointercancel'] as const)
+        area.addEventListener(name, (event) => owner.release(event));
+      // The text input keeps the focus.
+      area.addEventListener('mousedown', (event) => event.preventDefault());
+      return { area, dot, stem };
+    });
+  }
+
+  /** Shows the grips that have a place in the view, and hides the others. */
+  place(start: GripPlace | null, end: GripPlace | null): void {
+    const { clientWidth, clientHeight } = this.parent;
+    for (const [index, place] of [start, end].entries()) {
+      const { area, dot, stem } = this.grips[index]!;
+      const isStart = index === 0;
+      const height = place?.height ?? 0;
+      const tip = place && { x: place.x, y: isStart ? place.y : place.y + height };
+      const isSeen = tip && tip.x >= -radius && tip.x <= clientWidth + radius && tip.y >= 0 && tip.y <= clientHeight;
+      area.style.display = isSeen ? 'block' : 'none';
+      if (!isSeen) continue;
+      const { overlap } = this;
+      const left = isStart ? tip.x - reach + overlap : tip.x - overlap;
+      const top = isStart ? tip.y - reach + overlap : tip.y - overlap;
+      // At the side of the view, there is nothing further out to take hold of.
+      const x = Math.round(Math.max(0, Math.min(left, clientWidth - reach)));
+      const y = Math.round(top);
+      Object.assign(area.style, { left: `${x}px`, top: `${y}px` });
+      const beyond = height > 0 ? radius : 0;
+      const dotY = tip.y - y - radius + (isStart ? -beyond : beyond);
+      Object.assign(dot.style, { left: `${tip.x - x - radius}px`, top: `${dotY}px` });
+      Object.assign(stem.style, {
+        left: `${tip.x - x - 1}px`,
+        top: `${isStart ? tip.y - y : tip.y - y - height}px`,
+        height: `${height}px`,
+      });
+    }
+  }
+}
