@@ -19,7 +19,7 @@ export default defineConfig({
           globalSetup: ['tests/browser/serve.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          maxWorkers: 3,
+          maxWorkers: '75%',
           sequence: { groupOrder: 1 },
         },
       },

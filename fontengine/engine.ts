@@ -5,11 +5,8 @@ import { readAsset } from '#pravik/common/base/readAsset.ts';
 interface Exports {
   memory: WebAssembly.Memory;
   __heap_base: WebAssembly.Global;
-  __indirect_function_table: WebAssembly.Table;
+  __stack_pointer: WebAssembly.Global;
   _initialize(): void;
-  setThrew(threw: number, value: number): void;
-  stackSave(): number;
-  stackRestore(place: number): void;
 }
 
 /** The functions of `native/engine.c`. */
@@ -139,43 +136,6 @@ export class ListView<T extends View> {
   }
 }
 
-/**
- * FreeType leaves deep calls with longjmp. The compiler turns that into calls through JavaScript: an `invoke_` function
- * catches this one value and tells the module.
- */
-const longJump = new Error('longjmp');
-
-function invoke(at: number, ...args: number[]): number {
-  const { stackSave, stackRestore, setThrew, __indirect_function_table: table } = exports!;
-  const stack = stackSave();
-  try {
-    return (table.get(at) as (...args: number[]) => number)(...args);
-  } catch (error) {
-    if (error !== longJump) throw error;
-    stackRestore(stack);
-    setThrew(1, 0);
-    return 0;
-  }
-}
-
-function importsOf(module: WebAssembly.Module): WebAssembly.Imports {
-  let highWord = 0;
-  const env: Record<string, (...args: number[]) => unknown> = {
-    setTempRet0: (value) => {
-      highWord = value!;
-    },
-    getTempRet0: () => highWord,
-    emscripten_notify_memory_growth: refreshHeap,
-    _emscripten_throw_longjmp: () => {
-      throw longJump;
-    },
-  };
-  for (const { name } of WebAssembly.Module.imports(module)) {
-    if (name.startsWith('invoke_')) env[name] = invoke;
-  }
-  return { env };
-}
-
 type NativeFunction = (...args: number[]) => number;
 
 /** The function with its traps caught: a font so damaged that the libraries fall over it is a font with an error. */
@@ -183,7 +143,10 @@ function guarded(name: keyof Native, call: NativeFunction): NativeFunction {
   const answer = trapAnswers[name] ?? 0;
   return (a, b, c, d, e, f, g, h) => {
     try {
-      return call(a!, b!, c!, d!, e!, f!, g!, h!);
+      const result = call(a!, b!, c!, d!, e!, f!, g!, h!);
+      // Memory that grew has a new buffer, and the old one is empty.
+      if (heap.bytes.length === 0) refreshHeap();
+      return result;
     } catch (error) {
       restart(error);
       return answer;
@@ -200,7 +163,7 @@ function guarded(name: keyof Native, call: NativeFunction): NativeFunction {
 function restart(cause: unknown): void {
   if (!(cause instanceof WebAssembly.RuntimeError || cause instanceof RangeError)) throw cause;
   refreshHeap();
-  exports!.stackRestore(stackTop);
+  exports!.__stack_pointer.value = stackTop;
   heap.bytes.set(untouched, stackTop);
   generation++;
   if (cause instanceof RangeError) throw cause;
@@ -212,7 +175,7 @@ function start(instance: WebAssembly.Instance): void {
   exports = all;
   all._initialize();
   refreshHeap();
-  stackTop = all.stackSave();
+  stackTop = all.__stack_pointer.value;
   untouched = heap.bytes.slice(stackTop, all.__heap_base.value);
   resultAt = all.result_place() >> 2;
   listsAt = all.lists_place() >> 2;
@@ -234,7 +197,7 @@ export function loadFontEngine(source?: BufferSource | URL): Promise<void> {
     const from = source ?? new URL('./generated/fontengine.wasm', import.meta.url);
     const bytes = from instanceof URL ? await readAsset(from) : from;
     const module = await WebAssembly.compile(bytes);
-    start(await WebAssembly.instantiate(module, importsOf(module)));
+    start(await WebAssembly.instantiate(module));
   })().catch((error) => {
     loading = undefined;
     throw error;

@@ -10,16 +10,16 @@ import {
   loadFontEngine,
   shapeCodePoints,
 } from './index.ts';
-import { liberationSans, testFont } from './testing/fonts.ts';
+import { arabicFont, hintedFont } from './testing/fonts.ts';
 
 // Each round does a thing a thousand times: milliseconds here are microseconds a piece.
 
 await loadFontEngine();
 const library = FT_CreateLibrary()!;
-const sans = liberationSans();
+const sans = hintedFont();
 const face = FT_Open_Face(library, sans, 0)!;
 FT_Set_Char_Size(face, 0, 12 * 64, 96, 96);
-const arabic = FT_Open_Face(library, testFont('fonts-hosny-amiri', 'Amiri-Regular.ttf'), 0)!;
+const arabic = FT_Open_Face(library, arabicFont(), 0)!;
 
 function thousandGlyphs(flags: number, part: number): void {
   for (let i = 0; i < 1000; i++) face.loadGlyph(36 + (i % 600), flags, part);

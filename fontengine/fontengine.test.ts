@@ -21,7 +21,7 @@ import {
   MathTable,
   shapeCodePoints,
 } from './index.ts';
-import { liberationSans, testFont } from './testing/fonts.ts';
+import { arabicFont, hintedFont, mathFont, postScriptFont } from './testing/fonts.ts';
 
 let sans: FontStream;
 let serif: FontStream;
@@ -30,10 +30,10 @@ let math: FontStream;
 
 beforeAll(async () => {
   await loadFontEngine();
-  sans = liberationSans();
-  serif = testFont('fonts-stix', 'STIX-Regular.otf');
-  math = testFont('fonts-stix', 'STIXMath-Regular.otf');
-  arabic = testFont('fonts-hosny-amiri', 'Amiri-Regular.ttf');
+  sans = hintedFont();
+  serif = postScriptFont();
+  math = mathFont();
+  arabic = arabicFont();
 });
 
 const library = () => FT_CreateLibrary()!;
@@ -58,8 +58,8 @@ function fingerprint(face: FontFace, flags: number, part: number): string {
 
 describe('glyphs', () => {
   test.each([
-    [35, 576, 515],
-    [40, 576, 504],
+    [35, 640, 576],
+    [40, 640, 557],
   ])('are hinted as the interpreter %i does it', (version, advance, xMax) => {
     const own = library();
     FT_Set_TrueType_HintProp(own, version);
@@ -70,13 +70,13 @@ describe('glyphs', () => {
 
   // The expected numbers come from a native build of FreeType 2.12.1.
   test.each([
-    ['TrueType, interpreter 35', () => sans, 35, 768, 0, '815741da'],
-    ['TrueType, interpreter 40', () => sans, 40, 768, 0, '9a2dd4a5'],
-    ['TrueType, not hinted', () => sans, 40, 1500, LOAD_MODE_DEFAULT, 'adfbf4d6'],
-    ['TrueType, black and white', () => sans, 35, 640, LoadFlag.TargetMono, '99bcf6b5'],
-    ['CFF, hinted', () => serif, 40, 768, 0, '6eac22cd'],
-    ['CFF, not hinted', () => serif, 40, 1500, LOAD_MODE_DEFAULT, '35b4780f'],
-    ['CFF, black and white', () => serif, 35, 640, LoadFlag.TargetMono, '87986d07'],
+    ['TrueType, interpreter 35', () => sans, 35, 768, 0, '6ba9ec94'],
+    ['TrueType, interpreter 40', () => sans, 40, 768, 0, 'd7ae5402'],
+    ['TrueType, not hinted', () => sans, 40, 1500, LOAD_MODE_DEFAULT, '7e208d90'],
+    ['TrueType, black and white', () => sans, 35, 640, LoadFlag.TargetMono, 'fa63d61'],
+    ['CFF, hinted', () => serif, 40, 768, 0, '3bcadba'],
+    ['CFF, not hinted', () => serif, 40, 1500, LOAD_MODE_DEFAULT, '22ef911a'],
+    ['CFF, black and white', () => serif, 35, 640, LoadFlag.TargetMono, 'cd5944ee'],
   ])('have the pixels of a native build: %s', (_, font, version, size, flags, expected) => {
     const own = library();
     FT_Set_TrueType_HintProp(own, version);
@@ -93,7 +93,7 @@ describe('glyphs', () => {
       return face;
     }) as [FontFace, FontFace];
     const width = (face: FontFace) => face.loadGlyph(face.getGlyph(letter('M')), 0)!.advance;
-    expect([width(small), width(large), width(small)]).toEqual([8 * 64, 17 * 64, 8 * 64]);
+    expect([width(small), width(large), width(small)]).toEqual([9 * 64, 17 * 64, 9 * 64]);
     small.close();
     expect(width(large)).toBe(17 * 64);
   });
@@ -112,12 +112,12 @@ describe('glyphs', () => {
         points: [...points.subarray(0, 8)].map((value) => value / 64),
       };
     };
-    expect(bar()).toEqual({ steps: [0, 1, 1, 1, 1], points: [183, -434, 183, 1484, 349, 1484, 349, -434] });
+    expect(bar()).toEqual({ steps: [0, 1, 1, 1, 1], points: [430, 1565, 430, -483, 260, -483, 260, 1565] });
     face.setStyle(false, 1, 0.25, 0, 1);
-    expect(bar().points).toEqual([74.5, -434, 554, 1484, 720, 1484, 240.5, -434]);
+    expect(bar().points).toEqual([821.25, 1565, 309.25, -483, 139.25, -483, 651.25, 1565]);
     face.setStyle(true);
-    const [left, bottom, , top, right] = bar().points as [number, number, number, number, number];
-    expect([left, bottom, top, right].map(Math.round)).toEqual([183, -434, 1484 + 85, 349 + 85]);
+    const [right, top, , bottom, left] = bar().points as [number, number, number, number, number];
+    expect([left, bottom, top, right].map(Math.round)).toEqual([260, -483, 1565 + 85, 430 + 85]);
   });
 });
 
@@ -125,14 +125,14 @@ describe('facts', () => {
   test('come from the tables of the font', () => {
     const { info } = open(sans);
     expect(info).toMatchObject({
-      family_name: 'Liberation Sans',
-      style_name: 'Regular',
+      family_name: 'DejaVu Sans',
+      style_name: 'Book',
       units_per_EM: 2048,
-      hhea_Ascender: 1854,
-      hhea_lineGap: 67,
-      os2_usWinDescent: 434,
-      os2_ulUnicodeRange1: 0xa00002af,
-      os2_panose: [2, 11, 6, 4, 2, 2, 2, 2, 2, 4],
+      hhea_Ascender: 1901,
+      hhea_lineGap: 0,
+      os2_usWinDescent: 483,
+      os2_ulUnicodeRange1: 0xe7006eff,
+      os2_panose: [2, 11, 6, 3, 3, 8, 4, 2, 2, 4],
       isUnicode: true,
       isSymbol: false,
       isBold: false,
@@ -146,7 +146,10 @@ describe('facts', () => {
 
   test('of a collection are those of the face asked for', () => {
     const collection = collectionOf(sans, serif);
-    expect([0, 1].map((index) => open(collection, index).info.family_name)).toEqual(['Liberation Sans', 'STIX']);
+    expect([0, 1].map((index) => open(collection, index).info.family_name)).toEqual([
+      'DejaVu Sans',
+      'Source Serif Pro',
+    ]);
     expect(open(collection).info.num_faces).toBe(2);
     expect(FT_Open_Face(library(), collection, 2)).toBeNull();
   });
@@ -170,22 +173,22 @@ describe('shaping', () => {
 
   // The expected texts are what hb-shape of HarfBuzz 6.0.0 prints.
   test.each([
-    ['kerning', () => sans, 'AVATAR', {}, '36=0+1214|57=1+1214|36=2+1214|55=3+1099|36=4+1366|53=5+1479'],
-    ['no kerning', () => sans, 'AV', { kern: 0 }, '36=0+1366|57=1+1366'],
-    ['ligatures', () => serif, 'office', {}, '80=0+500|2659=1+832|68=4+444|70=5+444'],
+    ['kerning', () => sans, 'AVATAR', {}, '36=0+1270|57=1+1270|36=2+1242|55=3+1092|36=4+1401|53=5+1423'],
+    ['no kerning', () => sans, 'AV', { kern: 0 }, '36=0+1401|57=1+1401'],
+    ['ligatures', () => serif, 'office', {}, '42=0+549|419=1+920|30=4+488|32=5+510'],
     [
       'no ligatures',
       () => serif,
       'office',
       { liga: 0, kern: 0 },
-      '80=0+500|71=1+333|71=2+333|74=3+278|68=4+444|70=5+444',
+      '42=0+549|33=1+354|33=2+354|36=3+298|30=4+488|32=5+510',
     ],
     [
       'joined letters with marks',
       () => arabic,
       'السَّلام لا',
       {},
-      '3022=10+340|3017=9+302|3=8+292|421=7+452|3588=6+446|3583=5+245|1927=2@236,51+0|433=2@36,0+0|2422=2+568|2335=1+175|391=0+217',
+      '2460=10+340|2455=9+302|1=8+292|85=7+452|3020=6+446|3015=5+245|1400=2@236,51+0|97=2@36,0+0|1872=2+568|1785=1+175|55=0+217',
     ],
   ])('%s', (_, font, text, features, expected) => expect(shape(font(), text, features)).toBe(expected));
 
@@ -196,13 +199,13 @@ describe('shaping', () => {
       const { count, glyphs, clusters } = shapeCodePoints(face, codePoints, start, start + 1)!;
       return [count, glyphs[0], clusters[0]];
     };
-    const [alone, joined] = [392, 2143];
+    const [alone, joined] = [56, 1594];
     expect(glyphAt(0, [word[0]!])).toEqual([1, alone, 0]);
     expect(glyphAt(7, word)).toEqual([1, joined, 7]);
   });
 
   test('counts clusters in the units of the text', () => {
-    expect(shape(sans, '😀A')).toMatch(/^0=0\+\d+\|36=2\+1366$/);
+    expect(shape(sans, '𓀀A')).toMatch(/^0=0\+\d+\|36=2\+1401$/);
   });
 
   test('knows scripts and their directions', () => {
@@ -219,15 +222,17 @@ describe('shaping', () => {
 });
 
 test('mathematics fonts say how formulas are set', () => {
-  expect(MathTable.of(open(sans))).toBeNull();
+  expect(MathTable.of(open(serif))).toBeNull();
   const face = open(math);
   const table = MathTable.of(face)!;
   const bracket = face.getGlyph(letter('('));
-  expect(table.constants).toMatchObject({ axisHeight: 250, radicalDegreeBottomRaisePercent: 70 });
-  expect(table.getVariants(bracket, true).map(({ size }) => size)).toEqual([854, 1231, 1846, 2461, 3076]);
+  expect(table.constants).toMatchObject({ axisHeight: 258, radicalDegreeBottomRaisePercent: 55 });
+  expect(table.getVariants(bracket, true).map(({ size }) => size)).toEqual([
+    933, 1187, 1427, 1667, 1907, 2145, 2385, 2625, 2865, 3101, 3341, 3581, 3821,
+  ]);
   expect(table.getAssembly(bracket, true)).toMatchObject({
-    minOverlap: 50,
-    parts: [{ isExtender: false }, { size: 1010, startConnector: 500, isExtender: true }, { isExtender: false }],
+    minOverlap: 100,
+    parts: [{ isExtender: false }, { size: 1252, startConnector: 1000, isExtender: true }, { isExtender: false }],
   });
   expect(table.getAssembly(face.getGlyph(letter('a')), true)).toBeNull();
 });
@@ -279,6 +284,17 @@ describe('damage', () => {
     expect([bad.isDamaged, bad.getGlyph(65), bad.loadGlyph(36, 0)]).toEqual([true, 0, null]);
     expect(good.loadGlyph(36, 0)).toMatchObject({ advance: before.advance, xMax: before.xMax });
     expect(HB_Shape({ m_pFace: good }, 'AV', null, 0, 0, 'en')).toHaveLength(2);
+  });
+
+  test('uses the same memory again after each trap', () => {
+    const face = open(sans);
+    const sizes = Array.from({ length: 5 }, () => {
+      open(sans).use();
+      native.face_load(0x7ffffff0, 36, 0, 0);
+      expect(face.loadGlyph(36, 0)).not.toBeNull();
+      return heap.bytes.length;
+    });
+    expect(new Set(sizes).size).toBe(1);
   });
 });
 

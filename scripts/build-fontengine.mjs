@@ -1,6 +1,5 @@
-// Builds the font engine: FreeType and HarfBuzz, from Debian's source packages, behind fontengine/native/engine.c, in
-// one WebAssembly file. Runs when the file is missing or when anything it is made of has changed.
-import { execFileSync, spawn } from 'node:child_process';
+// Builds the font engine: FreeType and HarfBuzz behind fontengine/native/engine.c, in one WebAssembly file.
+// Runs when the file is missing or when anything it is made of has changed.
 import { createHash } from 'node:crypto';
 import {
   copyFileSync,
@@ -15,8 +14,9 @@ import {
 import { availableParallelism } from 'node:os';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { ownState } from './fontpack/debian.mjs';
-import { aptInstall, root, which } from './install.mjs';
+import { getCompiler } from './fontengine/compiler.mjs';
+import { getSources } from './fontengine/sources.mjs';
+import { root } from './install.mjs';
 
 const native = join(root, 'fontengine', 'native');
 const target = join(root, 'fontengine', 'generated', 'fontengine.wasm');
@@ -45,91 +45,26 @@ function hashOf(...parts) {
   return hash.digest('hex').slice(0, 16);
 }
 
-/** What the module is made of: this script and the native files. */
+/** What the module is made of: the native files, and the scripts that compile them. */
 function currentHash() {
-  const files = readdirSync(native).sort();
-  return hashOf(readFileSync(fileURLToPath(import.meta.url)), ...files.map((file) => readFileSync(join(native, file))));
+  const scripts = [fileURLToPath(import.meta.url), join(root, 'scripts', 'fontengine', 'compiler.mjs')];
+  const files = readdirSync(native)
+    .sort()
+    .map((file) => join(native, file));
+  return hashOf(...[...scripts, ...files].map((file) => readFileSync(file)));
 }
 
 function isUpToDate() {
   return existsSync(target) && existsSync(stamp) && readFileSync(stamp, 'utf8') === currentHash();
 }
 
-function needCompiler() {
-  const tools = { emcc: 'emscripten', 'dpkg-source': 'dpkg-dev' };
-  const missing = () => Object.keys(tools).filter((program) => !which(program));
-  if (missing().length) aptInstall(missing().map((program) => tools[program]));
-  if (missing().length)
-    throw new Error(
-      `The font engine cannot be built here: install Debian's ${missing()
-        .map((program) => tools[program])
-        .join(' and ')} and start again.`,
-    );
-}
-
-/** Lines for the source packages beside each Debian archive that this machine uses. */
-function sourceLines(get) {
-  const format = '$(ORIGIN)|$(REPO_URI) $(RELEASE) $(COMPONENT)';
-  const lines = get('indextargets', '--format', format, 'Created-By: Packages')
-    .split('\n')
-    .filter((line) => /^(Debian|Ubuntu)\|/.test(line))
-    .map((line) => `deb-src ${line.slice(line.indexOf('|') + 1)}\n`);
-  return [...new Set(lines)].join('');
-}
-
-/** Fetches the libraries' sources with lists of their own, so that the system's stay as they are. */
-function fetchSources() {
-  const sources = join(work, 'sources');
-  if (!existsSync(sources)) {
-    console.log('Fetching the sources of FreeType and HarfBuzz…');
-    const fresh = join(work, 'fetching');
-    const apt = join(work, 'apt');
-    for (const folder of [fresh, apt]) rmSync(folder, { recursive: true, force: true });
-    mkdirSync(fresh, { recursive: true });
-    const state = ownState(apt);
-    const get = (...args) =>
-      execFileSync('apt-get', ['-qq', ...args], { cwd: fresh, encoding: 'utf8', stdio: ['ignore', 'pipe', 'pipe'] });
-    try {
-      let lines = sourceLines(get);
-      if (!lines) {
-        // The machine has no package lists yet.
-        get(...state, 'update');
-        lines = sourceLines((...args) => get(...state, ...args));
-      }
-      const list = join(apt, 'sources.list');
-      writeFileSync(list, lines);
-      const own = [...state, '-o', `Dir::Etc::SourceList=${list}`, '-o', 'Dir::Etc::SourceParts=/dev/null'];
-      get(...own, 'update');
-      get(...own, 'source', 'freetype', 'harfbuzz');
-    } catch (error) {
-      throw new Error(`The sources of the font engine could not be fetched: ${String(error.stderr ?? error).trim()}`);
-    }
-    renameSync(fresh, sources);
-    rmSync(apt, { recursive: true, force: true });
-  }
-  const find = (name) =>
-    join(
-      sources,
-      readdirSync(sources).find((entry) => entry.startsWith(`${name}-`)),
-    );
-  return { freetype: find('freetype'), harfbuzz: find('harfbuzz') };
-}
-
-function emcc(args) {
-  return new Promise((done, fail) => {
-    const child = spawn('emcc', args, { cwd: work, stdio: ['ignore', 'ignore', 'pipe'] });
-    let text = '';
-    child.stderr.on('data', (data) => (text += data));
-    child.on('error', fail);
-    child.on('close', (code) => {
-      if (code === 0) done();
-      else fail(new Error(`emcc failed on ${basename(args.at(-1))}:\n${text}`));
-    });
-  });
-}
+/** How C and C++ are compiled. Jumps out of deep calls, which FreeType makes, become exceptions of WebAssembly. */
+const machine = ['-target', 'wasm32-wasi', '-mcpu=generic+exception_handling', '-mllvm', '-wasm-enable-sjlj'];
+// -Os would make shaping four times slower.
+const common = [...machine, '-O2', '-DNDEBUG', '-fno-sanitize=undefined'];
 
 /** Compiles each file whose object is missing, several at a time, and returns the objects. */
-async function compile({ freetype, harfbuzz }) {
+async function compile(compiler, { freetype, harfbuzz }) {
   const includes = [`-I${native}`, `-I${freetype}/include`, `-I${harfbuzz}/src`];
   const freetypeFlags = [
     '-DFT2_BUILD_LIBRARY',
@@ -147,12 +82,16 @@ async function compile({ freetype, harfbuzz }) {
   const jobs = [
     { file: `${harfbuzz}/src/harfbuzz.cc`, flags: harfbuzzFlags },
     { file: `${native}/engine.c`, flags: ['-Wall', ...freetypeFlags] },
+    // Else the compiler makes of calloc's body a call of calloc.
+    { file: `${native}/memory.c`, flags: ['-Wall', '-fno-builtin-malloc', '-fno-builtin-calloc'] },
     ...freetypeFiles.map((name) => ({
       file: `${freetype}/src/${name}.c`,
       // The smooth rasteriser flattens curves with 64-bit numbers on the processors it knows; WebAssembly has them too.
       // Without this, pixels differ from those of other computers.
       flags: name === 'smooth/smooth' ? [...freetypeFlags, '-D__aarch64__'] : freetypeFlags,
     })),
+    // The C library has the jumps' own functions only for programs that are compiled with them as a whole.
+    { file: `${compiler.library}/src/setjmp/wasm32/rt.c`, flags: [] },
   ];
   const headers = readdirSync(native)
     .filter((file) => file.endsWith('.h'))
@@ -160,7 +99,7 @@ async function compile({ freetype, harfbuzz }) {
   const objects = join(work, 'objects');
   mkdirSync(objects, { recursive: true });
   const outputs = jobs.map(({ file, flags }) => {
-    const hash = hashOf(file, ...flags, ...headers, readFileSync(file));
+    const hash = hashOf(file, ...common, ...flags, ...headers, readFileSync(file));
     return join(objects, `${basename(file)}-${hash}.o`);
   });
   const waiting = jobs
@@ -168,8 +107,8 @@ async function compile({ freetype, harfbuzz }) {
     .filter((job) => !existsSync(job.output));
   const worker = async () => {
     for (let job = waiting.shift(); job; job = waiting.shift()) {
-      // -Os would make shaping four times slower.
-      await emcc(['-O2', '-DNDEBUG', ...job.flags, ...includes, '-c', '-o', `${job.output}.part`, job.file]);
+      const language = job.file.endsWith('.cc') ? 'c++' : 'cc';
+      await compiler.run([language, ...common, ...job.flags, ...includes, '-c', '-o', `${job.output}.part`, job.file]);
       renameSync(`${job.output}.part`, job.output);
     }
   };
@@ -180,19 +119,21 @@ async function compile({ freetype, harfbuzz }) {
   return outputs;
 }
 
-async function link(objects) {
-  const settings = ['ALLOW_MEMORY_GROWTH=1', 'INITIAL_MEMORY=4194304', 'TOTAL_STACK=1048576', 'FILESYSTEM=0'];
+const linking = [
+  'cc',
+  '-target',
+  'wasm32-wasi',
+  '-O2',
+  '-s',
+  '-mexec-model=reactor',
+  '-Wl,--export=__heap_base',
+  '-Wl,--export=__stack_pointer',
+  '-Wl,-z,stack-size=1048576',
+];
+
+async function link(compiler, objects) {
   const output = join(work, 'fontengine.wasm');
-  await emcc([
-    '-O2',
-    '--no-entry',
-    ...settings.flatMap((setting) => ['-s', setting]),
-    // With the stack below the data, running out of it traps and overwrites nothing.
-    '-Wl,--stack-first,--export=__heap_base',
-    '-o',
-    output,
-    ...objects,
-  ]);
+  await compiler.run([...linking, '-o', output, ...objects]);
   mkdirSync(join(target, '..'), { recursive: true });
   renameSync(output, target);
 }
@@ -241,11 +182,13 @@ export async function ensureFontEngine() {
   await alone(async () => {
     if (isUpToDate()) return;
     const started = Date.now();
-    needCompiler();
-    const sources = fetchSources();
+    const [compiler, sources] = await Promise.all([getCompiler(work), getSources(work)]);
     console.log('Building the font engine…');
     const hash = currentHash();
-    await link(await compile(sources));
+    // The first program that is linked has the compiler build its C library: better beside the compiling than after it.
+    const warmUp = compiler.run([...linking, '-o', join(work, 'first.wasm'), join(native, 'memory.c')]);
+    const [objects] = await Promise.all([compile(compiler, sources), warmUp]);
+    await link(compiler, objects);
     copyLicences(sources);
     writeFileSync(stamp, hash);
     const size = Math.round(readFileSync(target).length / 1024);

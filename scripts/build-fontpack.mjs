@@ -15,9 +15,9 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { ensureFontEngine } from './build-fontengine.mjs';
 import { unpackDebianPackages } from './fontpack/debian.mjs';
-import { debianPackages, families, npmPackages } from './fontpack/fonts.mjs';
+import { families, npmPackages } from './fontpack/fonts.mjs';
 import { withModules } from './fontpack/typescript.mjs';
-import { packageVersion, root } from './install.mjs';
+import { installAside, packageVersion, root } from './install.mjs';
 
 const target = join(root, 'generated', 'fontpack');
 const unpacked = join(root, '.cache', 'fontpack');
@@ -42,17 +42,46 @@ function currentHash() {
 
 const isUpToDate = () => existsSync(stamp) && readFileSync(stamp, 'utf8') === currentHash();
 
-const folderOf = ({ npm, debian }) => (npm ? join(root, 'node_modules', npm) : join(unpacked, debian));
+/** The families that can be had on this machine, each with the folder of its package and its licence. */
+async function gatherFamilies() {
+  const debianPackages = [...new Set(families.flatMap((family) => family.debian ?? []))];
+  let reason;
+  try {
+    unpackDebianPackages(debianPackages, unpacked);
+  } catch (error) {
+    reason = error.message;
+  }
+  const fromNpm = (family, modules) => {
+    const folder = join(modules, family.npm);
+    const licence = ['LICENSE_FONT', 'LICENSE'].map((name) => join(folder, name)).find((path) => existsSync(path));
+    return { ...family, folder, licence };
+  };
+  const gathered = [];
+  for (const family of families) {
+    const folder = family.debian && join(unpacked, family.debian);
+    const { instead } = family;
+    const aside = instead && join(unpacked, instead.name);
+    const modules = aside && join(aside, 'node_modules');
+    if (family.npm) gathered.push(fromNpm(family, join(root, 'node_modules')));
+    else if (existsSync(folder))
+      gathered.push({ ...family, folder, licence: join(folder, 'usr/share/doc', family.debian, 'copyright') });
+    else if (instead && (existsSync(modules) || (await installAside(`${instead.npm}@${instead.version}`, aside))))
+      gathered.push(fromNpm(instead, modules));
+    else console.log(`${family.name} is left out: ${reason}`);
+  }
+  return gathered;
+}
 
-const packFaces = families.flatMap((family) =>
-  Object.entries(family.faces).map(([style, path]) => ({
-    file: `${family.name.replaceAll(' ', '')}-${style}.ttf`,
-    path: join(folderOf(family), path),
-    office: family.office,
-    panose: family.panose,
-    widths: family.widths?.[style],
-  })),
-);
+const facesOf = (gathered) =>
+  gathered.flatMap((family) =>
+    Object.entries(family.faces).map(([style, path]) => ({
+      file: `${family.name.replaceAll(' ', '')}-${style}.ttf`,
+      source: join(family.folder, path),
+      office: family.office,
+      panose: family.panose,
+      widths: family.widths?.[style],
+    })),
+  );
 
 /** The script that pages load before the engine: the font list, to which the host of the page may add the user's fonts. */
 const fontListScript = (list) => `window.g_fonts_path = new URL('.', document.currentScript.src).href;
@@ -64,12 +93,10 @@ try {
 }
 `;
 
-function copyLicences(folder) {
+function copyLicences(gathered, folder) {
   mkdirSync(folder);
-  for (const name of npmPackages)
-    copyFileSync(join(root, 'node_modules', name, 'LICENSE_FONT'), join(folder, `${name.split('/')[1]}.txt`));
-  for (const name of debianPackages)
-    copyFileSync(join(unpacked, name, 'usr/share/doc', name, 'copyright'), join(folder, `${name}.txt`));
+  for (const { npm, debian, licence } of gathered)
+    copyFileSync(licence, join(folder, `${debian ?? npm.slice(npm.indexOf('/') + 1)}.txt`));
 }
 
 async function build() {
@@ -77,9 +104,9 @@ async function build() {
   rmSync(fresh, { recursive: true, force: true });
   mkdirSync(fresh, { recursive: true });
   try {
-    unpackDebianPackages(debianPackages, unpacked);
-    const faces = packFaces.map((face) => ({ ...face, path: join(fresh, face.file) }));
-    for (const { file, path } of packFaces) copyFileSync(path, join(fresh, file));
+    const gathered = await gatherFamilies();
+    const faces = facesOf(gathered).map((face) => ({ ...face, path: join(fresh, face.file) }));
+    for (const { source, path } of faces) copyFileSync(source, path);
     const list = await withModules(async (load) => {
       const { adjustWidths } = await load('/scripts/fontpack/adjustWidths.ts');
       for (const { path, widths } of faces) if (widths) await adjustWidths(path, widths);
@@ -87,9 +114,9 @@ async function build() {
       return makeSelectionList(faces);
     });
     writeFileSync(join(fresh, 'AllFonts.js'), fontListScript(list));
-    const manifest = { base, files: packFaces.map(({ file }) => file) };
+    const manifest = { base, files: faces.map(({ file }) => file) };
     writeFileSync(join(fresh, 'fonts-manifest.json'), `${JSON.stringify(manifest, null, 2)}\n`);
-    copyLicences(join(fresh, 'licences'));
+    copyLicences(gathered, join(fresh, 'licences'));
     writeFileSync(join(fresh, 'stamp'), currentHash());
     rmSync(target, { recursive: true, force: true });
     renameSync(fresh, target);

@@ -1,6 +1,6 @@
 // Installs what the other scripts need and what is missing: packages, and on request a browser or a Debian package.
-import { execFileSync, spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { execFileSync, spawn, spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -27,6 +27,19 @@ export function installPackages() {
   console.log('Installing packages…');
   if (run('npm', ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' }) !== 0)
     throw new Error('npm ci failed');
+}
+
+/** Installs a package that only some machines need into a folder of its own. Gives whether it worked. */
+export function installAside(name, folder) {
+  rmSync(folder, { recursive: true, force: true });
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, 'package.json'), '{ "private": true }\n');
+  const options = { cwd: folder, shell: process.platform === 'win32', stdio: ['ignore', 'ignore', 'inherit'] };
+  return new Promise((done) => {
+    const child = spawn('npm', ['install', '--no-audit', '--no-fund', '--loglevel=error', name], options);
+    child.on('error', () => done(false));
+    child.on('close', (code) => done(code === 0));
+  });
 }
 
 let listsAreFresh = false;

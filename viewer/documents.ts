@@ -2,6 +2,7 @@ import { ExitCode } from '#converter/module.ts';
 import { documentTypeOf, editorFormats, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { editServer, tellModified } from './edit-server.ts';
+import { editorStages } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
@@ -126,6 +127,7 @@ async function readDocument({ name, data, fonts }: FileToOpen, check: (phase: Ph
   });
   check('loading');
   state.timings['convertMs'] = convertMs;
+  state.timings['convertedAt'] = Math.round(performance.now() - openingStarted);
   if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, lines);
   return {
     name,
@@ -212,11 +214,20 @@ function startEditor(doc: OpenDocument, user = ''): Promise<void> {
   });
 }
 
+let openingStarted = 0;
+
+/** Adds to the timings when the editor passed each stage of the opening; the last page may come long after the first. */
+export function noteStages(): void {
+  for (const [stage, ms] of editorStages(openingStarted)) state.timings[`${stage}At`] = ms;
+}
+
 /** Opens a file in place of the open document. Host, picker and drop all come through here. */
 export function openFile(file: FileToOpen): Promise<void> {
   disposeDoc();
   Object.assign(state, { error: null, modified: false });
   const started = performance.now();
+  openingStarted = started;
+  for (const name of Object.keys(state.timings)) if (name.endsWith('At')) delete state.timings[name];
   return new Promise((resolve, reject) => {
     const waiter = { resolve, reject };
     open.readyWaiter = waiter;

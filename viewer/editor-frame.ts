@@ -1,4 +1,5 @@
 // What the viewer asks of the editor in its frame. Frame and viewer have one origin, so that they can call each other.
+import { stagePrefix } from '#pravik/common/api/openingStages.ts';
 
 /** The engine's editor API object, as far as the viewer uses it. */
 export interface EngineApi {
@@ -43,4 +44,17 @@ export function editorApi(): EngineApi | null {
     // A frame that shows the browser's own error page belongs to nobody.
     return null;
   }
+}
+
+/** When the editor's page passed the stages of its opening, in milliseconds after a time on this page's clock. */
+export function editorStages(since: number): [stage: string, ms: number][] {
+  const clock = editorApi() && editorWindow()?.performance;
+  if (!clock) return [];
+  return clock
+    .getEntriesByType('mark')
+    .filter(({ name }) => name.startsWith(stagePrefix))
+    .map(({ name, startTime }) => [
+      name.slice(stagePrefix.length),
+      Math.round(clock.timeOrigin + startTime - performance.timeOrigin - since),
+    ]);
 }

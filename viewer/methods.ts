@@ -1,6 +1,6 @@
 import { bytesOf, ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
-import { closeDocument, openFile, requestClose } from './documents.ts';
+import { closeDocument, noteStages, openFile, requestClose } from './documents.ts';
 import { editorApi } from './editor-frame.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import type { Methods } from './host.ts';
@@ -10,6 +10,7 @@ import { open, state } from './state.ts';
 
 /** The state report that a host gets. */
 export function describe(): object {
+  noteStages();
   const { phase, error, timings, kvt: converter } = state;
   const { doc } = open;
   const local = doc?.local;

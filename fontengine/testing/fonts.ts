@@ -1,18 +1,18 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { unpackDebianPackages } from '../../scripts/fontpack/debian.mjs';
 import type { FontStream } from '../index.ts';
 
-const store = join(import.meta.dirname, '..', '..', '.cache', 'test-fonts');
+const packages = join(import.meta.dirname, '..', '..', 'node_modules');
 
-/** A font for tests: a file of a Debian package, which is unpacked and not installed. */
-export function testFont(packageName: string, file: string): FontStream {
-  unpackDebianPackages([packageName], store);
-  const folder = join(store, packageName);
-  const found = readdirSync(folder, { recursive: true, encoding: 'utf8' }).find((path) => path.endsWith(`/${file}`));
-  if (!found) throw new Error(`${packageName} has no ${file}`);
-  const data = new Uint8Array(readFileSync(join(folder, found)));
-  return { data, size: data.length };
-}
+const fontOf =
+  (path: string): (() => FontStream) =>
+  () => {
+    const data = new Uint8Array(readFileSync(join(packages, path)));
+    return { data, size: data.length };
+  };
 
-export const liberationSans = (): FontStream => testFont('fonts-liberation', 'LiberationSans-Regular.ttf');
+/** Fonts for tests. This one has instructions for TrueType's interpreter. */
+export const hintedFont = fontOf('dejavu-fonts-ttf/ttf/DejaVuSans.ttf');
+export const postScriptFont = fontOf('source-serif-pro/OTF/SourceSerifPro-Regular.otf');
+export const arabicFont = fontOf('@expo-google-fonts/amiri/400Regular/Amiri_400Regular.ttf');
+export const mathFont = fontOf('@expo-google-fonts/stix-two-math/400Regular/STIXTwoMath_400Regular.ttf');

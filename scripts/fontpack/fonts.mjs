@@ -29,27 +29,14 @@ function google(name, styles, office, panose) {
 }
 
 /** A family of a Debian package; `files` holds the path under /usr/share, with % for the style. */
-function debian(source, name, styles, files, office, styleNames = {}) {
-  return {
-    name,
-    office,
-    debian: source,
-    faces: Object.fromEntries(
-      styles.map((style) => [
-        style,
-        `usr/share/${files.replace('%', styleNames[style] ?? style)}`.replace('-.ttf', '.ttf'),
-      ]),
-    ),
-  };
-}
+const debian = (source, name, styles, files, office) => ({
+  name,
+  office,
+  debian: source,
+  faces: Object.fromEntries(styles.map((style) => [style, `usr/share/${files.replace('%', style)}`])),
+});
 
-const noto = (script, styles = two, kind = 'Sans') =>
-  debian(
-    'fonts-noto-core',
-    `Noto ${kind} ${script}`,
-    styles,
-    `fonts/truetype/noto/Noto${kind}${script.replaceAll(' ', '')}-%.ttf`,
-  );
+const noto = (script, styles = two, kind = 'Sans') => google(`Noto ${kind} ${script}`, styles);
 
 /** The widths of Cambria, in thousandths of the em: later versions of its free counterpart have left them. */
 const cambriaWidths = Object.fromEntries(
@@ -62,6 +49,7 @@ const cambriaWidths = Object.fromEntries(
 
 /**
  * `office` is the usual office font whose widths the family has: it stands in for it, and lists show it under that name.
+ * `instead` is a larger family for machines without Debian's packages.
  */
 export const families = [
   google('Arimo', four, 'Arial'),
@@ -94,31 +82,32 @@ export const families = [
   noto('Khmer'),
   noto('Myanmar'),
   noto('Ethiopic'),
-  debian(
-    'fonts-droid-fallback',
-    'Droid Sans Fallback',
-    ['Regular'],
-    'fonts-droid-fallback/truetype/DroidSansFallback.ttf',
-  ),
-  noto('Symbols2', ['Regular']),
+  {
+    ...debian(
+      'fonts-droid-fallback',
+      'Droid Sans Fallback',
+      ['Regular'],
+      'fonts-droid-fallback/truetype/DroidSansFallback.ttf',
+    ),
+    instead: { ...google('Noto Sans SC', ['Regular']), version: '0.4.3' },
+  },
+  noto('Symbols 2', ['Regular']),
   noto('Symbols', two),
   google('Noto Emoji', ['Regular']),
   // Of the kind of symbols: it has letters, but no text shall be set in it unless asked for.
   google('STIX Two Math', ['Regular'], 'Cambria Math', '05040503050406030204'),
   // Nearly the widths of Verdana, and many characters that the others lack.
-  debian('fonts-dejavu-core', 'DejaVu Sans', two, 'fonts/truetype/dejavu/DejaVuSans-%.ttf', 'Verdana', { Regular: '' }),
-  debian(
-    'fonts-dejavu-extra',
-    'DejaVu Sans',
-    ['Italic', 'BoldItalic'],
-    'fonts/truetype/dejavu/DejaVuSans-%.ttf',
-    'Verdana',
-    {
-      Italic: 'Oblique',
-      BoldItalic: 'BoldOblique',
+  {
+    name: 'DejaVu Sans',
+    office: 'Verdana',
+    npm: 'dejavu-fonts-ttf',
+    faces: {
+      Regular: 'ttf/DejaVuSans.ttf',
+      Bold: 'ttf/DejaVuSans-Bold.ttf',
+      Italic: 'ttf/DejaVuSans-Oblique.ttf',
+      BoldItalic: 'ttf/DejaVuSans-BoldOblique.ttf',
     },
-  ),
+  },
 ];
 
-export const debianPackages = [...new Set(families.flatMap((family) => family.debian ?? []))];
 export const npmPackages = [...new Set(families.flatMap((family) => family.npm ?? []))];

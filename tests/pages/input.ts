@@ -1,5 +1,4 @@
 import { setEditor } from '#pravik/common/base/globals.ts';
-import { StartIntervalDrawText } from '#pravik/common/view/input/drawText.ts';
 import { InitBrowserInputContext } from '#pravik/common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '#pravik/common/view/input/types.ts';
 import type { PointerInput } from '#pravik/common/view/pointer/events.ts';
@@ -270,10 +269,20 @@ const delegate: TouchDelegate = {
   GetZoomFit: () => 50,
   GetContextMenuType: () =>
     state.anchor === state.cursor ? MobileTouchContextMenuType.Target : MobileTouchContextMenuType.Select,
-  GetContextMenuPosition: () => ({ X: 0, Y: 0, Mode: MobileTouchContextMenuType.Select }),
+  GetContextMenuPosition: () => ({
+    X: 0,
+    Y: 0,
+    Mode: MobileTouchContextMenuType.Select,
+    Box: { left: 0, top: 0, right: 0, bottom: 0 },
+  }),
   GetContextMenuInfo() {},
   Logic_GetNearestPos: (): NearestPosition | null => null,
   Logic_MoveCursorToNearestPos() {},
+  IsInSelection: () => false,
+  Logic_StartSelection: press,
+  FollowDrag() {},
+  StopDrag() {},
+  ShowLens() {},
   Logic_OnMouseDown: press,
   Logic_OnMouseMove: drag,
   Logic_OnMouseUp() {},
@@ -317,7 +326,6 @@ input = InitBrowserInputContext(api, 'cursor', 'view');
 Object.assign(window, { input });
 setEditor(api);
 EditorActionSpeaker.run();
-StartIntervalDrawText(true);
 if (!isPhone) api.kwe_enableKeyEvents(true);
 paint();
 document.body.dataset['done'] = '';

@@ -13,8 +13,10 @@ import type { EditorApi } from '../base/services.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { informationApi } from '../properties/informationApi.ts';
+import { nextFrame } from '../view/frames.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
+import { markStage } from './openingStages.ts';
 import { viewerPage } from './viewerPage.ts';
 
 export { viewerPage };
@@ -95,10 +97,14 @@ export abstract class EditorApiBase implements EditorApi {
   }
 
   private async open(): Promise<void> {
-    const [bytes] = await Promise.all([this.fetchDocument(), startEditorFonts()]);
+    markStage('engine');
+    const fonts = startEditorFonts().then(() => markStage('fonts'));
+    const [bytes] = await Promise.all([this.fetchDocument(), fonts]);
     if (!g_image_loader) setImageLoader(new CGlobalImageLoader());
     g_image_loader.getFullImageSrc2 = (name) => this.getImageAddress(name);
     await this.openBinary(bytes);
+    // A task that follows a frame runs once the frame is on the screen.
+    nextFrame(() => setTimeout(() => markStage('firstPage')));
     History.UserSaveMode = true;
     this.isDocumentLoadComplete = true;
     this.sendEvent('kwe_onDocumentContentReady');

@@ -42,7 +42,6 @@ export class CGraphicsBase {
   IsDemonstrationMode = false;
   IsThumbnail = false;
   IsDrawSmart = false;
-  IsPrintMode = false;
   IsPrintPreview = false;
   isPrintMode = false;
 

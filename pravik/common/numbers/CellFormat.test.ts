@@ -3,6 +3,7 @@ import { KweFonts } from '../base/namespaces.ts';
 import {
   CellValueType,
   c_oKweNumFormatType,
+  cultureOfTag,
   DecodeGeneralFormat,
   g_aCultureInfos,
   g_oDefaultCultureInfo,
@@ -148,6 +149,18 @@ describe('the current culture', () => {
     expect(g_aCultureInfos[1033]).toMatchObject({ NumberDecimalSeparator: '.', NumberGroupSeparator: ',' });
     expect(setCurrentCultureInfo(1033)).toBe(true);
     expect(g_oDefaultCultureInfo.NumberDecimalSeparator).toBe('.');
+  });
+
+  it.each([
+    ['de-DE', 1031],
+    ['de', 1031],
+    ['pt', 1046],
+    ['en_GB', 2057],
+    ['fr_FR.UTF-8', 1036],
+    [1049, 1049],
+    ['no language', null],
+  ])('is found for %s', (region, expected) => {
+    expect(cultureOfTag(region)).toBe(expected);
   });
 
   it.each([

@@ -1,5 +1,5 @@
 import { KweFonts } from '../base/namespaces.ts';
-import { type CultureInfo, g_aCultureInfos } from './cultureTable.ts';
+import { type CultureInfo, g_aCultureInfos, g_oLcidNameToIdMap } from './cultureTable.ts';
 import { ParseLocalFormatSymbol } from './localSymbols.ts';
 
 const shortDateParts = ['d', 'dd', 'm', 'mm', 'yy', 'yyyy'];
@@ -38,6 +38,19 @@ export function setCurrentCultureInfo(
     isChanged = true;
   }
   return isChanged;
+}
+
+/** The number of a culture, given as that or as a language tag; a language alone means the country where most speak it. */
+export function cultureOfTag(region: string | number): number | null {
+  const code = Number(region);
+  if (g_aCultureInfos[code]) return code;
+  const [tag = ''] = String(region).split(/[.@]/);
+  try {
+    const locale = new Intl.Locale(tag.replaceAll('_', '-')).maximize();
+    return g_oLcidNameToIdMap[`${locale.language}-${locale.region}`] ?? null;
+  } catch {
+    return null;
+  }
 }
 
 interface CharacterFonts {

@@ -34,6 +34,7 @@ export function chartOf(text: string, parts: Readonly<Record<string, string>> = 
     target: same,
     picture: same,
     keep: same,
+    keepUnread: () => [],
   };
   const memory = new CMemory();
   const frame = new XmlElement('frame');

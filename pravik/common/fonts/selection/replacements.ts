@@ -92,7 +92,7 @@ function vietnameseMap(isCapital: boolean): GlyphReplacement {
   return map;
 }
 
-const symbols = 'Noto Sans Symbols2';
+const symbols = 'Noto Sans Symbols 2';
 
 /** The replacements by the font's name in lower case. */
 const makers: Readonly<Record<string, () => FontReplacement>> = {

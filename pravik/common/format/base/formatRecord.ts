@@ -1,5 +1,6 @@
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import type { KeptItems } from '../../base/records/keptItems.ts';
 import {
   type Fields,
   type FieldValue,
@@ -18,6 +19,8 @@ import { CBaseFormatNoIdObject } from './CBaseObject.ts';
 export class FormatRecord extends CBaseFormatNoIdObject {
   /** The table of the class, as code. `formatRecord` puts it on the prototype. */
   declare protected readonly code: RecordCode;
+  /** What came with the record that the class does not know. */
+  declare kept: KeptItems | undefined;
 
   /** An independent copy. Value records are copied field by field, without history. */
   createDuplicate(): this {

@@ -1,4 +1,5 @@
 import { g_oTableId, History } from '../../base/globals.ts';
+import type { Keeping } from '../../base/records/keptItems.ts';
 import type { FieldKind } from '../../base/records/record.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { type PropertyChangeClass, propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
@@ -101,6 +102,7 @@ export class RecordedFields {
   /** What a new object begins with. */
   unset(object: object): void {
     for (const { name } of this.fields) (object as Values)[name] = null;
+    (object as Keeping).kept = undefined;
   }
 
   /** Copies what is set, by the setters of the copy. */
@@ -111,6 +113,7 @@ export class RecordedFields {
       const copied = 'isOwnedObject' in kind ? (value as OwnedObject).createDuplicate(idMap) : kind.copy(value);
       (to as Setters)[setter]!(copied);
     }
+    (to as Keeping).kept = (from as Keeping).kept;
   }
 
   /** Tells the object that a field changed: by a command, an undo, a redo or a co-author. */

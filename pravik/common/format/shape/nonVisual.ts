@@ -26,6 +26,7 @@ import {
   historyitem_type_UniNvPr,
 } from '../../base/codes/objectTypes.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import type { Keeping } from '../../base/records/keptItems.ts';
 import { bool, byte, long, nested, text } from '../../base/records/kinds.ts';
 import { formatObject, ownedObject, recorded } from '../base/formatObject.ts';
 import { formatRecord } from '../base/formatRecord.ts';
@@ -60,6 +61,7 @@ export class CNvPr extends formatObject(historyitem_type_CNvPr, {
     copy.setTitle(this.title);
     if (this.hlinkClick) copy.setHlinkClick(this.hlinkClick.createDuplicate());
     if (this.hlinkHover) copy.setHlinkHover(this.hlinkHover.createDuplicate());
+    (copy as Keeping).kept = (this as Keeping).kept;
   }
 }
 registerObjectClass(historyitem_type_CNvPr, () => new CNvPr());

@@ -25,14 +25,14 @@ interface Bookmarks {
   GetBookmarkStart(index: number): { GetDestinationXY(): PageDestination | null | undefined } | null | undefined;
 }
 
-/** What has no place in the document gives no heading: it could lead nowhere. */
+/** What has no text or no place in the document gives no heading: nobody could see it, or it could lead nowhere. */
 function addHeading(
   headings: PrintHeading[],
   destination: PageDestination | null | undefined,
   lvl: number,
   desc: string,
 ): void {
-  if (destination) headings.push({ lvl, page: destination.PageNum, x: destination.X, y: destination.Y, desc });
+  if (destination && desc) headings.push({ lvl, page: destination.PageNum, x: destination.X, y: destination.Y, desc });
 }
 
 /** The headings of the document's outline. */

@@ -16,12 +16,16 @@ export function* textsOf(drawings: readonly CGraphicObjectBase[]): Generator<CDo
   }
 }
 
+/** The text of a drawing that may be edited. */
+const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase | null =>
+  drawing instanceof CShape && !drawing.canEditText() ? null : drawing.getDocContent();
+
 /** The text of the topmost drawing under a point that has one. */
 export function textAt(drawings: readonly CGraphicObjectBase[], x: number, y: number): CDocumentContentBase | null {
   for (const drawing of (drawings as readonly Group[]).toReversed()) {
     const inner = drawing.spTree ? textAt(drawing.spTree, x, y) : null;
     if (inner) return inner;
-    const text = drawing.getDocContent();
+    const text = editableText(drawing);
     const isHit = drawing instanceof CShape && drawing.hitInTextRect(x, y);
     if (text && (isHit || drawing.hitInInnerArea(x, y))) return text;
   }
@@ -37,7 +41,7 @@ export function pressedText(
   for (const drawing of (drawings as readonly Group[]).toReversed()) {
     const inner = drawing.spTree ? pressedText(drawing.spTree, x, y) : null;
     if (inner) return inner;
-    const text = drawing.getDocContent();
+    const text = editableText(drawing);
     const isIn = drawing instanceof CShape ? drawing.hitInTextRect(x, y) : drawing.hitInInnerArea(x, y);
     if (text && isIn) return text;
     if (drawing.hit(x, y)) return null;
@@ -52,6 +56,12 @@ export function drawingOfText(text: CDocumentContentBase): CGraphicObjectBase | 
   const { parent } = (owner ?? {}) as { parent?: unknown };
   return parent instanceof CGraphicObjectBase ? parent : null;
 }
+
+/** Whether a text stands in a drawing that keeps it as it is. */
+export const isTextFixed = (text: CDocumentContentBase): boolean => {
+  const drawing = drawingOfText(text);
+  return drawing instanceof CShape && !drawing.canEditText();
+};
 
 /** Writes the numbers and dates in drawings anew. */
 export function refreshFields(drawings: readonly CGraphicObjectBase[]): void {

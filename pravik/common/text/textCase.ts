@@ -1,0 +1,41 @@
+/** How the letters of a text are to be written. */
+export const c_oKweChangeTextCaseType = {
+  SentenceCase: 0,
+  LowerCase: 1,
+  UpperCase: 2,
+  CapitalizeWords: 3,
+  ToggleCase: 4,
+} as const;
+export type c_oKweChangeTextCaseType = (typeof c_oKweChangeTextCaseType)[keyof typeof c_oKweChangeTextCaseType];
+
+/** Letters with the marks that belong to them. An apostrophe within a word ends none. */
+const words = /[\p{L}\p{M}\p{N}]+(?:['’][\p{L}\p{M}]+)*/gu;
+const capital = (word: string): string => {
+  const [first = ''] = word;
+  return first.toUpperCase() + word.slice(first.length);
+};
+
+/** Signs whose other case is no single sign stay as they are. */
+const toggled = (sign: string): string => {
+  const [lower, upper] = [sign.toLowerCase(), sign.toUpperCase()];
+  const other = sign === lower ? upper : lower;
+  return other.length === sign.length ? other : sign;
+};
+
+/** Writes letters in another case. A sentence begins the text, a line, and what stands behind ".", "!" or "?" and a blank. */
+export function changeTextCase(text: string, type: c_oKweChangeTextCaseType): string {
+  switch (type) {
+    case c_oKweChangeTextCaseType.LowerCase:
+      return text.toLowerCase();
+    case c_oKweChangeTextCaseType.UpperCase:
+      return text.toUpperCase();
+    case c_oKweChangeTextCaseType.ToggleCase:
+      return Array.from(text, toggled).join('');
+    case c_oKweChangeTextCaseType.CapitalizeWords:
+      return text.toLowerCase().replace(words, capital);
+    case c_oKweChangeTextCaseType.SentenceCase:
+      return text.toLowerCase().replace(/(^|[.!?…]\s+|\n)([^\p{L}\p{N}]*)(\p{L})/gu, (_all, before, signs, letter) => {
+        return `${before}${signs}${String(letter).toUpperCase()}`;
+      });
+  }
+}

@@ -1,0 +1,100 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import { useBrowser } from './browser.ts';
+import { letter, presentation, spreadsheet } from './packages.ts';
+import { useHost } from './viewer-host.ts';
+
+// How long documents take until they can be read. All of it, also on a slow processor: `npm run bench opening`.
+
+const browser = useBrowser();
+const host = useHost();
+const stages = ['converted', 'frame', 'engine', 'fonts', 'read', 'faces', 'firstPage', 'lastPage'] as const;
+
+const repeat = (count: number, make: (index: number) => string): string =>
+  Array.from({ length: count }, (_, index) => make(index)).join('');
+const words = 'Paragraphs of a long report say much the same in other words, and each fills a few lines of its page. ';
+
+const longText = (pages: number): Record<string, MadePart> => {
+  const paragraph = (index: number): string =>
+    `<w:p><w:pPr>${index % 9 ? '' : '<w:pageBreakBefore/>'}</w:pPr><w:r><w:t>${index + 1}. ${words.repeat(4)}</w:t></w:r></w:p>`;
+  return { 'word/document.xml': { text: `<w:document><w:body>${repeat(pages * 9, paragraph)}</w:body></w:document>` } };
+};
+
+function deck(count: number): Record<string, MadePart> {
+  const { 'ppt/presentation.xml': file, 'ppt/s.xml': slide, ...rest } = presentation;
+  const ids = repeat(count, (index) => `<p:sldId id="${256 + index}" r:id="s${index}"/>`);
+  const slides = Array.from({ length: count }, (_, index) => [`s${index}`, `ppt/s${index}.xml`] as const);
+  return {
+    'ppt/presentation.xml': {
+      text: file!.text.replace(/<p:sldId [^>]*>/, ids),
+      links: { ...file!.links, ...Object.fromEntries(slides.map(([id, path]) => [id, ['slide', path] as const])) },
+    },
+    ...rest,
+    ...Object.fromEntries(slides.map(([, path]) => [path, slide!])),
+  };
+}
+
+function workbook(rows: number): Record<string, MadePart> {
+  const row = (index: number): string =>
+    `<row r="${index + 1}">${repeat(10, (column) => `<c r="${'ABCDEFGHIJ'[column]}${index + 1}"><v>${index * column}</v></c>`)}</row>`;
+  const sheet = spreadsheet['xl/one.xml']!;
+  return {
+    ...spreadsheet,
+    'xl/one.xml': { ...sheet, text: sheet.text.replace(/<row.*<\/row>/, repeat(rows, row)) },
+  };
+}
+
+const documents: [name: string, parts: Record<string, MadePart>][] = [
+  ['letter.docx', letter],
+  ['100 pages.docx', longText(100)],
+  ['30 slides.pptx', deck(30)],
+  ['5000 rows.xlsx', workbook(5000)],
+];
+
+/** Opens a file in the viewer and gives the time of each stage. */
+const open = (page: Page, name: string, data: Uint8Array): Promise<Record<string, number>> =>
+  page.evaluate(
+    async ({ name, bytes }) => {
+      const opened = await call('open', { name, data: Uint8Array.from(bytes) });
+      if (!opened.ok) throw new Error(opened.error);
+      // A spreadsheet has no pages whose layout would come to an end.
+      const awaited = name.endsWith('xlsx') ? ['firstPageAt'] : ['firstPageAt', 'lastPageAt'];
+      for (;;) {
+        const timings = (await call('describe')).result!['timings'] as Record<string, number>;
+        if (awaited.every((stage) => stage in timings)) return timings;
+        await new Promise((resolve) => setTimeout(resolve, 50));
+      }
+    },
+    { name, bytes: Array.from(data) },
+  );
+
+const isFull = process.env['BENCH'] === 'opening';
+
+test.each(isFull ? [1, 4] : [1])(
+  'documents open, stage by stage, on a processor %i times as slow',
+  async (slowness) => {
+    const lines = [`${'ms'.padEnd(24)}${stages.map((stage) => stage.padStart(10)).join('')}`];
+    for (const [name, parts] of documents) {
+      const data = makePackage(parts);
+      const { page, errors } = await browser.open('about:blank');
+      await host.open(page);
+      await page.evaluate(() => eventNamed('ready'));
+      const session = await page.context().newCDPSession(page);
+      await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+      for (const time of ['fresh', 'again']) {
+        const timings = await open(page, name, data);
+        const times = stages.map((stage) => timings[`${stage}At`]);
+        lines.push(`${`${name}, ${time}`.padEnd(24)}${times.map((ms) => String(ms ?? '').padStart(10)).join('')}`);
+        expect(
+          times.slice(0, 7).every((ms) => ms! > 0),
+          lines.at(-1),
+        ).toBe(true);
+      }
+      expect(errors).toEqual([]);
+      await page.close();
+    }
+    console.info(lines.join('\n'));
+  },
+  300_000,
+);
