@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { loadFontEngine } from '#fontengine/index.ts';
@@ -9,6 +9,10 @@ import { fontLoading, g_font_files } from '#pravik/common/fonts/loading/fontFile
 import { startFontsOfPage } from '#pravik/common/fonts/selection/startFonts.ts';
 
 const pack = join(import.meta.dirname, '..', 'generated', 'fontpack');
+
+/** Gives cases about families that the pack has only where Debian's packages can be had, else none. */
+export const ofDebian = <T extends [unknown, ...unknown[]]>(...cases: T[]): T[] =>
+  existsSync(join(pack, 'DroidSansFallback-Regular.ttf')) ? cases : [];
 
 /** Runs the font-list script as a page of the editor does, and gives that page. */
 export function loadFontList(): object {

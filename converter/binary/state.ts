@@ -26,6 +26,8 @@ export interface SourceLinks {
   idsOf(relation: string): readonly string[];
   /** The address or the part's name at the end of a relationship. */
   target(id: string): string | undefined;
+  /** The place of the slide at the end of a relationship, among all slides. */
+  slide(id: string): number | undefined;
   /** The name under which the editor finds a picture. */
   picture(id: string): string | undefined;
   /** Keeps a part, with all that it needs, as it is, and gives its name; of an address elsewhere, its kind and itself. */
@@ -39,6 +41,8 @@ export interface TargetLinks {
   /** Adds another part. What it holds is made with its own relationships at hand. */
   add(type: PartType, make: (links: TargetLinks) => XmlElement | Uint8Array): string;
   link(address: string): string;
+  /** The relationship to the slide that links know by a place; nothing where it is gone. */
+  slide(place: number): string | undefined;
   /** The attribute with which a drawing names the picture: one within the file, or elsewhere. */
   picture(name: string): readonly [attribute: string, id: string];
   /** The relationships to a film or a sound: as files once named it, and as newer ones do where it lies in the package. */

@@ -19,7 +19,18 @@ function thereAndBack(body: Body, text: string): string {
   const same = (id: string): string => id;
   const nothing = (): undefined => undefined;
   body.encode(
-    { memory, part: { open: nothing, idsOf: () => [], target: same, picture: same, keep: same, keepUnread: () => [] } },
+    {
+      memory,
+      part: {
+        open: nothing,
+        idsOf: () => [],
+        target: same,
+        slide: nothing,
+        picture: same,
+        keep: same,
+        keepUnread: () => [],
+      },
+    },
     element,
   );
   const result = new XmlElement(element.name);
@@ -27,7 +38,14 @@ function thereAndBack(body: Body, text: string): string {
   body.decode(
     {
       stream,
-      part: { add: () => '', link: same, picture: (id) => ['r:embed', id], media: (link) => ({ link }), kept: same },
+      part: {
+        add: () => '',
+        link: same,
+        slide: nothing,
+        picture: (id) => ['r:embed', id],
+        media: (link) => ({ link }),
+        kept: same,
+      },
     },
     memory.pos,
     result,

@@ -4,12 +4,12 @@ import {
   PlaceholderOrient,
   PlaceholderSize,
 } from '#pravik/common/base/codes/presentationBinary.ts';
-import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
 import { encodeWhole } from '../binary/rest.ts';
-import type { Body } from '../binary/state.ts';
+import type { Body, SourceLinks, TargetLinks } from '../binary/state.ts';
 import { choice, long, onOff, text } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 
@@ -30,23 +30,36 @@ const linkAttributes = new Record([
   [7, 'endSnd', onOff],
 ]);
 
+const slideAction = 'ppaction://hlinksldjump';
+const slideName = /^slide(\d+)\.xml$/;
+
+function addressOf(part: SourceLinks, id: string): string | undefined {
+  const place = part.slide(id);
+  if (place !== undefined) return `slide${place + 1}.xml`;
+  const target = part.target(id);
+  return target?.startsWith('/') ? (part.keep(id) ?? target) : target;
+}
+
+function relationTo(part: TargetLinks, address: string, action: string | undefined): string {
+  const slide = action === slideAction && slideName.exec(address)?.[1];
+  if (slide) return part.slide(Number(slide) - 1) ?? '';
+  return (address.startsWith('/') ? part.kept(address) : undefined) ?? part.link(address);
+}
+
 /** A hyperlink of a drawing or a text: the record holds its address, the file a relationship to it. */
 export const hyperlink: Body = {
+  framing: items,
   encode(out, from) {
     const id = from.get('r:id');
-    const target = id ? out.part.target(id) : undefined;
-    const flat = new XmlElement(from.name);
-    flat.attributes.push(...from.attributes);
-    // Other parts of the same file are told by their bare names.
-    flat.set('id', target?.startsWith('/') ? target.slice(target.lastIndexOf('/') + 1) : (target ?? ''));
-    linkAttributes.encode(out, flat);
+    from.set('id', (id && addressOf(out.part, id)) || '');
+    linkAttributes.encode(out, from);
   },
   decode(input, length, into) {
     linkAttributes.decode(input, length, into);
-    const target = into.get('id');
+    const address = into.get('id');
     const at = into.attributes.indexOf('id');
     if (at >= 0) into.attributes.splice(at, 2);
-    into.set('r:id', target ? input.part.link(target) : '');
+    into.set('r:id', address ? relationTo(input.part, address, into.get('action')) : '');
   },
 };
 

@@ -50,7 +50,7 @@ export class SourcePackage {
   private readonly media: MediaStore;
   private readonly log: (line: string) => void;
   private readonly pictures = new Map<string, string>();
-  /** Parts that become records of their own, with the names by which kept elements know these. */
+  /** Slides, in their order, with the names by which kept elements know the records that they become. */
   readonly records = new Map<string, string>();
   /** The relationships that somebody followed. */
   private readonly followed = new Set<OpenXmlRelationship>();
@@ -195,6 +195,11 @@ export class PartLinks implements SourceLinks {
 
   target(id: string): string | undefined {
     return this.find(id)?.targetFullName;
+  }
+
+  slide(id: string): number | undefined {
+    const place = [...this.file.records.keys()].indexOf(this.part(id)?.uri ?? '');
+    return place < 0 ? undefined : place;
   }
 
   picture(id: string): string | undefined {

@@ -35,6 +35,8 @@ export type PictureSource = (name: string) => Uint8Array | undefined;
 /** A file that is being written. */
 export class TargetPackage {
   readonly folder: string;
+  /** The parts of slides by the places that links know them by. */
+  readonly slides = new Map<number, string>();
   private readonly keptParts = new Map<string, KeptPart>();
   private readonly archive = new ZipArchive();
   private readonly names = new Set<string>();
@@ -190,6 +192,11 @@ export class PartLinks implements TargetLinks {
 
   link(address: string): string {
     return this.relate(Types.hyperlink.relationType, address, true);
+  }
+
+  slide(place: number): string | undefined {
+    const part = this.file.slides.get(place);
+    return part && this.relate(Types.slide.relationType, part);
   }
 
   picture(name: string): readonly [attribute: string, id: string] {

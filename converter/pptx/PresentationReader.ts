@@ -109,7 +109,7 @@ export class PresentationReader extends PartReader {
   private writeSlides(slides: readonly { part: OpenXmlPart; id: string | undefined }[]): void {
     const info = new XmlElement('slides');
     let notesCount = 0;
-    for (const { part, id } of slides) {
+    for (const [link, { part, id }] of slides.entries()) {
       const layout = this.file.related(part, 'slideLayout');
       const notes = this.file.related(part, 'notesSlide');
       const place = layout ? this.layouts.findIndex(({ uri }) => uri === layout.uri) : -1;
@@ -118,6 +118,7 @@ export class PresentationReader extends PartReader {
           id,
           layout: place < 0 ? undefined : place,
           notes: notes ? notesCount++ : undefined,
+          link,
         }),
       );
       if (notes) this.writePart(Table.NotesSlides, notesPage, notes);

@@ -199,6 +199,8 @@ export class PresentationWriter implements Decoder {
       const part = file.reserve(filename);
       const id = info[index]?.get('id');
       if (id) file.offer(slideRecord(id), { contentType, relation: relationType, part });
+      const link = Number(info[index]?.get('link') ?? -1);
+      if (link >= 0) file.slides.set(link, part);
       return part;
     });
   }

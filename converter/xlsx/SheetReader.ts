@@ -82,6 +82,8 @@ export function writeSheet(out: SpreadsheetEncoder, sheet: SheetEntry, context: 
   properties.text(memory, Properties.Name, sheet.name);
   properties.long(memory, Properties.SheetId, sheet.id);
   properties.byte(memory, Properties.State, states[sheet.state ?? ''] ?? EVisibleType.visibleVisible);
+  if (/<(?:[\w.-]+:)?(chart|work)sheet[\s>]/.exec(text ?? '')?.[1] === 'chart')
+    properties.byte(memory, Properties.IsChart, 1);
   closeItem(memory, about);
   if (sheet.part && text !== undefined) writeContent(out, text, new PartLinks(file, sheet.part), sheet.name, context);
   else log(`the sheet "${sheet.name}" is lost`);

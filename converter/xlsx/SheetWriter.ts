@@ -5,13 +5,14 @@ import {
 } from '#pravik/common/base/codes/spreadsheetSheet.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
-import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import { readKept } from '../binary/rest.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { declareNamespaces, rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
 import { type CellLimits, CellWriter } from './cells/CellWriter.ts';
 import { columnName } from './cells/references.ts';
+import { chartSheet } from './chartSheet.ts';
 import { spreadComments } from './comments.ts';
 import { dropEmptyLists } from './completeLists.ts';
 import { spreadRules } from './conditionalFormats.ts';
@@ -40,6 +41,7 @@ export interface WrittenSheet {
   id: number;
   state: string | undefined;
   part: string;
+  type: PartType;
 }
 
 /** Writes the part of a sheet, and all parts that belong to it, from its record at the stream's place. */
@@ -51,9 +53,10 @@ export function readSheet(
   settings: SheetSettings,
 ): WrittenSheet {
   const { stream } = input;
-  const part = file.reserve(Types.worksheet.filename);
+  const type = isChart(input, length) ? Types.chartsheet : Types.worksheet;
+  const part = file.reserve(type.filename);
   const links = file.linksOf(part);
-  const sheet: WrittenSheet = { name: `Sheet${number}`, id: 0, state: undefined, part };
+  const sheet: WrittenSheet = { name: `Sheet${number}`, id: 0, state: undefined, part, type };
   const root = new XmlElement('worksheet');
   let cells = -1;
   input.part = links;
@@ -89,8 +92,23 @@ export function readSheet(
     root.add(new XmlElement('dimension', { ref: last === 'A1' ? last : `A1:${last}` }));
   }
   completeSheet(root, number, links, settings, controls);
-  writePart(file, part, root, rows);
+  if (type === Types.chartsheet) file.addXml(part, type.contentType, chartSheet(root));
+  else writePart(file, part, root, rows);
   return sheet;
+}
+
+/** Whether the sheet is one chart without cells. */
+function isChart({ stream }: SheetInput, length: number): boolean {
+  const start = stream.cur;
+  let isOne = false;
+  items.read(stream, length, (item, size) => {
+    if (item !== T.WorksheetProp) return;
+    properties.read(stream, size, (property) => {
+      if (property === Properties.IsChart) isOne = stream.GetUChar() !== 0;
+    });
+  });
+  stream.Seek2(start);
+  return isOne;
 }
 
 /** The controls come first: other parts of the sheet hold some of what a file needs for them. */

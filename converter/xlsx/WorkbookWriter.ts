@@ -158,11 +158,11 @@ export class WorkbookWriter implements SheetInput {
     const ids = new Set<number>();
     const isTaken = (id: number): boolean => id === 0 || ids.has(id);
     const list = new XmlElement('sheets');
-    for (const { name, id, state, part } of sheets) {
+    for (const { name, id, state, part, type } of sheets) {
       let own = id;
       if (isTaken(own)) own = Math.max(0, ...sheets.map((sheet) => sheet.id), ...ids) + 1;
       ids.add(own);
-      const relation = this.links.relate(Types.worksheet.relationType, part);
+      const relation = this.links.relate(type.relationType, part);
       list.add(new XmlElement('sheet', { name, sheetId: own, state, 'r:id': relation }));
     }
     return list;

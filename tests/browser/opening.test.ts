@@ -72,7 +72,7 @@ const open = (page: Page, name: string, data: Uint8Array): Promise<Record<string
 const isFull = process.env['BENCH'] === 'opening';
 
 test.each(isFull ? [1, 4] : [1])(
-  'documents open, stage by stage, on a processor %i times as slow',
+  'documents open stage by stage, with 1/%i of the processor',
   async (slowness) => {
     const lines = [`${'ms'.padEnd(24)}${stages.map((stage) => stage.padStart(10)).join('')}`];
     for (const [name, parts] of documents) {

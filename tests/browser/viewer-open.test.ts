@@ -57,6 +57,7 @@ async function useFakes(page: Page): Promise<{ manifests: number }> {
   const served = { manifests: 0 };
   await page.route('**/kvt-worker*', (route) => route.fulfill({ contentType: 'text/javascript', body: converter }));
   await page.route('**/*editor/main/index.html*', (route) => route.fulfill({ contentType: 'text/html', body: editor }));
+  await page.route('**/math-fonts.json', (route) => route.fulfill({ json: { files: [], faces: {} } }));
   await page.route('**/fonts-manifest.json', (route) => {
     served.manifests++;
     return served.manifests === 1

@@ -68,6 +68,9 @@ function meaningOf(path: string): Meaning {
 /** All that an element says, without the order of things. */
 class Content {
   readonly places = new Map<string, Place>();
+  /** The words of all paragraphs, in their order. */
+  private readonly words: string[] = [];
+  private readonly texts = new Set<Place>();
   /** The cell that is being read has another value each time. */
   private isResult = false;
 
@@ -110,7 +113,13 @@ class Content {
     for (const child of children) this.addElement(child, path, place, own);
     if (!isParagraph) return;
     for (const [piece, all] of own)
-      for (const word of all.split(/\s+/)) if (word) this.place(`${path}/${piece}=`, place).add(word);
+      for (const word of all.split(/\s+/)) {
+        if (!word) continue;
+        const text = this.place(`${path}/${piece}=`, place);
+        text.add(word);
+        this.texts.add(text);
+        this.words.push(word);
+      }
   }
 
   private addOrders(children: readonly XmlElement[], place: Place): void {
@@ -192,7 +201,19 @@ class Content {
       const example = came.length ? `${some(lost)} → ${some(came)}` : some(lost);
       losses.push({ part, what: path, count, example });
     }
+    const hasAllWords = [...gone.keys()].every((place) => !this.texts.has(place));
+    const moved = hasAllWords ? this.findMoved(saved) : undefined;
+    if (moved) losses.push({ part, what: 'text: other order', count: 1, example: moved });
     return losses;
+  }
+
+  /** The first word that no longer comes behind those before it. */
+  private findMoved(saved: Content): string | undefined {
+    let at = 0;
+    return this.words.find((word) => {
+      at = saved.words.indexOf(word, at) + 1;
+      return at === 0;
+    });
   }
 }
 
@@ -250,19 +271,22 @@ class Comparison {
     const left = targets(second);
     const wanted = targets(first);
     for (const [index, part] of wanted.entries()) {
-      // Where none is missing they stand in their order; else what is most alike belongs together.
-      const found = wanted.length === left.length ? left[index] : this.mostAlike(part, left);
+      // Where none is missing they mostly stand in their order; else what is most alike belongs together.
+      const expected = wanted.length === left.length ? left[index] : undefined;
+      const found = this.mostAlike(part, left, expected);
       if (found) this.compare(part, found, kind);
       else if (!this.done.has(part)) this.lose(label, `part ${kind}`, part.name);
     }
   }
 
-  private mostAlike(part: Part, others: readonly Part[]): Part | undefined {
-    const same = others.find(({ bytes }) => isSame(part.bytes, bytes));
-    if (same) return same;
+  private mostAlike(part: Part, others: readonly Part[], expected: Part | undefined): Part | undefined {
+    if (others.length === 1 && expected) return expected;
+    const own = expected ? this.likeness(part, expected) : 0;
+    if (own > 0.8) return expected;
     const likeness = others.map((other) => this.likeness(part, other));
     const most = Math.max(...likeness);
-    return most > 0.3 ? others[likeness.indexOf(most)] : undefined;
+    if (most > own + 0.1 && most > 0.3) return others[likeness.indexOf(most)];
+    return expected;
   }
 }
 

@@ -38,10 +38,13 @@ interface TextPlace {
 const hasOnly = ({ children }: XmlElement, names: RegExp): boolean => children.every(({ name }) => names.test(name));
 
 function* textPlaces(element: XmlElement): Generator<TextPlace> {
-  if (element.name === 'w:p' && hasOnly(element, /^w:(pPr|r|proofErr)$/)) {
+  if (element.name === 'w:p' && hasOnly(element, /^w:(pPr|r)$/)) {
     const runs = element.all('w:r');
-    if (!runs.every((run) => hasOnly(run, /^w:(rPr|t|lastRenderedPageBreak)$/))) return;
-    for (const run of runs) if (/\w{3} \w{3}/.test(textOf(run))) yield { paragraph: element, run, text: textOf(run) };
+    if (!runs.every((run) => hasOnly(run, /^w:(rPr|t)$/) && !run.child('w:rPr')?.child('w:b'))) return;
+    // Runs that were joined are several in the document.
+    for (const run of runs)
+      if (run.all('w:t').length === 1 && /\w{3} \w{3}/.test(textOf(run)))
+        yield { paragraph: element, run, text: textOf(run) };
   } else if (!/^w:(ins|del|moveFrom|moveTo|txbxContent)$/.test(element.name))
     for (const child of element.children) yield* textPlaces(child);
 }

@@ -24,8 +24,7 @@ export const harmless: readonly Harmless[] = [
   // What programs note for themselves
   { what: /[@/]w:rsid\w*$|@w14:(paraId|textId)$|@wp14:(editId|anchorId)$/, why: 'marks of editing sessions' },
   { what: /@xr\d*:uid$|\/xr:revisionPtr$/, why: 'marks of editing sessions' },
-  { what: /\/w:proofErr$|@(dirty|err|smtClean)$/, why: 'marks of a spelling check, made anew by each program' },
-  { what: /\/w:lastRenderedPageBreak$/, why: 'where pages ended in another program' },
+  { what: /@(dirty|err|smtClean)$/, why: 'marks of a spelling check, made anew by each program' },
   { what: /\/x15ac:absPath$/, why: 'the folder of the file on the computer of its author' },
   { what: /^workbook\/fileVersion$/, why: 'names the program that saved the file last' },
   { what: /@x14ac:(dyDescent|knownFonts)$/, why: 'measured fonts of another computer' },
@@ -65,8 +64,7 @@ export const harmless: readonly Harmless[] = [
   {
     what: /^[wa]:r$/,
     why: 'a run without content',
-    isNothing: ({ children }) =>
-      children.every(({ name, text }) => /:(rPr|lastRenderedPageBreak)$/.test(name) || (/:t$/.test(name) && !text)),
+    isNothing: ({ children }) => children.every(({ name, text }) => /:rPr$/.test(name) || (/:t$/.test(name) && !text)),
   },
   { what: /^border\/\w+$/, why: 'a line without a kind is none', isNothing: (line) => !line.get('style') },
   { what: /@(macro|textlink)$/, why: 'an empty name', value: (value) => value || undefined },

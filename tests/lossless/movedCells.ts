@@ -31,6 +31,12 @@ function moveElement(element: XmlElement, name: string, isOwn: boolean): void {
   if (formulas.test(element.name)) element.text = moveIn(element.text, name, isOwn);
   else if (isOwn && element.name === 'xm:sqref') element.text = moveIn(element.text, name, true);
   else if (isOwn && element.name === 'xdr:row') element.text = String(Number(element.text) + 1);
+  else if (isOwn && element.name === 'x:Row') element.text = String(Number(element.text) + 1);
+  else if (isOwn && element.name === 'x:Anchor')
+    element.text = element.text
+      .split(',')
+      .map((text, index) => (index === 2 || index === 6 ? ` ${Number(text) + 1}` : text))
+      .join();
   // What the view shows stays where it is.
   element.children = children.filter((child) => child.name !== 'sheetViews');
   for (const child of element.children) moveElement(child, name, isOwn);

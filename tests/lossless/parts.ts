@@ -48,6 +48,28 @@ function symbolAsText(symbol: XmlElement, run: XmlElement): XmlElement {
   return xml('w:t', {}, String.fromCharCode(Number.parseInt(symbol.get('w:char') ?? '', 16)));
 }
 
+const isSameElement = (first: XmlElement | undefined, second: XmlElement | undefined): boolean =>
+  first === second ||
+  (first !== undefined &&
+    second !== undefined &&
+    first.name === second.name &&
+    first.text === second.text &&
+    first.attributes.join() === second.attributes.join() &&
+    first.children.length === second.children.length &&
+    first.children.every((child, index) => isSameElement(child, second.children[index])));
+
+const isTextRun = ({ name, children }: XmlElement): boolean =>
+  name === 'w:r' && children.every((child) => /^w:(rPr|t)$/.test(child.name));
+
+/** A text that goes on in the same look may do so in a run of its own. */
+function joinRun(run: XmlElement, parent: XmlElement): readonly XmlElement[] | undefined {
+  const before = parent.children.at(-2);
+  if (!before || !isTextRun(run) || !isTextRun(before)) return undefined;
+  if (!isSameElement(run.child('w:rPr'), before.child('w:rPr'))) return undefined;
+  before.children.push(...run.all('w:t'));
+  return [];
+}
+
 /** What stands for an element that has several forms, with one for all. */
 function sameInOtherForm(element: XmlElement, parent: XmlElement): readonly XmlElement[] | undefined {
   switch (element.name) {
@@ -60,6 +82,11 @@ function sameInOtherForm(element: XmlElement, parent: XmlElement): readonly XmlE
       // Cells may share a formula or have one each.
       if (element.get('t') === 'shared') element.attributes.length = 0;
       return undefined;
+    case 'w:r':
+      return joinRun(element, parent);
+    case 'w:lastRenderedPageBreak':
+    case 'w:proofErr':
+      return [];
     case 'w:sym':
       return [symbolAsText(element, parent)];
     default:

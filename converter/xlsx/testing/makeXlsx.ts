@@ -17,7 +17,9 @@ export interface XlsxParts {
   /** What the sheet holds: rows alone, or elements with "sheetData" among them. */
   sheet?: string;
   sheetLinks?: readonly Link[];
-  /** What the workbook holds besides its sheet. */
+  /** What the workbook lists behind its sheet. */
+  otherSheets?: string;
+  /** What the workbook holds besides its sheets. */
   workbook?: string;
   workbookLinks?: readonly Link[];
   styles?: string;
@@ -39,7 +41,16 @@ const relationships = (links: readonly Link[]): string => {
 
 /** A spreadsheet with as few parts as it needs. Its one sheet is called "Data". */
 export function makeXlsx(given: XlsxParts): Uint8Array {
-  const { sheet = '', sheetLinks = [], workbook = '', workbookLinks = [], styles, strings, parts = {} } = given;
+  const {
+    sheet = '',
+    sheetLinks = [],
+    otherSheets = '',
+    workbook = '',
+    workbookLinks = [],
+    styles,
+    strings,
+    parts = {},
+  } = given;
   const archive = new ZipArchive();
   const add = (name: string, text: string): void => archive.addFile(name, new TextEncoder().encode(text));
   const part = (name: string, root: string, content: string): void =>
@@ -50,7 +61,11 @@ export function makeXlsx(given: XlsxParts): Uint8Array {
   );
   add('_rels/.rels', relationships([['rId1', 'officeDocument', 'xl/workbook.xml']]));
   const own: Link[] = [['sheet1', 'worksheet', 'worksheets/sheet1.xml'], ...workbookLinks];
-  part('xl/workbook.xml', 'workbook', `<sheets><sheet name="Data" sheetId="7" r:id="sheet1"/></sheets>${workbook}`);
+  part(
+    'xl/workbook.xml',
+    'workbook',
+    `<sheets><sheet name="Data" sheetId="7" r:id="sheet1"/>${otherSheets}</sheets>${workbook}`,
+  );
   if (styles !== undefined) {
     own.push(['styles', 'styles', 'styles.xml']);
     part('xl/styles.xml', 'styleSheet', styles);

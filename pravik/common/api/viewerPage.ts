@@ -1,6 +1,7 @@
 /** The hooks of the viewer page around the editor's frame. */
 interface ViewerPage {
-  printPdf?(container: { data: Uint8Array }, callback: (result: null) => void): void;
+  /** Makes a PDF of a print stream. Without the names of the font files that it needs, it may need any. */
+  printPdf?(container: { data: Uint8Array; fonts: readonly string[] | null }, callback: (result: null) => void): void;
   getImageURL?(source: string, callback: (url: string) => void): void;
   /** Takes a new picture among the files of the document. */
   addPicture?(name: string, bytes: Uint8Array): void;

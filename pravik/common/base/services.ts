@@ -53,6 +53,8 @@ export interface ChangeHistory {
   RecalcData_Add(entry: RecalcEntry): void;
   /** What the changes since the last layout ask for. */
   Get_RecalcData?(request?: RecalcData | null, changes?: readonly CChangesBase[] | null): RecalcData;
+  /** The changes since the last layout themselves. */
+  GetRecalculateChanges?(): readonly CChangesBase[];
   Reset_RecalcIndex?(): void;
   Can_Undo?(): boolean;
   Can_Redo?(): boolean;

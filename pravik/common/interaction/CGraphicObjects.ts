@@ -136,6 +136,30 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     page.isRepeated = false;
   }
 
+  /** What the pages hold now, to be put back where the text turns out to stay as it was. */
+  keepPages(): FloatPage[] {
+    return this.pages.map(({ drawings, flows }) =>
+      Object.assign(new FloatPage(), { drawings: [...drawings], flows: [...flows] }),
+    );
+  }
+
+  putBack(index: number, kept: object | undefined): void {
+    if (!(kept instanceof FloatPage)) return;
+    const page = this.pageAt(index);
+    const isMissing = ({ drawing }: PlacedDrawing): boolean =>
+      this.places.get(drawing.Id) === index && !page.drawings.some((placed) => placed.drawing === drawing);
+    page.drawings.push(...kept.drawings.filter(isMissing));
+  }
+
+  isFree(index: number, kept: object | undefined, content: BlockContainer): boolean {
+    return [this.pages[index], kept].every(
+      (page) =>
+        !(page instanceof FloatPage) ||
+        (!page.flows.some(({ content: owner }) => topOf(owner) === content) &&
+          !page.drawings.some(({ drawing, content: owner }) => drawing.Use_TextWrap() && topOf(owner) === content)),
+    );
+  }
+
   /** Takes what floats in the header and the footer of a page. */
   mergeDrawings(
     index: number,

@@ -19,6 +19,11 @@ export const c_oKweError = {
     ErrorInFormula: 11,
     /** Cells would come over a part of merged ones. */
     PastInMergeAreaError: 12,
+    /** A series has nothing to go on with. */
+    CannotFillRange: 13,
+    MustIntegerOrDecimalNumber: 14,
+    /** A link leads to cells that there aren't. */
+    LinkPlaceMissing: 15,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -69,8 +69,8 @@ export const c_oSerWorksheetsTypes = numbered(
   'Source',
 );
 
-/** Properties. The state is a byte: `EVisibleType`. */
-export const c_oSerWorksheetPropTypes = numbered('Name', 'SheetId', 'State', 'Ref');
+/** Properties. The state is a byte: `EVisibleType`. `IsChart` is there for sheets that are one chart and have no cells. */
+export const c_oSerWorksheetPropTypes = numbered('Name', 'SheetId', 'State', 'Ref', 'IsChart');
 export const EVisibleType = numbered('visibleHidden', 'visibleVeryHidden', 'visibleVisible');
 
 /** Properties. Widths are in characters of the default font. */

@@ -32,6 +32,7 @@ export function chartOf(text: string, parts: Readonly<Record<string, string>> = 
     }),
     idsOf: (relation) => Object.keys(parts).filter((name) => relation.endsWith(name)),
     target: same,
+    slide: () => undefined,
     picture: same,
     keep: same,
     keepUnread: () => [],
@@ -66,6 +67,7 @@ export function textsOf(space: CChartSpace): string[] {
       return `part${place}`;
     },
     link: same,
+    slide: () => undefined,
     picture: (name) => ['r:embed', name],
     media: (link) => ({ link }),
     kept: same,

@@ -116,14 +116,14 @@ describe('missing fonts', () => {
   const loadNeeded = () => new Promise<void>((done) => FontPickerByCharacter.loadFonts(null, done));
 
   test('are loaded for a document and for the characters that its fonts lack', async () => {
-    FontPickerByCharacter.getFontsByString('漢字 abc');
+    FontPickerByCharacter.getFontsByString('😀 abc');
     const requests = [new CFont('Calibri')];
     FontPickerByCharacter.extendFonts(requests);
-    expect(requests.map(({ name }) => name)).toEqual(['Calibri', 'Droid Sans Fallback']);
+    expect(requests.map(({ name }) => name)).toEqual(['Calibri', 'Noto Emoji']);
     await loadNeeded();
     const carlito = ['Bold', 'BoldItalic', 'Italic', 'Regular'].map((style) => `Carlito-${style}.ttf`);
-    expect(fetched.sort()).toEqual([...carlito, 'DroidSansFallback-Regular.ttf']);
-    expect(FontPickerByCharacter.checkTextLight([0x6f22, 0x61])).toBe(false);
+    expect(fetched.sort()).toEqual([...carlito, 'NotoEmoji-Regular.ttf']);
+    expect(FontPickerByCharacter.checkTextLight([0x1f600, 0x61])).toBe(false);
     expect(FontPickerByCharacter.checkTextLight([0x0e01])).toBe(true);
     // Typing goes on without a font that cannot be had, and asks for it again at the next letter.
     isOffline = true;

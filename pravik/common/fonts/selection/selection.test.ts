@@ -1,5 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest';
-import { useFontPack } from '../../../../tests/fontPack.ts';
+import { ofDebian, useFontPack } from '../../../../tests/fontPack.ts';
 import { fontslot_ASCII, fontslot_CS, fontslot_EastAsia, fontslot_HAnsi } from '../../base/codes/fontSlots.ts';
 import { g_fontApplication, g_oTextMeasurer } from '../../base/globals.ts';
 import { KweWord } from '../../base/namespaces.ts';
@@ -91,9 +91,8 @@ test.each([
   ['Garamond', 'Tinos', 1.125],
   ['Unheard-of Serif', 'Tinos', 1.15],
   ['Unheard-of', 'Arimo', 1.15],
-  ['宋体', 'Droid Sans Fallback', 1.3],
-  ['휴먼매직체', 'Droid Sans Fallback', 1.309],
   ['Symbol', 'Tinos', 1.225],
+  ...ofDebian(['宋体', 'Droid Sans Fallback', 1.3], ['휴먼매직체', 'Droid Sans Fallback', 1.309]),
 ])('%s is served by %s in lines of %f em', (name, family, height) => {
   expect(fonts.GetFontInfoName(name)).toBe(family);
   g_oTextMeasurer.SetFontInternal(name, 100, 0);
@@ -109,7 +108,7 @@ test.each([
   ['Calibri', 0, { a: 479, e: 498, i: 229, W: 890, '1': 507, ' ': 226 }],
   ['Cambria', 0, { a: 488, é: 488, i: 278, n: 558, '1': 554, ' ': 220 }],
   ['Georgia', 0, { a: 504, e: 484, i: 293, W: 977, '1': 429, ' ': 241 }],
-  ['Arial Narrow', 0, { a: 456, e: 456, i: 182, W: 774, ' ': 228 }],
+  ...ofDebian(['Arial Narrow', 0, { a: 456, e: 456, i: 182, W: 774, ' ': 228 }]),
 ])('%s (style %i) has the widths of the original', (name, style, widths: Record<string, number>) => {
   g_oTextMeasurer.SetFontInternal(name, 1000, style);
   for (const [letter, width] of Object.entries(widths)) {
@@ -137,10 +136,8 @@ test.each([
   ['Calibri', 'א', 'Arimo'],
   ['Times New Roman', 'ب', 'Noto Naskh Arabic'],
   ['Arial', 'क', 'Noto Sans Devanagari'],
-  ['Arial', '漢', 'Droid Sans Fallback'],
-  ['Arial', '한', 'Droid Sans Fallback'],
-  ['SimSun', 'a', 'Tinos'],
   ['Arial', '😀', 'Noto Emoji'],
+  ...ofDebian(['Arial', '漢', 'Droid Sans Fallback'], ['Arial', '한', 'Droid Sans Fallback'], ['SimSun', 'a', 'Tinos']),
 ])('%s gets the letter %s from %s', (name, letter, family) => {
   const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(letter.codePointAt(0)!, name, 0);
   expect(GetGraphemeFont(grapheme)?.name).toBe(family);
@@ -181,11 +178,12 @@ describe('the list of fonts', () => {
     const { g_fontSelections } = fonts;
     const choose = (type: number) =>
       g_fontSelections.selectNeedFont(g_fontSelections.Languages.find(({ Type }) => Type === type)!, 0);
-    expect([Language.Arabic, Language.Thai, Language.Korean].map(choose)).toEqual([
-      'Noto Naskh Arabic',
-      'Noto Sans Thai',
-      'Droid Sans Fallback',
-    ]);
+    const korean = ofDebian([Language.Korean, 'Droid Sans Fallback']);
+    const families = [[Language.Arabic, 'Noto Naskh Arabic'], [Language.Thai, 'Noto Sans Thai'], ...korean] as [
+      number,
+      string,
+    ][];
+    for (const [language, family] of families) expect(choose(language)).toBe(family);
   });
 });
 

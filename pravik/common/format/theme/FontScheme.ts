@@ -1,5 +1,6 @@
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import type { KeptItems } from '../../base/records/keptItems.ts';
 import { nested } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';
 import { CBaseNoIdObject } from '../base/CBaseObject.ts';
@@ -37,6 +38,8 @@ export class FontCollection extends CBaseNoIdObject {
   cs: string | null = null;
   /** The typefaces of further scripts, by the codes of these. */
   scripts: Readonly<Record<string, string>> = {};
+  /** What files say of the letters of these fonts. */
+  kept: KeptItems | undefined = undefined;
 
   constructor(fontScheme: FontScheme | null = null) {
     super();
@@ -121,6 +124,8 @@ export class FontScheme extends CBaseNoIdObject {
     copy.schemeEnum = this.schemeEnum;
     copy.majorFont.scripts = this.majorFont.scripts;
     copy.minorFont.scripts = this.minorFont.scripts;
+    copy.majorFont.kept = this.majorFont.kept;
+    copy.minorFont.kept = this.minorFont.kept;
     for (const region of regions) {
       copy.majorFont.set(this.majorFont.get(region), region);
       copy.minorFont.set(this.minorFont.get(region), region);

@@ -19,6 +19,7 @@ import type {
 import { CMetafile } from './CMetafile.ts';
 import { writeCommand } from './commandStream.ts';
 import type { PrintFontPicker } from './services.ts';
+import { UsedFonts } from './UsedFonts.ts';
 
 /** The document's properties, as the editor offers them. */
 export interface PrintedProperties {
@@ -41,6 +42,7 @@ export class CDocumentRenderer extends CGraphicsBase {
   /** Takes the path commands of pages begun while it is there. */
   VectorMemoryForPrint: CMemory | null = null;
   FontPicker: PrintFontPicker | null = null;
+  readonly Fonts = new UsedFonts();
   /** Pictures drawn whole keep the address that they are given. */
   UseOriginImageUrl = false;
 
@@ -69,6 +71,7 @@ export class CDocumentRenderer extends CGraphicsBase {
     page.StartOffset = this.Memory.GetCurPosition();
     page.VectorMemoryForPrint = this.VectorMemoryForPrint;
     page.FontPicker = this.FontPicker;
+    page.Fonts = this.Fonts;
     if (this.FontPicker) this.FontPicker.Metafile = page;
     writeCommand.ctPageStart(this.Memory);
     writeCommand.ctPageWidth(this.Memory, width);

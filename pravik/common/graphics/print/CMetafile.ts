@@ -10,6 +10,7 @@ import type { GradientPoints, RendererFont, RendererFontSlots, RendererTextPr } 
 import { getCloudPrintingUrl, isCloudPrintingUrl } from './cloudPrinting.ts';
 import { writeCommand } from './commandStream.ts';
 import { fontsByName, type PrintFontPicker } from './services.ts';
+import type { UsedFonts } from './UsedFonts.ts';
 
 const rgb = (r: number, g: number, b: number): number => r + g * 256 + b * 65536;
 
@@ -50,6 +51,8 @@ export class CMetafile {
   /** Takes the path commands where it is there; they go into the stream when their bracket ends. */
   VectorMemoryForPrint: CMemory | null = null;
   FontPicker: PrintFontPicker | null = null;
+  /** Gathers what is written in. */
+  Fonts: UsedFonts | null = null;
 
   m_oPen = new CPen();
   m_oBrush = new CBrush();
@@ -336,6 +339,7 @@ export class CMetafile {
     const fonts = g_fontApplication ?? fontsByName;
     const { Name } = fonts.GetFontInfo(font.FontFamily.Name, style, this.LastFontOriginInfo);
     const last = this.m_oFont;
+    if (last.Name !== Name || last.Style !== style) this.Fonts?.add(Name, style);
     if (last.Name !== Name) {
       last.Name = Name;
       writeCommand.ctFontName(this.Memory, Name);
@@ -372,12 +376,14 @@ export class CMetafile {
 
   FillTextCode(x: number, y: number, code: number): void {
     const drawn = this.replaced(code);
+    this.Fonts?.addAny();
     this.FontPicker?.FillTextCode(drawn);
     writeCommand.ctDrawText(this.Memory, drawn, x, y);
   }
 
   FillString(x: number, y: number, text: string): void {
     let drawn = text;
+    this.Fonts?.addAny();
     if (this.LastFontOriginInfo.Replace) {
       drawn = Array.from(text, (letter) => String.fromCodePoint(this.replaced(letter.codePointAt(0)!))).join('');
     }

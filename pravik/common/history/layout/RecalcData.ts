@@ -46,6 +46,8 @@ export type RecalcEntry =
 export class RecalcData {
   /** The first top-level element to lay out again and its page; −1 where the main text needs nothing. */
   Inline = { Pos: -1, PageNum: 0 };
+  /** The last top-level element that has changed; −1 for none. */
+  LastPos = -1;
   /** Floating objects to lay out again. */
   Flow: object[] = [];
   HdrFtr: object[] = [];

@@ -62,6 +62,15 @@ export const historyLayout = methodsOf<CHistory>()({
     return this.RecalculateData;
   },
 
+  /** Everything recorded or taken back since the last layout that may concern it. */
+  GetRecalculateChanges(): CChangesBase[] {
+    const points = this.Points.slice(this.RecIndex + 1, this.Index + 1);
+    const recorded = points.flatMap(({ Items }) =>
+      Items.flatMap(({ Data, NeedRecalc }) => (NeedRecalc && Data ? [Data] : [])),
+    );
+    return [...this.GroupChanges, ...recorded];
+  },
+
   /** The request is in the hands of the layout: the next one starts from here. */
   Reset_RecalcIndex(): void {
     this.RecIndex = this.Index;
@@ -131,6 +140,7 @@ export const historyLayout = methodsOf<CHistory>()({
         const { Pos, PageNum } = entry.Data;
         const isEarlier = Inline.Pos === -1 || Pos < Inline.Pos || (Pos === Inline.Pos && PageNum < Inline.PageNum);
         if (isEarlier) data.Inline = { Pos, PageNum };
+        data.LastPos = Math.max(data.LastPos, Pos);
         break;
       }
       case historyitem_recalctype_FromStart:

@@ -66,6 +66,8 @@ export class BinaryPPTYLoader implements PptyPartReader {
   map_shapes_by_id = new Map<number, CGraphicObjectBase>();
   /** The styles of tables by the names that files have for them. */
   map_table_styles: Record<string, string> = {};
+  /** Adds a style that every program knows without its definition, and gives its id. */
+  addKnownTableStyle: ((name: string) => string | undefined) | null = null;
   private connectors: Connector[] = [];
 
   /** A theme of the gallery is being read. */
@@ -77,8 +79,8 @@ export class BinaryPPTYLoader implements PptyPartReader {
   IsUseFullUrl = false;
   RebuildImages: CBuilderImages[] = [];
   insertDocumentUrlsData: { imageMap?: Readonly<Record<string, string>> | null } | null = null;
-  /** The link that stood among the formatting of text that was read last. */
-  textLink: CT_Hyperlink | null = null;
+  /** The link that stood among the formatting of text that was read last, and its record. */
+  textLink: { readonly link: CT_Hyperlink | null; readonly bytes: Uint8Array } | null = null;
 
   // Pictures
 
@@ -103,6 +105,11 @@ export class BinaryPPTYLoader implements PptyPartReader {
     fill.RasterImageId = id;
     if (this.ImageMapChecker) this.ImageMapChecker[id] = true;
     if (this.IsUseFullUrl) this.RebuildImages.push(new CBuilderImages(fill, id));
+  }
+
+  /** The id of a table's style by the name that files have for it. */
+  findTableStyle(name: string): string | undefined {
+    return this.map_table_styles[name] ?? this.addKnownTableStyle?.(name);
   }
 
   // Connectors

@@ -1,4 +1,4 @@
-import type { FileStream } from '../../base/memory/FT_Stream2.ts';
+import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import { type KeptItem, keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../format/base/ppty.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
@@ -21,6 +21,10 @@ export function keepChild(stream: FileStream, into: object, type: number): void 
   keepItem(into, keptChild(type), stream.data.slice(stream.cur, end));
   stream.Seek2(end);
 }
+
+/** Whether an object keeps something of a record that fills it together with the one around, by that record's number. */
+export const keepsWithin = (from: object, within: number): boolean =>
+  keptOf(from).some(({ item }) => (item & ~255) === (keptRecord | (within << 8)));
 
 export const writeKeptChild = (writer: CBinaryFileWriter, { item, bytes }: KeptItem): void =>
   writer.WriteRecord1(item & 255, bytes, (value) => writer.WriteBuffer(value));
@@ -196,6 +200,9 @@ export const scaled = (factor: number) =>
 /** Millimetres in the model. */
 export const emu = scaled(36_000);
 
+export const keptAttributeOf = (from: object, index: number): Uint8Array | undefined =>
+  keptOf(from).find(({ item }) => item === (keptAttribute | index))?.bytes;
+
 /** A value that the model has no place for: it goes back as it came. */
 export const kept = <T extends object>(kind: 'flag' | 'byte' | 'int32' | 'text', index: number): AttributeField<T> => ({
   index,
@@ -206,12 +213,59 @@ export const kept = <T extends object>(kind: 'flag' | 'byte' | 'int32' | 'text',
     keepItem(into, keptAttribute | index, stream.data.slice(start, stream.cur));
   },
   write(writer, from) {
-    const value = keptOf(from).find(({ item }) => item === (keptAttribute | index));
-    if (!value) return;
+    const bytes = keptAttributeOf(from, index);
+    if (!bytes) return;
     writer.WriteUChar(index);
-    writer.WriteBuffer(value.bytes);
+    writer.WriteBuffer(bytes);
   },
 });
+
+/** A number that stands for something else in the model. Nothing is written for undefined. */
+export const number = <T>(
+  kind: 'byte' | 'long',
+  index: number,
+  take: (into: T, value: number) => void,
+  give: (from: T) => number | undefined,
+): AttributeField<T> => ({
+  index,
+  read: (stream, into) => take(into, readNumber(kind, stream)),
+  write(writer, from) {
+    const value = give(from);
+    if (kind === 'byte') writer._WriteUChar2(index, value);
+    else writer._WriteInt2(index, value);
+  },
+});
+const readNumber = (kind: 'byte' | 'long', stream: FileStream): number =>
+  kind === 'byte' ? stream.GetUChar() : stream.GetLong();
+
+/** A number of which the model knows fewer: the file's own goes back while the model's is the one that it stood for. */
+export const fewer = <T extends object>(
+  kind: 'byte' | 'long',
+  index: number,
+  create: () => T,
+  take: (into: T, value: number) => void,
+  give: (from: T) => number | undefined,
+): AttributeField<T> => {
+  const field = number(kind, index, take, give);
+  const own = kept<T>(kind === 'byte' ? 'byte' : 'int32', index);
+  return {
+    index,
+    read(stream, into) {
+      const start = stream.cur;
+      const value = readNumber(kind, stream);
+      take(into, value);
+      if (give(into) === value) return;
+      stream.Seek2(start);
+      own.read(stream, into);
+    },
+    write(writer, from) {
+      const bytes = keptAttributeOf(from, index);
+      const before = bytes && create();
+      if (before) take(before, readNumber(kind, new FileStream(bytes)));
+      (before && give(before) === give(from) ? own : field).write(writer, from);
+    },
+  };
+};
 
 // Children
 

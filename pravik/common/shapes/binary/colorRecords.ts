@@ -125,6 +125,9 @@ export const uniColor = converted<StoredColor, CUniColor>(
   storedOf,
 );
 
+/** An opacity that came from a whole number of thousandths gives that number again. */
+const rounding = 1e-6;
+
 /** Gives a colour the opacity of its fill, 0 to 255, as its last modifier. */
 export function CorrectUniColorAlpha(color: CUniColor | null | undefined, transparent?: number | null): void {
   if (!color) return;
@@ -133,5 +136,5 @@ export function CorrectUniColorAlpha(color: CUniColor | null | undefined, transp
   const { Mods } = color.Mods;
   const first = Mods.findIndex(({ name }) => name === 'alpha');
   if (first >= 0) Mods.splice(first, 1);
-  color.Mods.addMod('alpha', Math.trunc((transparent * 100_000) / 255));
+  color.Mods.addMod('alpha', Math.trunc((transparent * 100_000) / 255 + rounding));
 }

@@ -8,6 +8,8 @@ import {
   PatternChild,
   TileAttribute,
 } from '../../base/codes/presentationBinary.ts';
+import { FileStream } from '../../base/memory/FT_Stream2.ts';
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import { CAlphaModFix } from '../../format/effects/effects.ts';
 import { CBlipFill, CBlipFillStretch, CBlipFillTile } from '../../format/fills/CBlipFill.ts';
@@ -35,6 +37,7 @@ import {
   flag,
   int32,
   kept,
+  keptChild,
   mark,
   oneOf,
   type RecordForm,
@@ -59,7 +62,7 @@ const storedRect = new DrawingRecord<StoredRect>(
 
 const percentOf = (thousandths: string | undefined): number => (Number.parseInt(thousandths ?? '', 10) || 0) / 1000;
 const thousandthsOf = (percent: number | undefined): string | undefined =>
-  percent === undefined ? undefined : String(Math.trunc(percent * 1000));
+  percent === undefined ? undefined : String(Math.round(percent * 1000));
 const fromFarSide = (edge: number | undefined): number | undefined => (edge === undefined ? undefined : 100 - edge);
 
 /** The part of a picture that is seen when it fills more or less than the whole shape. */
@@ -91,10 +94,34 @@ function storedRectOf({ l, t, r, b }: CSrcRect): StoredRect {
   return stored;
 }
 
+const edgesOf = ({ l, t, r, b }: { [Side in 'l' | 't' | 'r' | 'b']?: unknown }): string => [l, t, r, b].join();
+const ownInsets = keptChild(0);
+
+/** The insets of a file, while the rectangle is the one that they gave: it can have the edges that face each other in turn. */
+function ownInsetsOf(rect: CSrcRect): StoredRect | undefined {
+  const bytes = keptOf(rect).find(({ item }) => item === ownInsets)?.bytes;
+  if (!bytes) return undefined;
+  const stored = new StoredRect();
+  storedRect.readAttributes(new FileStream(bytes), bytes.length, stored);
+  const before = rectOf(stored, true);
+  return before && edgesOf(before) === edgesOf(rect) ? stored : undefined;
+}
+
+const mainRect: RecordForm<CSrcRect> = {
+  read(reader) {
+    const { stream } = reader;
+    const body = stream.cur + 4;
+    const stored = storedRect.read(reader);
+    const rect = rectOf(stored, true);
+    if (rect && edgesOf(storedRectOf(rect)) !== edgesOf(stored))
+      keepItem(rect, ownInsets, stream.data.slice(body, stream.cur));
+    return rect;
+  },
+  write: (writer, rect) => storedRect.write(writer, ownInsetsOf(rect) ?? storedRectOf(rect)),
+};
 /** A rectangle; that which a picture fills can come out as the part of the picture that is seen. */
 export const rectangle = (isMain: boolean): RecordForm<CSrcRect> =>
-  converted(storedRect, (stored) => rectOf(stored, isMain), storedRectOf);
-const mainRect = rectangle(true);
+  isMain ? mainRect : converted(storedRect, (stored) => rectOf(stored, false), storedRectOf);
 
 // Pictures
 
@@ -196,13 +223,19 @@ const kinds: Readonly<Record<number, RecordForm<FillKind>>> = {
   [c_oKweFill.FILL_TYPE_GRP]: mark<FillKind>(() => new CGrpFill()),
 };
 
+/** Whether a colour says already how opaque it is, 0 to 255. */
+function isOfOpacity(color: CUniColor | undefined, opacity: number): boolean {
+  const alpha = color?.Mods?.Mods.find(({ name }) => name === 'alpha')?.val;
+  return alpha !== undefined && Math.abs((alpha * 255) / 100_000 - opacity) < 1e-6;
+}
+
 /** The opacity of a fill travels with its colours, that of a picture as an effect. */
 function withOpacity(uniFill: CUniFill): FillKind {
   const { fill: own, transparent } = uniFill;
   if (transparent === undefined) return own!;
   const fill = own!.createDuplicate() as FillKind;
   const give = (...colors: (CUniColor | undefined)[]): void => {
-    for (const color of colors) CorrectUniColorAlpha(color, transparent);
+    for (const color of colors) if (!isOfOpacity(color, transparent)) CorrectUniColorAlpha(color, transparent);
   };
   if (fill instanceof CSolidFill) give(fill.color);
   else if (fill instanceof CPattFill) give(fill.fgClr, fill.bgClr);

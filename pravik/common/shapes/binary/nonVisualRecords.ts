@@ -16,6 +16,8 @@ import {
   shapeLocks,
 } from '../../base/codes/presentationBinary.ts';
 import { g_oTableId } from '../../base/globals.ts';
+import { FileStream } from '../../base/memory/FT_Stream2.ts';
+import { type Keeping, keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import { CNvUniSpPr } from '../../format/shape/CNvUniSpPr.ts';
 import { fUpdateLocksValue, LOCKS_MASKS, type LockName } from '../../format/shape/locks.ts';
@@ -28,6 +30,7 @@ import {
   DrawingRecord,
   flag,
   int32,
+  keepsWithin,
   mark,
   type RecordForm,
   text,
@@ -65,6 +68,10 @@ export function modelTarget(id: string | undefined, action: string | undefined):
   return `${slideTarget}${Number(number) - 1}`;
 }
 
+/** Where a link leads. One with an action that nobody here can do keeps its address, and leads nowhere. */
+export const followedTarget = ({ id, action }: CT_Hyperlink): string | undefined =>
+  !action || id === action || id?.startsWith(slideTarget) || id?.startsWith(fileAction) ? id : undefined;
+
 const linkRecord = new DrawingRecord<CT_Hyperlink>(
   () => new CT_Hyperlink(),
   [
@@ -78,21 +85,26 @@ const linkRecord = new DrawingRecord<CT_Hyperlink>(
     flag(7, 'endSnd'),
   ],
 );
-export const hyperlink: RecordForm<CT_Hyperlink> = converted(
-  linkRecord,
-  (link) => {
-    link.id = modelTarget(link.id, link.action);
-    return link.id === undefined ? null : link;
-  },
-  (link) => {
-    if (link.id === undefined) return link;
-    const stored = link.createDuplicate();
-    const { id, action } = storedTarget(link.id);
-    stored.id = id;
-    stored.action = action ?? link.action;
-    return stored;
-  },
-);
+function withTarget(link: CT_Hyperlink): CT_Hyperlink {
+  link.id = modelTarget(link.id, link.action) ?? link.id;
+  return link;
+}
+
+/** What a record that was kept says of a link, but for its children. */
+export function keptLink(bytes: Uint8Array): CT_Hyperlink {
+  const link = linkRecord.create();
+  linkRecord.readAttributes(new FileStream(bytes), bytes.length, link);
+  return withTarget(link);
+}
+
+export const hyperlink: RecordForm<CT_Hyperlink> = converted(linkRecord, withTarget, (link) => {
+  if (link.id === undefined) return link;
+  const stored = link.createDuplicate();
+  const { id, action } = storedTarget(link.id);
+  stored.id = id;
+  stored.action = action ?? link.action;
+  return stored;
+});
 
 // What a drawing is called, and what it is to a slide
 
@@ -140,7 +152,7 @@ export const nvPr = new DrawingRecord<NvPr>(
 // Locks, and the shapes that a connector joins
 
 /** What a record of locks says of a drawing. */
-interface Locked {
+interface Locked extends Keeping {
   locks: number;
   joints: CNvUniSpPr;
 }
@@ -184,8 +196,10 @@ function jointAttributes(end: 'stCnx' | 'endCnx', idIndex: number, siteIndex: nu
   ];
 }
 
+/** What the record of the locks keeps stays with the record around it, under this number. */
+const lockRecordType = 1;
 const lockRecord = (...attributes: readonly AttributeField<Locked>[]): DrawingRecord<Locked> =>
-  new DrawingRecord<Locked>(() => ({ locks: 0, joints: new CNvUniSpPr() }), attributes);
+  new DrawingRecord<Locked>(() => ({ locks: 0, joints: new CNvUniSpPr() }), attributes, [], lockRecordType);
 
 const shape = lockRecord(...lockAttributes(shapeLocks));
 const picture = lockRecord(...lockAttributes(pictureLocks));
@@ -213,26 +227,28 @@ export const uniNvPr = (objectType: number): DrawingRecord<UniNvPr> =>
   new DrawingRecord<UniNvPr>(() => new UniNvPr(), null, [
     child(0, 'cNvPr', cNvPr),
     {
-      types: [1],
+      types: [lockRecordType],
       read(reader, into) {
         const record = lockRecords[objectType];
         if (!record) {
           reader.stream.SkipRecord();
           return;
         }
-        const { locks, joints } = record.read(reader);
+        const { locks, joints, kept } = record.read(reader);
         into.locks = locks;
+        for (const { item, bytes } of kept ?? []) keepItem(into, item, bytes);
         if (objectType !== historyitem_type_Cnx) return;
         joints.locks = locks;
         into.setUniSpPr(joints);
       },
-      write(writer, { locks, nvUniSpPr }) {
+      write(writer, from) {
+        const { locks, nvUniSpPr } = from;
         const record = lockRecords[objectType];
         const isConnector = objectType === historyitem_type_Cnx;
-        if (!record || locks === null || (!locks && !nvUniSpPr) || (isConnector && !nvUniSpPr)) return;
-        writer.WriteRecord1(1, { locks, joints: nvUniSpPr ?? new CNvUniSpPr() }, (value) =>
-          record.write(writer, value),
-        );
+        if (!record || (isConnector && !nvUniSpPr) || !(locks || nvUniSpPr || keepsWithin(from, lockRecordType)))
+          return;
+        const locked: Locked = { locks: locks ?? 0, joints: nvUniSpPr ?? new CNvUniSpPr(), kept: keptOf(from) };
+        writer.WriteRecord1(lockRecordType, locked, (value) => record.write(writer, value));
       },
     },
     child(2, 'nvPr', nvPr),

@@ -27,6 +27,7 @@ import {
   vmerge_Continue,
   vmerge_Restart,
 } from '../../base/codes/textFormatting.ts';
+import { type Keeping, type KeptItems, keepItem, keptOf, keptText } from '../../base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../format/base/ppty.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill } from '../../format/fills/createFill.ts';
@@ -35,15 +36,17 @@ import { CGraphicFrame } from '../objects/CGraphicFrame.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';
 import {
+  type AttributeField,
   arrayOf,
-  byte,
   type ChildField,
   child,
   DrawingRecord,
   emu,
+  fewer,
   flag,
   int32,
   kept,
+  keptChild,
   type RecordForm,
   readChildRecords,
   recordEnd,
@@ -51,7 +54,6 @@ import {
   within,
 } from './DrawingRecord.ts';
 import { uniFill } from './fillRecords.ts';
-import { ln } from './lineRecords.ts';
 import { frameFields, registerFrameKind } from './objectRecords.ts';
 import { readCellText, writeCellText } from './textRecords.ts';
 
@@ -69,21 +71,31 @@ export function shadingOf(fill: CUniFill): CDocumentShd {
   return shading;
 }
 
+/** What a border says of a line, as the record of a line. Its dashes, joints and ends stay with the border. */
+const borderLine = new DrawingRecord<CLn>(
+  () => new CLn(),
+  [kept('byte', 0), kept('byte', 1), kept('byte', 2), int32(3, 'w')],
+  [child(0, 'Fill', uniFill)],
+);
+
 /** The line of an edge. One that draws nothing says so with a fill. */
 export const tableBorder: RecordForm<CDocumentBorder> = {
   read(reader) {
     const border = new CDocumentBorder();
-    ln.read(reader).fillDocumentBorder(border);
+    const line = borderLine.read(reader);
+    line.fillDocumentBorder(border);
+    border.kept = line.kept;
     return border;
   },
-  write(writer, { Value, Unifill, Size }) {
+  write(writer, { Value, Unifill, Size, kept: rest }) {
     const line = new CLn();
+    line.kept = rest;
     if (Value === border_None) line.Fill = CreateNoFillUniFill();
     else {
       line.Fill = Unifill;
       if (Size !== undefined) line.w = Math.trunc(Size * emuPerMM);
     }
-    ln.write(writer, line);
+    borderLine.write(writer, line);
   },
 };
 
@@ -100,82 +112,70 @@ const anchors: readonly (readonly [stored: number, own: number])[] = [
   [code.VERTICAL_ANCHOR_TYPE_CENTER, vertalignjc_Center],
   [code.VERTICAL_ANCHOR_TYPE_BOTTOM, vertalignjc_Bottom],
 ];
-const ownOf = (pairs: typeof anchors, stored: number): number | undefined =>
-  pairs.find(([value]) => value === stored)?.[1];
-const storedOf = (pairs: typeof anchors, own: number | undefined): number | undefined =>
-  pairs.find(([, value]) => value === own)?.[0];
+const valueIn = (pairs: typeof anchors, from: 0 | 1, to: 0 | 1, value: number | undefined): number | undefined =>
+  pairs.find((pair) => pair[from] === value)?.[to];
+/** Of the ways for a text to run or to stand, the model has fewer. */
+const placed = (index: number, name: 'TextDirection' | 'VAlign', pairs: typeof anchors): AttributeField<CTableCellPr> =>
+  fewer(
+    'byte',
+    index,
+    () => new CTableCellPr(),
+    (into, value) => {
+      into[name] = valueIn(pairs, 0, 1, value);
+    },
+    (from) => valueIn(pairs, 1, 0, from[name]),
+  );
 
-/** The formatting of a cell as it is stored: its margins one by one, and its borders under their names. */
-class StoredCellPr {
-  Left?: number;
-  Right?: number;
-  Top?: number;
-  Bottom?: number;
-  vert?: number;
-  anchor?: number;
-  isCentered?: boolean;
-  horzOverflow?: number;
-  fill: CUniFill | null = null;
-  readonly borders: Partial<Record<(typeof sides)[number], CDocumentBorder>> = {};
-}
-
-const edge = (side: (typeof sides)[number]): ChildField<StoredCellPr> => ({
-  types: [TableCellChild[side]],
-  read(reader, { borders }) {
-    const border = within(0, tableBorder).read(reader);
-    if (border) borders[side] = border;
+const margin = (index: number, side: (typeof sides)[number]): AttributeField<CTableCellPr> => ({
+  index,
+  read(stream, into) {
+    into.TableCellMar ??= new CTableMargins();
+    into.TableCellMar[side] = new CTableMeasurement(tblwidth_Mm, stream.GetLong() / emuPerMM);
   },
-  write: (writer, { borders }) =>
-    writer.WriteRecord2(TableCellChild[side], borders[side], (border) => within(0, tableBorder).write(writer, border)),
+  write: (writer, { TableCellMar }) => writer._WriteInt4(index, TableCellMar?.[side]?.W, emuPerMM),
 });
-const storedCellPr = new DrawingRecord<StoredCellPr>(
-  () => new StoredCellPr(),
+
+const cellBorder = within(0, tableBorder);
+const edge = (side: (typeof sides)[number]): ChildField<CTableCellPr> => ({
+  types: [TableCellChild[side]],
+  read(reader, { TableCellBorders }) {
+    const border = cellBorder.read(reader);
+    if (border) TableCellBorders[side] = border;
+  },
+  write: (writer, { TableCellBorders }) =>
+    writer.WriteRecord2(TableCellChild[side], TableCellBorders[side], (border) => cellBorder.write(writer, border)),
+});
+
+/** Both the record of a cell and that of its formatting keep what they do not know with the latter. */
+const withinCell = 1;
+
+/** The formatting of a cell. */
+const cellPr = new DrawingRecord<CTableCellPr>(
+  () => new CTableCellPr(),
   [
-    emu(0, 'Left'),
-    emu(1, 'Right'),
-    emu(2, 'Top'),
-    emu(3, 'Bottom'),
-    byte(4, 'vert'),
-    byte(5, 'anchor'),
-    flag(6, 'isCentered'),
-    byte(7, 'horzOverflow'),
+    margin(0, 'Left'),
+    margin(1, 'Right'),
+    margin(2, 'Top'),
+    margin(3, 'Bottom'),
+    placed(4, 'TextDirection', directions),
+    placed(5, 'VAlign', anchors),
+    kept('flag', 6),
+    kept('byte', 7),
   ],
-  [...sides.map(edge), child(TableCellChild.Fill, 'fill', uniFill)],
+  [
+    ...sides.map(edge),
+    {
+      types: [TableCellChild.Fill],
+      read(reader, into) {
+        const fill = uniFill.read(reader);
+        if (fill?.fill) into.Shd = shadingOf(fill);
+      },
+      write: (writer, { Shd }) =>
+        writer.WriteRecord2(TableCellChild.Fill, Shd?.Unifill, (fill) => uniFill.write(writer, fill)),
+    },
+  ],
+  withinCell,
 );
-
-function readCellPr(reader: BinaryPPTYLoader): CTableCellPr {
-  const stored = storedCellPr.read(reader);
-  const pr = new CTableCellPr();
-  if (sides.some((side) => stored[side] !== undefined)) {
-    const margins = new CTableMargins();
-    for (const side of sides) {
-      const width = stored[side];
-      if (width !== undefined) margins[side] = new CTableMeasurement(tblwidth_Mm, width);
-    }
-    pr.TableCellMar = margins;
-  }
-  if (stored.vert !== undefined) pr.TextDirection = ownOf(directions, stored.vert);
-  if (stored.anchor !== undefined) pr.VAlign = ownOf(anchors, stored.anchor);
-  if (stored.fill?.fill) pr.Shd = shadingOf(stored.fill);
-  Object.assign(pr.TableCellBorders, stored.borders);
-  return pr;
-}
-
-function writeCellPr(writer: CBinaryFileWriter, pr: CTableCellPr): void {
-  const stored = new StoredCellPr();
-  for (const side of sides) {
-    const width = pr.TableCellMar?.[side]?.W;
-    if (width !== undefined) stored[side] = width;
-    const border = pr.TableCellBorders[side];
-    if (border) stored.borders[side] = border;
-  }
-  const vert = storedOf(directions, pr.TextDirection);
-  const anchor = storedOf(anchors, pr.VAlign);
-  if (vert !== undefined) stored.vert = vert;
-  if (anchor !== undefined) stored.anchor = anchor;
-  stored.fill = pr.Shd?.Unifill ?? null;
-  storedCellPr.write(writer, stored);
-}
 
 // Cells and rows
 
@@ -212,14 +212,16 @@ export function GenerateTableWriteGrid(table: CTable): { Rows: { Cells: GridPlac
   return { Rows };
 }
 
-class StoredCell {
-  id?: string;
+class StoredCell implements Keeping {
   rowSpan?: number;
   gridSpan?: number;
   hMerge?: boolean;
   vMerge?: boolean;
+  kept: KeptItems | undefined;
 
-  constructor(public cell: CTableCell | null = null) {}
+  constructor(public cell: CTableCell | null = null) {
+    this.kept = cell?.Pr.kept;
+  }
 }
 const cellForm = new DrawingRecord<StoredCell>(
   () => new StoredCell(),
@@ -228,10 +230,10 @@ const cellForm = new DrawingRecord<StoredCell>(
     {
       types: [0],
       read(reader, { cell }) {
-        const pr = readCellPr(reader);
+        const pr = cellPr.read(reader);
         if (cell) cell.Pr = pr;
       },
-      write: (writer, { cell }) => writer.WriteRecord2(0, cell?.Pr, (pr) => writeCellPr(writer, pr)),
+      write: (writer, { cell }) => writer.WriteRecord2(0, cell?.Pr, (pr) => cellPr.write(writer, pr)),
     },
     {
       types: [1],
@@ -264,32 +266,49 @@ const emptyText: RecordForm<object> = {
 /** Adds the next cell to a row. A place that belongs to the cell before it has none. */
 function readCell(reader: BinaryPPTYLoader, row: CTableRow): void {
   const cell = new CTableCell(row);
-  const { rowSpan = 1, gridSpan = 1, hMerge, vMerge } = cellForm.readInto(reader, new StoredCell(cell));
+  const stored = cellForm.readInto(reader, new StoredCell(cell));
+  const { rowSpan = 1, gridSpan = 1, hMerge, vMerge } = stored;
   if (hMerge && row.Content.length) return;
+  for (const { item, bytes } of keptOf(stored)) keepItem(cell.Pr, item, bytes);
   if (gridSpan > 1) cell.Pr.GridSpan = gridSpan;
   if (rowSpan > 1) cell.Pr.VMerge = vmerge_Restart;
   else if (vMerge) cell.Pr.VMerge = vmerge_Continue;
   row.Add_Cell(row.Content.length, row, cell, false);
 }
 
-const rowHeight = new DrawingRecord<{ height?: number }>(() => ({}), [emu(0, 'height')]);
+/** A row as it is stored: its height, then the number of its cells and their records. */
+interface StoredRow extends Keeping {
+  height?: number | undefined;
+  readonly row: CTableRow;
+  readonly places: readonly GridPlace[];
+}
+const rowForm = new DrawingRecord<StoredRow>(
+  () => {
+    throw new Error('a row is made by its table');
+  },
+  [emu(0, 'height')],
+  [
+    {
+      types: [0],
+      read(reader, { row }) {
+        const { stream } = reader;
+        const end = recordEnd(stream);
+        for (let count = stream.GetULong(); count > 0 && stream.cur < end; count--) {
+          stream.Skip2(1);
+          readCell(reader, row);
+        }
+        stream.Seek2(end);
+      },
+      write: (writer, { places }) => writer.WriteRecordArray(0, 1, places, (place) => writeCell(writer, place)),
+    },
+  ],
+);
 
-/** A row: its height, then the number of its cells and their records. */
 function readRow(reader: BinaryPPTYLoader, table: CTable): void {
-  const { stream } = reader;
   const row = new CTableRow(table);
-  const end = recordEnd(stream);
-  const stored = rowHeight.create();
-  rowHeight.readAttributes(stream, end, stored);
-  row.Pr.Height = new CTableRowHeight(stored.height ?? usualHeight, linerule_AtLeast);
-  if (stream.cur < end) {
-    stream.Skip2(5);
-    for (let count = stream.GetULong(); count > 0 && stream.cur < end; count--) {
-      stream.Skip2(1);
-      readCell(reader, row);
-    }
-  }
-  stream.Seek2(end);
+  const { height = usualHeight, kept: rest } = rowForm.readInto(reader, { row, places: [] });
+  row.Pr.Height = new CTableRowHeight(height, linerule_AtLeast);
+  row.Pr.kept = rest;
   if (row.Content.length) table.Content.push(row);
 }
 
@@ -305,24 +324,27 @@ function endSpans(table: CTable): void {
   }
 }
 
+function writeCell(writer: CBinaryFileWriter, { Cell, row_span, grid_span, hMerge, vMerge }: GridPlace): void {
+  const stored = new StoredCell(Cell);
+  if (!vMerge && row_span > 1) stored.rowSpan = row_span;
+  if (grid_span > 1) stored.gridSpan = grid_span;
+  if (hMerge) stored.hMerge = true;
+  if (vMerge) stored.vMerge = true;
+  cellForm.write(writer, stored);
+}
+
 function writeRow(writer: CBinaryFileWriter, row: CTableRow, places: readonly GridPlace[]): void {
-  const { Height } = row.Pr;
-  rowHeight.write(writer, { height: Height && !Height.IsAuto() ? Height.Value : row.Height });
-  writer.WriteRecordArray(0, 1, places, ({ Cell, row_span, grid_span, hMerge, vMerge }) => {
-    const stored = new StoredCell(Cell);
-    if (!vMerge && row_span > 1) stored.rowSpan = row_span;
-    if (grid_span > 1) stored.gridSpan = grid_span;
-    if (hMerge) stored.hMerge = true;
-    if (vMerge) stored.vMerge = true;
-    cellForm.write(writer, stored);
-  });
+  const { Height, kept: rest } = row.Pr;
+  const height = Height && !Height.IsAuto() ? Height.Value : row.Height;
+  rowForm.write(writer, { height, row, places, kept: rest });
 }
 
 // The table
 
-class StoredTablePr {
+class StoredTablePr implements Keeping {
   style?: string;
   rtl?: boolean;
+  kept: KeptItems | undefined;
   firstRow = false;
   firstCol = false;
   lastRow = false;
@@ -345,7 +367,14 @@ const tablePr = new DrawingRecord<StoredTablePr>(
   ],
   [child(0, 'fill', uniFill)],
 );
-const columnWidths = arrayOf(new DrawingRecord<{ width?: number }>(() => ({}), [emu(0, 'width')]));
+/** A column of the grid. What a file says of it besides stays with the table, under the column's number. */
+interface StoredColumn extends Keeping {
+  width?: number;
+}
+const columnWidths = arrayOf(new DrawingRecord<StoredColumn>(() => ({}), [emu(0, 'width')]));
+const columnItem = keptChild(keptText);
+const mostKeptColumns = 200;
+const numberedColumn = (index: number): number => columnItem + ((index + 1) << 8);
 
 const horizontalMargin = 2.54;
 const verticalMargin = 1.27;
@@ -364,15 +393,21 @@ function slideTablePr(fill: CUniFill | null): CTablePr {
   return pr;
 }
 
+/** The name of a style of which the file says no more. */
+const unknownStyle = numberedColumn(mostKeptColumns);
+
 const tableBody: ChildField<CGraphicFrame> = {
   types: [code.GraphicFrameChild.Table],
   read(reader, frame) {
     const table = new CTable(null, frame.content, true, 0, 0, [], true);
     readChildRecords(reader, recordEnd(reader.stream), (type) => {
       if (type === 0) {
-        const { style, fill, ...look } = tablePr.read(reader);
+        const { style, fill, rtl, kept: rest, ...look } = tablePr.read(reader);
         table.Pr = slideTablePr(fill);
-        table.TableStyle = (style && reader.map_table_styles[style]) || null;
+        table.Pr.BidiVisual = rtl;
+        table.Pr.kept = rest;
+        table.TableStyle = (style && reader.findTableStyle(style)) || null;
+        if (style && !table.TableStyle) keepItem(table.Pr, unknownStyle, new TextEncoder().encode(style));
         table.TableLook = new CTableLook(
           look.firstCol,
           look.firstRow,
@@ -381,8 +416,13 @@ const tableBody: ChildField<CGraphicFrame> = {
           look.bandRow,
           look.bandCol,
         );
-      } else if (type === 1) table.TableGrid = (columnWidths.read(reader) ?? []).map(({ width }) => width ?? 0);
-      else if (type === 2) {
+      } else if (type === 1) {
+        const columns = columnWidths.read(reader) ?? [];
+        table.TableGrid = columns.map(({ width }) => width ?? 0);
+        for (const [index, column] of columns.slice(0, mostKeptColumns).entries())
+          for (const { item, bytes } of keptOf(column))
+            if (item === columnItem) keepItem(table.Pr, numberedColumn(index), bytes);
+      } else if (type === 2) {
         const { stream } = reader;
         const end = recordEnd(stream);
         for (let count = stream.GetULong(); count > 0 && stream.cur < end; count--) {
@@ -409,8 +449,12 @@ const tableBody: ChildField<CGraphicFrame> = {
       bandRow: look.BandHor,
       bandCol: look.BandVer,
       fill: Pr.Shd?.Unifill?.fill ? Pr.Shd.Unifill : null,
+      rtl: Pr.BidiVisual,
+      kept: Pr.kept,
     });
-    const guid = TableStyle && writer.tableStylesGuides[TableStyle];
+    const keptBytes = (wanted: number): Uint8Array | undefined => keptOf(Pr).find(({ item }) => item === wanted)?.bytes;
+    const unknown = TableStyle ? undefined : keptBytes(unknownStyle);
+    const guid = TableStyle ? writer.tableStylesGuides[TableStyle] : unknown && new TextDecoder().decode(unknown);
     if (guid) stored.style = guid;
     const { Rows } = GenerateTableWriteGrid(table);
     writer.StartRecord(code.GraphicFrameChild.Table);
@@ -418,7 +462,10 @@ const tableBody: ChildField<CGraphicFrame> = {
     writer.WriteRecord1(1, TableGrid, (grid) =>
       columnWidths.write(
         writer,
-        grid.map((width) => ({ width })),
+        grid.map((width, index) => {
+          const bytes = keptBytes(numberedColumn(index));
+          return { width, kept: bytes && [{ item: columnItem, bytes }] };
+        }),
       ),
     );
     writer.WriteRecordArray(2, 0, [...table.Content.entries()], ([index, row]) =>

@@ -39,6 +39,7 @@ import {
   vertalign_SubScript,
   vertalign_SuperScript,
 } from '../../base/codes/textFormatting.ts';
+import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import { g_dKoef_pt_to_mm } from '../../base/units.ts';
 import { CBuBlip, CBulletColor, CBulletSize, CBulletTypeface } from '../../format/bullets/bulletParts.ts';
 import { CBullet } from '../../format/bullets/CBullet.ts';
@@ -57,9 +58,12 @@ import {
   converted,
   DrawingRecord,
   emu,
+  fewer,
   flag,
   int32,
   kept,
+  keptAttributeOf,
+  number,
   oneOf,
   type RecordForm,
   text,
@@ -73,21 +77,28 @@ import { typeface } from './typefaceRecord.ts';
 
 const hundredthPoint = g_dKoef_pt_to_mm / 100;
 
-/** A number that stands for something else in the model. Nothing is written for undefined. */
-const number = <T>(
-  kind: 'byte' | 'long',
-  index: number,
-  take: (into: T, value: number) => void,
-  give: (from: T) => number | undefined,
-): AttributeField<T> => ({
-  index,
-  read: (stream, into) => take(into, kind === 'byte' ? stream.GetUChar() : stream.GetLong()),
-  write(writer, from) {
-    const value = give(from);
-    if (kind === 'byte') writer._WriteUChar2(index, value);
-    else writer._WriteInt2(index, value);
-  },
-});
+/** Files name languages that no table here knows, and know names for some that are no longer usual. */
+const language: AttributeField<CTextPr> = (() => {
+  const own = kept<CTextPr>('text', R.Lang);
+  return {
+    index: R.Lang,
+    read(stream, into) {
+      const start = stream.cur;
+      const name = stream.GetString2();
+      const id = g_oLcidNameToIdMap[name];
+      into.Lang.Val = id;
+      if (id !== undefined && g_oLcidIdToNameMap[id] === name) return;
+      stream.Seek2(start);
+      own.read(stream, into);
+    },
+    write(writer, from) {
+      const { Val } = from.Lang;
+      const bytes = keptAttributeOf(from, R.Lang);
+      if (bytes && g_oLcidNameToIdMap[new FileStream(bytes).GetString2()] === Val) own.write(writer, from);
+      else if (Val !== undefined) writer._WriteString2(R.Lang, g_oLcidIdToNameMap[Val]);
+    },
+  };
+})();
 
 // How far raised and lowered text stands, in thousandths of a percent.
 const raised = 30_000;
@@ -95,16 +106,16 @@ const lowered = -25_000;
 const baselines = { [vertalign_Baseline]: 0, [vertalign_SuperScript]: raised, [vertalign_SubScript]: lowered };
 
 type SlotName = 'Ascii' | 'EastAsia' | 'CS';
-const fontOf = (type: number, slot: SlotName, other?: 'HAnsi'): ChildField<CTextPr> => ({
-  types: [type],
-  read(reader, { RFonts }) {
-    const name = typeface.read(reader);
-    if (!name) return;
-    RFonts[slot] = fontNamed(name);
-    if (other) RFonts[other] = fontNamed(name);
-  },
-  write: (writer, { RFonts }) => writer.WriteRecord2(type, RFonts[slot]?.Name, (name) => typeface.write(writer, name)),
-});
+const fontOf = (type: number, slot: SlotName, other?: 'HAnsi'): ChildField<CTextPr> =>
+  typeface(
+    type,
+    ({ RFonts }, name) => {
+      if (!name) return;
+      RFonts[slot] = fontNamed(name);
+      if (other) RFonts[other] = fontNamed(name);
+    },
+    ({ RFonts }) => RFonts[slot]?.Name,
+  );
 
 const rightToLeft = new DrawingRecord<{ val?: boolean }>(() => ({}), [flag(0, 'val')]);
 
@@ -119,9 +130,10 @@ export const textPr = new DrawingRecord<CTextPr>(
         into.Bold = into.BoldCS = stream.GetBool();
       },
     },
-    number(
+    fewer(
       'long',
       R.Baseline,
+      () => new CTextPr(),
       (into, value) => {
         into.VertAlign = value > 0 ? vertalign_SuperScript : value < 0 ? vertalign_SubScript : vertalign_Baseline;
       },
@@ -147,15 +159,7 @@ export const textPr = new DrawingRecord<CTextPr>(
       },
     },
     kept('int32', R.Kern),
-    {
-      index: R.Lang,
-      read(stream, { Lang }) {
-        Lang.Val = g_oLcidNameToIdMap[stream.GetString2()];
-      },
-      write(writer, { Lang }) {
-        if (Lang.Val !== undefined) writer._WriteString2(R.Lang, g_oLcidIdToNameMap[Lang.Val]);
-      },
-    },
+    language,
     kept('flag', R.NoProof),
     number(
       'long',
@@ -186,9 +190,10 @@ export const textPr = new DrawingRecord<CTextPr>(
       },
       ({ FontSize }) => (FontSize === undefined ? undefined : FontSize * 100),
     ),
-    number(
+    fewer(
       'byte',
       R.Underline,
+      () => new CTextPr(),
       (into, value) => {
         into.Underline = value !== TextUnderline.none;
       },
@@ -215,7 +220,10 @@ export const textPr = new DrawingRecord<CTextPr>(
       // The link of a text stands among its formatting, and is no part of it.
       types: [RunChild.HlinkClick],
       read(reader) {
-        reader.textLink = hyperlink.read(reader);
+        const { stream } = reader;
+        const body = stream.cur + 4;
+        const link = hyperlink.read(reader);
+        reader.textLink = { link, bytes: stream.data.slice(body, stream.cur) };
       },
       write() {},
     },
@@ -260,8 +268,11 @@ const spacingOf = (
 });
 
 const wholeLine = 100_000;
-const percentage = (val: number): StoredSpacing => ({ kind: SpacingKind.percent, val });
-const millimetres = (length: number): StoredSpacing => ({ kind: SpacingKind.points, val: length / hundredthPoint });
+const percentage = (val: number): StoredSpacing => ({ kind: SpacingKind.percent, val: Math.round(val) });
+const millimetres = (length: number): StoredSpacing => ({
+  kind: SpacingKind.points,
+  val: Math.round(length / hundredthPoint),
+});
 
 const gap = (type: number, length: 'Before' | 'After', share: 'BeforePct' | 'AfterPct'): ChildField<CParaPr> =>
   spacingOf(

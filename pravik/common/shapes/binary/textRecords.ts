@@ -27,8 +27,16 @@ import { CTextBody } from '../objects/CTextBody.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';
 import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';
-import { type AttributeField, child, DrawingRecord, readChildRecords, recordEnd, text } from './DrawingRecord.ts';
-import { hyperlink } from './nonVisualRecords.ts';
+import {
+  type AttributeField,
+  child,
+  DrawingRecord,
+  keptChild,
+  readChildRecords,
+  recordEnd,
+  text,
+} from './DrawingRecord.ts';
+import { followedTarget, hyperlink, keptLink } from './nonVisualRecords.ts';
 import { GetPdfFontInfoFromRun, type PdfRunFontInfo, pdfRunFontInfo } from './pdfRunFonts.ts';
 import { paraPr, textListStyle, textPr } from './textFormatRecords.ts';
 
@@ -42,8 +50,32 @@ class Piece {
 
   constructor(
     public formatting: CTextPr | null = null,
-    public link: CT_Hyperlink | null = null,
+    public link: ParaHyperlink | null = null,
   ) {}
+}
+
+/** What a link says besides where it leads stays with it, as the record that it came in. */
+const linkItem = keptChild(RunChild.HlinkClick);
+
+function linkOf({ link, bytes }: NonNullable<BinaryPPTYLoader['textLink']>): ParaHyperlink {
+  const result = new ParaHyperlink();
+  result.Value = (link && followedTarget(link)) ?? '';
+  result.ToolTip = link?.tooltip ?? '';
+  result.kept = [{ item: linkItem, bytes }];
+  return result;
+}
+
+function writeLink(writer: CBinaryFileWriter, { Value, ToolTip, kept }: ParaHyperlink): void {
+  const bytes = kept?.find(({ item }) => item === linkItem)?.bytes;
+  const before = bytes && keptLink(bytes);
+  if (bytes && before && (followedTarget(before) ?? '') === Value && (before.tooltip ?? '') === ToolTip) {
+    writer.WriteBuffer(bytes);
+    return;
+  }
+  const link = new CT_Hyperlink();
+  link.id = Value;
+  link.tooltip = ToolTip || undefined;
+  hyperlink.write(writer, link);
 }
 
 const pdfFontType = 111;
@@ -54,12 +86,12 @@ const piece = (...attributes: readonly AttributeField<Piece>[]): DrawingRecord<P
       read(reader, into) {
         reader.textLink = null;
         into.formatting = textPr.read(reader);
-        into.link = reader.textLink;
+        into.link = reader.textLink && linkOf(reader.textLink);
       },
       write: (writer, { formatting, link }) =>
         writer.WriteRecord2(0, formatting, (properties) => {
           textPr.write(writer, properties);
-          writer.WriteRecord2(RunChild.HlinkClick, link, (value) => hyperlink.write(writer, value));
+          writer.WriteRecord2(RunChild.HlinkClick, link, (value) => writeLink(writer, value));
         }),
     },
     child(pdfFontType, 'pdfFont', pdfRunFontInfo),
@@ -117,17 +149,14 @@ function runOf({ letters, formatting, guid, fieldType }: Piece, paragraph: Parag
   return run;
 }
 
-function linked(run: ParaRun, { id = '', tooltip = '' }: CT_Hyperlink): ParaHyperlink {
-  const link = new ParaHyperlink();
-  link.Value = id;
-  link.ToolTip = tooltip;
+function linked(run: ParaRun, link: ParaHyperlink): ParaHyperlink {
   run.SetParent(link);
   link.Content.push(run);
   return link;
 }
 
 /** A run as pieces: a break ends the text before it. */
-function piecesOfRun(run: ParaRun, link: CT_Hyperlink | null): [type: number, value: Piece][] {
+function piecesOfRun(run: ParaRun, link: ParaHyperlink | null): [type: number, value: Piece][] {
   if (run instanceof CPresentationField) {
     const field = new Piece(run.Pr, link);
     Object.assign(field, { guid: run.Guid, fieldType: run.FieldType, letters: run.private_GetString() });
@@ -152,16 +181,11 @@ function piecesOfRun(run: ParaRun, link: CT_Hyperlink | null): [type: number, va
 
 const piecesOf = (
   items: readonly CParagraphContentBase[],
-  link: CT_Hyperlink | null = null,
+  link: ParaHyperlink | null = null,
 ): [number, Piece | ParaMath][] =>
   items.flatMap((item) => {
     if (item instanceof ParaMath) return [[PARRUN_TYPE_MATH, item]];
-    if (item instanceof ParaHyperlink) {
-      const target = new CT_Hyperlink();
-      target.id = item.Value;
-      target.tooltip = item.ToolTip || undefined;
-      return piecesOf(item.Content, target);
-    }
+    if (item instanceof ParaHyperlink) return piecesOf(item.Content, item);
     return item.IsRun() && !(item as ParaRun).IsParaEndRun() ? piecesOfRun(item as ParaRun, link) : [];
   });
 

@@ -117,11 +117,12 @@ const typefaceOf = (
   type: number,
   name: 'latin' | 'ea' | 'cs',
   setter: 'setLatin' | 'setEA' | 'setCS',
-): ChildField<FontCollection> => ({
-  types: [type],
-  read: (reader, into) => into[setter](typeface.read(reader)),
-  write: (writer, from) => writer.WriteRecord2(type, from[name], (font) => typeface.write(writer, font)),
-});
+): ChildField<FontCollection> =>
+  typeface(
+    type,
+    (into, font) => into[setter](font),
+    (from) => from[name],
+  );
 
 interface ScriptFont {
   script?: string;

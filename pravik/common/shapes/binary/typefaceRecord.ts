@@ -1,5 +1,9 @@
-import { DrawingRecord, kept, type RecordForm, text } from './DrawingRecord.ts';
+import { FileStream } from '../../base/memory/FT_Stream2.ts';
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
+import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';
+import { type ChildField, DrawingRecord, kept, keptChild, recordEnd, text } from './DrawingRecord.ts';
 
+/** A font by its name. What files say of its letters, the model does not know. */
 const record = new DrawingRecord<{ name?: string }>(
   () => ({}),
   [kept('text', 0), kept('text', 1), kept('text', 2), text(3, 'name')],
@@ -8,11 +12,37 @@ const record = new DrawingRecord<{ name?: string }>(
 /** Names that stand for the fonts of the theme. */
 const isReference = (name: string): boolean => name.startsWith('+mj') || name.startsWith('+mn');
 
-/** A font by its name. */
-export const typeface: RecordForm<string> = {
-  read: (reader) => record.read(reader).name ?? '',
-  write(writer, name) {
-    if (name && !isReference(name)) writer.font_map[name] = true;
-    record.write(writer, { name });
+export function noteFont(writer: CBinaryFileWriter, name: string): void {
+  if (name && !isReference(name)) writer.font_map[name] = true;
+}
+
+/** The field with the name of a font. What a file says besides goes back while the font is the same. */
+export const typeface = <T extends object>(
+  type: number,
+  take: (into: T, name: string) => void,
+  give: (from: T) => string | null | undefined,
+): ChildField<T> => ({
+  types: [type],
+  read(reader, into) {
+    const { stream } = reader;
+    const start = stream.cur;
+    const body = start + 4;
+    const end = recordEnd(stream);
+    stream.Seek2(start);
+    const stored = record.read(reader);
+    take(into, stored.name ?? '');
+    if (keptOf(stored).length) keepItem(into, keptChild(type), stream.data.slice(body, end));
   },
-};
+  write(writer, from) {
+    const name = give(from);
+    if (name === null || name === undefined) return;
+    noteFont(writer, name);
+    const bytes = keptOf(from).find(({ item }) => item === keptChild(type))?.bytes;
+    const stored = record.create();
+    if (bytes) record.readAttributes(new FileStream(bytes), bytes.length, stored);
+    writer.WriteRecord1(type, name, () => {
+      if (bytes && stored.name === name) writer.WriteBuffer(bytes);
+      else record.write(writer, { name });
+    });
+  },
+});
