@@ -59,15 +59,18 @@ async function gatherFamilies() {
   const gathered = [];
   for (const family of families) {
     const folder = family.debian && join(unpacked, family.debian);
-    const { instead } = family;
-    const aside = instead && join(unpacked, instead.name);
-    const modules = aside && join(aside, 'node_modules');
     if (family.npm) gathered.push(fromNpm(family, join(root, 'node_modules')));
     else if (existsSync(folder))
       gathered.push({ ...family, folder, licence: join(folder, 'usr/share/doc', family.debian, 'copyright') });
-    else if (instead && (existsSync(modules) || (await installAside(`${instead.npm}@${instead.version}`, aside))))
-      gathered.push(fromNpm(instead, modules));
-    else console.log(`${family.name} is left out: ${reason}`);
+    else {
+      console.log(`${family.name} is left out: ${reason}`);
+      for (const other of family.instead ?? []) {
+        const aside = join(unpacked, other.name);
+        const modules = join(aside, 'node_modules');
+        if (existsSync(modules) || (await installAside(`${other.npm}@${other.version}`, aside)))
+          gathered.push(fromNpm(other, modules));
+      }
+    }
   }
   return gathered;
 }

@@ -8,7 +8,6 @@ import { availableParallelism } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';
-import { build } from 'vite';
 import { installPackages, root } from './install.mjs';
 import { prepare } from './prepare.mjs';
 
@@ -16,9 +15,11 @@ const { values: options, positionals } = parseArgs({
   allowPositionals: true,
   options: { edit: { type: 'string', default: 'letter' }, save: { type: 'string' }, added: { type: 'boolean' } },
 });
+/** Where npm was called. */
+const callersFolder = process.env.INIT_CWD ?? '.';
 const isOffice = (name) => /^[^~.].*\.(docx|xlsx|pptx)$/i.test(name);
 const files = positionals.flatMap((path) => {
-  const full = resolve(process.env.INIT_CWD ?? '.', path);
+  const full = resolve(callersFolder, path);
   if (!statSync(full).isDirectory()) return [full];
   return readdirSync(full)
     .filter(isOffice)
@@ -32,6 +33,7 @@ if (!files.length) {
 
 installPackages();
 await prepare();
+const { build } = await import('vite');
 const name = `lossless-${process.pid}.mjs`;
 const program = join(root, '.cache', name);
 // In one file for all, a module still finds what lies beside it.
@@ -62,28 +64,20 @@ await build({
 
 const measure = (file) =>
   new Promise((done) => {
-    const output = options.save ? [join(resolve(process.env.INIT_CWD ?? '.', options.save), basename(file))] : [];
+    const output = options.save ? [join(resolve(callersFolder, options.save), basename(file))] : [];
+    const arguments_ = [program, file, options.edit, options.added ? 'added' : '', ...output];
     const settings = { timeout: 120_000, maxBuffer: 2 ** 28 };
-    execFile(
-      process.execPath,
-      [program, file, options.edit, options.added ? 'added' : '', ...output],
-      settings,
-      (error, text, errors) => {
-        if (!error) done(JSON.parse(text.slice(text.lastIndexOf('\n', text.length - 2))));
-        else
-          done(
-            error.killed
-              ? 'takes more than two minutes'
-              : (errors.match(/^\w*Error.*(\n +at .*){0,3}/m)?.[0] ?? errors),
-          );
-      },
-    );
+    execFile(process.execPath, arguments_, settings, (error, text, errors) => {
+      if (!error) done(JSON.parse(text.slice(text.lastIndexOf('\n', text.length - 2))));
+      else if (error.killed) done('takes more than two minutes');
+      else done(errors.match(/^\w*Error.*(\n +at .*){0,3}/m)?.[0] ?? errors);
+    });
   });
 
 const show = ({ count, part, what, example }) =>
   `${String(count).padStart(7)}  ${part}: ${what}${example ? `   ${example}` : ''}`.slice(0, 180);
 
-if (options.save) mkdirSync(resolve(process.env.INIT_CWD ?? '.', options.save), { recursive: true });
+if (options.save) mkdirSync(resolve(callersFolder, options.save), { recursive: true });
 const sums = new Map();
 const queue = [...files];
 try {
@@ -95,13 +89,10 @@ try {
         console.log(`\n${basename(file)}: FAILED\n${losses}`);
         continue;
       }
+      console.log(`\n${basename(file)}: ${losses.length}`);
       const shown = losses.slice(0, files.length === 1 ? 200 : 8);
-      const rest = losses.length - shown.length;
-      console.log(
-        [`\n${basename(file)}: ${losses.length}`, ...shown.map(show), ...(rest ? [`     …  ${rest} more`] : [])].join(
-          '\n',
-        ),
-      );
+      for (const loss of shown) console.log(show(loss));
+      if (shown.length < losses.length) console.log(`     …  ${losses.length - shown.length} more`);
       for (const loss of losses) {
         const key = `${loss.part} ${loss.what}`;
         const sum = sums.get(key) ?? { ...loss, count: 0, files: [] };

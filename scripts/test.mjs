@@ -1,26 +1,41 @@
 // Everything that must hold: types, lint, unit tests, the build, and the built pages in a browser.
-import { findChromium, installPackages, needTools, root, run } from './install.mjs';
+import { spawn } from 'node:child_process';
+import { findChromium, installPackages, needTools, root } from './install.mjs';
 import { prepare } from './prepare.mjs';
 
-const node = process.execPath;
 const started = Date.now();
+const env = { ...process.env };
 
-function step(name, command, args, options) {
+/** Starts a step. What it says is shown while it runs, or, beside another step, once it has ended. */
+function start(name, args, isBeside = false) {
   const from = Date.now();
-  console.log(`\n── ${name}`);
-  const code = run(command, args, options);
-  console.log(`── ${name}: ${code === 0 ? 'passed' : 'failed'} in ${((Date.now() - from) / 1000).toFixed(1)} s`);
-  if (code !== 0) process.exit(code);
+  if (!isBeside) console.log(`\n── ${name}`);
+  const child = spawn(process.execPath, args, { cwd: root, env, stdio: isBeside ? 'pipe' : 'inherit' });
+  let text = '';
+  child.stdout?.on('data', (data) => (text += data));
+  child.stderr?.on('data', (data) => (text += data));
+  return new Promise((done, fail) => {
+    child.on('error', fail);
+    child.on('close', (code) => {
+      if (isBeside) console.log(`\n── ${name}\n${text.trimEnd()}`);
+      console.log(`── ${name}: ${code === 0 ? 'passed' : 'failed'} in ${((Date.now() - from) / 1000).toFixed(1)} s`);
+      done(code === 0);
+    });
+  });
+}
+
+/** Waits for steps, and ends the run if one of them has failed. */
+async function pass(...steps) {
+  const results = await Promise.all(steps);
+  if (!results.every(Boolean)) process.exit(1);
 }
 
 installPackages();
+const check = start('types and lint', ['scripts/check.mjs'], true);
 needTools({ pdftotext: 'poppler-utils', qpdf: 'qpdf' });
-const env = { ...process.env, CHROMIUM: findChromium() };
+env.CHROMIUM = findChromium();
 await prepare();
-
-const vitest = `${root}/node_modules/vitest/vitest.mjs`;
-step('types and lint', node, ['scripts/check.mjs']);
-step('unit tests', node, [vitest, 'run', '--project', 'unit'], { env });
-step('build', node, ['scripts/build.mjs']);
-step('browser tests', node, [vitest, 'run', '--project', 'browser'], { env });
+const vitest = ['node_modules/vitest/vitest.mjs', 'run', '--project'];
+await pass(check, start('build', ['scripts/build.mjs'], true), start('unit tests', [...vitest, 'unit']));
+await pass(start('browser tests', [...vitest, 'browser']));
 console.log(`\nAll passed in ${((Date.now() - started) / 1000).toFixed(0)} s.`);

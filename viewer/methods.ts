@@ -99,7 +99,7 @@ export const methods: Methods = {
     if (!bytes) throw new Error('buildPdf needs a print stream');
     const local = prepareLocalFonts(userFonts(fonts), {});
     const source = { editorBin: new Uint8Array(), media: mediaFiles(media), mathPictures: 0, local };
-    return pdfReply(await buildPdf(ownBytes(bytes), source));
+    return pdfReply(await buildPdf({ bytes: ownBytes(bytes), fonts: null }, source));
   },
   convert: (params) => convert(params, (result) => ({ result, transfer: [result.bytes.buffer] })),
 };

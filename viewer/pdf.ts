@@ -11,7 +11,7 @@ import { MathFonts } from './fonts/math-compat.ts';
 import { emit, hasHost } from './host.ts';
 import { LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
 import { createQueue } from './queue.ts';
-import { log, type OpenDocument, open, ROOT, state, type Waiter } from './state.ts';
+import { log, type OpenDocument, open, type PrintStream, ROOT, state, type Waiter } from './state.ts';
 
 export interface PdfResult {
   bytes: Uint8Array<ArrayBuffer>;
@@ -75,6 +75,22 @@ function ensureFonts(): Promise<void> {
   return fontsLoaded;
 }
 
+/** Pictures that are drawn: their texts may be in any font. */
+const drawnPicture = /\.(?:emf|wmf|svg)$/i;
+
+/** Brings the fonts that a print stream names into the converter, or all where nobody knows which it needs. */
+async function ensureNamedFonts(named: readonly string[] | null, { media }: PdfSource): Promise<void> {
+  if (!named?.length || fontsLoaded || [...media.keys()].some((name) => drawnPicture.test(name))) {
+    await ensureFonts();
+    return;
+  }
+  const started = performance.now();
+  const { base, files } = await readManifest();
+  const wanted = named.filter((name) => files.includes(name));
+  const { loaded } = await kvt.loadFonts(new URL(base, ROOT).href, wanted);
+  if (loaded > 0) state.timings['fontsMs'] = Math.round(performance.now() - started);
+}
+
 /** Hands the converter the user's fonts that may go into this PDF, when it holds others. */
 async function syncLocalFonts({ local }: PdfSource): Promise<void> {
   const files = new Map<string, Uint8Array>();
@@ -106,12 +122,12 @@ function mediaFor({ media }: PdfSource): { files: [string, Uint8Array][]; mathPi
 }
 
 /** Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. */
-export async function buildPdf(pdfBin: Uint8Array<ArrayBuffer>, source: PdfSource): Promise<PdfResult> {
+export async function buildPdf({ bytes: pdfBin, fonts }: PrintStream, source: PdfSource): Promise<PdfResult> {
   const pdfBinBytes = pdfBin.length;
   // The first load takes its time; others may convert meanwhile.
-  await ensureFonts();
+  await ensureNamedFonts(fonts, source);
   return converterTurn(async () => {
-    await ensureFonts();
+    await ensureNamedFonts(fonts, source);
     await syncLocalFonts(source);
     const { files, mathPictures } = mediaFor(source);
     source.mathPictures = mathPictures;
@@ -134,13 +150,13 @@ export async function buildPdf(pdfBin: Uint8Array<ArrayBuffer>, source: PdfSourc
 }
 
 /** Asks the engine to lay out and record every page; the record comes back through `printPdf`. */
-async function recordPages(doc: OpenDocument): Promise<Uint8Array<ArrayBuffer>> {
+async function recordPages(doc: OpenDocument): Promise<PrintStream> {
   const api = editorApi();
   const frame = editorWindow();
   if (open.doc !== doc) throw new Error('superseded');
   if (!api?.kwe_DownloadAs || !frame || state.phase !== 'ready') throw new Error('no document is open');
   const { Kwe } = frame;
-  let waiter: Waiter<Uint8Array<ArrayBuffer>> | undefined;
+  let waiter: Waiter<PrintStream> | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   try {
     return await new Promise((resolve, reject) => {
@@ -184,7 +200,7 @@ export async function exportPdf(): Promise<PdfResult> {
   return result;
 }
 
-async function deliverPdf(pdfBin: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promise<void> {
+async function deliverPdf(pdfBin: PrintStream, doc: OpenDocument): Promise<void> {
   const name = `${withoutExtension(doc.name)}.pdf`;
   const { bytes } = await buildPdf(pdfBin, doc);
   if (hasHost()) emit('pdf', { name, data: bytes.buffer }, [bytes.buffer]);
@@ -192,7 +208,10 @@ async function deliverPdf(pdfBin: Uint8Array<ArrayBuffer>, doc: OpenDocument): P
 }
 
 /** Takes the print stream that the engine has rendered: for the export that waits for it, or for a person who printed. */
-export function printPdf(container: { data?: unknown } | null, callback: (result: null) => void): void {
+export function printPdf(
+  container: { data?: unknown; fonts?: readonly string[] | null } | null,
+  callback: (result: null) => void,
+): void {
   try {
     callback(null);
   } catch {
@@ -204,7 +223,7 @@ export function printPdf(container: { data?: unknown } | null, callback: (result
     open.pdfWaiter?.reject(new Error('unexpected pdf.bin type'));
     return;
   }
-  const stream = bytesOf(data)!.slice();
+  const stream = { bytes: bytesOf(data)!.slice(), fonts: container?.fonts ?? null };
   if (open.pdfWaiter) open.pdfWaiter.resolve(stream);
   else if (open.doc) {
     deliverPdf(stream, open.doc).catch((error: unknown) => log(`PDF failed: ${errorText(error)}`));

@@ -50,6 +50,12 @@ export interface OpenDocument {
   isOutdated?: boolean;
 }
 
+/** The pages that an editor has recorded, and the font files that they need; null where it may be any. */
+export interface PrintStream {
+  bytes: Uint8Array<ArrayBuffer>;
+  fonts: readonly string[] | null;
+}
+
 export interface Waiter<T> {
   resolve(value: T): void;
   reject(error: Error): void;
@@ -64,7 +70,7 @@ export const open = {
   /** Whether the person, who is being asked, lets the document go. */
   closing: null as { answer: Promise<boolean>; resolve(isClosed: boolean): void } | null,
   /** The export that waits for the engine's print stream. */
-  pdfWaiter: null as Waiter<Uint8Array<ArrayBuffer>> | null,
+  pdfWaiter: null as Waiter<PrintStream> | null,
 };
 
 export function log(line: string): void {

@@ -49,7 +49,7 @@ const cambriaWidths = Object.fromEntries(
 
 /**
  * `office` is the usual office font whose widths the family has: it stands in for it, and lists show it under that name.
- * `instead` is a larger family for machines without Debian's packages.
+ * `instead` lists larger families for machines without Debian's packages.
  */
 export const families = [
   google('Arimo', four, 'Arial'),
@@ -89,7 +89,7 @@ export const families = [
       ['Regular'],
       'fonts-droid-fallback/truetype/DroidSansFallback.ttf',
     ),
-    instead: { ...google('Noto Sans SC', ['Regular']), version: '0.4.3' },
+    instead: ['Noto Sans SC', 'Noto Sans KR'].map((name) => ({ ...google(name, ['Regular']), version: '0.4.3' })),
   },
   noto('Symbols 2', ['Regular']),
   noto('Symbols', two),
