@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { c_oKweSortOptions } from '../common/base/codes/sorting.ts';
 import '../common/index.ts';
 import './index.ts';
 import { c_oKweBorderStyles } from '../common/base/codes/cellFormatting.ts';
@@ -13,7 +14,6 @@ import { Border, BorderProp } from './styles/Border.ts';
 import { createRgbColor } from './styles/colors.ts';
 import { Fill } from './styles/Fill.ts';
 import { Font } from './styles/Font.ts';
-import { c_oKweSortOptions } from './tables/SortState.ts';
 import { dumpSheet, makeWorkbook, reopen } from './testing.ts';
 
 const bold = (): Font => Object.assign(new Font(), { fn: 'Arial', fs: 10, b: true });

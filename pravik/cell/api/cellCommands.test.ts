@@ -3,7 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
-import { filterColumn, filtersOf, setFilter, valuesOfColumn } from '../tables/filterRows.ts';
+import { contentOfColumn, filterColumn, filterOfValues, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { nextEdge, regionAround } from '../view/dataEdges.ts';
 import { parseTable } from './cellClipboardApi.ts';
@@ -56,14 +56,20 @@ it('hides the rows that filters leave out, takes that back, and keeps it in the 
   setFilter(ws, null, filter);
   history.Create_NewPoint();
   history.StartTransaction();
-  filterColumn(ws, filtersOf(ws)[0]!, 1, new Set(['x']));
-  filterColumn(ws, filtersOf(ws)[0]!, 0, new Set(['fig', 'pear']));
+  for (const [colId, texts] of [
+    [1, ['x']],
+    [0, ['fig', 'pear']],
+  ] as const) {
+    const { values } = contentOfColumn(ws, { ...filtersOf(ws)[0]!, filter: new AutoFilter() }, colId);
+    const shown = values.filter(({ text }) => (texts as readonly string[]).includes(text));
+    filterColumn(ws, filtersOf(ws)[0]!, colId, filterOfValues(values, shown));
+  }
   history.EndTransaction();
   expect(hidden()).toEqual([false, false, true, true, false]);
   // The other column decides what there is to choose from.
-  expect(valuesOfColumn(ws, filtersOf(ws)[0]!, 0)).toEqual([
-    { text: 'fig', isShown: true },
-    { text: 'kiwi', isShown: false },
+  expect(contentOfColumn(ws, filtersOf(ws)[0]!, 0).values).toEqual([
+    { text: 'fig', day: null, isShown: true },
+    { text: 'kiwi', day: null, isShown: false },
   ]);
   const copy = reopen(workbook).getWorksheet(0)!;
   expect(hidden(copy)).toEqual(hidden());

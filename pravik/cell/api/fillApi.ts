@@ -1,7 +1,10 @@
+import { c_oKweFillType, c_oKweSeriesInType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import { Range } from '../base/Range.ts';
-import { c_oKweFillType } from '../fill/PromoteHelper.ts';
+import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
+import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
 import { promoteFromTo, rangeAfterFill } from '../fill/rangeFill.ts';
 import type { FillStep } from '../view/FillHandle.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -48,17 +51,77 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_getFillTypes(): c_oKweFillType[] {
     const { lastFill, view } = this;
     if (!lastFill || !view.sheet) return [];
-    const { copyCells, series, formattingOnly, withoutFormatting, ...dates } = c_oKweFillType;
-    const { r1, c1 } = lastFill.range;
-    const isDate = view.sheet.getCell3(r1, c1).isDate();
-    return [copyCells, series, formattingOnly, withoutFormatting, ...(isDate ? Object.values(dates) : [])];
+    const { copyCells, series, formattingOnly, withoutFormatting, linearTrend, growthTrend, ...dates } = c_oKweFillType;
+    const { range, index } = lastFill;
+    const first = view.sheet.getCell3(range.r1, range.c1);
+    const types: c_oKweFillType[] = [copyCells, series, formattingOnly, withoutFormatting];
+    if (first.isDate()) types.push(...Object.values(dates));
+    else if (index > 0 && !range.isOneCell() && first.ofFirstCell((cell) => cell.getType()) === CellValueType.Number)
+      types.push(linearTrend, growthTrend);
+    return types;
   },
   /** Fills the same cells in another way. */
   kwe_fillOtherwise(type: c_oKweFillType): void {
     const { lastFill } = this;
     if (!lastFill) return;
     this.Undo();
-    this.fillCells(lastFill.range, lastFill, lastFill.isSwapped, type);
+    const { range, isVertical, index, isSwapped } = lastFill;
+    const { linearTrend, growthTrend } = c_oKweFillType;
+    if (type !== linearTrend && type !== growthTrend) {
+      this.fillCells(range, lastFill, isSwapped, type);
+      return;
+    }
+    const settings = new kwe_CSeriesSettings();
+    settings.seriesIn = isVertical ? c_oKweSeriesInType.columns : c_oKweSeriesInType.rows;
+    settings.type = type === linearTrend ? c_oKweSeriesType.linear : c_oKweSeriesType.growth;
+    settings.trend = true;
+    this.fillSeries(settings, range, rangeAfterFill(range, isVertical, index));
+    this.lastFill = lastFill;
+    this.view.fillButton.show(true);
+  },
+
+  /** How the selected cells would go on. */
+  kwe_getSeriesSettings(): kwe_CSeriesSettings {
+    const { sheet, selectedRange: range } = this.view;
+    const settings = new kwe_CSeriesSettings();
+    if (!sheet) return settings;
+    const { rows, columns } = c_oKweSeriesInType;
+    settings.seriesIn = range.getWidth() > range.getHeight() ? rows : columns;
+    const first = sheet.getCell3(range.r1, range.c1);
+    if (first.isDate()) settings.type = c_oKweSeriesType.date;
+    const isVertical = settings.seriesIn === columns;
+    const points: { x: number; y: number }[] = [];
+    const [r2, c2] = isVertical ? [range.r2, range.c1] : [range.r1, range.c2];
+    sheet.getRange3(range.r1, range.c1, r2, c2)._foreachNoEmpty(({ number }, row, col) => {
+      if (number !== null) points.push({ x: isVertical ? row : col, y: number });
+    });
+    if (points.length > 1) settings.stepValue = Number(fitLine(points).a1.toPrecision(14));
+    return settings;
+  },
+  /** Goes on with the selected cells as the settings say. */
+  kwe_fillSeries(settings: kwe_CSeriesSettings): void {
+    const { selectedRange: range, sheet } = this.view;
+    if (settings.type !== c_oKweSeriesType.autoFill) {
+      this.fillSeries(settings, range);
+      return;
+    }
+    const isVertical = settings.seriesIn === c_oKweSeriesInType.columns;
+    const filled = sheet && _getFilledRange(sheet, range, isVertical);
+    if (!filled) return;
+    const index = isVertical ? range.r2 - filled.r1 : range.c2 - filled.c1;
+    if (index >= (isVertical ? filled.getHeight() : filled.getWidth()))
+      this.fillCells(filled, { isVertical, index }, false);
+  },
+  /** Without a target the series ends with the range, or with its last value. */
+  fillSeries(settings: kwe_CSeriesSettings, range: Range, target: Range | null = null): void {
+    const { view } = this;
+    const { sheet } = view;
+    if (!sheet || !this.canEdit()) return;
+    const serial = new CSerial(settings, sheet, range, target);
+    const lines = serial.getFilledCells();
+    const { CannotFillRange } = c_oKweError.ID;
+    if (!view.allows(lines.length ? sheet.checkContents(lines.map(({ to }) => to)) : CannotFillRange)) return;
+    view.edit(() => serial.exec(lines));
   },
 
   /** Copies the first selected row into the others, or the first column; the last ones where it goes back. */

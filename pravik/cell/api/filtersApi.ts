@@ -1,15 +1,26 @@
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { AutoFilter } from '../tables/AutoFilter.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import { CellXfs } from '../styles/CellXfs.ts';
+import type { Color } from '../styles/colors.ts';
+import { Fill } from '../styles/Fill.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import { AutoFilter, type ColumnFilter } from '../tables/AutoFilter.ts';
+import { ColorFilter } from '../tables/columnFilters.ts';
+import { type FilterRequest, filterOfRequest, requestOfFilter } from '../tables/filterRequest.ts';
 import {
   applyFilter,
+  type ColumnContent,
+  contentOfColumn,
   type FilterValue,
+  filterAgain,
   filterColumn,
+  filterOfValues,
   filtersOf,
   type PlacedFilter,
   setFilter,
-  valuesOfColumn,
+  showAllRows,
 } from '../tables/filterRows.ts';
-import { c_oKweSortOptions } from '../tables/SortState.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -18,6 +29,11 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
   filterAt(row: number, col: number): PlacedFilter | null {
     const { sheet } = this.view;
     return (sheet && filtersOf(sheet).find(({ header }) => header.contains(col, row))) ?? null;
+  },
+
+  /** The names of months as dates have them. */
+  kwe_getMonthNames(): readonly string[] {
+    return g_oDefaultCultureInfo.MonthNames;
   },
 
   /** Whether the sheet has a filter, or the table with the active cell. */
@@ -48,16 +64,52 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
-  kwe_getFilterValues(row: number, col: number): FilterValue[] {
+  /** What there is in a column to filter by. */
+  kwe_getFilterOptions(row: number, col: number): ColumnContent {
     const placed = this.filterAt(row, col);
-    return placed ? valuesOfColumn(this.view.sheet!, placed, col - placed.header.c1) : [];
+    if (!placed) return { values: [], kind: 'text', fills: [], fonts: [] };
+    return contentOfColumn(this.view.sheet!, placed, col - placed.header.c1);
   },
-
-  /** Shows the rows with these values alone; null shows all. */
-  kwe_filterColumn(row: number, col: number, texts: readonly string[] | null): void {
+  /** The condition that a column has. */
+  kwe_getFilterCondition(row: number, col: number, kind: ColumnContent['kind']): FilterRequest {
     const placed = this.filterAt(row, col);
-    if (placed)
-      this.changeSheet((sheet) => filterColumn(sheet, placed, col - placed.header.c1, texts && new Set(texts)));
+    const column = placed?.filter.FilterColumns?.find(({ ColId }) => ColId === col - placed.header.c1);
+    return requestOfFilter(column?.filter ?? null, kind);
+  },
+  /** Shows the rows that a filter of the column lets through; null shows all. */
+  applyColumnFilter(row: number, col: number, filter: ColumnFilter | null): void {
+    const placed = this.filterAt(row, col);
+    if (placed) this.changeSheet((sheet) => filterColumn(sheet, placed, col - placed.header.c1, filter));
+  },
+  /** Shows the rows with some values, of all that there are. */
+  kwe_filterByValues(row: number, col: number, all: readonly FilterValue[], shown: readonly FilterValue[]): void {
+    this.applyColumnFilter(row, col, filterOfValues(all, shown));
+  },
+  /** Shows the rows whose cells meet a condition. */
+  kwe_filterByCondition(row: number, col: number, request: FilterRequest): void {
+    this.applyColumnFilter(row, col, filterOfRequest(request));
+  },
+  /** Shows the rows whose cell has a color, as a fill or as that of the text. */
+  kwe_filterByColor(row: number, col: number, color: Color | null, isFill: boolean): void {
+    const dxf = new CellXfs();
+    dxf.fill = new Fill();
+    dxf.fill.fromColor(color);
+    const filter = new ColorFilter();
+    filter.DxfId = this.workbook?.placeOfDxf(g_StyleCache.addXf(dxf)) ?? null;
+    if (!isFill) filter.CellColor = false;
+    this.applyColumnFilter(row, col, filter);
+  },
+  /** Filters the rows as they are now. */
+  kwe_reapplyFilters(): void {
+    this.changeSheet((sheet) => {
+      for (const placed of filtersOf(sheet)) filterAgain(sheet, placed);
+    });
+  },
+  /** Shows all rows; the buttons stay. */
+  kwe_clearFilters(): void {
+    this.changeSheet((sheet) => {
+      for (const placed of filtersOf(sheet)) showAllRows(sheet, placed);
+    });
   },
 
   kwe_sortFiltered(row: number, col: number, isDescending: boolean): void {

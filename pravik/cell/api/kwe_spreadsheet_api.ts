@@ -31,8 +31,12 @@ import { cellFormattingApi } from './cellFormattingApi.ts';
 import { cellSearchApi } from './cellSearchApi.ts';
 import { fillApi, type LastFill } from './fillApi.ts';
 import { filtersApi } from './filtersApi.ts';
+import { goalSeekApi } from './goalSeekApi.ts';
+import { linksApi } from './linksApi.ts';
 import { movingApi } from './movingApi.ts';
 import { sheetsApi } from './sheetsApi.ts';
+import { sortingApi } from './sortingApi.ts';
+import { tablesApi } from './tablesApi.ts';
 import { viewApi } from './viewApi.ts';
 
 const pixelsPerMm = 96 / 25.4;
@@ -45,6 +49,10 @@ const groups = [
   filtersApi,
   movingApi,
   fillApi,
+  linksApi,
+  goalSeekApi,
+  sortingApi,
+  tablesApi,
   viewApi,
 ] as const;
 
@@ -236,8 +244,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       const renderer = new CDocumentRenderer();
       renderer.isPrintMode = true;
       renderer.DocInfo(this.workbook?.information.Core);
-      if (this.workbook) printSheets(renderer, this.workbook);
-      viewerPage()?.printPdf?.({ data: renderer.Memory.GetDataUint8() }, () => {});
+      if (this.workbook) printSheets(renderer, this.workbook, this.document.title ?? '');
+      viewerPage()?.printPdf?.({ data: renderer.Memory.GetDataUint8(), fonts: renderer.Fonts.getFiles() }, () => {});
     });
   }
 }

@@ -1,12 +1,13 @@
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { c_oRangeType } from '../sheet/rangeType.ts';
+import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf } from '../tables/filterRows.ts';
-import { c_oKweSortOptions } from '../tables/SortState.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -14,7 +15,7 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 export type CellsKind = 'rows' | 'columns' | 'vertical' | 'horizontal';
 
 /** What a sort of the selected cells takes: one cell stands for all that hang together with it, one column for its rows. */
-function rangeToSort(sheet: Worksheet, range: Range): Range {
+export function rangeToSort(sheet: Worksheet, range: Range): Range {
   const { row, col } = sheet.selectionRange.activeCell;
   const isOneCell = range.isOneCell() || sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range);
   const region = regionAround(sheet, row, col);
@@ -23,12 +24,16 @@ function rangeToSort(sheet: Worksheet, range: Range): Range {
   return new Range(region.c1, Math.max(range.r1, region.r1), region.c2, Math.min(range.r2, region.r2));
 }
 
-/** Whether the first row names the columns: it has the buttons of a filter, or is bold above rows that are not. */
-function hasHeader(sheet: Worksheet, { r1, c1, r2 }: Range): boolean {
+/**
+ * Whether the first row names the columns: it has the buttons of a filter, is bold above rows that are not, or has texts above
+ * other values.
+ */
+export function hasHeader(sheet: Worksheet, range: Range): boolean {
+  const { r1, c1, r2 } = range;
   if (r1 === r2) return false;
   if (filtersOf(sheet).some(({ header }) => header.contains(c1, r1))) return true;
   const isBold = (row: number): boolean => sheet.getRange3(row, c1, row, c1).getFont().getBold();
-  return isBold(r1) && !isBold(r1 + 1);
+  return (isBold(r1) && !isBold(r1 + 1)) || ignoreFirstRowSort(sheet, range);
 }
 
 /** Rows, columns and sheets. */

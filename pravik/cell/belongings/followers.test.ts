@@ -1,10 +1,10 @@
 import { beforeEach, expect, it } from 'vitest';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { c_oKweSortOptions } from '../tables/SortState.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 

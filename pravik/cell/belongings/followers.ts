@@ -65,7 +65,8 @@ g_oUndoRedoWorkbook.register(
   },
 );
 
-function recorded(ws: Worksheet, change: () => void): void {
+/** Changes what belongs to a sheet's cells, so that an undo puts it back. */
+export function changeBelongings(ws: Worksheet, change: () => void): void {
   const before = new Belongings(ws);
   change();
   const after = new Belongings(ws);
@@ -144,7 +145,7 @@ export function followCells(workbook: Workbook, change: CellChange): void {
     sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeKept, null, null, data);
   }
   for (const ws of workbook.aWorksheets) {
-    recorded(ws, () => {
+    changeBelongings(ws, () => {
       if (change instanceof ShiftedCells && change.sheet === ws) shiftBelongings(ws, change);
       const kept = followKept(keptOf(ws), ws, change);
       if (kept !== keptOf(ws)) ws.kept = kept;
@@ -170,7 +171,7 @@ export function followSort(ws: Worksheet, lines: SortedLines): void {
     lines.move(bbox);
     return bbox.isEqual(link.bbox) ? link : { bbox, data: link.data };
   });
-  recorded(ws, () => {
+  changeBelongings(ws, () => {
     ws.cellMetadata = movedMetadata(ws.cellMetadata, (range) => lines.move(range));
     const kept = sortKept(keptOf(ws), lines);
     if (kept !== keptOf(ws)) ws.kept = kept;
@@ -189,7 +190,7 @@ export function followMove(change: MovedCells): void {
     return true;
   };
   for (const ws of sheet.workbook.aWorksheets) {
-    recorded(ws, () => {
+    changeBelongings(ws, () => {
       const kept = leaveKept(keptOf(ws), ws, change);
       const all = ws === target ? joinKept(kept, taken) : kept;
       if (all !== keptOf(ws)) ws.kept = all;

@@ -268,9 +268,14 @@ const joined = (first: Uint8Array, second: Uint8Array): Uint8Array => {
 
 /** Adds records to those that a sheet has. Most are one list of entries. */
 export function joinKept(kept: KeptItems, added: KeptItems): KeptItems {
-  return added.reduce((all, { item, bytes }) => {
-    const known = item === T.ConditionalFormatting ? undefined : all.find((one) => one.item === item);
-    if (!known) return [...all, { item, bytes }];
+  const all = [...kept];
+  for (const { item, bytes } of added) {
+    const place = item === T.ConditionalFormatting ? -1 : all.findIndex((one) => one.item === item);
+    const known = all[place];
+    if (!known) {
+      all.push({ item, bytes });
+      continue;
+    }
     let list = bytes;
     if (item !== T.DataValidations) list = joined(known.bytes, bytes);
     else {
@@ -283,8 +288,9 @@ export function joinKept(kept: KeptItems, added: KeptItems): KeptItems {
         part === Validation.DataValidations ? joined(value, own) : value,
       );
     }
-    return all.map((one) => (one === known ? { item, bytes: list } : one));
-  }, kept);
+    all[place] = { item, bytes: list };
+  }
+  return all;
 }
 
 /** What newer comments are called in the whole file. */

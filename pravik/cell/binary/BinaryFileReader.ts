@@ -92,8 +92,8 @@ export class BinaryFileReader {
     );
     workbook.nActive = Math.min(Math.max(active, 0), Math.max(workbook.getWorksheetCount() - 1, 0));
     workbook.checkCorrectTables();
-    for (const { Name, Ref, LocalSheetId, Hidden, Comment } of workbook.defNames) {
-      if (Name && Ref) workbook.dependencyFormulas.addDefNameOpen(Name, Ref, LocalSheetId, Hidden, 0, Comment);
+    for (const { Name, Ref, LocalSheetId, Hidden, Comment, kept } of workbook.defNames) {
+      if (Name && Ref) workbook.dependencyFormulas.addDefNameOpen(Name, Ref, LocalSheetId, Hidden, 0, Comment, kept);
     }
     if (isAllToCalculate) workbook.recalculate(c_oKweCalculateType.All, null);
     else workbook.sortDependency();

@@ -34,6 +34,7 @@ import { Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import { Col } from '../sheet/Col.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
+import { outlineDepth } from '../sheet/outline.ts';
 import type { Row } from '../sheet/Row.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import { cellOfName, kwe_CPane, kwe_CSheetPr, kwe_CSheetViewSettings } from '../sheet/SheetViewSettings.ts';
@@ -236,13 +237,15 @@ const sheetFormatPr = list<Worksheet>(
     const { nBaseColWidth, dDefaultColWidth, nOutlineLevelCol } = ws.oSheetFormatPr;
     if (nBaseColWidth !== null) properties.long(memory, FormatItem.BaseColWidth, nBaseColWidth);
     if (dDefaultColWidth !== null) properties.double(memory, FormatItem.DefaultColWidth, dDefaultColWidth);
-    if (nOutlineLevelCol > 0) properties.long(memory, FormatItem.OutlineLevelCol, nOutlineLevelCol);
+    const colDepth = Math.max(nOutlineLevelCol, outlineDepth(ws, false));
+    if (colDepth > 0) properties.long(memory, FormatItem.OutlineLevelCol, colDepth);
     const row = usualRow(ws);
+    const rowDepth = Math.max(row?.getOutlineLevel() ?? 0, outlineDepth(ws, true));
+    if (rowDepth > 0) properties.long(memory, FormatItem.OutlineLevelRow, rowDepth);
     if (!row) return;
     if (row.h) properties.double(memory, FormatItem.DefaultRowHeight, row.h);
     if (row.getCustomHeight()) properties.byte(memory, FormatItem.CustomHeight, 1);
     if (row.getHidden()) properties.byte(memory, FormatItem.ZeroHeight, 1);
-    if (row.getOutlineLevel() > 0) properties.long(memory, FormatItem.OutlineLevelRow, row.getOutlineLevel());
   },
 );
 
@@ -361,6 +364,7 @@ export function readSheetProp(
   properties.read(stream, length, (item, size) => {
     if (item === PropItem.Name) ws.sName = stream.GetString2LE(size);
     else if (item === PropItem.SheetId) id = stream.GetLong();
+    else if (item === PropItem.IsChart) ws.isChart = stream.GetBool();
     else if (item === PropItem.State) {
       const state = stream.GetUChar();
       if (state === EVisibleType.visibleVisible) ws.bHidden = false;
@@ -376,6 +380,7 @@ export function writeSheetProp({ memory }: ItemOutput, ws: Worksheet, id: number
     properties.text(memory, PropItem.Name, ws.getName());
     properties.long(memory, PropItem.SheetId, id);
     const hidden = ws.isVeryHidden ? EVisibleType.visibleVeryHidden : EVisibleType.visibleHidden;
+    if (ws.isChart) properties.byte(memory, PropItem.IsChart, 1);
     if (ws.bHidden !== null) properties.byte(memory, PropItem.State, ws.bHidden ? hidden : EVisibleType.visibleVisible);
   });
 }

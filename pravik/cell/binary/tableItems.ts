@@ -1,6 +1,11 @@
 import {
   c_oSer_TableColumns as ColumnItem,
+  c_oSer_CustomFilters as CustomItem,
+  c_oSer_ColorFilter,
+  c_oSer_DynamicFilter,
   c_oSer_Filter,
+  c_oSer_Top10,
+  c_oSer_DateGroupItem as DateItem,
   c_oSer_FilterColumn as FilterColumnItem,
   c_oSer_AutoFilter as FilterItem,
   c_oSer_SortState as SortItem,
@@ -11,6 +16,7 @@ import { closeItem, items, properties } from '../../common/base/memory/itemFrami
 import {
   byte,
   converted,
+  double,
   flag,
   type ItemField,
   type ItemInput,
@@ -19,11 +25,14 @@ import {
   inner,
   long,
   text,
+  whole,
 } from '../../word/binary/ItemList.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter, FilterColumn } from '../tables/AutoFilter.ts';
+import { ColorFilter, CustomFilter, CustomFilters, DateGroupItem, Filters, Top10 } from '../tables/columnFilters.ts';
+import { DynamicFilter } from '../tables/DynamicFilter.ts';
 import { SortCondition, SortState } from '../tables/SortState.ts';
 import { TableColumn, type TablePart, TableStyleInfo } from '../tables/TablePart.ts';
 
@@ -69,6 +78,7 @@ const conditionItems = new ItemList<SortCondition>(properties, [
   range(SortItem.ConditionRef, 'Ref'),
   byte(SortItem.ConditionSortBy, 'ConditionSortBy'),
   flag(SortItem.ConditionDescending, 'ConditionDescending'),
+  long(SortItem.ConditionDxfId, 'dxfId'),
 ]);
 const sortItems = new ItemList<SortState>(items, [
   range(SortItem.Ref, 'Ref'),
@@ -87,6 +97,79 @@ const sortItems = new ItemList<SortState>(items, [
   ),
 ]);
 
+const dateItems = new ItemList<DateGroupItem>(properties, [
+  long(DateItem.Year, 'Year'),
+  long(DateItem.Month, 'Month'),
+  long(DateItem.Day, 'Day'),
+  long(DateItem.Hour, 'Hour'),
+  long(DateItem.Minute, 'Minute'),
+  long(DateItem.Second, 'Second'),
+  byte(DateItem.DateTimeGrouping, 'DateTimeGrouping'),
+]);
+const shownItems = new ItemList<Filters>(items, [
+  flag(FilterColumnItem.FiltersBlank, 'Blank'),
+  {
+    items: [FilterColumnItem.Filter],
+    read({ stream }, into, _item, length) {
+      properties.read(stream, length, (item, size) => {
+        if (item === c_oSer_Filter.Val) into.Values.add(stream.GetString2LE(size));
+      });
+    },
+    write({ memory }, framing, { Values }) {
+      for (const value of Values) {
+        const place = framing.open(memory, FilterColumnItem.Filter);
+        properties.text(memory, c_oSer_Filter.Val, value);
+        closeItem(memory, place);
+      }
+    },
+  },
+  {
+    items: [FilterColumnItem.DateGroupItem],
+    read(input, into, _item, length) {
+      into.Dates.push(dateItems.read(input, length, new DateGroupItem()));
+    },
+    write(out, framing, { Dates }) {
+      for (const date of Dates) {
+        const place = framing.open(out.memory, FilterColumnItem.DateGroupItem);
+        dateItems.write(out, date);
+        closeItem(out.memory, place);
+      }
+    },
+  },
+]);
+const comparisonItems = new ItemList<CustomFilter>(properties, [
+  byte(CustomItem.Operator, 'Operator'),
+  text(CustomItem.Val, 'Val'),
+]);
+const customItems = new ItemList<CustomFilters>(items, [
+  flag(CustomItem.And, 'And'),
+  entries<CustomFilters, CustomFilter>(
+    CustomItem.CustomFilters,
+    CustomItem.CustomFilter,
+    ({ CustomFilters: list }) => list,
+    (into, list) => {
+      into.CustomFilters = list;
+    },
+    comparisonItems,
+    () => new CustomFilter(),
+  ),
+]);
+const topItems = new ItemList<Top10>(properties, [
+  flag(c_oSer_Top10.Top, 'Top'),
+  flag(c_oSer_Top10.Percent, 'Percent'),
+  double(c_oSer_Top10.Val, 'Val'),
+  double(c_oSer_Top10.FilterVal, 'FilterVal'),
+]);
+const colorItems = new ItemList<ColorFilter>(properties, [
+  flag(c_oSer_ColorFilter.CellColor, 'CellColor'),
+  long(c_oSer_ColorFilter.DxfId, 'DxfId'),
+]);
+const dynamicItems = new ItemList<DynamicFilter>(properties, [
+  byte(c_oSer_DynamicFilter.Type, 'Type'),
+  double(c_oSer_DynamicFilter.Val, 'Val'),
+  double(c_oSer_DynamicFilter.MaxVal, 'MaxVal'),
+]);
+
 const filterColumnItems = new ItemList<FilterColumn>(items, [
   long(FilterColumnItem.ColId, 'ColId'),
   {
@@ -98,23 +181,21 @@ const filterColumnItems = new ItemList<FilterColumn>(items, [
       if (ShowButton !== null) framing.byte(memory, FilterColumnItem.ShowButton, Number(ShowButton));
     },
   },
-  {
-    // Those of the file stay as they came until somebody chooses others.
-    items: [],
-    read() {},
-    write({ memory }, framing, { shownValues }) {
-      if (!shownValues) return;
-      const mark = framing.open(memory, FilterColumnItem.Filters);
-      if (shownValues.has('')) items.byte(memory, FilterColumnItem.FiltersBlank, 1);
-      for (const value of shownValues) {
-        if (!value) continue;
-        const place = items.open(memory, FilterColumnItem.Filter);
-        properties.text(memory, c_oSer_Filter.Val, value);
-        closeItem(memory, place);
-      }
-      closeItem(memory, mark);
-    },
-  },
+  inner<FilterColumn, Filters>(FilterColumnItem.Filters, 'Filters', shownItems, () => new Filters()),
+  inner<FilterColumn, CustomFilters>(
+    FilterColumnItem.CustomFilters,
+    'CustomFiltersObj',
+    customItems,
+    () => new CustomFilters(),
+  ),
+  whole<FilterColumn, Top10>(FilterColumnItem.Top10, 'Top10', topItems, () => new Top10()),
+  whole<FilterColumn, ColorFilter>(FilterColumnItem.ColorFilter, 'ColorFilter', colorItems, () => new ColorFilter()),
+  whole<FilterColumn, DynamicFilter>(
+    FilterColumnItem.DynamicFilter,
+    'DynamicFilter',
+    dynamicItems,
+    () => new DynamicFilter(),
+  ),
 ]);
 const filterItems = new ItemList<AutoFilter>(items, [
   range(FilterItem.Ref, 'Ref'),

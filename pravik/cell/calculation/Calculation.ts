@@ -7,7 +7,13 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import type { Cell } from '../sheet/Cell.ts';
-import { type FormulaGraph, StoredFormula, StoredNames, setFormulaEngine } from '../sheet/formulaServices.ts';
+import {
+  type FormulaGraph,
+  type RewriteFormula,
+  StoredFormula,
+  StoredNames,
+  setFormulaEngine,
+} from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
 import { Evaluator, ReadCells } from './Evaluator.ts';
@@ -86,14 +92,14 @@ export class Calculation extends StoredNames implements FormulaGraph {
     const sheet = this.workbook.getWorksheetById(sheetId)?.getName();
     if (sheet === undefined) return;
     const move = (range: Range): boolean => !bbox.isIntersectForShift(range, offset) || range.forShift(bbox, offset);
-    this.rewrite((text, own) => moveReferences(text, own, sheet, move));
+    this.rewriteFormulas((text, own) => moveReferences(text, own, sheet, move));
   }
 
   override move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void {
     const [sheet, target] = [sheetId, sheetIdTo].map((id) => this.workbook.getWorksheetById(id));
     if (!sheet || !target) return;
     const moved = new MovedCells(sheet, bbox, offset, target, false);
-    this.rewrite((text, own) => moved.formula(text, own));
+    this.rewriteFormulas((text, own) => moved.formula(text, own));
   }
 
   override prepareChangeSheet(sheetId: string, change: object): unknown {
@@ -102,27 +108,27 @@ export class Calculation extends StoredNames implements FormulaGraph {
 
   override changeSheet(prepared: unknown): void {
     const { rename } = prepared as { rename?: { from: string; to: string } };
-    if (rename) this.rewrite((text) => renameSheet(text, rename.from, rename.to));
+    if (rename) this.rewriteFormulas((text) => renameSheet(text, rename.from, rename.to));
     this.renew();
   }
 
   override renameColumns(table: string, names: ReadonlyMap<string, string>): void {
-    this.rewrite((text) => renameColumns(text, table, names));
+    this.rewriteFormulas((text) => renameColumns(text, table, names));
   }
 
   override removeSheet(prepared: unknown): void {
     const { name } = prepared as { name?: string };
-    if (name !== undefined) this.rewrite((text) => dropSheet(text, name));
+    if (name !== undefined) this.rewriteFormulas((text) => dropSheet(text, name));
     this.renew();
   }
 
   /** Changes the texts of all formulas and names. An undo has them in steps of their own. */
-  private rewrite(change: (text: string, sheet: string) => string): void {
+  override rewriteFormulas(change: RewriteFormula): void {
     this.renew();
     if (this.workbook.bUndoChanges || this.workbook.bRedoChanges) return;
     for (const name of this.defNames) {
       const from = name.Ref;
-      name.Ref = change(from, '');
+      name.Ref = change(from, '', 0);
       if (name.Ref === from) continue;
       const data = new UndoRedoData_FromTo({ name, Ref: from }, { name, Ref: name.Ref });
       const item = historyitem_Workbook_DefinedNamesChangeUndo;
@@ -131,7 +137,7 @@ export class Calculation extends StoredNames implements FormulaGraph {
     for (const ws of this.workbook.aWorksheets)
       ws.forEachFormula((formula, cell) => {
         const text = cell.getFormula();
-        const changed = change(text, ws.getName());
+        const changed = change(text, ws.getName(), cell.nRow);
         if (changed === text) return;
         const { number, text: letters } = cell;
         const kept = { ca: formula.ca, oldValue: number, oldValueText: number === null ? letters : null };

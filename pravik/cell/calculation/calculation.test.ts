@@ -95,7 +95,7 @@ test('names stay with their sheets and cells, whatever moves, goes and comes bac
   const sheets = ['<definedName name="_xlnm.Print_Area" localSheetId="0">Data!$A$1:$C$9</definedName>'];
   const workbook = openXlsx({
     sheet: '<row r="1"><c r="A1"><v>4</v></c></row><row r="3"><c r="A3"><f>rate*2</f><v>8</v></c></row>',
-    workbook: `<definedNames>${sheets.join('')}<definedName name="rate">Data!$A$1</definedName></definedNames>`,
+    workbook: `<definedNames>${sheets.join('')}<definedName name="rate" shortcutKey="r">Data!$A$1</definedName></definedNames>`,
   });
   const history = new SpreadsheetHistory(workbook);
   setHistory(history);
@@ -104,6 +104,7 @@ test('names stay with their sheets and cells, whatever moves, goes and comes bac
       .exec(savedPart(workbook, 'xl/workbook.xml'))![0]
       .replace(/<\/?definedNames[^>]*>/g, '');
   const before = saved();
+  expect(before).toContain('shortcutKey="r"');
   const step = (change: () => void): string => {
     history.Create_NewPoint();
     change();
@@ -111,8 +112,12 @@ test('names stay with their sheets and cells, whatever moves, goes and comes bac
   };
   const data = workbook.getWorksheet(0)!;
   expect(step(() => void workbook.createWorksheet(0))).toContain('localSheetId="1">Data!$A$1:$C$9<');
-  expect(step(() => data.removeRows(0, 0))).toContain('$C$8</definedName><definedName name="rate">Data!#REF!<');
-  expect(step(() => void workbook.removeWorksheet(1))).toBe('<definedName name="rate">#REF!</definedName>');
+  expect(step(() => data.removeRows(0, 0))).toContain(
+    '$C$8</definedName><definedName name="rate" shortcutKey="r">Data!#REF!<',
+  );
+  expect(step(() => void workbook.removeWorksheet(1))).toBe(
+    '<definedName name="rate" shortcutKey="r">#REF!</definedName>',
+  );
   for (let steps = 3; steps > 0; steps--) history.Undo();
   expect(saved()).toBe(before);
   expect(shown(data, 'A3')).toBe('8');

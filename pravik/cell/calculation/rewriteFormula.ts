@@ -10,7 +10,8 @@ const sheetReferences =
 const plainName = /^[\p{L}_][\p{L}_.]*$/u;
 
 const nameOf = (word: string): string => (word.startsWith("'") ? word.slice(1, -1).replaceAll("''", "'") : word);
-const quoted = (name: string): string => (plainName.test(name) ? name : `'${name.replaceAll("'", "''")}'`);
+/** A sheet's name as formulas have it. */
+export const quoted = (name: string): string => (plainName.test(name) ? name : `'${name.replaceAll("'", "''")}'`);
 export const isSameSheet = (first: string, second: string): boolean => first.toLowerCase() === second.toLowerCase();
 
 /** Changes the references of a formula to one sheet; those of which nothing remains become errors. */

@@ -1,21 +1,9 @@
+import { c_oKweFillType } from '../../common/base/codes/cellFilling.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import type { Range } from '../base/Range.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { addMonths, addWeekdays } from './dateSteps.ts';
-
-/** What filling does with cells: the choices of the menu that follows it. */
-export const c_oKweFillType = {
-  copyCells: 0,
-  series: 1,
-  formattingOnly: 2,
-  withoutFormatting: 3,
-  fillDays: 4,
-  fillWeekdays: 5,
-  fillMonths: 6,
-  fillYears: 7,
-} as const;
-export type c_oKweFillType = (typeof c_oKweFillType)[keyof typeof c_oKweFillType];
 
 /** The value at step x is `a1 * x + a0`; `nX` is the next step. */
 export interface PromotedSequence {

@@ -2,9 +2,10 @@ import { dateToSerial, splitSerialDate } from '../../common/numbers/serialDates.
 
 const lastDayOf = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
 
-/** A date so many months later, on the same day or, where the month has none, on its last. */
-export function addMonths(serial: number, count: number): number {
-  const { year, month, d: day } = splitSerialDate(serial);
+/** A date so many months later, on the same day (or on that of another date) or, where the month has none, on its last. */
+export function addMonths(serial: number, count: number, dayOf = serial): number {
+  const { year, month } = splitSerialDate(serial);
+  const { d: day } = splitSerialDate(dayOf);
   const months = year * 12 + month + count;
   const [y, m] = [Math.floor(months / 12), ((months % 12) + 12) % 12];
   const first = dateToSerial(y, m, 1);

@@ -1,8 +1,12 @@
 import { expect, it } from 'vitest';
+import { c_oKweFillType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
 import '../../common/index.ts';
 import '../index.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { Range } from '../base/Range.ts';
 import { makeWorkbook } from '../testing.ts';
-import { c_oKweFillType } from './PromoteHelper.ts';
+import { CSerial } from './CSerial.ts';
+import { kwe_CSeriesSettings } from './kwe_CSeriesSettings.ts';
 
 const { copyCells, series, fillWeekdays, fillMonths } = c_oKweFillType;
 
@@ -56,4 +60,31 @@ it('empties what it is drawn back from, and refuses to cut merged cells', () => 
   expect(['A1', 'A2', 'A3'].map((name) => ws.getRange2(name)!.getValue())).toEqual(['1', '', '']);
   ws.getRange2('A5:B6')!.merge();
   expect(ws.getRange2('A1')!.canPromote(false, true, 4)).toBeNull();
+});
+
+const { linear, growth, date } = c_oKweSeriesType;
+
+it.each<[source: string[], settings: Partial<kwe_CSeriesSettings>, filled: string[]]>([
+  [['1', '', '', ''], { stepValue: 0.1 }, ['1', '1.1', '1.2', '1.3']],
+  [['2', '', '', ''], { type: growth, stepValue: 3 }, ['2', '6', '18', '54']],
+  [['2', '', '', ''], { stepValue: 3, stopValue: 8 }, ['2', '5', '8', '']],
+  [['9'], { stepValue: -4, stopValue: 0 }, ['9', '5', '1', '']],
+  [['', '5', '', '7', ''], { stepValue: 1 }, ['', '5', '', '7', '8']],
+  [['1/31/2023', '', '', ''], { type: date, dateUnit: 2 }, ['1/31/2023', '2/28/2023', '3/31/2023', '4/30/2023']],
+  [['1/6/2023', '', ''], { type: date, dateUnit: 1 }, ['1/6/2023', '1/9/2023', '1/10/2023']],
+  [['1', '2', '6', ''], { trend: true }, ['0.5', '3', '5.5', '8']],
+  [['1', '2', '4', ''], { type: growth, trend: true }, ['1', '2', '4', '8']],
+  [['text', ''], {}, ['text', '']],
+])('fills the series of %j with %j', (source, settings, filled) => {
+  const { ws } = makeWorkbook(Object.fromEntries(source.map((text, index) => [`B${index + 5}`, text])));
+  const series = Object.assign(new kwe_CSeriesSettings(), { type: linear }, settings);
+  new CSerial(series, ws, new Range(1, 4, 1, 3 + source.length)).exec();
+  expect(filled.map((_, index) => ws.getCell3(4 + index, 1).getValue())).toEqual(filled);
+});
+
+it('reads the step as people write it', () => {
+  const settings = new kwe_CSeriesSettings();
+  const read = (text: string) => settings.checkValidValue(text)[1];
+  expect(['', ' 7 ', '1,5', '1,000', '-.5', '50%', '5x'].map(read)).toEqual([null, 7, 1.5, 1000, -0.5, 0.5, null]);
+  expect(settings.checkValidValue('5x')[0]).toBe(c_oKweError.ID.MustIntegerOrDecimalNumber);
 });

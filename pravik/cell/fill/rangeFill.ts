@@ -1,3 +1,4 @@
+import { c_oKweFillType } from '../../common/base/codes/cellFilling.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
@@ -13,7 +14,7 @@ import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
-import { c_oKweFillType, type cDataRow, PromoteHelper } from './PromoteHelper.ts';
+import { type cDataRow, PromoteHelper } from './PromoteHelper.ts';
 import {
   _findIndexAInputTimePeriod,
   _getAInputTimePeriod,
@@ -153,18 +154,12 @@ function collect(helper: PromoteHelper, ws: Worksheet, from: Range): Map<string,
 function putNext(cell: Cell, data: cDataRow): void {
   const value = data.nCurValue!;
   const { sPrefix, aTimePeriods, nPadding } = data;
-  cell.recordValueChange(() => {
-    cell.setFormulaInternal(null);
-    if (aTimePeriods) {
-      const count = aTimePeriods.length;
-      cell.setPlainText(aTimePeriods[((Math.round(value) % count) + count) % count]!);
-    } else if (sPrefix !== null) cell.setPlainText(sPrefix + String(Math.round(value)).padStart(nPadding, '0'));
-    else {
-      cell.setTypeInternal(CellValueType.Number);
-      // Sums of fractions end in noise.
-      cell.setValueNumberInternal(Number(value.toPrecision(14)));
-    }
-  });
+  if (aTimePeriods) {
+    const count = aTimePeriods.length;
+    cell.putValue(aTimePeriods[((Math.round(value) % count) + count) % count]!);
+  } else if (sPrefix !== null) cell.putValue(sPrefix + String(Math.round(value)).padStart(nPadding, '0'));
+  // Sums of fractions end in noise.
+  else cell.putValue(Number(value.toPrecision(14)));
 }
 
 export function _promoteFromTo(

@@ -1,13 +1,18 @@
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { xlsxToBinary } from '#converter/xlsx/index.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { pagesOf } from '../view/printSheets.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { conditionalFormatsOf } from './ConditionalFormats.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
 
 const dxfs = ['FFFF0000', 'FF00FF00'].map(
   (rgb) => `<dxf><fill><patternFill><bgColor rgb="${rgb}"/></patternFill></fill></dxf>`,
@@ -52,6 +57,8 @@ test.each([
   ['type="cellIs" operator="between"', '<formula>9</formula><formula>$A$2</formula>', [1, 3, 4]],
   ['type="cellIs" operator="equal"', '<formula>"TEA"</formula>', [2]],
   ['type="containsText" text="tea"', '<formula>NOT(ISERROR(SEARCH("tea",A1)))</formula>', [2, 5]],
+  // The text to look for stands in a cell.
+  ['type="containsText" operator="containsText"', '<formula>NOT(ISERROR(SEARCH($A$3,A1)))</formula>', [2, 5]],
   ['type="duplicateValues"', '', [1, 3]],
   ['type="top10" rank="1"', '', [4]],
   ['type="top10" rank="50" percent="1" bottom="1"', '', [0, 1, 3]],

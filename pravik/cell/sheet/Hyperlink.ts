@@ -28,10 +28,6 @@ export class Hyperlink {
     return this.Location;
   }
 
-  setLocation(value: string | null): void {
-    this.Location = value;
-  }
-
   getVisited(): boolean {
     return this.bVisited;
   }

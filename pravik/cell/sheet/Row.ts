@@ -21,6 +21,10 @@ import type { Worksheet } from './Worksheet.ts';
 export const rowRecordSize = 16;
 const RecordAt = { flags: 0, xfs: 4, height: 8 } as const;
 
+/** The level of a row, without loading all of it. */
+export const outlineLevelOfRow = ({ rowsData }: Worksheet, index: number): number =>
+  rowsData.hasIndex(index) ? (rowsData.getInt32(index, RecordAt.flags) >> 8) & 0xff : 0;
+
 export const g_nRowFlag_init = 1;
 export const g_nRowFlag_hd = 2;
 /** Hidden only in the named view of the sheet that is shown. */

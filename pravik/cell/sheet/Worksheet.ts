@@ -68,6 +68,8 @@ export class Worksheet {
   /** The number that the file has for the sheet, which other parts of the file name; 0 for a new one. */
   fileId = 0;
   bHidden: boolean | null = false;
+  /** The sheet is one chart, and has no cells. */
+  isChart = false;
   /** Only macros show the sheet again. This counts while it is hidden. */
   isVeryHidden = false;
   handlers: kwe_CHandlersList | null = null;

@@ -222,6 +222,19 @@ export const cellValues = methodsOf<Cell>()({
     if (after && !after.isEqual(before)) this.addHistory(historyitem_Cell_ChangeValue, before, after);
   },
 
+  /** Sets a number, or a text as it is. */
+  putValue(value: number | string): void {
+    this.recordValueChange(() => {
+      this.setFormulaInternal(null);
+      if (typeof value === 'string') {
+        this.setPlainText(value);
+        return;
+      }
+      this.setTypeInternal(CellValueType.Number);
+      this.setValueNumberInternal(value);
+    });
+  },
+
   /** The formula that a typed text is, or the error that keeps it from being one; null for a text that begins otherwise. */
   readFormula(text: string): string | number | null {
     if (text.length < 2 || !text.startsWith('=') || this.isTextFormat()) return null;

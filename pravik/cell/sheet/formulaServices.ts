@@ -1,3 +1,4 @@
+import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
@@ -78,16 +79,22 @@ export interface FormulaGraph {
     isHidden: boolean | null,
     kind: number,
     comment?: string | null,
+    kept?: KeptItems,
   ): unknown;
   /** Cells are inserted or removed (a negative offset) there, or a block moves: formulas that name them are to follow. */
   shift(sheetId: string, bbox: Range, offset: CellBase): void;
   move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void;
   readonly defNames: readonly DefinedName[];
+  /** Changes the texts of all formulas and names. */
+  rewriteFormulas(change: RewriteFormula): void;
   /** Columns of a table have other names: formulas that name them are to follow. The old names are in small letters. */
   renameColumns(table: string, names: ReadonlyMap<string, string>): void;
   /** The defined names for a file, in the form in which they were added. */
   saveDefName(): OpenDefName[];
 }
+
+/** Gives a formula another text. Names belong to no sheet. */
+export type RewriteFormula = (text: string, sheet: string, row: number) => string;
 
 /** A defined name. Places of sheets change, their ids don't. */
 export interface DefinedName extends Omit<OpenDefName, 'LocalSheetId'> {
@@ -98,7 +105,7 @@ export interface DefinedName extends Omit<OpenDefName, 'LocalSheetId'> {
 }
 
 /** A defined name as files have it. */
-export interface OpenDefName {
+export interface OpenDefName extends Keeping {
   Name: string | null;
   Ref: string | null;
   /** The place of the sheet that it belongs to; null for a name of the whole workbook. */
@@ -209,10 +216,11 @@ export class StoredNames implements FormulaGraph {
     Hidden: boolean | null,
     _kind: number,
     Comment: string | null = null,
+    kept?: KeptItems,
   ): void {
     const LocalSheetId = sheetIndex === null ? null : this.workbook.getSheetIdByIndex(sheetIndex);
     // A name of a sheet that there is not would make the file a damaged one.
-    if (LocalSheetId !== undefined) this.defNames.push({ Name, Ref, LocalSheetId, Hidden, Comment });
+    if (LocalSheetId !== undefined) this.defNames.push({ Name, Ref, LocalSheetId, Hidden, Comment, kept });
   }
 
   /** The names of a removed sheet wait here for an undo. */
@@ -238,6 +246,7 @@ export class StoredNames implements FormulaGraph {
   removeSheet(_prepared: unknown): void {}
   shift(_sheetId: string, _bbox: Range, _offset: CellBase): void {}
   move(_sheetId: string, _bbox: Range, _offset: CellBase, _sheetIdTo: string): void {}
+  rewriteFormulas(_change: RewriteFormula): void {}
   renameColumns(_table: string, _names: ReadonlyMap<string, string>): void {}
 }
 

@@ -1,3 +1,4 @@
+import type { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { historyitem_Worksheet_SortCells } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
@@ -9,7 +10,6 @@ import { UndoRedoData_SortCells } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Border } from '../styles/Border.ts';
 import type { Color } from '../styles/colors.ts';
-import type { c_oKweSortOptions } from '../tables/SortState.ts';
 import { ignoreFirstRowSort, orderLines, type SortLevel } from './sortCells.ts';
 import type { Worksheet } from './Worksheet.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
@@ -26,6 +26,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     opt_guessHeader = false,
     opt_by_row = false,
     opt_custom_sort: readonly SortLevel[] | null = null,
+    isCaseSensitive = false,
   ): Range | null {
     const { worksheet: ws } = this;
     const bbox = this.getMinimalCellsRange()?.bbox.clone();
@@ -41,23 +42,29 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     for (let line = from; line <= to; line++)
       if (opt_by_row || !ws.bExcludeHiddenRows || !ws.getRowHidden(line)) lines.push(line);
     const levels = opt_custom_sort ?? [{ index: nStartRowCol, type: nOption, color: sortColor }];
-    const order = orderLines(ws, lines, levels, opt_by_row);
+    const order = orderLines(ws, lines, levels, opt_by_row, isCaseSensitive);
     if (order.every((line, place) => line === lines[place])) return bbox;
+    this.orderCells(bbox, order, lines, opt_by_row);
+    return bbox;
+  },
+
+  /** Puts the cells of some rows (or columns) into others, with what belongs to them. Formulas go on naming the same row. */
+  orderCells(bbox: Range, order: readonly number[], lines: readonly number[], isByRow: boolean): void {
+    const { worksheet: ws } = this;
     this.changeAsOne(() => {
       ws.forFormulasIn(bbox, (_formula, cell) => void cell.transformSharedFormula());
-      ws.moveLines(bbox, order, lines, opt_by_row);
-      const data = new UndoRedoData_SortCells(bbox, order, lines, opt_by_row);
+      ws.moveLines(bbox, order, lines, isByRow);
+      const data = new UndoRedoData_SortCells(bbox, order, lines, isByRow);
       sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
-      followSort(ws, new SortedLines(bbox, order, lines, opt_by_row));
+      followSort(ws, new SortedLines(bbox, order, lines, isByRow));
       const steps = new Map(order.map((line, place) => [lines[place]!, lines[place]! - line]));
       ws.forFormulasIn(bbox, (formula, cell) => {
-        const step = steps.get(opt_by_row ? cell.nCol : cell.nRow) ?? 0;
-        const [rows, cols] = opt_by_row ? [0, step] : [step, 0];
+        const step = steps.get(isByRow ? cell.nCol : cell.nRow) ?? 0;
+        const [rows, cols] = isByRow ? [0, step] : [step, 0];
         if (step !== 0) cell.setFormula(shiftReferences(formula.getFormula(), rows, cols));
       });
       ws.workbook.sortDependency();
     });
-    return bbox;
   },
 });
 

@@ -220,15 +220,22 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     });
   },
 
-  /** Takes a link away or, without one, those of the range's cells. */
-  removeHyperlink(element: RangeDataElement<Hyperlink> | null = null): void {
+  /** Takes a link away or, without one, those of the range's cells; with the flag, what made the cells look like links too. */
+  removeHyperlink(element: RangeDataElement<Hyperlink> | null = null, removeStyle = false): void {
     const { worksheet, bbox } = this;
     const { hyperlinkManager } = worksheet;
     if (worksheet.isReplaying()) return;
     const found = element ? [element] : hyperlinkManager.get(bbox).all;
     if (found.length === 0) return;
     this.changeAsOne(() => {
-      for (const link of found) hyperlinkManager.removeElement(link);
+      for (const link of found) {
+        hyperlinkManager.removeElement(link);
+        if (!removeStyle) continue;
+        const { r1, c1, r2, c2 } = link.bbox;
+        const cells = worksheet.getRange3(r1, c1, r2, c2);
+        cells.setUnderline(EUnderline.underlineNone);
+        cells.setFontcolor(null);
+      }
     });
   },
 

@@ -1,8 +1,8 @@
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Range } from '../base/Range.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import type { Color } from '../styles/colors.ts';
-import { c_oKweSortOptions } from '../tables/SortState.ts';
 import type { Cell } from './Cell.ts';
 import type { Worksheet } from './Worksheet.ts';
 
@@ -58,11 +58,15 @@ function colorKey(cell: Cell, { type, color = null }: SortLevel): SortKey {
 }
 
 const collator = new Intl.Collator(undefined, { sensitivity: 'accent' });
+const exact = new Intl.Collator(undefined, { sensitivity: 'variant' });
 
 /** Cells without anything come last, whichever way the others go. */
-function compareKeys(first: SortKey, second: SortKey, isDescending: boolean): number {
+function compareKeys(first: SortKey, second: SortKey, isDescending: boolean, isExact: boolean): number {
   if (first.rank === emptyRank || second.rank === emptyRank) return first.rank - second.rank;
-  const order = first.rank - second.rank || first.number - second.number || collator.compare(first.text, second.text);
+  const order =
+    first.rank - second.rank ||
+    first.number - second.number ||
+    (isExact ? exact : collator).compare(first.text, second.text);
   return isDescending ? -order : order;
 }
 
@@ -72,6 +76,7 @@ export function orderLines(
   lines: readonly number[],
   levels: readonly SortLevel[],
   isByRow: boolean,
+  isExact = false,
 ): number[] {
   const keys = levels.map((level) => {
     const byLine = new Map<number, SortKey>();
@@ -85,7 +90,7 @@ export function orderLines(
   });
   return lines.toSorted((first, second) => {
     for (const { byLine, isDescending } of keys) {
-      const order = compareKeys(byLine.get(first) ?? emptyKey, byLine.get(second) ?? emptyKey, isDescending);
+      const order = compareKeys(byLine.get(first) ?? emptyKey, byLine.get(second) ?? emptyKey, isDescending, isExact);
       if (order !== 0) return order;
     }
     return 0;

@@ -1,18 +1,34 @@
 import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
+import { ColorFilter, CustomFilters, Filters, Top10 } from './columnFilters.ts';
+import { DynamicFilter } from './DynamicFilter.ts';
 import type { SortState } from './SortState.ts';
 
-/** The texts that a column shows; an empty one stands for empty cells. */
-export type ShownValues = ReadonlySet<string>;
+export type ColumnFilter = Filters | CustomFilters | Top10 | ColorFilter | DynamicFilter;
 
-/** What a column of a filter shows. Other filters than those that somebody chose here are records of their own, which are copied as a whole. */
+/** What a column of a filter shows. The records of a kind are never changed but replaced. */
 export class FilterColumn {
   /** The column's place in the filtered range. */
   ColId: number | null = null;
   /** Unset means shown. */
   ShowButton: boolean | null = null;
-  shownValues: ShownValues | null = null;
+  Filters: Filters | null = null;
+  CustomFiltersObj: CustomFilters | null = null;
+  Top10: Top10 | null = null;
+  ColorFilter: ColorFilter | null = null;
+  DynamicFilter: DynamicFilter | null = null;
+
+  get filter(): ColumnFilter | null {
+    return this.Filters ?? this.CustomFiltersObj ?? this.Top10 ?? this.ColorFilter ?? this.DynamicFilter;
+  }
+  set filter(filter: ColumnFilter | null) {
+    this.Filters = filter instanceof Filters ? filter : null;
+    this.CustomFiltersObj = filter instanceof CustomFilters ? filter : null;
+    this.Top10 = filter instanceof Top10 ? filter : null;
+    this.ColorFilter = filter instanceof ColorFilter ? filter : null;
+    this.DynamicFilter = filter instanceof DynamicFilter ? filter : null;
+  }
 
   clone(): FilterColumn {
     return Object.assign(new FilterColumn(), this);

@@ -1,3 +1,4 @@
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { ESortBy } from '../../common/base/codes/spreadsheetFilters.ts';
 import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
@@ -7,16 +8,14 @@ import { Fill } from '../styles/Fill.ts';
 import { Font } from '../styles/Font.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 
-/** How the interface asks to sort. */
-export const c_oKweSortOptions = { Ascending: 1, Descending: 2, ByColorFill: 3, ByColorFont: 4 } as const;
-export type c_oKweSortOptions = (typeof c_oKweSortOptions)[keyof typeof c_oKweSortOptions];
-
 /** What is sorted by: a column or, where the sort ran from left to right, a row. */
 export class SortCondition {
   Ref: Range | null = null;
   ConditionSortBy: number | null = null;
   ConditionDescending: boolean | null = null;
   dxf: CellXfs | null = null;
+  /** The place of the format with the color among those of the workbook. */
+  dxfId: number | null = null;
 
   clone(): SortCondition {
     return Object.assign(new SortCondition(), this, {

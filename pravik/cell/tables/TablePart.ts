@@ -7,6 +7,7 @@ import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { AutoFilter } from './AutoFilter.ts';
+import { columnInBrackets } from './columnReferences.ts';
 import type { SortState } from './SortState.ts';
 
 const longestName = 255;
@@ -101,7 +102,9 @@ export class TableColumn {
     const { TotalsRowFunction: totalsFunction } = this;
     if (totalsFunction === ETotalsRowFunction.totalrowfunctionCustom) return this.TotalsRowFormula;
     const code = totalsFunction === null ? undefined : subtotalCodes[totalsFunction];
-    return code === undefined ? null : `SUBTOTAL(${code}${separator}${DisplayName}[${this.Name}])`;
+    return code === undefined
+      ? null
+      : `SUBTOTAL(${code}${separator}${DisplayName}[${columnInBrackets(this.Name ?? '')}])`;
   }
 }
 
@@ -211,7 +214,7 @@ export class TablePart {
    */
   namesByHeaders(headers: readonly string[]): string[] {
     const names = this.TableColumns.map(({ Name }) => Name ?? '');
-    const isKept = names.map((name, place) => name === headers[place]);
+    const isKept = names.map((name, place) => name !== '' && name === headers[place]);
     const taken = new Set(names.filter((_, place) => isKept[place]));
     return names.map((name, place) => (isKept[place] ? name : freeColumnName(headers[place] ?? '', taken)));
   }

@@ -26,8 +26,20 @@ export function renameColumns(formula: string, table: string, names: ReadonlyMap
     const [, row = '', text = ''] = /^(@?)(.*)$/s.exec(parts) ?? [];
     const name = renamed(text);
     if (name === undefined) return token;
-    return `${owner}[${row}${plainName.test(name) ? name : `[${written(name)}]`}]`;
+    return `${owner}[${row}${columnInBrackets(name)}]`;
   });
+}
+
+/** A column's name as it stands in the brackets behind its table. */
+export const columnInBrackets = (name: string): string => (plainName.test(name) ? name : `[${written(name)}]`);
+
+/** Puts something else in the place of a table and its parts. What the answer is null for stays. */
+export function replaceTables(formula: string, table: string, replace: (parts: string) => string | null): string {
+  const wanted = table.toLowerCase();
+  const withParts = formula.replace(structured, (token: string, owner?: string, parts = '') =>
+    owner?.toLowerCase() === wanted ? (replace(parts) ?? token) : token,
+  );
+  return withParts.replace(words, (word) => (word.toLowerCase() === wanted ? (replace('') ?? word) : word));
 }
 
 /** Texts, names of sheets and what stands in brackets stay as they are; tables are words without a bracket behind them. */

@@ -1,10 +1,25 @@
+import { c_oKweCustomAutoFilter, EDateTimeGroup } from '../../common/base/codes/spreadsheetFilters.ts';
 import { historyitem_Worksheet_ChangeFilter } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { Range } from '../base/Range.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { AutoFilter, FilterColumn, type ShownValues } from './AutoFilter.ts';
+import type { Color } from '../styles/colors.ts';
+import { AutoFilter, type ColumnFilter, FilterColumn } from './AutoFilter.ts';
+import {
+  ColorFilter,
+  CustomFilter,
+  CustomFilters,
+  DateGroupItem,
+  type FilteredCell,
+  Filters,
+  Top10,
+} from './columnFilters.ts';
+import { DynamicFilter } from './DynamicFilter.ts';
 import type { TablePart } from './TablePart.ts';
 
 /** A filter and where it belongs: to a table, or to the sheet itself. */
@@ -17,10 +32,19 @@ export interface PlacedFilter {
   readonly rows: Range;
 }
 
-/** A value of a filtered column, as its cells show it. */
+/** A value of a filtered column, as its cells show it. Dates are told apart by their days. */
 export interface FilterValue {
   readonly text: string;
+  readonly day: number | null;
   readonly isShown: boolean;
+}
+export interface ColumnContent {
+  readonly values: readonly FilterValue[];
+  /** What most of the values are. */
+  readonly kind: 'text' | 'number' | 'date';
+  /** The colors, where there are several; null for cells without one. */
+  readonly fills: readonly (Color | null)[];
+  readonly fonts: readonly (Color | null)[];
 }
 
 interface FilterChange {
@@ -60,64 +84,162 @@ export function filtersOf(ws: Worksheet): PlacedFilter[] {
 }
 
 /** Whether a column has a filter of a kind that is only kept for the file: its rows stay as they are. */
-const isForeign = (column: FilterColumn): boolean => keptOf(column).length > 0;
+const isForeign = (column: FilterColumn): boolean => column.filter === null && keptOf(column).length > 0;
 
 export const isFiltering = ({ FilterColumns }: AutoFilter, colId: number): boolean =>
-  FilterColumns?.some((column) => column.ColId === colId && (column.shownValues !== null || isForeign(column))) ??
-  false;
+  FilterColumns?.some((column) => column.ColId === colId && (column.filter !== null || isForeign(column))) ?? false;
 
-const textAt = (ws: Worksheet, row: number, col: number): string => {
-  let text = '';
+const nothing: FilteredCell = { text: '', number: null, isDate: false, fill: null, fonts: [] };
+
+function cellAt(ws: Worksheet, row: number, col: number, hasColors = false): FilteredCell {
+  let found = nothing;
   ws._getCellNoEmpty(row, col, (cell) => {
-    text = cell?.getValue() ?? '';
+    if (!cell) return;
+    const number = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
+    const format = number === null ? null : oNumFormatCache.get(cell.getNumFormatStr());
+    const isDate = (format?.isDateTimeFormat() ?? false) && format?.getType() !== c_oKweNumFormatType.Time;
+    const xfs = hasColors ? ws.getCompiledStyleCustom(row, col, false, true, true, cell) : null;
+    const fonts = [xfs?.font?.getColor() ?? null, ...(cell.multiText ?? []).flatMap(({ format }) => format?.c ?? [])];
+    found = { text: cell.getValue(), number, isDate, fill: xfs?.fill?.bg() ?? null, fonts };
   });
-  return text;
-};
+  return found;
+}
+
+/** The color of a filter by color. */
+export const colorOf = (ws: Worksheet, { DxfId }: ColorFilter): Color | null =>
+  ws.workbook.aDxfs[DxfId ?? -1]?.fill?.bg() ?? null;
 
 /** Whether a row passes all filters, but for that of one column. */
 function isPassing(ws: Worksheet, { filter, rows }: PlacedFilter, row: number, except = -1): boolean {
   const others = (filter.FilterColumns ?? []).filter(({ ColId }) => ColId !== except);
   if (others.some(isForeign) && ws.getRowHidden(row)) return false;
-  return others.every(
-    ({ ColId, shownValues }) => !shownValues || shownValues.has(textAt(ws, row, rows.c1 + (ColId ?? 0))),
-  );
+  return others.every(({ ColId, filter: own }) => {
+    if (!own) return true;
+    const cell = cellAt(ws, row, rows.c1 + (ColId ?? 0), own instanceof ColorFilter);
+    return !(own instanceof ColorFilter ? own.isHideValue(cell, colorOf(ws, own)) : own.isHideValue(cell));
+  });
 }
 
-/** The values of a column among the rows that the other columns show. */
-export function valuesOfColumn(ws: Worksheet, placed: PlacedFilter, colId: number): FilterValue[] {
-  const values = new Map<string, boolean>();
-  const { c1, r1, r2 } = placed.rows;
+/** Whether a filter of the sheet hides the row. */
+export const isFilteredOut = (ws: Worksheet, row: number): boolean =>
+  filtersOf(ws).some((placed) => {
+    const { r1, r2 } = placed.rows;
+    return row >= r1 && row <= r2 && !isPassing(ws, placed, row);
+  });
+
+const lastRowOf = (ws: Worksheet, { rows }: PlacedFilter): number => Math.min(rows.r2, ws.nRowsCount - 1);
+
+/** What there is in a column, among the rows that the other columns show. */
+export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: number): ColumnContent {
+  const values = new Map<string | number, FilterValue>();
+  const [fills, fonts] = [new Map<number, Color | null>(), new Map<number, Color | null>()];
+  const kinds = { text: 0, number: 0, date: 0 };
   const isAny = isFiltering(placed.filter, colId);
-  for (let row = r1; row <= Math.min(r2, ws.nRowsCount - 1); row++) {
+  for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
     if (!isPassing(ws, placed, row, colId)) continue;
-    const text = textAt(ws, row, c1 + colId);
-    values.set(text, values.get(text) || !isAny || !ws.getRowHidden(row));
+    const cell = cellAt(ws, row, placed.rows.c1 + colId, true);
+    const day = cell.isDate ? Math.floor(cell.number!) : null;
+    const key = day ?? cell.text.trim().toLowerCase();
+    const known = values.get(key);
+    const isShown = known?.isShown || !isAny || !ws.getRowHidden(row);
+    values.set(key, { text: known?.text ?? cell.text.trim(), day, isShown });
+    fills.set(cell.fill?.rgb ?? -1, cell.fill);
+    for (const color of cell.fonts) fonts.set(color?.rgb || 0, color);
+    if (cell.text) kinds[cell.isDate ? 'date' : cell.number === null ? 'text' : 'number']++;
   }
   const order = new Intl.Collator(undefined, { numeric: true });
-  return [...values]
-    .map(([text, isShown]) => ({ text, isShown }))
-    .sort((one, other) => order.compare(one.text, other.text));
+  const sorted = [...values.values()].sort((one, other) =>
+    one.day !== null && other.day !== null ? one.day - other.day : order.compare(one.text, other.text),
+  );
+  const most = Math.max(kinds.text, kinds.number, kinds.date);
+  const kind = most === kinds.date && most > 0 ? 'date' : most === kinds.number && most > 0 ? 'number' : 'text';
+  const several = (colors: Map<number, Color | null>): (Color | null)[] =>
+    colors.size > 1 ? [...colors.values()] : [];
+  return { values: sorted, kind, fills: several(fills), fonts: several(fonts) };
+}
+
+/** The filter that shows some of a column's values; null for all. Days make months and years where these are whole. */
+export function filterOfValues(all: readonly FilterValue[], shown: readonly FilterValue[]): ColumnFilter | null {
+  if (shown.length === all.length) return null;
+  const hidden = all.filter((value) => !shown.includes(value));
+  if (hidden.every(({ text }) => !text)) {
+    const notEmpty = new CustomFilters();
+    notEmpty.CustomFilters = [CustomFilter.of(c_oKweCustomAutoFilter.doesNotEqual, '')];
+    return notEmpty;
+  }
+  const filter = new Filters();
+  const unitsOf = (day: number): readonly DateGroupItem[] => {
+    const { year: Year, month, d: Day } = splitSerialDate(day);
+    const { datetimegroupYear, datetimegroupMonth, datetimegroupDay } = EDateTimeGroup;
+    return [
+      { Year, DateTimeGrouping: datetimegroupYear },
+      { Year, Month: month + 1, DateTimeGrouping: datetimegroupMonth },
+      { Year, Month: month + 1, Day, DateTimeGrouping: datetimegroupDay },
+    ].map((parts) => Object.assign(new DateGroupItem(), parts));
+  };
+  const hiddenDays = hidden.flatMap(({ day }) => day ?? []);
+  for (const { text, day } of shown) {
+    if (!text) filter.Blank = true;
+    else if (day === null) filter.Values.add(text);
+    else if (!filter.Dates.some((item) => item.contains(day)))
+      filter.Dates.push(unitsOf(day).find((item) => !hiddenDays.some((other) => item.contains(other)))!);
+  }
+  return filter;
 }
 
 /** Hides the rows that the filter leaves out, and shows the others. */
 export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
-  const { r1, r2 } = placed.rows;
-  for (let row = r1; row <= Math.min(r2, ws.nRowsCount - 1); row++) {
+  for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
     const isHidden = !isPassing(ws, placed, row);
     if (isHidden !== ws.getRowHidden(row)) ws.setRowHidden(isHidden, row, row);
   }
 }
 
-/** Shows only some values of a column; null shows all. */
-export function filterColumn(ws: Worksheet, placed: PlacedFilter, colId: number, shown: ShownValues | null): void {
-  const { filter, table } = placed;
-  const known = filter.FilterColumns?.find(({ ColId }) => ColId === colId);
-  const column = Object.assign(new FilterColumn(), { ColId: colId, ShowButton: known?.ShowButton ?? null });
-  column.shownValues = shown;
-  const others = (filter.FilterColumns ?? []).filter((one) => one !== known);
-  const columns = shown || column.ShowButton !== null ? [...others, column] : others;
-  const changed = Object.assign(new AutoFilter(), filter, { Ref: filter.Ref?.clone() ?? null });
+/** Works out anew what depends on the column's other cells or on the day. */
+function renewed(ws: Worksheet, placed: PlacedFilter, colId: number, filter: ColumnFilter | null): ColumnFilter | null {
+  if (!(filter instanceof Top10 || filter instanceof DynamicFilter)) return filter;
+  const numbers: number[] = [];
+  for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
+    const { number } = cellAt(ws, row, placed.rows.c1 + colId);
+    if (number !== null) numbers.push(number);
+  }
+  const next = Object.assign(filter instanceof Top10 ? new Top10() : new DynamicFilter(), filter);
+  next.init(numbers);
+  return next;
+}
+
+function replaceColumns(ws: Worksheet, placed: PlacedFilter, columns: FilterColumn[]): void {
+  const changed = Object.assign(new AutoFilter(), placed.filter, { Ref: placed.filter.Ref?.clone() ?? null });
   changed.FilterColumns = columns.sort((one, other) => (one.ColId ?? 0) - (other.ColId ?? 0));
-  setFilter(ws, table, changed);
+  setFilter(ws, placed.table, changed);
   applyFilter(ws, { ...placed, filter: changed });
 }
+
+/** Gives a column another filter; null shows all. */
+export function filterColumn(ws: Worksheet, placed: PlacedFilter, colId: number, filter: ColumnFilter | null): void {
+  const { FilterColumns } = placed.filter;
+  const known = FilterColumns?.find(({ ColId }) => ColId === colId);
+  const column = Object.assign(new FilterColumn(), { ColId: colId, ShowButton: known?.ShowButton ?? null });
+  column.filter = renewed(ws, placed, colId, filter);
+  const others = (FilterColumns ?? []).filter((one) => one !== known);
+  replaceColumns(ws, placed, filter || column.ShowButton !== null ? [...others, column] : others);
+}
+
+/** Filters the rows as they are now. */
+export function filterAgain(ws: Worksheet, placed: PlacedFilter): void {
+  const columns = (placed.filter.FilterColumns ?? []).map((column) => {
+    const next = renewed(ws, placed, column.ColId ?? 0, column.filter);
+    return next === column.filter ? column : Object.assign(column.clone(), { filter: next });
+  });
+  replaceColumns(ws, placed, columns);
+}
+
+/** Shows all rows, and leaves the buttons. */
+export const showAllRows = (ws: Worksheet, placed: PlacedFilter): void =>
+  replaceColumns(
+    ws,
+    placed,
+    (placed.filter.FilterColumns ?? []).flatMap(({ ColId, ShowButton }) =>
+      ShowButton === null ? [] : Object.assign(new FilterColumn(), { ColId, ShowButton }),
+    ),
+  );

@@ -20,30 +20,15 @@ export const isRightToLeftText = (text: string): boolean => rightToLeft.test(tex
 /** A text in one font, shaped once for every place that it is drawn at. Lengths are millimetres. */
 export class ShapedText {
   readonly width: number;
-  private readonly graphemes: readonly number[];
-  private readonly widths: readonly number[];
-  private readonly size: number;
 
-  constructor(text: string, font: CTextFontInfo) {
-    this.size = font.Size;
-    const graphemes: number[] = [];
-    const widths: number[] = [];
-    const parts = rightToLeft.test(text) ? (text.match(pieces) ?? []) : [text];
-    // A line that begins in a script which runs to the left goes on there.
-    if (parts[0] && rightToLeft.test(parts[0])) parts.reverse();
-    for (const part of parts) {
-      const isReversed = rightToLeft.test(part);
-      const shaper = isReversed ? new RightToLeftShaper() : new StringShaper();
-      shaper.Shape(
-        Array.from(part, (letter) => letter.codePointAt(0)!),
-        { GetFontInfo: () => font },
-      );
-      graphemes.push(...shaper.GetGraphemes());
-      widths.push(...shaper.GetWidths());
-    }
-    this.graphemes = graphemes;
-    this.widths = widths.map((width) => width * font.Size);
-    this.width = this.widths.reduce((sum, width) => sum + width, 0);
+  constructor(
+    private readonly graphemes: readonly number[],
+    private readonly widths: readonly number[],
+    private readonly size: number,
+  ) {
+    let width = 0;
+    for (const one of widths) width += one;
+    this.width = width;
   }
 
   /** Draws the text from a point of its base line on. */
@@ -56,15 +41,69 @@ export class ShapedText {
   }
 }
 
-const mostTexts = 20_000;
-const known = new Map<string, ShapedText>();
+function shape(text: string, font: CTextFontInfo): ShapedText {
+  const graphemes: number[] = [];
+  const widths: number[] = [];
+  const parts = rightToLeft.test(text) ? (text.match(pieces) ?? []) : [text];
+  // A line that begins in a script which runs to the left goes on there.
+  if (parts[0] && rightToLeft.test(parts[0])) parts.reverse();
+  for (const part of parts) {
+    const isReversed = rightToLeft.test(part);
+    const shaper = isReversed ? new RightToLeftShaper() : new StringShaper();
+    shaper.Shape(
+      Array.from(part, (letter) => letter.codePointAt(0)!),
+      { GetFontInfo: () => font },
+    );
+    graphemes.push(...shaper.GetGraphemes());
+    for (const width of shaper.GetWidths()) widths.push(width * font.Size);
+  }
+  return new ShapedText(graphemes, widths, font.Size);
+}
 
-/** Sheets show the same texts again and again: each is shaped once. */
+const mostTexts = 20_000;
+/** Digits stand side by side as they are, and hardly two numbers are the same. */
+const number = /^[\d.,:%()+\- ]+$/;
+
+/** The texts in one font. Sheets show the same ones again and again: each is shaped once. */
+class FontTexts {
+  private readonly known = new Map<string, ShapedText>();
+  private readonly signs: { grapheme: number; width: number }[] = [];
+
+  constructor(private readonly font: CTextFontInfo) {}
+
+  get(text: string): ShapedText {
+    if (number.test(text)) return this.ofSigns(text);
+    let shaped = this.known.get(text);
+    if (shaped) return shaped;
+    if (this.known.size >= mostTexts) this.known.clear();
+    this.known.set(text, (shaped = shape(text, this.font)));
+    return shaped;
+  }
+
+  private ofSigns(text: string): ShapedText {
+    const graphemes: number[] = [];
+    const widths: number[] = [];
+    for (let place = 0; place < text.length; place++) {
+      const code = text.charCodeAt(place);
+      let sign = this.signs[code];
+      if (!sign) {
+        const shaper = new StringShaper();
+        shaper.Shape([code], { GetFontInfo: () => this.font });
+        sign = { grapheme: shaper.GetGraphemes()[0]!, width: shaper.GetWidths()[0]! * this.font.Size };
+        this.signs[code] = sign;
+      }
+      graphemes.push(sign.grapheme);
+      widths.push(sign.width);
+    }
+    return new ShapedText(graphemes, widths, this.font.Size);
+  }
+}
+
+const fonts = new Map<string, FontTexts>();
+
 export function shapeText(text: string, name: string, style: number, size: number): ShapedText {
-  const key = `${name}/${style}/${size}/${text}`;
-  let shaped = known.get(key);
-  if (shaped) return shaped;
-  if (known.size >= mostTexts) known.clear();
-  known.set(key, (shaped = new ShapedText(text, new CTextFontInfo(name, style, size))));
-  return shaped;
+  const key = `${name}/${style}/${size}`;
+  let texts = fonts.get(key);
+  if (!texts) fonts.set(key, (texts = new FontTexts(new CTextFontInfo(name, style, size))));
+  return texts.get(text);
 }

@@ -18,8 +18,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import type { AnchorCell } from '../../common/shapes/objects/sheetAnchor.ts';
 import type { DrawingContainer, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { mmPerPixel } from './drawSheet.ts';
-import type { Box, SheetMetrics } from './SheetMetrics.ts';
+import { type Box, mmPerPixel, type SheetMetrics } from './SheetMetrics.ts';
 
 /** A drawing over the cells, with what ties it to them. Lengths are millimetres. */
 interface PlacedDrawing {
@@ -96,6 +95,20 @@ export class SheetDrawings {
     });
   }
 
+  /** Draws all into a room of the page, as large as it is: a sheet that is one chart fills its page. */
+  fill(graphics: CGraphicsBase, metrics: SheetMetrics, { x, y, w, h }: Box): void {
+    const corner = this.farCorner(metrics);
+    if (!corner || corner.x <= 0 || corner.y <= 0) return;
+    const [across, down] = [w / corner.x, h / corner.y];
+    for (const drawing of this.drawings) {
+      const { object } = drawing;
+      const box = object && boxOf(drawing, metrics);
+      if (!box) continue;
+      const own = { x: x + box.x * across, y: y + box.y * down, w: box.w * across, h: box.h * down };
+      drawIn(graphics, object, own, this);
+    }
+  }
+
   /** Draws what lies over a part of the sheet, in the order in which it lies there; the sheet's corner may be moved. */
   draw(graphics: CGraphicsBase, metrics: SheetMetrics, part: Box, dx = 0, dy = 0): void {
     for (const drawing of this.drawings) {
@@ -105,11 +118,15 @@ export class SheetDrawings {
       const isSeen =
         box.x < part.x + part.w && box.x + box.w > part.x && box.y < part.y + part.h && box.y + box.h > part.y;
       if (!isSeen) continue;
-      ExecuteNoHistory(() => place(object, { ...box, x: box.x + dx, y: box.y + dy }), this, []);
-      object.recalculate();
-      object.draw(graphics);
+      drawIn(graphics, object, { ...box, x: box.x + dx, y: box.y + dy }, this);
     }
   }
+}
+
+function drawIn(graphics: CGraphicsBase, object: CGraphicObjectBase, box: Box, owner: SheetDrawings): void {
+  ExecuteNoHistory(() => place(object, box), owner, []);
+  object.recalculate();
+  object.draw(graphics);
 }
 
 function place(object: CGraphicObjectBase, { x, y, w, h }: Box): void {

@@ -5,6 +5,8 @@ import { colWidthToPixels } from '../workbook/columnWidths.ts';
 import { AxisMap } from './AxisMap.ts';
 
 export const pixelsPerPoint = 96 / 72;
+/** Millimetres for a pixel of the metrics. */
+export const mmPerPixel = 25.4 / 96;
 const usualRowHeight = 15;
 const usualColumnChars = 8.43;
 
@@ -53,3 +55,10 @@ export interface Box {
   w: number;
   h: number;
 }
+
+export const inMillimetres = ({ x, y, w, h }: Box): Box => ({
+  x: x * mmPerPixel,
+  y: y * mmPerPixel,
+  w: w * mmPerPixel,
+  h: h * mmPerPixel,
+});

@@ -92,7 +92,7 @@ export class SheetPointer {
     if (this.isTouch) this.waitForLongPress(event);
     // A finger on the cells scrolls them.
     if (this.isTouch && hit.area === 'cells') return;
-    this.isMarkPressed = hit.area === 'cells' && !view.editor.canRefer() && view.pressMark(event, 0);
+    this.isMarkPressed = !view.editor.canRefer() && view.pressMark(event, this.isTouch ? fingerReach : 0);
     if (this.isMarkPressed) return;
     if (hit.area === 'cells' && view.editor.refer(firstCell(hit.range))) {
       this.drag = { kind: 'refer', from: firstCell(hit.range) };
@@ -120,7 +120,8 @@ export class SheetPointer {
       const start = isColumn ? event.clientX : event.clientY;
       return { kind: 'size', isColumn, index: edge, start, end: start };
     }
-    if (event.ctrlKey || event.metaKey) this.view.addSelection(range);
+    const isAdding = event.ctrlKey || event.metaKey;
+    if (isAdding && !(area === 'cells' && this.view.linkAt(range))) this.view.addSelection(range);
     else this.view.select(range, event.shiftKey);
     return { kind: 'select', area };
   }
@@ -200,8 +201,13 @@ export class SheetPointer {
     const { view } = this;
     // The page closes menus at each click that it hears of, also the one that such a mark has just opened.
     if (this.isMarkPressed) event.stopPropagation();
-    if (!this.isTouch || this.isLongPress || view.editor.owns(event.target)) return;
+    if (this.isMarkPressed || this.isLongPress || view.editor.owns(event.target)) return;
     const hit = view.hitAt(event);
+    if (!this.isTouch) {
+      const isCell = hit?.area === 'cells' && view.selectedRange.isEqual(hit.range) && !view.editor.canRefer();
+      if (isCell && view.followsLinks(event)) view.followLink(hit.range);
+      return;
+    }
     if (hit?.area !== 'cells' || view.editor.refer(firstCell(hit.range))) return;
     if (view.pressMark(event, fingerReach)) {
       event.stopPropagation();
@@ -210,7 +216,8 @@ export class SheetPointer {
     const isAgain = view.activeCell.isEqual(hit.range) && view.sheet!.selectionRange.isSingleRange();
     if (!view.editor.close(true)) return;
     view.select(hit.range);
-    if (isAgain) view.editor.open();
+    if (!view.canEdit) view.followLink(hit.range);
+    else if (isAgain) view.editor.open();
   }
 
   private onDoubleClick(event: MouseEvent): void {

@@ -7,22 +7,25 @@ import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
+import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
 import { CellEditor } from './CellEditor.ts';
 import { nextEdge } from './dataEdges.ts';
-import { drawSheet, inMillimetres, mmPerPixel } from './drawSheet.ts';
+import { drawSheet } from './drawSheet.ts';
 import { FillButton } from './FillButton.ts';
 import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import { type CutCells, MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
+import { OutlineMark } from './OutlineMark.ts';
 import { SelectionHandles } from './SelectionHandles.ts';
 import { SheetDrawings } from './SheetDrawings.ts';
-import { SheetMetrics } from './SheetMetrics.ts';
+import { inMillimetres, mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
 import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { onSheetKey } from './sheetKeys.ts';
@@ -53,6 +56,8 @@ export interface WorkbookListener {
   withFontsFor(text: string, action: () => void): void;
   /** Something can't be done: why, as a member of `c_oKweError.ID`. */
   onRefusal(error: number): void;
+  /** Goes where the link of a cell leads. */
+  followLink(cell: Range): void;
   onMenu(x: number, y: number): void;
   onTabMenu(index: number, x: number, y: number): void;
   onTabRename(index: number): void;
@@ -116,7 +121,9 @@ export class WorkbookView {
   readonly movedFrame = new MovedFrame(this);
   readonly fillHandle = new FillHandle(this);
   readonly fillButton = new FillButton(this);
+  readonly outline = new OutlineMark(this);
   private readonly marks: readonly GridMark[] = [
+    this.outline,
     new FilterButtons(this),
     this.movedFrame,
     this.fillHandle,
@@ -181,10 +188,12 @@ export class WorkbookView {
   get sheet(): Worksheet | null {
     return this.metrics?.sheet ?? null;
   }
+  /** A sheet that is one chart has no cells to edit. */
   get canEdit(): boolean {
-    return this.listener.canEdit();
+    return this.listener.canEdit() && !this.sheet?.isChart;
   }
   edit(action: () => void): void {
+    if (this.sheet?.isChart) return;
     this.listener.edit(() => {
       action();
       for (const sheet of this.workbook?.aWorksheets ?? []) sheet.followHeaders();
@@ -231,7 +240,7 @@ export class WorkbookView {
   open(workbook: Workbook): void {
     this.editor.close(false);
     this.workbook = workbook;
-    this.tabs.fill(workbook, this.canEdit);
+    this.tabs.fill(workbook, this.listener.canEdit());
     this.showSheet(workbook.getActive());
   }
 
@@ -239,7 +248,7 @@ export class WorkbookView {
   sheetsChanged(): void {
     const { workbook } = this;
     if (!workbook) return;
-    this.tabs.fill(workbook, this.canEdit);
+    this.tabs.fill(workbook, this.listener.canEdit());
     if (workbook.getActiveWs() !== this.sheet) this.showSheet(workbook.getActive());
     else {
       this.tabs.select(workbook.getActive());
@@ -347,13 +356,14 @@ export class WorkbookView {
   /** The columns with the numbers of the rows. */
   get headerWidth(): number {
     const last = this.metrics ? Math.min(gc_nMaxRow0, this.lastRow) : 100;
-    return this.hasHeaders ? 14 + 8 * Math.max(2, String(last + 1).length) : 0;
+    const numbers = this.hasHeaders ? 14 + 8 * Math.max(2, String(last + 1).length) : 0;
+    return this.outline.roomFor(true) + numbers;
   }
   get headerTop(): number {
-    return this.hasHeaders ? headerHeight : 0;
+    return this.outline.roomFor(false) + (this.hasHeaders ? headerHeight : 0);
   }
   private get hasHeaders(): boolean {
-    return this.sheet?.getSheetView().kwe_getShowRowColHeaders() ?? true;
+    return !this.sheet?.isChart && (this.sheet?.getSheetView().kwe_getShowRowColHeaders() ?? true);
   }
   private get lastRow(): number {
     return Math.min(gc_nMaxRow0, Math.max(this.sheet?.nRowsCount ?? 0, this.furthest.row) + spareRows);
@@ -427,6 +437,38 @@ export class WorkbookView {
     return { x: pane.left + (x - pane.x) * zoom, y: pane.top + (y - pane.y) * zoom, w: w * zoom, h: h * zoom };
   }
 
+  /** From where to where some rows (or columns) reach in the view, as far as it shows them. */
+  placeOnAxis(isRows: boolean, first: number, last: number): { from: number; to: number } | null {
+    const { metrics, zoom } = this;
+    if (!metrics) return null;
+    const axis = isRows ? metrics.rows : metrics.columns;
+    const shown = this.panes().map((pane) => {
+      const [start, size, at] = isRows ? [pane.top, pane.height, pane.y] : [pane.left, pane.width, pane.x];
+      const place = (index: number): number =>
+        Math.min(start + size, Math.max(start, start + (axis.startOf(index) - at) * zoom));
+      return { from: place(first), to: place(last + 1) };
+    });
+    const parts = shown.filter(({ from, to }) => to > from);
+    if (parts.length === 0) return null;
+    return { from: Math.min(...parts.map(({ from }) => from)), to: Math.max(...parts.map(({ to }) => to)) };
+  }
+
+  /** Groups the selected rows or columns, or takes them out of their group. */
+  groupTracks(isRows: boolean, isRemoving: boolean): void {
+    const { r1, c1, r2, c2 } = this.selectedRange;
+    if (!this.canEdit) return;
+    this.edit(() => {
+      if (isRows) this.sheet!.setGroupRow(isRemoving, r1, r2);
+      else this.sheet!.setGroupCol(isRemoving, c1, c2);
+    });
+  }
+  foldGroup(isRows: boolean, group: OutlineGroup, isFolding: boolean): void {
+    if (this.canEdit) this.edit(() => foldGroup(this.sheet!, isRows, group, isFolding));
+  }
+  showLevels(isRows: boolean, level: number): void {
+    if (this.canEdit) this.edit(() => showLevels(this.sheet!, isRows, level));
+  }
+
   /** What a point of the page is on. `isNearest` takes the nearest cells for what is outside of them. */
   hitAt(point: Point & { pointerType?: string }, isNearest = false): Hit | null {
     const { metrics, zoom, headerWidth, headerTop } = this;
@@ -485,8 +527,22 @@ export class WorkbookView {
     return main ? Math.max(1, main.cells.getHeight() - 2) : 1;
   }
 
-  showCursor(hit: Hit | null, point: Point): void {
-    this.scroller.style.cursor = this.cursorAt(hit, point);
+  showCursor(hit: Hit | null, event: PointerEvent): void {
+    const link = hit?.area === 'cells' ? this.linkAt(hit.range) : null;
+    this.scroller.title = link ? link.Tooltip || link.Hyperlink || link.Location || '' : '';
+    this.scroller.style.cursor = link && this.followsLinks(event) ? 'pointer' : this.cursorAt(hit, event);
+  }
+
+  linkAt({ r1, c1 }: Range): Hyperlink | null {
+    return this.sheet?.hyperlinkManager.getByCell(r1, c1)?.data ?? null;
+  }
+  /** Where cells are edited, a click selects them unless a key is held. */
+  followsLinks({ ctrlKey, metaKey }: MouseEvent): boolean {
+    return !this.canEdit || ctrlKey || metaKey;
+  }
+  /** Follows the link of the cell that was clicked, if it has one. */
+  followLink(cell: Range): void {
+    if (this.linkAt(cell)) this.listener.followLink(cell);
   }
 
   private cursorAt(hit: Hit | null, point: Point): string {
@@ -731,7 +787,7 @@ export class WorkbookView {
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.fillStyle = '#ffffff';
     context.fillRect(0, 0, this.canvas.width, this.canvas.height);
-    const isGridShown = metrics.sheet.getSheetView().kwe_getShowGridLines();
+    const isGridShown = !metrics.sheet.isChart && metrics.sheet.getSheetView().kwe_getShowGridLines();
     for (const pane of this.panes()) {
       const graphics = new CGraphics();
       const { width, height } = this.canvas;
@@ -759,6 +815,7 @@ export class WorkbookView {
     if (!metrics || !this.hasHeaders) return;
     const { clientWidth: width, clientHeight: height } = grid;
     const { ranges } = metrics.sheet.selectionRange;
+    const [before, above] = [this.outline.roomFor(true), this.outline.roomFor(false)];
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
     context.font = '12px Arial, sans-serif';
     context.textAlign = 'center';
@@ -781,16 +838,16 @@ export class WorkbookView {
         const size = metrics.columns.sizeOf(column) * zoom;
         const start = left + (metrics.columns.startOf(column) - x) * zoom;
         const isSelected = ranges.some(({ c1, c2 }) => column >= c1 && column <= c2);
-        if (size > 0) cell(start, 0, size, headerTop, columnName(column), isSelected);
+        if (size > 0) cell(start, above, size, headerTop - above, columnName(column), isSelected);
       }
       for (let row = cells.r1; row <= cells.r2; row++) {
         const size = metrics.rows.sizeOf(row) * zoom;
         const start = top + (metrics.rows.startOf(row) - y) * zoom;
         const isSelected = ranges.some(({ r1, r2 }) => row >= r1 && row <= r2);
-        if (size > 0) cell(0, start, headerWidth, size, String(row + 1), isSelected);
+        if (size > 0) cell(before, start, headerWidth - before, size, String(row + 1), isSelected);
       }
     }
-    cell(0, 0, headerWidth, headerTop, '', false);
+    cell(before, above, headerWidth - before, headerTop - above, '', false);
     context.fillStyle = lineColor;
     context.fillRect(headerWidth - 1, 0, 1, height);
     context.fillRect(0, headerTop - 1, width, 1);
@@ -806,6 +863,7 @@ export class WorkbookView {
     if (!context || !metrics) return;
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.clearRect(0, 0, this.overlay.width, this.overlay.height);
+    if (metrics.sheet.isChart) return;
     const active = this.activeCell;
     for (const pane of this.panes()) {
       context.save();

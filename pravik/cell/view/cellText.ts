@@ -25,6 +25,8 @@ export const padding = 0.55;
 const indentStep = 2.4;
 const scriptSize = 0.66;
 const stackedLetters = 255;
+/** Nobody sees whether so little is cut off. */
+const hairline = 0.15;
 
 interface Piece {
   readonly shaped: ShapedText;
@@ -170,7 +172,11 @@ export class CellText {
   private left(box: Box, width: number): number {
     const { side } = this;
     if (side === align_Center || side === align_CenterContinuous) return box.x + (box.w - width) / 2;
-    if (side === align_Right) return box.x + box.w - padding - this.indent - width;
+    if (side === align_Right) {
+      const left = box.x + box.w - padding - this.indent - width;
+      // A number that just fits has no room beside it.
+      return this.isNumber && width <= box.w ? Math.max(box.x, left) : left;
+    }
     return box.x + padding + this.indent;
   }
 
@@ -178,6 +184,19 @@ export class CellText {
     const align = this.align?.ver ?? c_oKweVAlign.Bottom;
     if (align === c_oKweVAlign.Center) return box.y + (box.h - height) / 2;
     return align === c_oKweVAlign.Bottom ? Math.max(box.y, box.y + box.h - height) : box.y;
+  }
+
+  /** Whether nothing of the text in its box leaves the room that it is seen in. */
+  isWithin(box: Box, room: Box): boolean {
+    if (this.angle || this.height > box.h + hairline) return false;
+    const [left, right] = this.spanIn(box);
+    return left >= room.x - hairline && right <= room.x + room.w + hairline;
+  }
+
+  /** From where to where the text goes across its cell and beyond. */
+  spanIn(box: Box): [left: number, right: number] {
+    const left = this.left(box, this.width);
+    return [left, left + this.width];
   }
 
   draw(graphics: CGraphicsBase, box: Box): void {

@@ -27,7 +27,9 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   const arrow = arrows[key];
   const { r1, c1, r2, c2 } = view.activeCell;
   if (arrow) {
-    if (isCommand) view.jump(...arrow, shiftKey);
+    const isWholeColumn = view.selectedRange.r1 === 0 && view.selectedRange.r2 === gc_nMaxRow0;
+    if (altKey && shiftKey && arrow[1] !== 0) view.groupTracks(!isWholeColumn, arrow[1] < 0);
+    else if (isCommand) view.jump(...arrow, shiftKey);
     else view.move(...arrow, shiftKey);
   } else if (key === 'Tab') view.step(0, shiftKey ? -1 : 1);
   else if (key === 'Enter') view.step(shiftKey ? -1 : 1, 0);

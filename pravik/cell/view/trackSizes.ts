@@ -5,8 +5,7 @@ import { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { charCountToColWidth, pixelsToCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
 import { type CellText, layCellText, padding } from './cellText.ts';
-import { mmPerPixel } from './drawSheet.ts';
-import { pixelsPerPoint, type SheetMetrics } from './SheetMetrics.ts';
+import { mmPerPixel, pixelsPerPoint, type SheetMetrics } from './SheetMetrics.ts';
 
 // Sizes of rows and columns: those that somebody drags, and those that fit what is in them.
 

@@ -132,6 +132,7 @@ export class PresentationReader {
       one.Layout = layouts[entry?.layout ?? -1] ?? presentation.slideMasters[0]?.sldLayoutLst[0] ?? null;
       one.notes = notes[entry?.notes ?? -1] ?? null;
       one.fileId = entry?.id ?? null;
+      one.linkPlace = entry?.link ?? index;
     }
     for (const one of [...presentation.slideMasters, ...layouts, ...notes, ...presentation.notesMasters])
       one.presentation = presentation;

@@ -62,6 +62,7 @@ export class PresentationWriter {
       layout: one.Layout && layouts.indexOf(one.Layout),
       notes: one.notes && notes.indexOf(one.notes),
       id: one.fileId,
+      link: one.linkPlace,
     }));
     this.writeAll(Table.SlideInfo, [{ entries }], slideEntries);
     presentation.information.write(Table, (type, content) =>

@@ -6,15 +6,19 @@ export interface Place {
 }
 export const place = new DrawingRecord<Place>(() => ({ place: null }), [int32(0, 'place')]);
 
-/** The places of a slide's layout and of its notes, and the number by which sections of the file know it. */
+/**
+ * The places of a slide's layout and of its notes, the number by which sections of the file know it, and the place by which
+ * links do.
+ */
 export interface SlideEntry {
   layout: number | null;
   notes: number | null;
   id: number | null;
+  link: number | null;
 }
 const entry = new DrawingRecord<SlideEntry>(
-  () => ({ layout: null, notes: null, id: null }),
-  [int32(0, 'layout'), int32(1, 'notes'), int32(2, 'id')],
+  () => ({ layout: null, notes: null, id: null, link: null }),
+  [int32(0, 'layout'), int32(1, 'notes'), int32(2, 'id'), int32(3, 'link')],
 );
 const list = arrayOf(entry);
 

@@ -38,6 +38,8 @@ export class Slide extends SlideBase implements DrawingSurface {
   notes: CNotes | null = null;
   /** The number by which sections of the file know the slide. */
   fileId: number | null = null;
+  /** The place that the slide had when the file was opened: links to it name that, wherever it stands now. */
+  linkPlace: number | null = null;
   readonly graphicObjects = new DrawingObjectsController(this);
 
   constructor() {

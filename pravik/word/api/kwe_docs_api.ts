@@ -211,10 +211,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   // Other forms of the document
 
   /** Records every page; the viewer page makes the PDF. */
-  private recordPages(): Uint8Array {
+  private recordPages(): { data: Uint8Array; fonts: readonly string[] | null } {
     const { logicDocument: document } = this;
     const renderer = new CDocumentRenderer();
-    if (!document) return new Uint8Array();
+    if (!document) return { data: new Uint8Array(), fonts: [] };
     while (document.FullRecalc.Continue) document.step();
     renderer.isPrintMode = true;
     renderer.DocInfo(document.information.Core);
@@ -223,7 +223,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       document.DrawPage(index, renderer);
     }
     if (document.IsDocumentEditor()) WriteHeadings(renderer.Memory, GetHeadingsByHeadings(document));
-    return renderer.Memory.GetDataUint8();
+    return { data: renderer.Memory.GetDataUint8(), fonts: renderer.Fonts.getFiles() };
   }
 
   /** The document as it is now, in the binary that the editor opens. */
@@ -237,7 +237,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   kwe_Print(): void {
     this.kwe_finishTyping();
-    void this.pictures.then(() => viewerPage()?.printPdf?.({ data: this.recordPages() }, () => {}));
+    void this.pictures.then(() => viewerPage()?.printPdf?.(this.recordPages(), () => {}));
   }
 
   // Typing

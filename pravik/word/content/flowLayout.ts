@@ -20,6 +20,8 @@ export interface FlowPlace extends ContentFrame {
   sectPr: SectPr | null;
   /** The first element has begun earlier. */
   isContinued: boolean;
+  /** Whether an element that begins at a height, with a limit, and all behind it, come to stand where they stood. */
+  isAsBefore?: ((element: CDocumentContentElementBase, y: number, yLimit: number) => boolean) | null;
 }
 
 export interface FlowEnd {
@@ -29,6 +31,8 @@ export interface FlowEnd {
   position: number;
   /** The bottom of what was laid out. */
   bottom: number;
+  /** The element is not laid out: it and all behind it stand where they stood. */
+  isAsBefore?: boolean;
 }
 
 /** Lays out elements below each other, until one of them does not end in the column. */
@@ -42,6 +46,7 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
     const isContinued = place.isContinued && position === start;
     const isHidden = content.IsEmptyParagraphAfterTableInTableCell(position);
     if (!isContinued) {
+      if (place.isAsBefore?.(element, bottom, YLimit)) return { result: 0, position, bottom, isAsBefore: true };
       const limit = isHidden ? boundless : YLimit;
       element.Reset(X, bottom, XLimit, limit, page, column, columnsCount, section, sectPr);
       if (!element.IsInline()) {
@@ -72,11 +77,22 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
       }
     }
     const own = isContinued ? element.GetElementPageIndex(page, column, columnsCount, section) : 0;
-    const result = element.Recalculate_Page(own);
+    const result = info ? layPage(element, own) : element.Recalculate_Page(own);
     if (!isHidden && !element.IsEmptyPage(own)) bottom = element.Get_PageBounds(own).Bottom;
     if (!(result & recalcresult_NextElement)) return { result, position, bottom };
   }
   return { result: recalcresult_NextElement, position: Content.length, bottom };
+}
+
+/** A fault in the text of a page costs what an element has there, not the document. */
+function layPage(element: CDocumentContentElementBase, page: number): number {
+  try {
+    return element.Recalculate_Page(page);
+  } catch (error) {
+    console.error(error);
+    element.Recalculate_SkipPage(page);
+    return recalcresult_NextElement;
+  }
 }
 
 /** Whether an element that goes on wants a new page for it, not the next column. */

@@ -65,11 +65,13 @@ import { documentTargets } from './documentTargets.ts';
 import { documentTransfer } from './documentTransfer.ts';
 import { documentTyping } from './documentTyping.ts';
 import { documentUpdates } from './documentUpdates.ts';
+import { fastLayout } from './fastLayout.ts';
 
 const groups = [
   documentPages,
   documentPageNumbers,
   documentLayout,
+  fastLayout,
   documentDrawing,
   documentDrawings,
   documentNumbering,
@@ -195,8 +197,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   Numbering = new CNumbering();
   readonly DocumentOutline = new CDocumentOutline(this);
   readonly NumberingApplicator = new CNumberingApplicator(this);
-  /** The numbers of list paragraphs, as the last layout counted them. */
-  listValues: { recalcId: number; values: Map<Paragraph, number[]> } | null = null;
+  /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
+  listValues: Map<Paragraph, number[]> | null = null;
 
   constructor() {
     super();

@@ -1,5 +1,7 @@
 import type { FlowEnd } from '../content/flowLayout.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+import type { KeptLayout } from './fastLayout.ts';
 
 /** How far the layout of the document has come. */
 export class CDocumentRecalculateState {
@@ -17,6 +19,10 @@ export class CDocumentRecalculateState {
   StartPage = 0;
   /** How often the layout has gone back since the page began. */
   Returns = 0;
+  /** What the layout may return to; null while it must go on to the end. */
+  Kept: KeptLayout | null = null;
+  /** The furthest element that it has reached. */
+  LastElement: CDocumentContentElementBase | null = null;
   /** How far the last page went, and how many in a row went no further. */
   Reached = '';
   IdlePages = 0;

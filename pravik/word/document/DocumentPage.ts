@@ -1,6 +1,7 @@
 import type { CCalculatedFrame } from '../properties/CCalculatedFrame.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { CDocumentBounds } from './CDocumentBounds.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 /** One column of text on a page. */
 export class DocumentPageColumn {
@@ -20,6 +21,13 @@ export class DocumentPageColumn {
 
   get Empty(): boolean {
     return this.Pos > this.EndPos;
+  }
+
+  /** Other elements have come or gone before those of the column. */
+  move(count: number): void {
+    if (this.Empty) return;
+    this.Pos += count;
+    this.EndPos += count;
   }
 
   Copy(): DocumentPageColumn {
@@ -85,6 +93,8 @@ export class DocumentPage {
   OriginY = 0;
   OriginXLimit = 0;
   OriginYLimit = 0;
+  /** The element at `EndPos`, which knows where it stands now. */
+  LastElement: CDocumentContentElementBase | null = null;
   SectPr: SectPr | null = null;
   Sections: DocumentPageSection[] = [];
   EndSectionParas: object[] = [];
@@ -93,6 +103,13 @@ export class DocumentPage {
   NextPageNewSection = false;
   Frames: { StartIndex: number; CalculatedFrame: CCalculatedFrame }[] = [];
   FlowTables: object[] = [];
+
+  move(count: number): void {
+    if (count === 0) return;
+    this.Pos += count;
+    this.EndPos += count;
+    for (const { Columns } of this.Sections) for (const column of Columns) column.move(count);
+  }
 
   GetFirstSectPr(): SectPr | null {
     return this.Sections[0]?.SectPr ?? this.SectPr;

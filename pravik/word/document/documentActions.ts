@@ -179,8 +179,12 @@ export const documentActions = methodsOf<CDocument>()({
 
   /** Lays out what given changes concern. */
   RecalculateByChanges(changes: readonly CChangesBase[]): void {
+    if (this.layChanges(changes)) {
+      this.ResumeRecalculate();
+      return;
+    }
     const data: RecalcData | undefined = History.Get_RecalcData?.(null, changes);
-    if (data) this.RecalculateWithParams(data);
+    if (data) this.RecalculateWithParams(data, false, -1, changes);
   },
 
   /** The selection with all that leads to it, innermost first. */

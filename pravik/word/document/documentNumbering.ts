@@ -34,9 +34,9 @@ export const documentNumbering = methodsOf<CDocument>()({
     return this.GetAllParagraphs({ Numbering: true, NumPr: numPr });
   },
 
-  /** Counts all lists once for every layout. */
+  /** Counts all lists at once. */
   getListValues(paragraph: Paragraph): number[] | null {
-    if (this.listValues?.recalcId !== this.RecalcId) {
+    if (!this.listValues) {
       const values = new Map<Paragraph, number[]>();
       // Notes count on from one to the next; each header and footer counts by itself.
       const headers = this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content);
@@ -51,9 +51,9 @@ export const documentNumbering = methodsOf<CDocument>()({
           }
         }
       }
-      this.listValues = { recalcId: this.RecalcId, values };
+      this.listValues = values;
     }
-    return this.listValues.values.get(paragraph) ?? null;
+    return this.listValues.get(paragraph) ?? null;
   },
 
   GetNumberingLabel(paragraph: Paragraph): ListLabel | null {

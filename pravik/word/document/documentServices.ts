@@ -174,6 +174,11 @@ export interface FloatLayer {
   updateFloatTable(flow: CFlowBase): void;
   /** Forgets what a page holds from an element of the content on. */
   resetDrawingArrays(page: number, content: BlockContainer): void;
+  /** What the pages hold now, and the return to it for one whose text stays as it was. */
+  keepPages?(): object[];
+  putBack?(page: number, kept: object | undefined): void;
+  /** Whether nothing on a page, now or when it was kept, takes room from the lines of a content. */
+  isFree?(page: number, kept: object | undefined, content: BlockContainer): boolean;
   /** Takes what floats in the header and the footer of a page. */
   mergeDrawings?(
     page: number,

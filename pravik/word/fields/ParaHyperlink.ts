@@ -8,6 +8,7 @@ import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
@@ -27,6 +28,8 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
   Value = '';
   ToolTip = '';
   Anchor = '';
+  /** What the file says of the link besides. */
+  kept: KeptItems | undefined = undefined;
 
   constructor() {
     super();
@@ -38,6 +41,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     link.Value = this.Value;
     link.ToolTip = this.ToolTip;
     link.Anchor = this.Anchor;
+    link.kept = this.kept;
     return link;
   }
 

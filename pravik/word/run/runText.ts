@@ -1,8 +1,15 @@
 import {
+  historyitem_ParaRun_AddItem,
+  historyitem_ParaRun_RemoveItem,
+  historyitem_ParaRun_ReviewType,
+} from '../../common/base/codes/historyItems.ts';
+import {
   para_Drawing,
   para_End,
   para_EndnoteReference,
+  para_FieldChar,
   para_FootnoteReference,
+  para_InstrText,
   para_Kept,
   para_NewLine,
   para_PageCount,
@@ -11,6 +18,7 @@ import {
 } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type {
   CParagraphGetDropCapText,
@@ -30,6 +38,13 @@ interface FontUser extends CRunElementBase {
 }
 
 const semicolon = 59;
+const notSimple: readonly number[] = [
+  para_Drawing,
+  para_FootnoteReference,
+  para_FieldChar,
+  para_InstrText,
+  para_EndnoteReference,
+];
 
 const fontUsers: readonly number[] = [para_Drawing, para_FootnoteReference, para_EndnoteReference];
 
@@ -144,6 +159,16 @@ export const runText = methodsOf<ParaRun>()({
       end--;
       if (collector.Mixed) return;
     }
+  },
+
+  /** Whether nothing but the lines of the paragraph has to follow changes of the run. */
+  IsParagraphSimpleChanges(changes: CChangesBase | readonly CChangesBase[]): boolean {
+    return [changes].flat().every((change) => {
+      if (change.Type === historyitem_ParaRun_ReviewType) return !this.IsParaEndRun();
+      const isContent = change.Type === historyitem_ParaRun_AddItem || change.Type === historyitem_ParaRun_RemoveItem;
+      const { Items = [] } = change as { Items?: readonly CRunElementBase[] };
+      return !isContent || !Items.some(({ Type }) => notSimple.includes(Type));
+    });
   },
 
   /** Counts the tabs before the first content; false when content was met. */

@@ -442,8 +442,10 @@ export class TablePageLayout {
     record.Bounds.Right = record.X + table.gridWidth();
     record.Bounds.Top = record.Y;
     record.Bounds.Bottom = record.Y + record.Height;
-    const isHeaderWhole = last >= HeaderInfo.Count && record.FirstRow === 0;
-    const isHeaderAlone = last === HeaderInfo.Count - 1 && record.FirstRow === 0 && !record.LastRowSplit;
+    // Headings that are longer than a page are not repeated.
+    const isHeaderBegun = record.FirstRow === 0 && RowsInfo[0]!.StartPage === page;
+    const isHeaderWhole = isHeaderBegun && last >= HeaderInfo.Count;
+    const isHeaderAlone = isHeaderBegun && last === HeaderInfo.Count - 1 && !record.LastRowSplit;
     if (HeaderInfo.Count > 0 && HeaderInfo.Count < rows.length && (isHeaderWhole || isHeaderAlone))
       HeaderInfo.PageIndex = page;
     return next >= rows.length && !record.LastRowSplit ? recalcresult_NextElement : recalcresult_NextPage;

@@ -295,7 +295,8 @@ export const tablePages = methodsOf<CTable>()({
       X: record.X + X_content_start,
       XLimit: record.X + X_content_end,
       Y: Y + MaxTopBorder + cell.GetMargins().Top.W,
-      YLimit: frame.YLimit - record.FootnotesH,
+      // The frame of a later page may know of its notes already.
+      YLimit: Math.min(frame.YLimit, record.YLimit - record.FootnotesH),
       MaxTopBorder,
     };
   },

@@ -12,6 +12,7 @@ import { Gateway } from '../../../common/main/lib/core/Gateway.ts';
 import { element, html } from '../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../common/main/lib/util/Locale.ts';
+import { openLink } from '../../../common/main/lib/util/openLink.ts';
 import type { Header } from '../../../common/main/lib/view/Header.ts';
 import { phoneWidth } from '../../../documenteditor/main/app/view/Viewport.ts';
 import { Files } from './controller/Files.ts';
@@ -19,6 +20,8 @@ import { Menus } from './controller/Menus.ts';
 import { Search } from './controller/Search.ts';
 import { ToolbarController } from './controller/Toolbar.ts';
 import { type Api, loadEngine } from './engine.ts';
+import { showLinkDialog } from './view/linkDialog.ts';
+import { showNewTableDialog } from './view/tableDialog.ts';
 
 const mainTexts = texts('SSE.Controllers.Main', {
   errorOpen: 'The document could not be opened.',
@@ -26,6 +29,8 @@ const mainTexts = texts('SSE.Controllers.Main', {
   errorArray: 'This cell belongs to a formula that fills several cells. Select them all to change them.',
   errorTable: 'This would tear a table apart. Select whole rows or columns of it.',
   errorTableHeader: 'A table keeps its header and at least one row. To remove it, select all of it.',
+  errorSeries: 'There is no number to go on from, or no room to go on.',
+  errorPlace: 'The cells that the link leads to are not there.',
   errorFull: 'There is no room: cells at the end of the sheet would be lost.',
   errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
   errorBrackets: 'The brackets of the formula don’t match.',
@@ -35,6 +40,7 @@ const mainTexts = texts('SSE.Controllers.Main', {
 });
 
 const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
+const { CannotFillRange, LinkPlaceMissing } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 
 /** Why a command was refused. */
@@ -43,6 +49,8 @@ const refusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [PartOfTable]: 'errorTable',
   [TableHeader]: 'errorTableHeader',
   [SheetIsFull]: 'errorFull',
+  [CannotFillRange]: 'errorSeries',
+  [LinkPlaceMissing]: 'errorPlace',
   [PastInMergeAreaError]: 'errorMerged',
   [FrmlParenthesesCorrectCount]: 'errorBrackets',
   [FrmlOperandExpected]: 'errorOperand',
@@ -148,6 +156,7 @@ export class Main extends Controller {
       api.kwe_registerCallback('kwe_onDocumentServerMessage', Gateway.sendDocumentServerMessage);
       api.kwe_registerCallback('kwe_onDocumentModifiedChanged', (isModified: boolean) => this.showModified(isModified));
       api.kwe_registerCallback('kwe_onError', (id: number, level: number) => this.onError(id, level));
+      api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
       showSaving(api, this.header);
       const { id = '', name = '' } = this.config.user ?? {};
       const { url = '', title = '', key = '', fileType = '', permissions = {} } = doc;
@@ -207,6 +216,9 @@ export class Main extends Controller {
     else if (key === 'b') api?.kwe_setBold(!look?.isBold);
     else if (key === 'i') api?.kwe_setItalic(!look?.isItalic);
     else if (key === 'u') api?.kwe_setUnderline(!look?.isUnderlined);
+    else if (key === 'l' && event.shiftKey) api?.kwe_toggleFilter();
+    else if (key === 't' && api) showNewTableDialog(api);
+    else if (key === 'k' && api) showLinkDialog(api);
     else if (key === 'd') api?.kwe_fill('down');
     else if (key === 'r') api?.kwe_fill('right');
     else return;

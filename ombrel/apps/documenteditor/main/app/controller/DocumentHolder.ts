@@ -1,15 +1,13 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
-import { c_oKweUrlType } from '#pravik/common/base/urlTypes.ts';
 import { MobileTouchContextMenuType, type ViewBox } from '#pravik/common/view/touch/types.ts';
 import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
-import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
-import { strings } from '../../../../common/main/lib/util/strings.ts';
+import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { DocumentHolder as DocumentHolderView, type SpellObject } from '../view/DocumentHolder.ts';
 import { ParagraphSettingsAdvanced } from '../view/ParagraphSettingsAdvanced.ts';
@@ -23,7 +21,6 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 }
 
 const t = texts('DE.Controllers.DocumentHolder', {
-  txtWarnUrl: 'The link may do harm to this device and its data.\nDo you want to open it?\n{0}',
   textCut: 'Cut',
   textCopy: 'Copy',
   textPaste: 'Paste',
@@ -35,7 +32,6 @@ const t = texts('DE.Controllers.DocumentHolder', {
 
 /** A turn of the wheel is over when it has rested for so long. */
 const wheelRestMs = 100;
-const warningMs = 1;
 const captionMs = 5000;
 /** Menus keep so far from the edge of the window, in pixels. */
 const menuGap = 8;
@@ -102,7 +98,7 @@ export class DocumentHolder extends Controller {
   setApi(api: TextEditorApi): this {
     this.api = api;
     this.documentHolder.api = api;
-    api.kwe_registerCallback('kwe_onHyperlinkClick', (url: string) => this.onHyperlinkClick(url));
+    api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
     api.kwe_registerCallback('kwe_onSpellCheckVariantsFound', () => this.onSpellCheckVariantsFound());
     api.kwe_registerCallback(
       'kwe_onShowPopMenu',
@@ -215,7 +211,7 @@ export class DocumentHolder extends Controller {
     const { left, bottom } = this.selectionBar.el.getBoundingClientRect();
     if (!api) return;
     if (name === 'more') this.showPopupMenu(left, bottom, true);
-    else if (name === 'open') this.onHyperlinkClick(this.linkAtCursor() ?? '');
+    else if (name === 'open') openLink(this.linkAtCursor() ?? '');
     else if (name.startsWith(variantPrefix)) {
       api.kwe_replaceMisspelledWord(name.slice(variantPrefix.length), this.misspelledWord());
       this.complete();
@@ -311,32 +307,5 @@ export class DocumentHolder extends Controller {
         if (result === 'ok') api.paraApply((dialog as ParagraphSettingsAdvanced).getSettings());
       },
     }).show();
-  }
-
-  // Links
-
-  onHyperlinkClick(url: string): void {
-    if (!url) return;
-    const kind = this.api?.kwe_getUrlType(url);
-    if (kind === c_oKweUrlType.Http || kind === c_oKweUrlType.Email) {
-      window.open(url, '_blank', 'noopener');
-      return;
-    }
-    setTimeout(() => {
-      warning({
-        maxwidth: 500,
-        msg: strings.format(t.txtWarnUrl, url),
-        buttons: ['no', 'yes'],
-        primary: 'no',
-        callback: (result) => {
-          if (result !== 'yes') return;
-          try {
-            window.open(url, '_blank', 'noopener');
-          } catch (error) {
-            console.error(error);
-          }
-        },
-      });
-    }, warningMs);
   }
 }

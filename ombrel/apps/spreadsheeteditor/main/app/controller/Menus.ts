@@ -1,5 +1,5 @@
 import type { CellsKind } from '#pravik/cell/api/sheetsApi.ts';
-import { c_oKweFillType } from '#pravik/cell/fill/PromoteHelper.ts';
+import { c_oKweFillType } from '#pravik/common/base/codes/cellFilling.ts';
 import { c_oKweConfirm } from '#pravik/common/base/codes/editorNotices.ts';
 import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
@@ -12,6 +12,7 @@ import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/t
 import { type Api, themeColorsOf } from '../engine.ts';
 import { cellCommands } from '../view/cellCommands.ts';
 import { FilterDialog } from '../view/FilterDialog.ts';
+import { showLinkDialog } from '../view/linkDialog.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
 
 const t = texts('SSE.Controllers.Menus', {
@@ -40,6 +41,11 @@ const t = texts('SSE.Controllers.Menus', {
   fillWeekdays: 'Fill weekdays',
   fillMonths: 'Fill months',
   fillYears: 'Fill years',
+  linearTrend: 'Linear trend',
+  growthTrend: 'Growth trend',
+  textLink: 'Link…',
+  textOpenLink: 'Open link',
+  textRemoveLink: 'Remove link',
   warnReplace: 'There is content already. Do you want to replace it?',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V.',
 });
@@ -60,12 +66,7 @@ export class Menus {
     api.kwe_registerCallback('kwe_onShowTabMenu', (index: number, x: number, y: number) =>
       this.showSheets(index, x, y),
     );
-    api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) =>
-      new FilterDialog(api.kwe_getFilterValues(row, col), {
-        filter: (texts) => api.kwe_filterColumn(row, col, texts),
-        sort: (isDescending) => api.kwe_sortFiltered(row, col, isDescending),
-      }).show(),
-    );
+    api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) => new FilterDialog(api, row, col).show());
     api.kwe_registerCallback('kwe_onShowFillMenu', (x: number, y: number) => this.showFillTypes(x, y));
     api.kwe_registerCallback('kwe_onConfirmAction', (id: number, callback: (isWanted: boolean) => void) =>
       this.confirm(id, callback),
@@ -95,6 +96,8 @@ export class Menus {
   private showCells(x: number, y: number): void {
     if (!this.api?.canEdit()) return;
     this.cells ??= this.makeCellsMenu();
+    for (const item of this.cells.items)
+      if (item.value === 'openlink' || item.value === 'removelink') item.setVisible(this.api.kwe_hasHyperlink());
     this.show(this.cells, x, y);
   }
 
@@ -122,6 +125,10 @@ export class Menus {
       { caption: t.textSortUp, value: 'sortup', iconCls: 'btn-sort-up' },
       { caption: t.textSortDown, value: 'sortdown', iconCls: 'btn-sort-down' },
       divider,
+      { caption: t.textLink, value: 'link' },
+      { caption: t.textOpenLink, value: 'openlink' },
+      { caption: t.textRemoveLink, value: 'removelink' },
+      divider,
       { caption: t.textHideRows, value: 'hide:rows' },
       { caption: t.textShowRows, value: 'show:rows' },
       { caption: t.textHideColumns, value: 'hide:columns' },
@@ -142,6 +149,9 @@ export class Menus {
     if (action === 'cut') api.Cut();
     else if (action === 'copy') api.Copy();
     else if (action === 'paste' && !api.Paste()) info({ msg: t.textNoPaste });
+    else if (action === 'link') showLinkDialog(api);
+    else if (action === 'openlink') api.kwe_followHyperlink();
+    else if (action === 'removelink') api.kwe_removeHyperlink();
     else if (action === 'insert') api.kwe_insertCells(kind as CellsKind);
     else if (action === 'delete') api.kwe_deleteCells(kind as CellsKind);
     else if (action === 'clear') api.kwe_clearCells(kind as 'all' | 'text' | 'format');

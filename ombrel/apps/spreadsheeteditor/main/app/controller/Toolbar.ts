@@ -16,6 +16,7 @@ import { type Api, themeColorsOf } from '../engine.ts';
 import {
   customFormatCaption,
   numberFormats,
+  ribbonTabs,
   type SheetButtonName,
   Toolbar,
   thickLine,
@@ -207,6 +208,7 @@ export class ToolbarController {
       press(buttons.get(name as SheetButtonName), look.align === align);
     for (const [name, align] of Object.entries(verticalAlignments))
       press(buttons.get(name as SheetButtonName), look.verticalAlign === align);
+    for (const { action, isShown } of ribbonTabs) if (isShown) this.toolbar.showTab(action, isShown(this.api!));
     for (const [button, { isOn }] of this.toolbar.commands) if (isOn) press(button, isOn(this.api!));
     cmbFontName.onApiChangeFontInternal(look.fontName);
     const size = String(look.fontSize);

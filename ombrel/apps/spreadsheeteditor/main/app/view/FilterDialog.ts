@@ -1,15 +1,22 @@
-import type { FilterValue } from '#pravik/cell/tables/filterRows.ts';
+import type { ColumnContent, FilterValue } from '#pravik/cell/tables/filterRows.ts';
+import { splitSerialDate } from '#pravik/common/numbers/serialDates.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { InputField } from '../../../../common/main/lib/component/InputField.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
-import { html } from '../../../../common/main/lib/core/markup.ts';
+import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { Api } from '../engine.ts';
+import { showConditionDialog } from './conditionDialog.ts';
 
 const t = texts('SSE.Views.FilterDialog', {
   textTitle: 'Filter',
   textSortUp: 'Sort from A to Z',
   textSortDown: 'Sort from Z to A',
+  textCondition: 'Filter by a condition…',
+  textFills: 'Fill color',
+  textFonts: 'Text color',
+  textNoColor: 'No color',
   textSearch: 'Find',
   textAll: 'All',
   textBlank: '(Blank)',
@@ -18,42 +25,69 @@ const t = texts('SSE.Views.FilterDialog', {
 /** More values make a list that nobody reads: the search finds them. */
 const mostItems = 1000;
 
-export interface FilterActions {
-  /** Null for all values. */
-  filter(texts: readonly string[] | null): void;
-  sort(isDescending: boolean): void;
+/** Values that follow each other and are ticked together: a year, a month, or one alone. */
+interface Entry {
+  readonly caption: string;
+  readonly from: number;
+  readonly to: number;
+  readonly inner: readonly Entry[];
 }
 
-/** Chooses the values of a column that a filter shows, and sorts by it. */
+/** Days by their months and years; other values each for itself. */
+function entriesOf(values: readonly FilterValue[], months: readonly string[]): Entry[] {
+  const groups = (from: number, to: number, depth: number): Entry[] => {
+    const entries: Entry[] = [];
+    for (let start = from; start <= to; ) {
+      const { day, text } = values[start]!;
+      let end = start;
+      if (day === null || depth === 2)
+        entries.push({ caption: text || t.textBlank, from: start, to: start, inner: [] });
+      else {
+        const { year, month } = splitSerialDate(day);
+        const isSame = (other: number | null): boolean => {
+          const parts = other === null ? null : splitSerialDate(other);
+          return parts?.year === year && (depth === 0 || parts.month === month);
+        };
+        while (end < to && isSame(values[end + 1]!.day)) end++;
+        const caption = depth === 0 ? String(year) : months[month]!;
+        entries.push({ caption, from: start, to: end, inner: groups(start, end, depth + 1) });
+      }
+      start = end + 1;
+    }
+    return entries;
+  };
+  return groups(0, values.length - 1, 0);
+}
+
+/** Chooses what a filter shows of a column, and sorts by it. */
 export class FilterDialog extends Window {
   readonly #values: readonly FilterValue[];
-  readonly #chosen: Set<string>;
+  readonly #chosen: Set<FilterValue>;
   readonly #search: InputField;
 
-  constructor(values: readonly FilterValue[], actions: FilterActions) {
+  constructor(
+    private readonly api: Api,
+    private readonly row: number,
+    private readonly col: number,
+    private readonly content: ColumnContent = api.kwe_getFilterOptions(row, col),
+  ) {
+    const { values } = content;
     super({
       title: t.textTitle,
       width: 300,
       buttons: ['ok', 'cancel'],
-      tpl: html`<div class="filter-dialog"><div class="filter-sort"></div><div class="filter-search"></div><div class="filter-values scroller"></div></div>`,
+      tpl: html`<div class="filter-dialog"><div class="filter-sort"></div><div class="filter-colors"></div><div class="filter-search"></div><div class="filter-values scroller"></div></div>`,
       handler: (result) => {
-        if (result === 'ok') actions.filter(this.#chosen.size === values.length ? null : [...this.#chosen]);
+        if (result === 'ok') api.kwe_filterByValues(row, col, values, [...this.#chosen]);
       },
     });
     this.#values = values;
-    this.#chosen = new Set(values.filter(({ isShown }) => isShown).map(({ text }) => text));
+    this.#chosen = new Set(values.filter(({ isShown }) => isShown));
     this.render();
-    for (const [caption, iconCls, isDescending] of [
-      [t.textSortUp, 'btn-sort-up', false],
-      [t.textSortDown, 'btn-sort-down', true],
-    ] as const) {
-      const parentEl = this.getChild('.filter-sort');
-      const button = new Button({ cls: 'btn-toolbar', iconCls, caption, parentEl, canFocused: true });
-      button.on('click', () => {
-        this.close();
-        actions.sort(isDescending);
-      });
-    }
+    this.#button(t.textSortUp, 'btn-sort-up', () => api.kwe_sortFiltered(row, col, false));
+    this.#button(t.textSortDown, 'btn-sort-down', () => api.kwe_sortFiltered(row, col, true));
+    this.#button(t.textCondition, 'btn-filter', () => showConditionDialog(api, row, col, content.kind));
+    this.#showColors();
     this.#search = new InputField({
       el: this.getChild('.filter-search'),
       placeHolder: t.textSearch,
@@ -67,6 +101,36 @@ export class FilterDialog extends Window {
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
 
+  #button(caption: string, iconCls: string, run: () => void): void {
+    const parentEl = this.getChild('.filter-sort');
+    const button = new Button({ cls: 'btn-toolbar', iconCls, caption, parentEl, canFocused: true });
+    button.on('click', () => {
+      this.close();
+      run();
+    });
+  }
+
+  /** A press on a color shows the cells that have it. */
+  #showColors(): void {
+    const { api, row, col, content } = this;
+    const place = this.getChild('.filter-colors')!;
+    const colorOf = (rgb: number): string => `#${rgb.toString(16).padStart(6, '0')}`;
+    const line = (caption: string, colors: ColumnContent['fills'], isFill: boolean): Markup | false =>
+      colors.length > 0 &&
+      html`<div><span>${caption}</span>${colors.map(
+        (color, index) =>
+          html`<button type="button" data-fill="${Number(isFill)}" data-index="${index}" style="${color && `background:${colorOf(color.rgb)}`}" aria-label="${color ? colorOf(color.rgb) : t.textNoColor}" title="${color ? '' : t.textNoColor}"></button>`,
+      )}</div>`;
+    place.innerHTML = html`${line(t.textFills, content.fills, true)}${line(t.textFonts, content.fonts, false)}`.text;
+    place.addEventListener('click', ({ target }) => {
+      const { fill, index } = (target as HTMLElement).dataset;
+      if (index === undefined) return;
+      const isFill = fill === '1';
+      this.close();
+      api.kwe_filterByColor(row, col, (isFill ? content.fills : content.fonts)[Number(index)]!, isFill);
+    });
+  }
+
   /** The values that the search finds. */
   get #found(): readonly FilterValue[] {
     const wanted = this.#search._input.value.trim().toLowerCase();
@@ -75,21 +139,27 @@ export class FilterDialog extends Window {
 
   #list(): void {
     const found = this.#found;
-    const item = (text: string, index: number, isOn: boolean) =>
-      html`<label><input type="checkbox" data-index="${index}"${isOn && html` checked`}> <span>${text}</span></label>`;
-    const items = found
-      .slice(0, mostItems)
-      .map(({ text }, index) => item(text || t.textBlank, index, this.#chosen.has(text)));
-    const isAll = found.every(({ text }) => this.#chosen.has(text));
-    this.getChild('.filter-values')!.innerHTML = html`${item(t.textAll, -1, isAll)}${items}`.text;
+    const isOn = ({ from, to }: Entry): boolean => found.slice(from, to + 1).every((value) => this.#chosen.has(value));
+    const label = (entry: Entry): Markup =>
+      html`<label><input type="checkbox" data-from="${entry.from}" data-to="${entry.to}"${isOn(entry) && html` checked`}> <span>${entry.caption}</span></label>`;
+    const list = (entries: readonly Entry[]): Markup[] =>
+      entries.map((entry) =>
+        entry.inner.length > 0
+          ? html`<details><summary>${label(entry)}</summary>${list(entry.inner)}</details>`
+          : label(entry),
+      );
+    const place = this.getChild('.filter-values')!;
+    const open = Array.from(place.querySelectorAll('details'), (one) => one.open);
+    const all = { caption: t.textAll, from: 0, to: found.length - 1, inner: [] };
+    place.innerHTML =
+      html`${label(all)}${list(entriesOf(found.slice(0, mostItems), this.api.kwe_getMonthNames()))}`.text;
+    for (const [index, one] of place.querySelectorAll('details').entries()) one.open = open[index] ?? false;
   }
 
   #onChange({ dataset, checked }: HTMLInputElement): void {
-    const index = Number(dataset['index']);
-    const found = this.#found;
-    for (const { text } of index < 0 ? found : found.slice(index, index + 1)) {
-      if (checked) this.#chosen.add(text);
-      else this.#chosen.delete(text);
+    for (const value of this.#found.slice(Number(dataset['from']), Number(dataset['to']) + 1)) {
+      if (checked) this.#chosen.add(value);
+      else this.#chosen.delete(value);
     }
     this.#list();
   }

@@ -21,8 +21,11 @@ import { group, line, panel } from '../../../../documenteditor/main/app/view/too
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { cellCommands } from './cellCommands.ts';
 import { sheetIcons } from './icons.ts';
+import { dataTab } from './tabs/dataTab.ts';
 import { homeCommands } from './tabs/homeCommands.ts';
+import { insertTab } from './tabs/insertTab.ts';
 import { type Command, panelOf, type RibbonTab } from './tabs/RibbonTab.ts';
+import { tableTab } from './tabs/tableTab.ts';
 import { viewTab } from './tabs/viewTab.ts';
 
 const t = texts('SSE.Views.Toolbar', {
@@ -77,7 +80,7 @@ export const numberFormats: readonly { caption: () => string; value: string | nu
 ];
 export const customFormatCaption = (): string => t.textCustom;
 
-const ribbonTabs: readonly RibbonTab[] = [viewTab];
+export const ribbonTabs: readonly RibbonTab[] = [insertTab, dataTab, viewTab, tableTab];
 
 const sharedNames = [
   ...['cut', 'copy', 'paste', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'],
@@ -105,6 +108,7 @@ export class Toolbar extends RibbonBar {
   readonly buttons = new Map<SheetButtonName, Button>();
   /** The buttons of the tabs that say what each of theirs does. */
   readonly commands = new Map<Button, Command>();
+  private readonly hiddenTabs = new Set<string>();
   readonly cmbFontName: ComboBoxFonts;
   readonly cmbFontSize: ComboBox;
   readonly btnFontColor: ButtonColored;
@@ -205,6 +209,16 @@ export class Toolbar extends RibbonBar {
     this.btnClear = this.menuButton('clear', 'btn-clearstyle', t.tipClear, {
       menu: new Menu({ items: cellCommands('clear') }),
     });
+  }
+
+  /** Lets a tab come or go that isn't always there. */
+  showTab(action: string, isShown: boolean): void {
+    if (this.hiddenTabs.has(action) !== isShown) return;
+    if (isShown) this.hiddenTabs.delete(action);
+    else this.hiddenTabs.add(action);
+    (this.btnTabs.menu as Menu).items.find(({ value }) => value === action)?.setVisible(isShown);
+    if (!isShown && this.isTabActive(action)) this.setTab('home');
+    this.setVisibleTab(action, isShown);
   }
 
   private commandButton(name: string, { icon, hint, caption, menu, isOn }: Command): Button {

@@ -25,6 +25,8 @@ export interface RibbonTab {
   readonly action: string;
   readonly caption: string;
   readonly dataHintTitle: string;
+  /** Where it isn't always there. */
+  isShown?(api: Api): boolean;
   /** The names of the buttons: groups with one row or two. */
   readonly groups: readonly (readonly string[])[];
   readonly commands: Readonly<Record<string, Command>>;

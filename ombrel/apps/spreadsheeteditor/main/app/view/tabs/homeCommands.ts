@@ -1,5 +1,6 @@
 import { c_oKweChangeTextCaseType as Case } from '#pravik/common/text/textCase.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { showSeriesDialog } from '../seriesDialog.ts';
 import type { Command } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.HomeCommands', {
@@ -8,6 +9,7 @@ const t = texts('SSE.Views.HomeCommands', {
   textFillRight: 'Right',
   textFillUp: 'Up',
   textFillLeft: 'Left',
+  textSeries: 'Series…',
   tipCase: 'Change case',
   textSentenceCase: 'Sentence case.',
   textLowerCase: 'lowercase',
@@ -35,6 +37,7 @@ export const homeCommands: Readonly<Record<string, Command>> = {
       direction(t.textFillRight, 'right'),
       direction(t.textFillUp, 'up'),
       direction(t.textFillLeft, 'left'),
+      { caption: t.textSeries, run: showSeriesDialog },
     ],
   },
   changecase: {

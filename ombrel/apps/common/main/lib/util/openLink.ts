@@ -1,0 +1,40 @@
+import { c_oKweUrlType, getUrlType } from '#pravik/common/base/urlTypes.ts';
+import { warning } from '../component/messageBoxes.ts';
+import { texts } from './Locale.ts';
+import { strings } from './strings.ts';
+
+const t = texts('Common.Utils.Links', {
+  txtWarnUrl: 'The link may do harm to this device and its data.\nDo you want to open it?\n{0}',
+});
+
+const warningMs = 1;
+
+/** Addresses that are a script would run as a part of this page. */
+function runsCode(url: string): boolean {
+  try {
+    return ['javascript:', 'vbscript:', 'data:', 'blob:'].includes(new URL(url, document.baseURI).protocol);
+  } catch {
+    return true;
+  }
+}
+
+/** Opens the address of a link in a page of its own; other addresses than those of pages and mail after a question only. */
+export function openLink(url: string): void {
+  if (!url || runsCode(url)) return;
+  const open = (): unknown => window.open(url, '_blank', 'noopener');
+  if (getUrlType(url) !== c_oKweUrlType.Invalid) {
+    open();
+    return;
+  }
+  setTimeout(() => {
+    warning({
+      maxwidth: 500,
+      msg: strings.format(t.txtWarnUrl, url),
+      buttons: ['no', 'yes'],
+      primary: 'no',
+      callback: (result) => {
+        if (result === 'yes') open();
+      },
+    });
+  }, warningMs);
+}

@@ -1,0 +1,103 @@
+import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
+import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
+import { InputField } from '../../../../common/main/lib/component/InputField.ts';
+import { Window } from '../../../../common/main/lib/component/Window.ts';
+import { html } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+
+interface Shared<T> {
+  readonly label: string;
+  /** Fields that other ones make pointless aren't shown. */
+  isShown?(values: T): boolean;
+}
+interface TextField<T> extends Shared<T> {
+  readonly value: string;
+  readonly inputMode?: 'decimal' | 'url';
+  /** True, or what is wrong with the text. */
+  check?(text: string): true | string;
+}
+interface CheckField<T> extends Shared<T> {
+  readonly value: boolean;
+}
+interface ChoiceField<V, T> extends Shared<T> {
+  readonly value: V;
+  readonly options: readonly (readonly [value: V, caption: string])[];
+}
+type Field<V, T> = [V] extends [boolean] ? CheckField<T> : TextField<T> | ChoiceField<V, T>;
+
+/** What a dialog asks for, in its order. */
+export type Fields<T> = { readonly [K in keyof T]: Field<T[K], T> };
+type AnyField<T> = TextField<T> | CheckField<T> | ChoiceField<unknown, T>;
+type Control = InputField | CheckBox | ComboBox;
+
+/** Asks for some values: texts, choices and ticks. */
+export class FormDialog<T extends object> extends Window {
+  readonly #fields: [name: keyof T, field: AnyField<T>, control: Control][];
+
+  constructor(title: string, fields: Fields<T>, onChosen: (values: T) => void) {
+    const entries = Object.entries(fields) as [string, AnyField<T>][];
+    super({
+      title,
+      width: 340,
+      buttons: ['ok', 'cancel'],
+      tpl: html`<div class="dialog-fields stacked">${entries.map(([name, { label, value }]) =>
+        typeof value === 'boolean'
+          ? html`<div class="field-${name}"></div>`
+          : html`<label><span>${label}</span><span class="field-${name}"></span></label>`,
+      )}</div>`,
+      handler: (result) => {
+        if (result !== 'ok') return false;
+        // The dialog stays until all is right.
+        const shown = this.#fields.filter(([, { isShown }]) => isShown?.(this.values) ?? true);
+        if (shown.some(([, , control]) => control instanceof InputField && control.checkValidate() !== true))
+          return true;
+        onChosen(this.values);
+        return false;
+      },
+    });
+    this.render();
+    this.#fields = entries.map(([name, field]) => [name as keyof T, field, this.#makeControl(name, field)]);
+    for (const [, , control] of this.#fields) control.on('change selected', () => this.#arrange());
+    this.#arrange();
+    this.on('close', () => NotificationCenter.trigger('edit:complete', this));
+  }
+
+  #makeControl(name: string, field: AnyField<T>): Control {
+    const el = this.getChild(`.field-${name}`);
+    const { label, value } = field;
+    if (typeof value === 'boolean') return new CheckBox({ el, labelText: label, value });
+    if ('options' in field) {
+      const data = field.options.map(([own, displayValue]) => ({ value: own, displayValue }));
+      const combo = new ComboBox({ el, ariaLabel: label, editable: false, takeFocusOnClose: true, data });
+      combo.setValue(value);
+      return combo;
+    }
+    const { check, inputMode } = field as TextField<T>;
+    const input = new InputField({ el, ariaLabel: label, allowBlank: true, ...(check && { validation: check }) });
+    input.setValue(value as string);
+    if (inputMode) input._input.inputMode = inputMode;
+    return input;
+  }
+
+  get values(): T {
+    const read = (control: Control): unknown =>
+      control instanceof CheckBox
+        ? control.isChecked()
+        : control instanceof InputField
+          ? control._input.value
+          : control.getValue();
+    return Object.fromEntries(this.#fields.map(([name, , control]) => [name, read(control)])) as T;
+  }
+
+  #arrange(): void {
+    const { values } = this;
+    for (const [name, { isShown }] of this.#fields) {
+      const slot = this.getChild(`.field-${String(name)}`)!;
+      (slot.closest('label') ?? slot).hidden = !(isShown?.(values) ?? true);
+    }
+  }
+
+  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
+    return [...this.#fields.map(([, , control]) => control), ...this.getFooterButtons()];
+  }
+}

@@ -1,0 +1,59 @@
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { Api } from '../engine.ts';
+import { FormDialog } from './FormDialog.ts';
+
+const t = texts('SSE.Views.TableDialog', {
+  textNew: 'New table',
+  textCells: 'Cells',
+  textHeader: 'The first row names the columns',
+  errorCells: 'Type cells of this sheet, such as A1:C9',
+  textChange: 'Name and size',
+  textName: 'Name',
+  errorName: 'A name begins with a letter, has no blanks, and belongs to nothing else',
+  errorSize: 'The table keeps its first row, and may not cover another one',
+});
+
+/** Asks which cells become a table. */
+export function showNewTableDialog(api: Api): void {
+  const area = api.kwe_getSortArea();
+  if (!area || !api.canEdit()) return;
+  const rangeOf = (text: string) => api.ownRange(text);
+  new FormDialog<{ cells: string; hasHeader: boolean }>(
+    t.textNew,
+    {
+      cells: {
+        label: t.textCells,
+        value: area.range.getName(),
+        check: (text) => rangeOf(text) !== null || t.errorCells,
+      },
+      hasHeader: { label: t.textHeader, value: area.hasHeader },
+    },
+    ({ cells, hasHeader }) => api.kwe_addTable({ range: rangeOf(cells)!, hasHeader }, hasHeader),
+  ).show();
+}
+
+/** Asks for the name and the cells of the active table. */
+export function showTableDialog(api: Api): void {
+  const [table, settings] = [api.activeTable(), api.kwe_getTable()];
+  if (!table?.Ref || !settings) return;
+  const size = table.Ref.getName();
+  new FormDialog<{ name: string; cells: string }>(
+    t.textChange,
+    {
+      name: {
+        label: t.textName,
+        value: settings.name,
+        check: (text) => api.kwe_canNameTable(text.trim()) || t.errorName,
+      },
+      cells: {
+        label: t.textCells,
+        value: size,
+        check: (text) => text === size || api.tableSize(text) !== null || t.errorSize,
+      },
+    },
+    ({ name, cells }) => {
+      if (name.trim() !== settings.name) api.kwe_changeTable({ name: name.trim() });
+      if (cells !== size) api.kwe_resizeTable(cells);
+    },
+  ).show();
+}

@@ -1,0 +1,80 @@
+import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { showDuplicatesDialog } from '../duplicatesDialog.ts';
+import { showGoalSeekDialog } from '../goalSeekDialog.ts';
+import { showSortDialog } from '../SortDialog.ts';
+import type { RibbonTab } from './RibbonTab.ts';
+
+const t = texts('SSE.Views.DataTab', {
+  textTab: 'Data',
+  capSort: 'Sort',
+  tipSort: 'Sort by several columns, by values or colors',
+  capFilter: 'Filter',
+  tipFilter: 'Choose the rows that are shown (Ctrl+Shift+L)',
+  tipClearFilter: 'Show all rows',
+  tipFilterAgain: 'Filter the rows as they are now',
+  capDuplicates: 'Remove duplicates',
+  capGroup: 'Group',
+  tipGroup: 'Group rows or columns, to fold them (Alt+Shift+Right)',
+  capUngroup: 'Ungroup',
+  tipUngroup: 'Take rows or columns out of their group (Alt+Shift+Left)',
+  textRows: 'Rows',
+  textColumns: 'Columns',
+  tipHideDetail: 'Fold the group',
+  tipShowDetail: 'Unfold the group',
+  capGoalSeek: 'Goal seek',
+  tipGoalSeek: 'Find the value with which a formula gives what you want',
+});
+
+export const dataTab: RibbonTab = {
+  action: 'data',
+  caption: t.textTab,
+  dataHintTitle: 'D',
+  groups: [
+    ['sortby'],
+    ['datafilter'],
+    ['clearfilter', 'filteragain'],
+    ['duplicates'],
+    ['group ungroup'],
+    ['showdetail', 'hidedetail'],
+    ['goalseek'],
+  ],
+  commands: {
+    sortby: { icon: 'btn-sort-up', hint: t.tipSort, caption: t.capSort, run: showSortDialog },
+    datafilter: {
+      icon: 'btn-filter',
+      hint: t.tipFilter,
+      caption: t.capFilter,
+      run: (api) => api.kwe_toggleFilter(),
+      isOn: (api) => api.kwe_hasFilter(),
+    },
+    clearfilter: { icon: 'btn-filter-clear', hint: t.tipClearFilter, run: (api) => api.kwe_clearFilters() },
+    filteragain: { icon: 'btn-filter-again', hint: t.tipFilterAgain, run: (api) => api.kwe_reapplyFilters() },
+    duplicates: {
+      icon: 'btn-duplicates',
+      hint: t.capDuplicates,
+      caption: t.capDuplicates,
+      run: showDuplicatesDialog,
+    },
+    group: {
+      icon: 'btn-group-cells',
+      hint: t.tipGroup,
+      caption: t.capGroup,
+      menu: [
+        { caption: t.textRows, run: (api) => api.kwe_groupTracks(true, false) },
+        { caption: t.textColumns, run: (api) => api.kwe_groupTracks(false, false) },
+      ],
+    },
+    ungroup: {
+      icon: 'btn-ungroup-cells',
+      hint: t.tipUngroup,
+      caption: t.capUngroup,
+      menu: [
+        { caption: t.textRows, run: (api) => api.kwe_groupTracks(true, true) },
+        { caption: t.textColumns, run: (api) => api.kwe_groupTracks(false, true) },
+      ],
+    },
+    showdetail: { icon: 'btn-show-detail', hint: t.tipShowDetail, run: (api) => api.kwe_foldGroups(false) },
+    hidedetail: { icon: 'btn-hide-detail', hint: t.tipHideDetail, run: (api) => api.kwe_foldGroups(true) },
+    goalseek: { icon: 'btn-goal-seek', hint: t.tipGoalSeek, caption: t.capGoalSeek, run: showGoalSeekDialog },
+  },
+};

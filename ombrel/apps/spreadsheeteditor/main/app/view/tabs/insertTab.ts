@@ -1,0 +1,29 @@
+import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
+import { showLinkDialog } from '../linkDialog.ts';
+import { showNewTableDialog } from '../tableDialog.ts';
+import type { RibbonTab } from './RibbonTab.ts';
+
+const t = texts('SSE.Views.InsertTab', {
+  capTable: 'Table',
+  tipTable: 'Make cells a table (Ctrl+T)',
+  capLink: 'Link',
+  tipLink: 'Let the cell lead to an address or a place (Ctrl+K)',
+});
+
+export const insertTab: RibbonTab = {
+  action: 'insert',
+  caption: toolbarTexts.textTabInsert,
+  dataHintTitle: 'I',
+  groups: [['newtable'], ['celllink']],
+  commands: {
+    newtable: { icon: 'btn-inserttable', hint: t.tipTable, caption: t.capTable, run: showNewTableDialog },
+    celllink: {
+      icon: 'btn-inserthyperlink',
+      hint: t.tipLink,
+      caption: t.capLink,
+      run: showLinkDialog,
+      isOn: (api) => api.kwe_hasHyperlink(),
+    },
+  },
+};

@@ -1,0 +1,84 @@
+import type { TableSettings } from '#pravik/cell/tables/tableCommands.ts';
+import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import type { Api } from '../../engine.ts';
+import { TableStyleDialog } from '../TableStyleDialog.ts';
+import { showTableDialog } from '../tableDialog.ts';
+import type { Command, RibbonTab } from './RibbonTab.ts';
+
+const t = texts('SSE.Views.TableTab', {
+  textTab: 'Table',
+  capName: 'Name and size',
+  capStyle: 'Style',
+  capHeader: 'Header',
+  capTotals: 'Totals',
+  capFilter: 'Filter buttons',
+  capRows: 'Banded rows',
+  capColumns: 'Banded columns',
+  capFirst: 'First column',
+  capLast: 'Last column',
+  capTotal: 'Total of the column',
+  totalrowfunctionNone: 'None',
+  totalrowfunctionSum: 'Sum',
+  totalrowfunctionAverage: 'Average',
+  totalrowfunctionCount: 'Count',
+  totalrowfunctionMax: 'Maximum',
+  totalrowfunctionMin: 'Minimum',
+  totalrowfunctionStdDev: 'Standard deviation',
+  totalrowfunctionVar: 'Variance',
+  capPlain: 'To plain cells',
+});
+
+type Flag = { [Key in keyof TableSettings]: TableSettings[Key] extends boolean ? Key : never }[keyof TableSettings];
+const flag = (name: Flag, icon: string, caption: string): Command => ({
+  icon,
+  hint: caption,
+  caption,
+  run: (api, isOn) => api.kwe_changeTable({ [name]: isOn }),
+  isOn: (api) => api.kwe_getTable()?.[name] ?? false,
+});
+const totals = [
+  ...(['totalrowfunctionNone', 'totalrowfunctionSum', 'totalrowfunctionAverage', 'totalrowfunctionCount'] as const),
+  ...(['totalrowfunctionMax', 'totalrowfunctionMin', 'totalrowfunctionStdDev', 'totalrowfunctionVar'] as const),
+];
+
+/** Stands there while a table has the active cell. */
+export const tableTab: RibbonTab = {
+  action: 'table',
+  caption: t.textTab,
+  dataHintTitle: 'T',
+  isShown: (api) => api.activeTable() !== null,
+  groups: [
+    ['tablename tablestyle'],
+    ['tableheader tabletotals tablefilter'],
+    ['tablerows tablecolumns tablefirst tablelast'],
+    ['tabletotal tableplain'],
+  ],
+  commands: {
+    tablename: { icon: 'btn-table-name', hint: t.capName, caption: t.capName, run: showTableDialog },
+    tablestyle: {
+      icon: 'btn-table-style',
+      hint: t.capStyle,
+      caption: t.capStyle,
+      run: (api: Api) => void new TableStyleDialog(api, (style) => api.kwe_changeTable({ style })).show(),
+    },
+    tableheader: flag('hasHeader', 'btn-table-header', t.capHeader),
+    tabletotals: flag('hasTotals', 'btn-table-totals', t.capTotals),
+    tablefilter: flag('hasFilter', 'btn-filter', t.capFilter),
+    tablerows: flag('hasRowStripes', 'btn-table-rows', t.capRows),
+    tablecolumns: flag('hasColumnStripes', 'btn-table-columns', t.capColumns),
+    tablefirst: flag('isFirstColumnMarked', 'btn-table-first', t.capFirst),
+    tablelast: flag('isLastColumnMarked', 'btn-table-last', t.capLast),
+    tabletotal: {
+      icon: 'btn-formulas',
+      hint: t.capTotal,
+      caption: t.capTotal,
+      menu: totals.map((name) => ({ caption: t[name], run: (api: Api) => api.kwe_setTableTotal(name) })),
+    },
+    tableplain: {
+      icon: 'btn-clearstyle',
+      hint: t.capPlain,
+      caption: t.capPlain,
+      run: (api) => api.kwe_removeTable(),
+    },
+  },
+};

@@ -1,0 +1,102 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import type { Range } from '../base/Range.ts';
+import { Hyperlink } from '../sheet/Hyperlink.ts';
+import { findPlace, locationOf } from '../sheet/linkPlace.ts';
+import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** A link as people see it: it leads to an address or to a place in the workbook. */
+export interface LinkSettings {
+  readonly address: string;
+  readonly place: string;
+  /** Null where the cell has something else than a text. */
+  readonly text: string | null;
+  readonly tip: string;
+}
+
+/** Links of cells. */
+export const linksApi = methodsOf<kwe_spreadsheet_api>()({
+  linkAt({ r1, c1 }: Range): RangeDataElement<Hyperlink> | null {
+    return this.view.sheet?.hyperlinkManager.getByCell(r1, c1) ?? null;
+  },
+  /** Whether the active cell has a link. */
+  kwe_hasHyperlink(): boolean {
+    return this.view.sheet !== null && this.linkAt(this.view.activeCell) !== null;
+  },
+  /** The active cell's link; an empty one where there is none. */
+  kwe_getHyperlink(): LinkSettings {
+    const { view } = this;
+    const { r1, c1 } = view.activeCell;
+    const { Hyperlink: address, Location, Tooltip } = this.linkAt(view.activeCell)?.data ?? new Hyperlink();
+    const text = view.sheet!.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => {
+      const isText = cell.isNullText() || (cell.getType() === CellValueType.String && cell.text !== null);
+      return isText && !cell.isFormula() ? cell.getValueWithoutFormat() : null;
+    });
+    const isInner = !address || address.startsWith('#');
+    const place = Location ?? (isInner ? (address ?? '').slice(1) : '');
+    return { address: isInner ? '' : address, place, text, tip: Tooltip ?? '' };
+  },
+  /** Whether a link can lead there. */
+  kwe_isLinkPlace(text: string): boolean {
+    const { sheet } = this.view;
+    return sheet !== null && findPlace(sheet, text) !== null;
+  },
+  /** Makes the selected cells a link, or changes the one that the active cell has. */
+  kwe_setHyperlink({ address, place, text, tip }: LinkSettings): void {
+    const { view } = this;
+    const { sheet } = view;
+    if (!sheet || !this.canEdit()) return;
+    const known = this.linkAt(view.activeCell);
+    const { r1, c1, r2, c2 } = known?.bbox ?? view.selectedRange;
+    const active = view.activeCell;
+    const isTyped = text !== null && text !== this.kwe_getHyperlink().text;
+    if (isTyped && !view.allows(sheet.checkContents([active]))) return;
+    const link = new Hyperlink();
+    if (address) {
+      link.Hyperlink = address;
+      // A place behind an address is one within its page.
+      if (known?.data.Hyperlink === address) link.Location = known.data.Location;
+    } else link.Location = locationOf(sheet, place);
+    link.Tooltip = tip || null;
+    const change = (): void =>
+      view.edit(() => {
+        const range = sheet.getRange3(r1, c1, r2, c2);
+        if (isTyped) sheet._getCell(active.r1, active.c1, (cell) => cell.putValue(text));
+        if (known) range.removeHyperlink(known);
+        range.setHyperlink(link, known !== null);
+      });
+    if (isTyped) this.withFontsFor(text, change);
+    else change();
+  },
+  /** Takes the links of the selected cells away, and their look. */
+  kwe_removeHyperlink(): void {
+    this.changeSheet((sheet, { r1, c1, r2, c2 }) => sheet.getRange3(r1, c1, r2, c2).removeHyperlink(null, true));
+  },
+
+  kwe_followHyperlink(): void {
+    if (this.view.sheet) this.followLink(this.view.activeCell);
+  },
+  /** Goes where a cell's link leads. "kwe_onHyperlinkClick" gets addresses outside of the workbook. */
+  followLink(cell: Range): void {
+    const { sheet } = this.view;
+    const link = this.linkAt(cell)?.data;
+    if (!sheet || !link) return;
+    const { Hyperlink: address, Location } = link;
+    link.setVisited(true);
+    this.view.requestPaint();
+    if (address && !address.startsWith('#')) {
+      this.sendEvent('kwe_onHyperlinkClick', Location ? `${address}#${Location}` : address);
+      return;
+    }
+    const place = findPlace(sheet, Location ?? address ?? '');
+    if (!place || place.sheet.getHidden()) {
+      this.view.allows(c_oKweError.ID.LinkPlaceMissing);
+      return;
+    }
+    if (place.sheet !== sheet) this.view.showSheet(place.sheet.getIndex());
+    this.view.select(place.range);
+    this.view.reveal(place.range);
+  },
+});

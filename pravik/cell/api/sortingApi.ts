@@ -1,0 +1,99 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { columnName } from '../base/columnNames.ts';
+import { Range } from '../base/Range.ts';
+import type { SortLevel } from '../sheet/sortCells.ts';
+import type { Color } from '../styles/colors.ts';
+import { AutoFilter } from '../tables/AutoFilter.ts';
+import { removeDuplicates } from '../tables/duplicates.ts';
+import { contentOfColumn, filtersOf, type PlacedFilter } from '../tables/filterRows.ts';
+import { recordSort } from '../tables/recordSort.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+import { hasHeader, rangeToSort } from './sheetsApi.ts';
+
+/** What a sort or a search for duplicates goes over, without its header. */
+export interface SortArea {
+  readonly range: Range;
+  readonly hasHeader: boolean;
+}
+export interface SortRequest {
+  readonly hasHeader: boolean;
+  /** The columns are ordered by rows. */
+  readonly isByRow: boolean;
+  readonly isCaseSensitive: boolean;
+  /** The first one counts most. */
+  readonly levels: readonly SortLevel[];
+}
+
+/** Sorting by several keys, and removing rows that are there twice. */
+export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
+  /** The cells around the selection that belong together. */
+  kwe_getSortArea(): SortArea | null {
+    const { sheet, selectedRange } = this.view;
+    if (!sheet) return null;
+    const { row, col } = sheet.selectionRange.activeCell;
+    const placed = filtersOf(sheet).find(({ header, rows }) => header.contains(col, row) || rows.contains(col, row));
+    const range = placed
+      ? new Range(placed.header.c1, placed.header.r1, placed.rows.c2, placed.rows.r2)
+      : rangeToSort(sheet, selectedRange);
+    return { range, hasHeader: placed !== undefined || hasHeader(sheet, range) };
+  },
+  /** What the columns (or rows) of an area are called. */
+  kwe_getSortNames({ range }: SortArea, isNamed: boolean, isByRow: boolean): string[] {
+    const { r1, c1, r2, c2 } = range;
+    const [first, last] = isByRow ? [r1, r2] : [c1, c2];
+    return Array.from({ length: Math.min(last - first + 1, 500) }, (_, place) => {
+      const [row, col] = isByRow ? [first + place, c1] : [r1, first + place];
+      const title = isByRow ? String(row + 1) : columnName(col);
+      return (isNamed && this.view.sheet!.getCell3(row, col).getValue()) || title;
+    });
+  },
+  /** The colors by which a column can be sorted. */
+  kwe_getSortColors(
+    { range }: SortArea,
+    place: number,
+  ): { fills: readonly (Color | null)[]; fonts: readonly (Color | null)[] } {
+    const col = range.c1 + place;
+    const placed: PlacedFilter = {
+      filter: new AutoFilter(),
+      table: null,
+      header: new Range(col, range.r1, col, range.r1),
+      rows: new Range(col, range.r1 + 1, col, range.r2),
+    };
+    return contentOfColumn(this.view.sheet!, placed, 0);
+  },
+  /** Sorts an area by several of its columns, whose places count from its first one. */
+  kwe_sortBy({ range }: SortArea, request: SortRequest): void {
+    const { sheet } = this.view;
+    if (!sheet) return;
+    const { hasHeader: isNamed, isByRow, isCaseSensitive } = request;
+    const cells = range.clone();
+    if (isNamed) isByRow ? cells.c1++ : cells.r1++;
+    const levels = request.levels.map((level) => ({ ...level, index: level.index + (isByRow ? range.r1 : range.c1) }));
+    const isTorn = sheet.mergeManager.getAny(cells) !== null;
+    if (!this.view.allows(isTorn ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents([cells]))) return;
+    this.changeSheet(() => {
+      const { r1, c1, r2, c2 } = cells;
+      const area = sheet.getRange3(r1, c1, r2, c2);
+      sheet._doSort(area, c_oKweSortOptions.Ascending, 0, null, false, isByRow, levels, isCaseSensitive);
+      if (!isByRow) recordSort(sheet, cells, levels, isCaseSensitive);
+    });
+  },
+  /** Removes the rows whose cells in some columns say what those of a row above say. Answers how many went and stayed. */
+  kwe_removeDuplicates(
+    { range }: SortArea,
+    isNamed: boolean,
+    places: readonly number[],
+  ): { removed: number; left: number } {
+    const { sheet } = this.view;
+    const counts = { removed: 0, left: 0 };
+    const cells = range.clone();
+    if (isNamed) cells.r1++;
+    const isTorn = sheet?.mergeManager.getAny(cells) ?? null;
+    if (!sheet || !this.view.allows(isTorn ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents([cells])))
+      return counts;
+    this.changeSheet(() => Object.assign(counts, removeDuplicates(sheet, cells, places)));
+    return counts;
+  },
+});

@@ -1,0 +1,106 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { ETotalsRowFunction } from '../../common/base/codes/spreadsheetFilters.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { Range } from '../base/Range.ts';
+import { findPlace } from '../sheet/linkPlace.ts';
+import type { TablePart } from '../tables/TablePart.ts';
+import {
+  addTable,
+  canNameTable,
+  canResizeTable,
+  changeTable,
+  removeTable,
+  resizeTable,
+  setTotal,
+  settingsOf,
+  type TableSettings,
+} from '../tables/tableCommands.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+import type { SortArea } from './sortingApi.ts';
+
+const { PartOfTable, PartOfArray, PastInMergeAreaError, No } = c_oKweError.ID;
+
+/** Tables: making, changing and dissolving them. */
+export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
+  /** The table with the active cell. */
+  activeTable(): TablePart | null {
+    const { sheet } = this.view;
+    if (!sheet) return null;
+    const { row, col } = sheet.selectionRange.activeCell;
+    return sheet.TableParts.find(({ Ref }) => Ref?.contains(col, row)) ?? null;
+  },
+  /** Changes the table with the active cell. */
+  changeActiveTable(change: (table: TablePart) => void): void {
+    const table = this.activeTable();
+    if (table) this.changeSheet(() => change(table));
+  },
+
+  /** Makes an area a table, in one of the styles. */
+  kwe_addTable({ range }: SortArea, hasHeader: boolean, style: string | null = null): void {
+    const { sheet } = this.view;
+    if (!sheet) return;
+    const isTaken = sheet.TableParts.some(({ Ref }) => Ref?.isIntersect(range));
+    const hasArrays = sheet.getArrayFormulas().some(({ ref }) => ref.isIntersect(range));
+    const isMerged = sheet.mergeManager.getAny(range) !== null;
+    const [c1, r1, c2] = [range.c1, range.r1, range.c2];
+    const top = sheet.getRange3(r1, c1, r1, c2).bbox;
+    const reason = isTaken ? PartOfTable : hasArrays ? PartOfArray : isMerged ? PastInMergeAreaError : No;
+    if (!this.view.allows(reason) || (!hasHeader && !this.view.allows(sheet.checkShift(top, false, true)))) return;
+    this.changeSheet(() => {
+      const table = addTable(sheet, range, hasHeader, style ?? 'TableStyleMedium2');
+      this.view.select(table.Ref!.clone());
+    });
+  },
+  kwe_getTable(): TableSettings | null {
+    const table = this.activeTable();
+    return table && settingsOf(table);
+  },
+  kwe_canNameTable(name: string): boolean {
+    const table = this.activeTable();
+    return table !== null && canNameTable(this.view.sheet!, table, name);
+  },
+  kwe_changeTable(settings: Partial<TableSettings>): void {
+    this.changeActiveTable((table) => changeTable(this.view.sheet!, table, settings));
+  },
+  /** Makes the table plain cells. */
+  kwe_removeTable(): void {
+    this.changeActiveTable((table) => removeTable(this.view.sheet!, table));
+  },
+  /** Cells of the sheet that a text names. */
+  ownRange(text: string): Range | null {
+    const { sheet } = this.view;
+    const place = sheet && findPlace(sheet, text);
+    return place?.sheet === sheet ? (place?.range ?? null) : null;
+  },
+  /** The cells that a text names, where the table can reach over them. */
+  tableSize(text: string): Range | null {
+    const [table, range] = [this.activeTable(), this.ownRange(text)];
+    return table && range && canResizeTable(this.view.sheet!, table, range) ? range : null;
+  },
+  kwe_resizeTable(text: string): void {
+    const range = this.tableSize(text);
+    if (range) this.changeActiveTable((table) => resizeTable(this.view.sheet!, table, range));
+  },
+  /** Sums the column of the active cell up in another way, in a row for totals. */
+  kwe_setTableTotal(kind: keyof typeof ETotalsRowFunction): void {
+    this.changeActiveTable((table) => {
+      const { sheet, activeCell } = this.view;
+      if (!table.isTotalsRow()) changeTable(sheet!, table, { hasTotals: true });
+      const place = activeCell.c1 - table.Ref!.c1;
+      setTotal(sheet!, sheet!.getTableByName(table.DisplayName)!, place, ETotalsRowFunction[kind]);
+    });
+  },
+  /** The names of the styles that a table can have, and the colors of three of its rows. */
+  kwe_getTableStyles(): { name: string; colors: (string | null)[] }[] {
+    const { TableStyles } = this.workbook!;
+    return TableStyles.getNames(false).map((name) => {
+      const style = TableStyles.getStyle(name);
+      const colorOf = (element: { dxf: { fill: { bg(): { rgb: number } | null } | null } } | null | undefined) => {
+        const color = element?.dxf.fill?.bg();
+        return color ? `#${color.rgb.toString(16).padStart(6, '0')}` : null;
+      };
+      const base = colorOf(style?.wholeTable);
+      return { name, colors: [colorOf(style?.headerRow) ?? base, colorOf(style?.firstRowStripe) ?? base, base] };
+    });
+  },
+});

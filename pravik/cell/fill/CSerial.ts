@@ -1,0 +1,174 @@
+import { c_oKweDateUnitType, c_oKweSeriesInType, c_oKweSeriesType } from '../../common/base/codes/cellFilling.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import { addMonths, addWeekdays } from './dateSteps.ts';
+import type { kwe_CSeriesSettings } from './kwe_CSeriesSettings.ts';
+import { _mergeCells } from './rangeFill.ts';
+
+/** A line that goes on: its numbers by their places, and the cells to fill. */
+interface FilledLine {
+  readonly filled: Range;
+  readonly to: Range;
+  readonly points: readonly { x: number; y: number }[];
+  readonly xfs: CellXfs | null;
+}
+
+/** The straight line that fits points best. */
+export function fitLine(points: readonly { x: number; y: number }[]): { a0: number; a1: number } {
+  const count = points.length;
+  const xAvg = points.reduce((sum, { x }) => sum + x, 0) / count;
+  const yAvg = points.reduce((sum, { y }) => sum + y, 0) / count;
+  const spread = points.reduce((sum, { x }) => sum + (x - xAvg) ** 2, 0);
+  const a1 = spread ? points.reduce((sum, { x, y }) => sum + (x - xAvg) * (y - yAvg), 0) / spread : 0;
+  return { a0: yAvg - a1 * xAvg, a1 };
+}
+
+/** Sums of fractions end in noise. */
+const smartRound = (value: number): number => Number(value.toPrecision(14));
+
+/**
+ * The part of a line that goes on: from its first cell, where that is filled, else the last run of filled cells. Null for an
+ * empty line.
+ */
+export function _getFilledRange(ws: Worksheet, { c1, r1, c2, r2 }: Range, bVertical: boolean): Range | null {
+  const places: number[] = [];
+  ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
+    if (!cell.isNullTextString()) places.push(bVertical ? row : col);
+  });
+  const last = places.at(-1);
+  if (last === undefined) return null;
+  let first = places[0]!;
+  if (first !== (bVertical ? r1 : c1)) {
+    let index = places.length - 1;
+    while (index > 0 && places[index - 1] === places[index]! - 1) index--;
+    first = places[index]!;
+  }
+  return bVertical ? new Range(c1, first, c2, last) : new Range(first, r1, last, r2);
+}
+
+/** Fills the lines of a range with a series. */
+export class CSerial {
+  private readonly bVertical: boolean;
+
+  constructor(
+    private readonly settings: kwe_CSeriesSettings,
+    private readonly ws: Worksheet,
+    private readonly oFromRange: Range,
+    /** The range that the series reaches with its own cells, which stay as they are then. */
+    private readonly oActiveFillHandle: Range | null = null,
+  ) {
+    this.bVertical = settings.seriesIn === c_oKweSeriesInType.columns;
+  }
+
+  /** The lines that begin with a number and have room to go on. */
+  getFilledCells(): FilledLine[] {
+    const { bVertical, ws, oFromRange: from, settings } = this;
+    const lines: FilledLine[] = [];
+    const used = ws.getRange3(from.r1, from.c1, from.r2, from.c2);
+    const own = new Set<number>();
+    used._foreachNoEmpty((_cell, row, col) => own.add(bVertical ? col : row));
+    for (const line of [...own].sort((a, b) => a - b)) {
+      const range = bVertical ? new Range(line, from.r1, line, from.r2) : new Range(from.c1, line, from.c2, line);
+      const filled = _getFilledRange(ws, range, bVertical);
+      if (!filled) continue;
+      const points: { x: number; y: number }[] = [];
+      let xfs: CellXfs | null = null;
+      ws.getRange3(filled.r1, filled.c1, filled.r2, filled.c2)._foreachNoEmpty((cell, row, col) => {
+        const x = bVertical ? row - filled.r1 : col - filled.c1;
+        if (x === 0) xfs = cell.xfs;
+        if (cell.getType() === CellValueType.Number && cell.number !== null) points.push({ x, y: cell.number });
+      });
+      if (points[0]?.x !== 0) continue;
+      const to = this.initToRange(filled, points[0].y);
+      if (to) lines.push({ filled, to, points, xfs });
+      else if (!settings.trend) break;
+    }
+    return lines;
+  }
+
+  /** Where a line goes on: to the end of the range, or as far as its last value asks for where the range has no room. */
+  private initToRange(filled: Range, value: number): Range | null {
+    const { bVertical, ws, oFromRange: from, oActiveFillHandle: handle, settings } = this;
+    const [first, last, end] = bVertical ? [filled.r1, filled.r2, from.r2] : [filled.c1, filled.c2, from.c2];
+    if (handle) {
+      const { c1, r1, c2, r2 } = filled;
+      return bVertical ? new Range(c1, last + 1, c2, handle.r2) : new Range(last + 1, r1, handle.c2, r2);
+    }
+    const hasNoRoom = bVertical ? from.r1 === from.r2 : from.c1 === from.c2;
+    const size = last - first + 1;
+    const index = hasNoRoom && settings.stopValue !== null ? this.countSteps(filled, value) : end - first;
+    // A trend fits the present values anew, even without room behind them.
+    if (index < size) return settings.trend && size > 1 ? filled : null;
+    return ws.getRange3(filled.r1, filled.c1, filled.r2, filled.c2).canPromote(false, bVertical, index)?.to ?? null;
+  }
+
+  /** How many values there are up to the last one. */
+  private countSteps({ r1, c1 }: Range, value: number): number {
+    const most = this.bVertical ? gc_nMaxRow0 - r1 : gc_nMaxCol0 - c1;
+    const next = this.valuesFrom(value, value);
+    let count = 0;
+    while (count < most && next() !== null) count++;
+    return count;
+  }
+
+  /** The values behind a number, until the series is at its end. */
+  private valuesFrom(start: number, first: number): () => number | null {
+    const { type, stepValue, stopValue, dateUnit } = this.settings;
+    const isGrowth = type === c_oKweSeriesType.growth;
+    let step = 0;
+    let previous = start;
+    const valueAt = (index: number): number => {
+      if (isGrowth) return smartRound(previous * stepValue);
+      if (type !== c_oKweSeriesType.date || dateUnit === c_oKweDateUnitType.day)
+        return smartRound(start + stepValue * index);
+      const count = Math.trunc(stepValue * index);
+      if (dateUnit === c_oKweDateUnitType.weekday) return addWeekdays(start, count);
+      return addMonths(start, dateUnit === c_oKweDateUnitType.year ? count * 12 : count, first);
+    };
+    return () => {
+      const value = valueAt(++step);
+      const isDate = type === c_oKweSeriesType.date;
+      if (!Number.isFinite(value) || (isDate && value < 0)) return null;
+      if (stopValue !== null) {
+        // Values that change their sign are at the end when they are too large, whatever their sign.
+        const [reached, end] = isGrowth && stepValue < 0 ? [Math.abs(value), Math.abs(stopValue)] : [value, stopValue];
+        const from = isGrowth && stepValue < 0 ? Math.abs(previous) : previous;
+        const isStill = reached === from && !isDate;
+        if (isStill || (reached >= from ? reached > end : reached < end)) return null;
+      }
+      previous = value;
+      return value;
+    };
+  }
+
+  exec(lines = this.getFilledCells()): void {
+    const { ws, settings, bVertical } = this;
+    const graph = ws.workbook.dependencyFormulas;
+    graph.lockRecal();
+    for (const { filled, to, points, xfs } of lines) {
+      const start = bVertical ? filled.r1 : filled.c1;
+      const [begin, end] = bVertical ? [to.r1, to.r2] : [to.c1, to.c2];
+      const next = settings.trend ? null : this.valuesFrom(points.at(-1)!.y, points[0]!.y);
+      const isGrowth = settings.type === c_oKweSeriesType.growth;
+      const fit = fitLine(isGrowth ? points.map(({ x, y }) => ({ x, y: Math.log(y) })) : points);
+      const trendAt = (x: number): number => smartRound(isGrowth ? Math.exp(fit.a0 + fit.a1 * x) : fit.a0 + fit.a1 * x);
+      const from = settings.trend && !this.oActiveFillHandle ? start : begin;
+      for (let place = from; place <= end; place++) {
+        const value = next ? next() : trendAt(place - start);
+        if (value === null || !Number.isFinite(value)) break;
+        const [row, col] = bVertical ? [place, filled.c1] : [filled.r1, place];
+        ws._getCell(row, col, (cell) => {
+          cell.setStyle(xfs);
+          cell.putValue(value);
+        });
+      }
+      if (!to.isEqual(filled))
+        _mergeCells(ws.getRange3(filled.r1, filled.c1, filled.r2, filled.c2), ws.getRange3(to.r1, to.c1, to.r2, to.c2));
+    }
+    graph.unlockRecal();
+    graph.calcTree();
+  }
+}

@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { makeWorkbook, reopen } from '../testing.ts';
+import { foldGroup, outlineGroups, showLevels } from './outline.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+const shownRows = (ws: Worksheet): number[] => [0, 1, 2, 3, 4, 5, 6].filter((row) => !ws.getRowHidden(row));
+
+it('groups rows, folds them with what is folded within, and comes back from a file', () => {
+  const { ws, workbook, history } = makeWorkbook(
+    Object.fromEntries([1, 2, 3, 4, 5, 6, 7].map((row) => [`A${row}`, 'x'])),
+  );
+  ws.setGroupRow(false, 1, 5);
+  ws.setGroupRow(false, 2, 3);
+  const [outer, inner] = outlineGroups(ws, true);
+  expect([outer, inner]).toEqual([
+    { first: 1, last: 5, level: 1, summary: 6 },
+    { first: 2, last: 3, level: 2, summary: 4 },
+  ]);
+  foldGroup(ws, true, inner!, true);
+  expect(shownRows(ws)).toEqual([0, 1, 4, 5, 6]);
+  foldGroup(ws, true, outer!, true);
+  expect(shownRows(ws)).toEqual([0, 6]);
+  foldGroup(ws, true, outer!, false);
+  expect(shownRows(ws)).toEqual([0, 1, 4, 5, 6]);
+  const again = reopen(workbook).getWorksheet(0)!;
+  expect(outlineGroups(again, true)).toEqual([outer, inner]);
+  history.Create_NewPoint();
+  showLevels(again, true, 3);
+  expect(shownRows(again)).toHaveLength(7);
+  showLevels(again, true, 1);
+  expect(shownRows(again)).toEqual([0, 6]);
+});
+
+it('puts the button of columns before them where the sheet says so', () => {
+  const { ws } = makeWorkbook({ A1: 'x' });
+  ws.setGroupCol(false, 2, 3);
+  expect(outlineGroups(ws, false)).toEqual([{ first: 2, last: 3, level: 1, summary: 4 }]);
+  ws.getSheetPr().SummaryRight = false;
+  expect(outlineGroups(ws, false)[0]!.summary).toBe(1);
+});

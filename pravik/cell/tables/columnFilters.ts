@@ -1,0 +1,187 @@
+import { EDateTimeGroup, c_oKweCustomAutoFilter as Op } from '../../common/base/codes/spreadsheetFilters.ts';
+import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { splitSerialDate } from '../../common/numbers/serialDates.ts';
+import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+import { wildcard } from '../calculation/functions/shared.ts';
+import type { Color } from '../styles/colors.ts';
+
+/** A cell as filters see it. */
+export interface FilteredCell {
+  /** What it shows. */
+  readonly text: string;
+  readonly number: number | null;
+  /** The number is shown as a day, with or without a time. */
+  readonly isDate: boolean;
+  readonly fill: Color | null;
+  readonly fonts: readonly (Color | null)[];
+}
+
+const plain = (text: string): string => text.trim().toLowerCase();
+
+const units = ['Year', 'Month', 'Day', 'Hour', 'Minute', 'Second'] as const;
+const depths: Readonly<Record<number, number>> = {
+  [EDateTimeGroup.datetimegroupYear]: 1,
+  [EDateTimeGroup.datetimegroupMonth]: 2,
+  [EDateTimeGroup.datetimegroupDay]: 3,
+  [EDateTimeGroup.datetimegroupHour]: 4,
+  [EDateTimeGroup.datetimegroupMinute]: 5,
+  [EDateTimeGroup.datetimegroupSecond]: 6,
+};
+
+/** A year, a month of a year, or another unit of time. */
+export class DateGroupItem {
+  DateTimeGrouping: number = EDateTimeGroup.datetimegroupDay;
+  Year: number | null = null;
+  Month: number | null = null;
+  Day: number | null = null;
+  Hour: number | null = null;
+  Minute: number | null = null;
+  Second: number | null = null;
+
+  contains(serial: number): boolean {
+    const { year, month, d, hour, min, sec } = splitSerialDate(serial);
+    const parts = [year, month + 1, d, hour, min, sec];
+    return units.slice(0, depths[this.DateTimeGrouping]).every((unit, place) => this[unit] === parts[place]);
+  }
+}
+
+/** The values that a column shows. */
+export class Filters {
+  Values = new Set<string>();
+  Dates: DateGroupItem[] = [];
+  Blank: boolean | null = null;
+  private lowerCaseValues: ReadonlySet<string> | null = null;
+
+  isHideValue({ text, number, isDate }: FilteredCell): boolean {
+    const value = plain(text);
+    if (!value) return !this.Blank;
+    if (isDate) return !this.Dates.some((item) => item.contains(number!));
+    this.lowerCaseValues ??= new Set(Array.from(this.Values, plain));
+    return !this.lowerCaseValues.has(value);
+  }
+}
+
+const wildcardForms: Readonly<Record<number, readonly [stored: number, before: string, behind: string]>> = {
+  [Op.beginsWith]: [Op.equals, '', '*'],
+  [Op.doesNotBeginWith]: [Op.doesNotEqual, '', '*'],
+  [Op.endsWith]: [Op.equals, '*', ''],
+  [Op.doesNotEndWith]: [Op.doesNotEqual, '*', ''],
+  [Op.contains]: [Op.equals, '*', '*'],
+  [Op.doesNotContain]: [Op.doesNotEqual, '*', '*'],
+};
+const collator = new Intl.Collator(undefined, { sensitivity: 'accent' });
+
+/** A comparison with a value. Beginnings, ends and parts of texts are comparisons with a pattern in files. */
+export class CustomFilter {
+  Operator: number = Op.equals;
+  Val = '';
+
+  static of(Operator: number, typed: string): CustomFilter {
+    const condition = new CustomFilter();
+    const form = wildcardForms[Operator];
+    if (form) {
+      const [stored, before, behind] = form;
+      condition.Operator = stored;
+      condition.Val = before + typed + behind;
+      return condition;
+    }
+    condition.Operator = Operator;
+    const number = g_oFormatParser.parse(typed.trim())?.value;
+    condition.Val = number === undefined ? typed : String(number);
+    // A blank stands for nothing at all.
+    if (Operator === Op.doesNotEqual && !typed.trim()) condition.Val = ' ';
+    return condition;
+  }
+
+  /** As people chose it. */
+  forInterface(isDate: boolean): { operator: number; text: string } {
+    const { Operator, Val } = this;
+    const [isFromStart, isToEnd] = [!Val.startsWith('*'), !Val.endsWith('*')];
+    if (Val.length > 1 && Val !== '**' && !(isFromStart && isToEnd)) {
+      const form = Object.entries(wildcardForms).find(
+        ([, [stored, before, behind]]) =>
+          (stored === Op.doesNotEqual) === (Operator === Op.doesNotEqual) &&
+          !before === isFromStart &&
+          !behind === isToEnd,
+      )!;
+      return { operator: Number(form[0]), text: Val.slice(isFromStart ? 0 : 1, isToEnd ? undefined : -1) };
+    }
+    const number = Val.trim() ? Number(Val) : Number.NaN;
+    const isShownAsDate = isDate && Number.isFinite(number);
+    const text = isShownAsDate
+      ? oNumFormatCache.get(getFormatByStandardId(14) ?? '')._formatToText(number)
+      : Val.trim();
+    return { operator: Operator, text };
+  }
+
+  isHideValue({ text, number }: FilteredCell): boolean {
+    const { Operator, Val } = this;
+    const wanted = Val.trim() ? Number(Val) : Number.NaN;
+    if (Operator === Op.equals || Operator === Op.doesNotEqual) {
+      const isNumber = Number.isFinite(wanted) && number !== null;
+      const value = number === null ? text : String(number);
+      const isSame = isNumber
+        ? number === wanted
+        : wildcard(Val.trim()).test(value.trim()) || plain(text) === plain(Val);
+      return isSame === (Operator === Op.doesNotEqual);
+    }
+    const isComparable = (number !== null) === Number.isFinite(wanted) && text.trim() !== '';
+    if (!isComparable) return true;
+    const order = number === null ? collator.compare(text, Val) : number - wanted;
+    if (Operator === Op.isGreaterThan) return !(order > 0);
+    if (Operator === Op.isGreaterThanOrEqualTo) return !(order >= 0);
+    return Operator === Op.isLessThan ? !(order < 0) : !(order <= 0);
+  }
+}
+
+/** One or two comparisons. */
+export class CustomFilters {
+  /** Both must hold; else one is enough. */
+  And: boolean | null = null;
+  CustomFilters: CustomFilter[] = [];
+
+  isHideValue(cell: FilteredCell): boolean {
+    const hidden = this.CustomFilters.slice(0, 2).map((condition) => condition.isHideValue(cell));
+    return hidden.length > 0 && (this.And ? hidden.includes(true) : !hidden.includes(false));
+  }
+}
+
+/** The highest or lowest values. */
+export class Top10 {
+  Top: boolean | null = null;
+  Percent: boolean | null = null;
+  Val: number | null = null;
+  /** The value at which the shown ones end. */
+  FilterVal: number | null = null;
+
+  /** Finds the end among the values of a column. */
+  init(values: readonly number[]): void {
+    const isTop = this.Top !== false;
+    const numbers = [...new Set(values)].sort((one, other) => (isTop ? other - one : one - other));
+    const wanted = this.Val ?? 10;
+    const count = this.Percent ? Math.max(1, Math.trunc((numbers.length * wanted) / 100)) : wanted;
+    // Fewer values than asked for are all shown.
+    this.FilterVal = numbers[Math.min(count, numbers.length) - 1] ?? this.FilterVal;
+  }
+
+  isHideValue({ number }: FilteredCell): boolean {
+    const { Top, FilterVal } = this;
+    if (number === null || FilterVal === null) return true;
+    return Top === false ? number > FilterVal : number < FilterVal;
+  }
+}
+
+/** Cells with a colour, or without one. */
+export class ColorFilter {
+  /** False for the colour of the text. */
+  CellColor: boolean | null = null;
+  /** The place of a format of the workbook, whose fill has the colour. */
+  DxfId: number | null = null;
+
+  isHideValue({ fill, fonts }: FilteredCell, wanted: Color | null): boolean {
+    // Black is what texts are without a colour.
+    const isSame = (own: Color | null): boolean => (own?.rgb || 0) === (wanted?.rgb || 0);
+    return this.CellColor === false ? !fonts.some(isSame) : !isSame(fill);
+  }
+}

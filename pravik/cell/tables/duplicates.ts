@@ -1,0 +1,35 @@
+import type { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+/** Removes the rows of a range that say in some of its columns what a row above says. Those below come up. */
+export function removeDuplicates(
+  ws: Worksheet,
+  { c1, r1, c2, r2 }: Range,
+  places: readonly number[],
+): { removed: number; left: number } {
+  const known = new Set<string>();
+  const last = Math.min(r2, ws.nRowsCount - 1);
+  const double: number[] = [];
+  for (let row = r1; row <= last; row++) {
+    const key = JSON.stringify(
+      places.map((place) =>
+        ws
+          .getCell3(row, c1 + place)
+          .getValue()
+          .toLowerCase(),
+      ),
+    );
+    if (known.has(key)) double.push(row);
+    known.add(key);
+  }
+  // Formulas elsewhere go on naming the whole range: its cells are filled anew, none of them goes.
+  const lines = Array.from({ length: last - r1 + 1 }, (_, place) => r1 + place).filter((row) => !double.includes(row));
+  const order = [...lines, ...double];
+  const range = ws.getRange3(r1, c1, last, c2);
+  if (double.length) {
+    const rows = Array.from(order.keys(), (place) => r1 + place);
+    range.orderCells(range.bbox, order, rows, false);
+    ws.getRange3(last - double.length + 1, c1, last, c2).cleanText();
+  }
+  return { removed: double.length, left: lines.length };
+}

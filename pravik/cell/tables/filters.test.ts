@@ -1,0 +1,87 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { c_oKweCustomAutoFilter as Op, DynamicFilterType as Type } from '../../common/base/codes/spreadsheetFilters.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { makeWorkbook, reopen } from '../testing.ts';
+import { AutoFilter, type ColumnFilter } from './AutoFilter.ts';
+import { CustomFilter, CustomFilters, Top10 } from './columnFilters.ts';
+import { DynamicFilter } from './DynamicFilter.ts';
+import { contentOfColumn, filterAgain, filterColumn, filterOfValues, filtersOf, setFilter } from './filterRows.ts';
+
+const conditions = (And: boolean, ...list: [number, string][]): ColumnFilter =>
+  Object.assign(new CustomFilters(), { And, CustomFilters: list.map(([kind, text]) => CustomFilter.of(kind, text)) });
+
+/** A sheet with a filter over one column, whose header is in the first row. */
+function makeColumn(values: readonly string[]): Worksheet {
+  const { ws } = makeWorkbook(Object.fromEntries(['Header', ...values].map((text, row) => [`A${row + 1}`, text])));
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 0, values.length) }));
+  return ws;
+}
+const shownOf = (ws: Worksheet): string[] =>
+  Array.from({ length: ws.nRowsCount - 1 }, (_, row) => row + 1)
+    .filter((row) => !ws.getRowHidden(row))
+    .map((row) => ws.getCell3(row, 0).getValue());
+
+const fruits = ['Apple', 'apricot', 'Fig', '', '12'];
+const numbers = ['5', '5', '4', '3', '10', 'text'];
+
+it.each<[string, readonly string[], ColumnFilter, string[]]>([
+  ['beginning', fruits, conditions(false, [Op.beginsWith, 'ap']), ['Apple', 'apricot']],
+  ['not containing', fruits, conditions(false, [Op.doesNotContain, 'p']), ['Fig', '', '12']],
+  ['two texts', fruits, conditions(false, [Op.equals, 'fig'], [Op.endsWith, 'cot']), ['apricot', 'Fig']],
+  ['not empty', fruits, conditions(false, [Op.doesNotEqual, '']), ['Apple', 'apricot', 'Fig', '12']],
+  ['between', numbers, conditions(true, [Op.isGreaterThan, '3'], [Op.isLessThanOrEqualTo, '5']), ['5', '5', '4']],
+  ['top 2', numbers, Object.assign(new Top10(), { Val: 2 }), ['5', '5', '10']],
+  ['lowest half', numbers, Object.assign(new Top10(), { Val: 50, Percent: true, Top: false }), ['4', '3']],
+  ['above average', numbers, Object.assign(new DynamicFilter(), { Type: Type.aboveAverage }), ['10']],
+  [
+    'a month',
+    ['2/1/2023', '3/1/2023', '2/9/2024'],
+    Object.assign(new DynamicFilter(), { Type: Type.M2 }),
+    ['2/1/2023', '2/9/2024'],
+  ],
+])('filters by %s, and does so again after the file was opened', (_name, values, filter, shown) => {
+  const ws = makeColumn(values);
+  filterColumn(ws, filtersOf(ws)[0]!, 0, filter);
+  expect(shownOf(ws)).toEqual(shown);
+  const copy = reopen(ws.workbook).getWorksheet(0)!;
+  copy.setRowHidden(false, 1, values.length);
+  filterAgain(copy, filtersOf(copy)[0]!);
+  expect(shownOf(copy)).toEqual(shown);
+});
+
+it('knows the periods around a day, the last day of which belongs to them whole', () => {
+  const periodOf = (name: keyof typeof Type, now: Date): unknown => {
+    const filter = Object.assign(new DynamicFilter(), { Type: Type[name] });
+    filter.init([], now);
+    return [filter.Val, filter.MaxVal];
+  };
+  const now = new Date(2024, 0, 31, 23);
+  expect(periodOf('today', now)).toEqual([45322, 45323]);
+  expect(periodOf('lastMonth', now)).toEqual([45261, 45292]);
+  expect(periodOf('nextQuarter', now)).toEqual([45383, 45474]);
+  expect(periodOf('thisWeek', now)).toEqual([45319, 45326]);
+  expect(periodOf('lastYear', now)).toEqual([44927, 45292]);
+});
+
+it('keeps chosen days as years, months and days, and conditions as people wrote them', () => {
+  const ws = makeColumn(['1/5/2023', '7/7/2023', '2/1/2024', '2/2/2024', '3/3/2024', '3/4/2024', '']);
+  const { values, kind } = contentOfColumn(ws, filtersOf(ws)[0]!, 0);
+  const shown = values.filter(({ text }) => text && text !== '3/4/2024');
+  const filter = filterOfValues(values, shown);
+  expect(kind).toBe('date');
+  expect(filter).toMatchObject({
+    Blank: null,
+    Dates: [
+      { Year: 2023, Month: null },
+      { Year: 2024, Month: 2, Day: null },
+      { Year: 2024, Month: 3, Day: 3 },
+    ],
+  });
+  filterColumn(ws, filtersOf(ws)[0]!, 0, filter);
+  expect(shownOf(ws)).toHaveLength(5);
+  expect(CustomFilter.of(Op.contains, 'abc').forInterface(false)).toEqual({ operator: Op.contains, text: 'abc' });
+  expect(CustomFilter.of(Op.isLessThan, '2/1/2024').forInterface(true)).toMatchObject({ text: '2/1/2024' });
+});

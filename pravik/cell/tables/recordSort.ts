@@ -1,0 +1,31 @@
+import { Range } from '../base/Range.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import type { SortLevel } from '../sheet/sortCells.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { filtersOf } from './filterRows.ts';
+import { SortCondition, SortState } from './SortState.ts';
+
+/** Keeps with a table or filter how its rows were sorted, for who opens the file. */
+export function recordSort(ws: Worksheet, cells: Range, levels: readonly SortLevel[], isCaseSensitive: boolean): void {
+  const placed = filtersOf(ws).find(({ rows }) => rows.containsRange(cells));
+  if (!placed) return;
+  const state = new SortState();
+  state.Ref = cells.clone();
+  if (isCaseSensitive) state.CaseSensitive = true;
+  state.SortConditions = levels.map(({ index, type, color }) => {
+    const condition = new SortCondition();
+    condition.applySort(type, new Range(index, cells.r1, index, cells.r2), color);
+    if (condition.dxf) condition.dxfId = ws.workbook.placeOfDxf(condition.dxf);
+    return condition;
+  });
+  changeBelongings(ws, () => {
+    if (!placed.table) {
+      ws.AutoFilter = placed.filter.clone();
+      ws.AutoFilter.SortState = state;
+      return;
+    }
+    const changed = placed.table.clone();
+    changed.SortState = state;
+    ws.TableParts = ws.TableParts.map((table) => (table === placed.table ? changed : table));
+  });
+}

@@ -1,0 +1,98 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { ETotalsRowFunction } from '../../common/base/codes/spreadsheetFilters.ts';
+import { Range } from '../base/Range.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { dumpSheet, makeWorkbook } from '../testing.ts';
+import { savedPart } from '../testingFiles.ts';
+import {
+  addTable,
+  canNameTable,
+  canResizeTable,
+  changeTable,
+  removeTable,
+  resizeTable,
+  setTotal,
+} from './tableCommands.ts';
+
+let ws: Worksheet;
+let history: SpreadsheetHistory;
+const shownAt = (place: string): string => ws.getRange2(place)!.getValueForEdit();
+const table = () => ws.TableParts[0]!;
+/** Runs a command as one step to undo. */
+const run = (command: () => void): void => {
+  history.Create_NewPoint();
+  history.StartTransaction();
+  command();
+  history.EndTransaction();
+};
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
+beforeEach(() => {
+  const cells = { B2: 'Who', C2: 'Sum', B3: 'me', C3: '1', B4: 'you', C4: '5', B5: 'below', E1: '=C3*2' };
+  ({ ws, history } = makeWorkbook(cells));
+  run(() => void addTable(ws, new Range(1, 1, 2, 3), true, 'TableStyleMedium2'));
+});
+
+it('makes cells a table, with a header of its own where they have none', () => {
+  expect([table().DisplayName, table().TableColumns.map(({ Name }) => Name)]).toEqual(['Table1', ['Who', 'Sum']]);
+  run(() => void addTable(ws, new Range(6, 0, 7, 1), false, 'TableStyleLight1'));
+  expect([ws.TableParts[1]!.Ref!.getName(), shownAt('G1'), shownAt('H1')]).toEqual(['G1:H3', 'Column1', 'Column2']);
+  expect(ws.TableParts[1]!.DisplayName).toBe('Table2');
+  expect(savedPart(ws.workbook, 'xl/tables/table2.xml')).toContain('<tableColumn name="Column1" id="1"/>');
+  history.Undo();
+  history.Undo();
+  expect([ws.TableParts, shownAt('G1')]).toEqual([[], '']);
+});
+
+it('shows totals, which make room for themselves, and takes them away', () => {
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  expect([shownAt('B5'), shownAt('C5'), shownAt('B6')]).toEqual(['Total', '=SUBTOTAL(109,Table1[Sum])', 'below']);
+  expect(ws.getRange2('C5')!.getValue()).toBe('6');
+  run(() => setTotal(ws, table(), 1, ETotalsRowFunction.totalrowfunctionMax));
+  expect(ws.getRange2('C5')!.getValue()).toBe('5');
+  run(() => changeTable(ws, table(), { hasTotals: false }));
+  expect([table().Ref!.getName(), shownAt('C5')]).toEqual(['B2:C4', '']);
+});
+
+it('changes the name, the header and the size; formulas follow, and an undo puts all back', () => {
+  ws.getRange2('E2')!.setValue('=SUM(Table1[Sum])');
+  const filled = (): string[] => dumpSheet(ws).filter((line) => !/^[A-Z]+\d+ $/.test(line));
+  const before = filled();
+  expect(['Table1', 'A1', 'a b', 'Sales'].map((name) => canNameTable(ws, table(), name))).toEqual([
+    true,
+    false,
+    false,
+    true,
+  ]);
+  run(() => changeTable(ws, table(), { name: 'Sales', style: null, hasRowStripes: false }));
+  expect([shownAt('E2'), table().TableStyleInfo?.Name]).toEqual(['=SUM(Sales[Sum])', null]);
+  run(() => changeTable(ws, table(), { hasHeader: false }));
+  expect([table().Ref!.getName(), shownAt('B2')]).toEqual(['B3:C4', '']);
+  run(() => changeTable(ws, table(), { hasHeader: true }));
+  expect([table().Ref!.getName(), shownAt('B2')]).toEqual(['B2:C4', 'Who']);
+  const wider = new Range(1, 1, 3, 4);
+  expect([canResizeTable(ws, table(), wider), canResizeTable(ws, table(), new Range(1, 2, 3, 4))]).toEqual([
+    true,
+    false,
+  ]);
+  run(() => resizeTable(ws, table(), wider));
+  expect([table().TableColumns.map(({ Name }) => Name), shownAt('D2')]).toEqual([['Who', 'Sum', 'Column1'], 'Column1']);
+  for (let step = 0; step < 4; step++) history.Undo();
+  expect([filled(), table().Ref!.getName()]).toEqual([before, 'B2:C4']);
+});
+
+it('makes a table plain cells, which formulas name then', () => {
+  ws.getRange2('E2')!.setValue('=SUM(Table1[Sum])+ROWS(Table1)');
+  ws.getRange2('E3')!.setValue('=Table1[[#This Row],[Sum]]');
+  run(() => removeTable(ws, table()));
+  expect([shownAt('E2'), shownAt('E3'), ws.TableParts]).toEqual(['=SUM($C$3:$C$4)+ROWS($B$3:$C$4)', '=C3', []]);
+  expect(ws.getRange2('B2')!.ofFirstCell(({ xfs }) => xfs?.fill?.bg() ?? null)).not.toBeNull();
+  history.Undo();
+  expect([shownAt('E3'), table().DisplayName]).toEqual(['=Table1[[#This Row],[Sum]]', 'Table1']);
+});

@@ -1,0 +1,285 @@
+import { c_oSer_TablePart as T } from '../../common/base/codes/spreadsheetFilters.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { writeText } from '../belongings/itemBytes.ts';
+import { quoted } from '../calculation/rewriteFormula.ts';
+import { tableRange } from '../calculation/tableRange.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { AutoFilter } from './AutoFilter.ts';
+import { renameTables, replaceTables } from './columnReferences.ts';
+import { copyTable } from './copyTable.ts';
+import { filtersOf, setFilter, showAllRows } from './filterRows.ts';
+import { TableColumn, type TablePart, TableStyleInfo } from './TablePart.ts';
+
+/** How a table looks, and what it has besides its rows. */
+export interface TableSettings {
+  readonly name: string;
+  readonly hasHeader: boolean;
+  readonly hasTotals: boolean;
+  readonly hasFilter: boolean;
+  readonly hasRowStripes: boolean;
+  readonly hasColumnStripes: boolean;
+  readonly isFirstColumnMarked: boolean;
+  readonly isLastColumnMarked: boolean;
+  /** Null for none. */
+  readonly style: string | null;
+}
+
+export function settingsOf(table: TablePart): TableSettings {
+  const info = table.TableStyleInfo;
+  return {
+    name: table.DisplayName ?? '',
+    hasHeader: table.isHeaderRow(),
+    hasTotals: table.isTotalsRow(),
+    hasFilter: table.AutoFilter !== null,
+    hasRowStripes: info?.ShowRowStripes ?? false,
+    hasColumnStripes: info?.ShowColumnStripes ?? false,
+    isFirstColumnMarked: info?.ShowFirstColumn ?? false,
+    isLastColumnMarked: info?.ShowLastColumn ?? false,
+    style: info?.Name ?? null,
+  };
+}
+
+/** Puts a changed copy in the place of a table. */
+function replaceTable(ws: Worksheet, table: TablePart, change: (copy: TablePart) => void): TablePart {
+  const copy = table.clone();
+  change(copy);
+  changeBelongings(ws, () => {
+    ws.TableParts = ws.TableParts.map((one) => (one === table ? copy : one));
+  });
+  return copy;
+}
+
+const isEmpty = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
+  !ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => !cell.isNullText() || undefined);
+
+/** Columns for the cells of a range: those that the table has there, and new ones. */
+function columnsFor(table: TablePart, { c1, c2 }: Range): TableColumn[] {
+  const first = table.Ref?.c1 ?? c1;
+  let lastId = Math.max(0, ...table.TableColumns.map(({ id }) => id ?? 0));
+  return Array.from({ length: c2 - c1 + 1 }, (_, place) => {
+    const known = table.TableColumns[c1 + place - first];
+    return known ?? Object.assign(new TableColumn(), { id: ++lastId });
+  });
+}
+
+/** Names the columns by what stands in the first row, and the cells by these names. */
+function nameColumns(ws: Worksheet, table: TablePart): void {
+  const names = table.namesByHeaders(ws.headersOf(table).map(({ text }) => text));
+  for (const [place, column] of table.TableColumns.entries()) column.setTableColumnName(names[place]!);
+}
+
+function placeFilter(table: TablePart): void {
+  const rows = table.getRangeWithoutHeaderFooter();
+  if (!table.AutoFilter || !table.Ref || !rows) return;
+  table.AutoFilter.Ref = new Range(table.Ref.c1, table.Ref.r1, table.Ref.c2, rows.r2);
+}
+
+/** Makes a range a table. Without a header, its cells go down for one. */
+export function addTable(ws: Worksheet, range: Range, hasHeader: boolean, style: string): TablePart {
+  const Ref = range.clone();
+  if (!hasHeader) {
+    ws.getRange3(Ref.r1, Ref.c1, Ref.r1, Ref.c2).addCellsShiftBottom();
+    Ref.r2++;
+  }
+  if (Ref.r1 === Ref.r2) Ref.r2++;
+  for (const placed of filtersOf(ws))
+    if (!placed.table && placed.filter.Ref?.isIntersect(Ref)) {
+      showAllRows(ws, placed);
+      setFilter(ws, null, null);
+    }
+  const draft = ws.createTablePart();
+  draft.TableColumns = columnsFor(draft, Ref);
+  draft.Ref = Ref;
+  draft.AutoFilter = new AutoFilter();
+  draft.TableStyleInfo = Object.assign(new TableStyleInfo(), { Name: style, ShowRowStripes: true });
+  placeFilter(draft);
+  const table = copyTable(draft, ws.workbook);
+  nameColumns(ws, table);
+  changeBelongings(ws, () => {
+    ws.TableParts = [...ws.TableParts, table];
+  });
+  ws.showColumnNames(table);
+  return table;
+}
+
+/** Makes a table plain cells that look as before. Formulas name its cells. */
+export function removeTable(ws: Worksheet, table: TablePart): void {
+  const { workbook } = ws;
+  const own = filtersOf(ws).find((placed) => placed.table === table);
+  if (own) showAllRows(ws, own);
+  const name = table.DisplayName ?? '';
+  workbook.dependencyFormulas.rewriteFormulas((text, sheet, row) =>
+    replaceTables(text, name, (parts) => {
+      const place = tableRange(workbook, name, parts, row);
+      if (!place) return null;
+      const prefix = sheet === ws.getName() ? '' : `${quoted(ws.getName())}!`;
+      return prefix + (/^\s*@|#this row/i.test(parts) ? place.range.getName() : place.range.getAbsName());
+    }),
+  );
+  const { r1, c1, r2, c2 } = table.Ref!;
+  for (let row = r1; row <= Math.min(r2, gc_nMaxRow0); row++)
+    for (let col = c1; col <= c2; col++)
+      ws._getCell(row, col, (cell) => {
+        const xfs = ws.getCompiledStyleCustom(row, col, true, true, false, cell);
+        if (xfs !== cell.xfs) cell.setStyle(xfs);
+      });
+  changeBelongings(ws, () => {
+    ws.TableParts = ws.TableParts.filter((one) => one.DisplayName !== table.DisplayName);
+  });
+}
+
+const nameForm = /^[\p{L}_\\][\p{L}\p{N}_.\\]{0,254}$/u;
+
+/** Whether a table can have a name: no cells, tables or other things may be called so. */
+export function canNameTable(ws: Worksheet, table: TablePart, name: string): boolean {
+  const wanted = name.toLowerCase();
+  const { aWorksheets, dependencyFormulas } = ws.workbook;
+  const isTaken =
+    dependencyFormulas.defNames.some(({ Name }) => Name.toLowerCase() === wanted) ||
+    aWorksheets.some(({ TableParts }) =>
+      TableParts.some((other) => other !== table && other.DisplayName?.toLowerCase() === wanted),
+    );
+  const isCell = g_oRangeCache.getKweRange(name) !== null || /^(r|c|r\d+c\d+)$/i.test(name);
+  return nameForm.test(name) && !isTaken && !isCell;
+}
+
+function renameTable(ws: Worksheet, table: TablePart, name: string): TablePart {
+  const names = new Map([[(table.DisplayName ?? '').toLowerCase(), name]]);
+  ws.workbook.dependencyFormulas.rewriteFormulas((text) => renameTables(text, names));
+  return replaceTable(ws, table, (copy) => {
+    copy.DisplayName = name;
+    copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Name), { item: T.Name, bytes: writeText(name) }];
+    for (const column of copy.TableColumns)
+      for (const field of ['CalculatedColumnFormula', 'TotalsRowFormula'] as const)
+        if (column[field]) column[field] = renameTables(column[field], names);
+  });
+}
+
+/** Makes room for a row of a table above or below it: in empty cells, else others go down. */
+function makeRow(ws: Worksheet, { c1, c2 }: Range, row: number, isBelow: boolean): number {
+  const place = isBelow ? row + 1 : row - 1;
+  if (place >= 0 && place <= gc_nMaxRow0 && isEmpty(ws, new Range(c1, place, c2, place))) return place;
+  const start = isBelow ? row + 1 : row;
+  ws.getRange3(start, c1, start, c2).addCellsShiftBottom();
+  return start;
+}
+
+const byName = (ws: Worksheet, { DisplayName }: TablePart): TablePart => ws.getTableByName(DisplayName)!;
+
+function showHeader(ws: Worksheet, known: TablePart, isShown: boolean): TablePart {
+  const { c1, c2, r1 } = known.Ref!;
+  if (isShown) {
+    const row = makeRow(ws, known.Ref!, r1, false);
+    // The table may have gone down with the cells.
+    const table = replaceTable(ws, byName(ws, known), (copy) => {
+      copy.Ref!.r1 = row;
+      copy.HeaderRowCount = null;
+    });
+    ws.showColumnNames(table);
+    return table;
+  }
+  ws.getRange3(r1, c1, r1, c2).cleanText();
+  return replaceTable(ws, known, (copy) => {
+    copy.Ref!.r1++;
+    copy.HeaderRowCount = 0;
+    copy.AutoFilter = null;
+  });
+}
+
+/** Puts what a column's totals row says into its cell. */
+function showTotal(ws: Worksheet, table: TablePart, place: number): void {
+  const column = table.TableColumns[place]!;
+  const formula = column.getTotalRowFormula(table);
+  ws._getCell(table.Ref!.r2, table.Ref!.c1 + place, (cell) => {
+    if (formula !== null) cell.setFormula(formula);
+    else cell.putValue(column.TotalsRowLabel ?? '');
+  });
+  ws.workbook.sortDependency();
+}
+
+function showTotals(ws: Worksheet, known: TablePart, isShown: boolean): TablePart {
+  const { c1, c2, r2 } = known.Ref!;
+  if (!isShown) {
+    ws.getRange3(r2, c1, r2, c2).cleanText();
+    return replaceTable(ws, known, (copy) => {
+      copy.Ref!.r2--;
+      copy.TotalsRowCount = null;
+    });
+  }
+  const row = makeRow(ws, known.Ref!, r2, true);
+  const table = replaceTable(ws, byName(ws, known), (copy) => {
+    const { TableColumns } = copy;
+    const isNew = TableColumns.every((one) => one.TotalsRowFunction === null && one.TotalsRowLabel === null);
+    if (isNew) {
+      if (TableColumns.length > 1) TableColumns[0]!.TotalsRowLabel = 'Total';
+      TableColumns.at(-1)!.generateTotalsRowFunction(ws, copy);
+    }
+    copy.Ref!.r2 = row;
+    copy.TotalsRowCount = 1;
+  });
+  for (const place of table.TableColumns.keys()) showTotal(ws, table, place);
+  return table;
+}
+
+/** Gives a column another total: a member of `ETotalsRowFunction`. */
+export function setTotal(ws: Worksheet, table: TablePart, place: number, kind: number): void {
+  const changed = replaceTable(ws, table, ({ TableColumns }) => {
+    const column = TableColumns[place]!;
+    column.TotalsRowLabel = null;
+    column.TotalsRowFunction = kind;
+  });
+  showTotal(ws, changed, place);
+}
+
+export function changeTable(ws: Worksheet, known: TablePart, wanted: Partial<TableSettings>): void {
+  const now = settingsOf(known);
+  const isChanged = <Key extends keyof TableSettings>(key: Key): boolean =>
+    wanted[key] !== undefined && wanted[key] !== now[key];
+  let table = known;
+  if (isChanged('name')) table = renameTable(ws, table, wanted.name!);
+  if (isChanged('hasHeader')) table = showHeader(ws, table, wanted.hasHeader!);
+  if (isChanged('hasTotals')) table = showTotals(ws, table, wanted.hasTotals!);
+  const next = { ...now, ...wanted };
+  if (isChanged('hasFilter') && !next.hasFilter) {
+    const own = filtersOf(ws).find((placed) => placed.table === table);
+    if (own) showAllRows(ws, own);
+    table = byName(ws, table);
+  }
+  replaceTable(ws, table, (copy) => {
+    if (isChanged('hasFilter')) copy.AutoFilter = next.hasFilter && copy.isHeaderRow() ? new AutoFilter() : null;
+    placeFilter(copy);
+    const info = (copy.TableStyleInfo ??= new TableStyleInfo());
+    info.Name = next.style;
+    info.ShowRowStripes = next.hasRowStripes;
+    info.ShowColumnStripes = next.hasColumnStripes;
+    info.ShowFirstColumn = next.isFirstColumnMarked;
+    info.ShowLastColumn = next.isLastColumnMarked;
+  });
+}
+
+/** Whether a table can have another range: its header stays where it is, and some of its cells. */
+export function canResizeTable(ws: Worksheet, table: TablePart, range: Range): boolean {
+  const { Ref } = table;
+  const isFree = ws.TableParts.every((other) => other === table || !other.Ref?.isIntersect(range));
+  const leastRows = 1 + Number(table.isHeaderRow());
+  return Boolean(Ref?.isIntersect(range) && isFree && range.r1 === Ref.r1 && range.getHeight() >= leastRows);
+}
+
+export function resizeTable(ws: Worksheet, known: TablePart, range: Range): void {
+  // The totals go to the new end.
+  const hadTotals = known.isTotalsRow();
+  const table = hadTotals ? showTotals(ws, known, false) : known;
+  const resized = replaceTable(ws, table, (copy) => {
+    copy.TableColumns = columnsFor(copy, range);
+    copy.Ref = range.clone();
+    if (copy.isHeaderRow()) nameColumns(ws, copy);
+    copy.SortState = null;
+    placeFilter(copy);
+  });
+  if (resized.isHeaderRow()) ws.showColumnNames(resized);
+  if (hadTotals) showTotals(ws, resized, true);
+}

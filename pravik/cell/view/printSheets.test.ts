@@ -1,0 +1,179 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import type { XlsxParts } from '#converter/xlsx/testing/makeXlsx.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import { type PrintHandlers, readCommands } from '../../common/graphics/print/commandStream.ts';
+import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { pagesOf, printSheets } from './printSheets.ts';
+
+beforeAll(useFontPack);
+
+interface Printed {
+  size: [width: number, height: number];
+  /** The letters in their order, with their places on the page. */
+  text: string;
+  letters: { x: number; y: number; size: number }[];
+  /** The ends of lines, in whole millimetres. */
+  lines: string[];
+  clips: number;
+}
+
+/** What stands on the pages of a workbook. */
+function print(workbook: Workbook): Printed[] {
+  const renderer = new CDocumentRenderer();
+  printSheets(renderer, workbook, 'Costs.xlsx');
+  const pages: Printed[] = [];
+  let points: number[][] = [];
+  let [scale, left, top, size] = [1, 0, 0, 0];
+  const page = (): Printed => pages[pages.length - 1]!;
+  const handlers: Partial<PrintHandlers> = {
+    ctPageStart: () => void pages.push({ size: [0, 0], text: '', letters: [], lines: [], clips: 0 }),
+    ctPageWidth: (width) => void (page().size[0] = Math.round(width)),
+    ctPageHeight: (height) => void (page().size[1] = Math.round(height)),
+    ctSetTransform: (sx, _shy, _shx, _sy, tx, ty) => void ([scale, left, top] = [sx, tx, ty]),
+    ctFontSize: (value) => void (size = value),
+    ctDrawGlyph(_glyph, codes, x, y) {
+      page().text += String.fromCodePoint(...codes);
+      page().letters.push({ x: left + x * scale, y: top + y * scale, size: size * scale });
+    },
+    ctPathCommandStart: () => void (points = []),
+    ctPathCommandMoveTo: (x, y) => void points.push([left + x * scale, top + y * scale]),
+    ctPathCommandLineTo: (x, y) => void points.push([left + x * scale, top + y * scale]),
+    ctStrokePath: () => void page().lines.push(points.flat().map(Math.round).join(' ')),
+    ctClipEnd: () => void page().clips++,
+  } as Partial<PrintHandlers>;
+  const all = new Proxy(handlers, { get: (known, name: keyof PrintHandlers) => known[name] ?? (() => {}) });
+  readCommands(renderer.Memory.GetDataUint8(), all as PrintHandlers);
+  return pages;
+}
+
+const row = (number: number, ...cells: string[]): string => `<row r="${number}">${cells.join('')}</row>`;
+const cell = (name: string, value: string | number, style = 0): string =>
+  typeof value === 'number'
+    ? `<c r="${name}" s="${style}"><v>${value}</v></c>`
+    : `<c r="${name}" s="${style}" t="str"><v>${value}</v></c>`;
+const blank = (name: string, style: number): string => `<c r="${name}" s="${style}"/>`;
+
+const line = (color: string, ...sides: string[]): string =>
+  `<border>${['left', 'right', 'top', 'bottom'].map((side) => (sides.includes(side) ? `<${side} style="thin"><color rgb="${color}"/></${side}>` : `<${side}/>`)).join('')}</border>`;
+const borders = [
+  line('FF000000'),
+  line('FF000000', 'top'),
+  line('FF000000', 'left', 'top'),
+  line('FF000000', 'right', 'bottom'),
+  line('FFFFFFFF', 'left', 'top'),
+];
+const styles = `<fonts><font><sz val="11"/><name val="Carlito"/></font></fonts><fills><fill/></fills><borders>${borders.join('')}</borders><cellXfs>${borders.map((_, id) => `<xf fontId="0" fillId="0" borderId="${id}"/>`).join('')}</cellXfs>`;
+const open = (sheet: string, parts: XlsxParts = {}): Workbook => openXlsx({ styles, sheet, ...parts });
+const places = (sheet: string): string[] => pagesOf(open(sheet).getWorksheet(0)!).map((page) => page.getName());
+
+// A page has room for 10 columns and for 48 rows.
+test.each([
+  [
+    'a long and a short column',
+    [row(1, cell('A1', 1), cell('L1', 2)), row(120, cell('A120', 3))],
+    'A1:J48 A97:J120 K1:L48',
+  ],
+  ['a text that runs into the next page', [row(1, cell('I1', 'a text that has no room in its cell'))], 'A1:J1 K1:L1'],
+  ['the same text, stopped by another', [row(1, cell('I1', 'a text that has no room'), cell('J1', 1))], 'A1:J1'],
+  ['an upper border of the row below', [row(48, cell('A48', 1)), row(49, blank('A49', 1))], 'A1:A48'],
+  ['a blank', [row(1, cell('A1', 1)), row(70, cell('A70', ' '))], 'A1'],
+  ['lines that nobody sees', [row(1, cell('A1', 1)), row(70, blank('A70', 4))], 'A1'],
+])('pages with nothing on them are left out: %s', (_name, rows, expected) => {
+  expect(places(rows.join('')).join(' ')).toBe(expected);
+});
+
+test.each([
+  ['', [210, 297]],
+  ['<pageSetup orientation="portrait"/>', [216, 279]],
+  ['<pageSetup orientation="landscape" paperSize="9"/>', [297, 210]],
+])('the paper of %s', (setup, size) => {
+  expect(print(open(`<sheetData>${row(1, cell('A1', 1))}</sheetData>${setup}`))[0]!.size).toEqual(size);
+});
+
+test('a column fitted to a number shows it, and texts are cut only where they leave their room', () => {
+  const sheet = (width: number): Workbook =>
+    open(
+      `<cols><col min="1" max="1" width="${width}" customWidth="1"/></cols><sheetData>${row(1, cell('A1', 123_456_789), cell('B1', 'x'))}</sheetData>`,
+    );
+  // Nine digits, and five pixels between them and the lines.
+  expect(print(sheet(9 + 5 / 7))[0]).toMatchObject({ text: '123456789x', clips: 1 });
+  expect(print(sheet(5))[0]!.text).toMatch(/^#+x$/);
+});
+
+test('merged cells have their right and lower border from the last one', () => {
+  const sheet = `<sheetData>${row(1, cell('A1', 'a', 2), blank('B1', 0))}${row(2, blank('A2', 0), blank('B2', 3))}</sheetData><mergeCells><mergeCell ref="A1:B2"/></mergeCells>`;
+  expect(print(open(sheet))[0]!.lines).toEqual(['18 19 18 30', '52 19 52 30', '18 19 52 19', '18 30 52 30']);
+});
+
+test.each([
+  ['', 5],
+  ['scaleWithDoc="0"', 10],
+])('headers are as small as the sheet unless it says otherwise: %s', (attributes, size) => {
+  const sheet = `<sheetData>${row(1, cell('A1', 'x'))}</sheetData><pageSetup scale="50"/><headerFooter ${attributes}><oddHeader>&amp;L&amp;F</oddHeader></headerFooter>`;
+  const [{ text, letters }] = print(open(sheet)) as [Printed];
+  expect([text, letters[0]!.size, Math.round(letters[0]!.x)]).toEqual(['Costs.xlsxx', size, 18]);
+});
+
+test('a sheet that is a chart fills a page that lies, and stays what it is', () => {
+  const shape =
+    '<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="2" name="a"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="9000000" cy="6000000"/></a:xfrm><a:prstGeom prst="rect"/><a:ln w="9525"><a:solidFill><a:srgbClr val="000000"/></a:solidFill></a:ln></xdr:spPr></xdr:sp>';
+  const workbook = open(row(1, cell('A1', 1)), {
+    workbookLinks: [['chart', 'chartsheet', 'chartsheets/sheet1.xml']],
+    otherSheets: '<sheet name="Chart" sheetId="9" r:id="chart"/>',
+    parts: {
+      'xl/chartsheets/sheet1.xml':
+        '<chartsheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetViews><sheetView zoomToFit="1" workbookViewId="0"/></sheetViews><drawing r:id="d"/></chartsheet>',
+      'xl/drawings/drawing1.xml': `<xdr:wsDr><xdr:absoluteAnchor><xdr:pos x="0" y="0"/><xdr:ext cx="9000000" cy="6000000"/>${shape}<xdr:clientData/></xdr:absoluteAnchor></xdr:wsDr>`,
+    },
+    links: { 'xl/chartsheets/sheet1.xml': [['d', 'drawing', '../drawings/drawing1.xml']] },
+  });
+  const page = print(workbook)[1]!;
+  expect([page.size, page.lines]).toEqual([[297, 210], ['18 19 279 19 279 191 18 191']]);
+  expect(savedPart(workbook, 'xl/chartsheets/sheet1.xml')).toMatch(
+    /^<sheetViews><sheetView [^>]*\/><\/sheetViews><drawing [^>]*\/>$/,
+  );
+});
+
+test('the pictures of sheets that nobody has looked at are there before anything is printed', async () => {
+  const picture =
+    '<xdr:pic><xdr:nvPicPr><xdr:cNvPr id="2" name="a"/><xdr:cNvPicPr/></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="p"/></xdr:blipFill><xdr:spPr><a:prstGeom prst="rect"/></xdr:spPr></xdr:pic>';
+  const anchor = `<xdr:absoluteAnchor><xdr:pos x="0" y="0"/><xdr:ext cx="900000" cy="600000"/>${picture}<xdr:clientData/></xdr:absoluteAnchor>`;
+  const workbook = open(row(1, cell('A1', 1)), {
+    workbookLinks: [['other', 'worksheet', 'worksheets/sheet2.xml']],
+    otherSheets: '<sheet name="Other" sheetId="9" r:id="other"/>',
+    parts: {
+      'xl/worksheets/sheet2.xml': '<worksheet><sheetData/><drawing r:id="d"/></worksheet>',
+      'xl/drawings/drawing1.xml': `<xdr:wsDr>${anchor}</xdr:wsDr>`,
+    },
+    links: {
+      'xl/worksheets/sheet2.xml': [['d', 'drawing', '../drawings/drawing1.xml']],
+      'xl/drawings/drawing1.xml': [['p', 'image', '../media/dot.png']],
+    },
+    files: { 'xl/media/dot.png': Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a) },
+  });
+  const steps: string[] = [];
+  await new Promise<void>((resolve) => {
+    const printPdf = (): void => {
+      steps.push('printed');
+      resolve();
+    };
+    vi.stubGlobal('window', { parent: { APP: { printPdf } } });
+    const editor = {
+      workbook,
+      document: {},
+      kwe_finishTyping() {},
+      async loadPictures(names: string[]) {
+        await Promise.resolve();
+        steps.push(...names);
+      },
+    };
+    kwe_spreadsheet_api.prototype.kwe_Print.call(editor as unknown as kwe_spreadsheet_api);
+  });
+  vi.unstubAllGlobals();
+  expect(steps).toEqual([expect.stringMatching(/\.png$/), 'printed']);
+});

@@ -1,0 +1,50 @@
+import { gc_nMaxCol0 } from '../base/limits.ts';
+import type { Range } from '../base/Range.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { type CellText, padding } from './cellText.ts';
+import { type Box, mmPerPixel, type SheetMetrics } from './SheetMetrics.ts';
+
+// Texts that are wider than their cells go on over the empty ones beside them.
+
+const mmPerPoint = 25.4 / 72;
+/** No letter is wider, in parts of the size of its font. */
+const widestLetter = 1.1;
+
+/** Whether texts beside the cell end there. */
+export const isFilledCell = (cell: Cell): boolean => cell.isFormula() || !cell.isNullTextString();
+
+/** More room than the text of a cell takes beyond the cell, in millimetres: most are known not to leave it without a look. */
+export function furthestReach(cell: Cell, width: number): number {
+  if (cell.number !== null) return 0;
+  const { align, font } = cell.xfs ?? {};
+  if (align?.wrap || align?.shrink || align?.angle) return 0;
+  if (cell.multiText) return Number.POSITIVE_INFINITY;
+  const size = (font ?? g_oDefaultFormat.Font).getSize() ?? 0;
+  return Math.max(0, (cell.text?.length ?? 0) * size * mmPerPoint * widestLetter + 2 * padding - width);
+}
+
+/** Where the text of a cell is seen. */
+export function roomOf(
+  text: CellText,
+  range: Range,
+  box: Box,
+  { sheet, columns }: SheetMetrics,
+  isFilled: (row: number, column: number) => boolean,
+): Box {
+  const missing = text.width + 2 * padding - box.w;
+  if (!text.canOverflow || missing <= 0 || !range.isOneCell()) return box;
+  const grow = (step: 1 | -1, needed: number): number => {
+    let width = 0;
+    for (let column = range.c1 + step; width < needed && column >= 0 && column <= gc_nMaxCol0; column += step) {
+      if (isFilled(range.r1, column) || sheet.mergeManager.getByCell(range.r1, column)) break;
+      width += columns.sizeOf(column) * mmPerPixel;
+    }
+    return width;
+  };
+  const { side } = text;
+  const isCentered = side !== 0 && side !== 1;
+  const before = side === 1 ? 0 : grow(-1, isCentered ? missing / 2 : missing);
+  const after = side === 0 ? 0 : grow(1, isCentered ? missing / 2 : missing);
+  return { x: box.x - before, y: box.y, w: box.w + before + after, h: box.h };
+}

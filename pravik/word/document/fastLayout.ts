@@ -1,0 +1,239 @@
+import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
+import type { FlowEnd } from '../content/flowLayout.ts';
+import {
+  recalcresult_CurPage,
+  recalcresult_NextElement,
+  recalcresult_NextPage,
+  recalcresult_NextSection,
+  recalcresult_PrevPage,
+} from '../paragraph/layout/recalcResult.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocument } from './CDocument.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+import type { DocumentPage, DocumentPageColumn, DocumentPageSection } from './DocumentPage.ts';
+import { findTypedParagraph, isLocalChange } from './localChanges.ts';
+
+/** Places that differ by less are the same, in millimetres. */
+const near = 1e-4;
+const isNear = (first: number, second: number): boolean => Math.abs(first - second) < near;
+
+/** How often a paragraph may want one of its pages anew. */
+const mostTries = 8;
+
+/** Something on the way from the document down to a paragraph. */
+interface Holder {
+  IsTable?(): boolean;
+  IsChangedTableGrid?(): boolean;
+  IsParagraph?(): boolean;
+  IsTableCellContent?(): boolean;
+  readonly Parent?: { IsVerticalText?(): boolean } | null;
+}
+
+/** Whether a holder stays as it is while a paragraph in it does. Drawings fit themselves to their text. */
+function staysAround(holder: Holder): boolean {
+  if (holder.IsTable?.()) return !holder.IsChangedTableGrid!();
+  if (holder.IsParagraph?.()) return false;
+  return !holder.IsTableCellContent?.() || holder.Parent?.IsVerticalText?.() !== true;
+}
+
+/** The pages as they were when the layout began, with what stands on them beside the text. */
+export interface KeptLayout {
+  pages: DocumentPage[];
+  /** The last page that is of no use: another layout was broken off there. -1 for none. */
+  brokenPage: number;
+  notes: CDocument['Footnotes']['Pages'];
+  floats: object[];
+  /** The last elements that have changed, or that a broken-off layout has reached. */
+  changed: CDocumentContentElementBase[];
+}
+
+/**
+ * A letter costs a letter. Nearly every one leaves its paragraph as high as it was: then that paragraph is laid out alone.
+ * Otherwise the layout goes on until an element behind all changes comes to stand where it stood before: from there on,
+ * everything is as it was.
+ */
+export const fastLayout = methodsOf<CDocument>()({
+  // One paragraph
+
+  /** Lays out the paragraph that all changes are in; false when more than that is needed. */
+  private_RecalculateFastParagraph(changes: readonly CChangesBase[]): boolean {
+    const paragraph = changes.length ? findTypedParagraph(changes) : null;
+    if (!paragraph || !this.canLayAlone(paragraph)) return false;
+    const first = paragraph.Pages.findIndex(({ StartLine, EndLine }) => EndLine >= StartLine);
+    const before = paragraph.Pages.map(({ X, Y, Bounds }) => ({ X, Y, bottom: Bounds.Bottom }));
+    const lineCount = paragraph.Lines.length;
+    const isSame = first >= 0 && this.layPagesAlone(paragraph, first, before);
+    this.RecalcInfo.Reset();
+    if (!isSame || (lineCount !== paragraph.Lines.length && paragraph.Get_SectPr()?.HaveLineNumbers())) return false;
+    for (let page = first; page < before.length; page++)
+      this.DrawingDocument?.OnRecalculatePage(paragraph.GetAbsolutePage(page));
+    return true;
+  },
+
+  /** Whether the paragraph fills its pages as it did. */
+  layPagesAlone(
+    paragraph: Paragraph,
+    first: number,
+    before: readonly { X: number; Y: number; bottom: number }[],
+  ): boolean {
+    const { RecalcInfo: info } = this;
+    for (let page = first, tries = 0; tries < before.length + mostTries; tries++) {
+      const result = paragraph.Recalculate_Page(page);
+      if (info.KeepNextParagraph) return false;
+      if (result & recalcresult_CurPage) continue;
+      if (result & recalcresult_PrevPage) {
+        if (--page < first) return false;
+        continue;
+      }
+      // Pages are moved once they are complete: notes to the foot of the page, text to the middle of its cell.
+      const { X, Y, bottom } = before[page]!;
+      const record = paragraph.Pages[page]!;
+      if (!isNear(record.X, X) || !isNear(record.Y, Y)) paragraph.Shift(page, X - record.X, Y - record.Y);
+      const isLast = page === before.length - 1;
+      const isEnd = (result & (recalcresult_NextElement | recalcresult_NextSection)) !== 0;
+      if (isEnd !== isLast || !isNear(record.Bounds.Bottom, bottom)) return false;
+      if (isEnd) return true;
+      if (!(result & recalcresult_NextPage)) return false;
+      page++;
+    }
+    return false;
+  },
+
+  /** Nothing else hears of what happens in the paragraph, as long as it stays as high as it is. */
+  canLayAlone(paragraph: Paragraph): boolean {
+    const { FullRecalc: full } = this;
+    const path = paragraph.GetDocumentPositionFromObject();
+    const isReached = !full.Continue || (path[0]?.Position ?? 0) < full.StartIndex;
+    if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;
+    const isBound = paragraph.CheckRunContent((run) =>
+      run.Content.some(
+        (element) =>
+          element.IsReference() ||
+          element.IsFieldChar() ||
+          element.Type === para_InstrText ||
+          element.IsPageBreak() ||
+          element.IsColumnBreak() ||
+          (element.IsDrawing() && !element.IsInline()),
+      ),
+    );
+    return !isBound && path.every(({ Class }) => staysAround(Class as Holder));
+  },
+
+  // The rest of the document
+
+  /** Keeps the layout as it is, if changes concern but the places of what follows. */
+  keepLayout(data: RecalcData | null, changes: readonly CChangesBase[] | null): void {
+    const { FullRecalc: full } = this;
+    const isUnfinished = full.Continue || full.isPaused;
+    const older = full.Kept;
+    full.Kept = null;
+    const isLocal = data !== null && changes?.every(isLocalChange) === true;
+    const isTextOnly = isLocal && !data.HdrFtr.length && !data.NotesEnd && !data.Drawings.All && !data.ResetCache;
+    if (!isTextOnly || (isUnfinished && !older) || this.Endnotes.Pages.some((page) => page?.Endnotes.length)) return;
+    if (this.SectionsInfo.Elements.some(({ SectPr }) => SectPr.HaveLineNumbers())) return;
+    const changed = this.Content[data.LastPos];
+    if (!changed) return;
+    const kept: KeptLayout = {
+      pages: [...this.Pages],
+      brokenPage: -1,
+      notes: [...this.Footnotes.Pages],
+      floats: this.DrawingObjects?.keepPages?.() ?? [],
+      changed: [changed],
+    };
+    if (isUnfinished) {
+      const page = full.PageIndex;
+      kept.pages = [...kept.pages.slice(0, page), ...older!.pages.slice(page)];
+      kept.notes = [...kept.notes.slice(0, page), ...older!.notes.slice(page)];
+      kept.floats = [...kept.floats.slice(0, page), ...older!.floats.slice(page)];
+      kept.brokenPage = Math.max(page, older!.brokenPage);
+      kept.changed.push(...older!.changed);
+      const reached = full.LastElement;
+      if (reached) kept.changed.push(reached);
+    }
+    if (kept.changed.every((element) => this.Content[element.Index] === element)) full.Kept = kept;
+  },
+
+  /** Whether an element comes to stand where it stood, with nothing behind it that could be otherwise. */
+  isAsBefore(element: CDocumentContentElementBase, y: number, yLimit: number): boolean {
+    const { Kept, PageIndex, SectionIndex, ColumnIndex, LastElement } = this.FullRecalc;
+    if (!Kept || PageIndex <= Kept.brokenPage) return false;
+    const { Index } = element;
+    if (LastElement && LastElement.Index >= Index) return false;
+    const old = Kept.pages[PageIndex];
+    const page = this.Pages[PageIndex]!;
+    const section = page.Sections[SectionIndex]!;
+    if (
+      !old ||
+      old.Sections[SectionIndex]?.Index !== section.Index ||
+      !old.Sections[SectionIndex]!.Columns[ColumnIndex]
+    )
+      return false;
+    const isPlaced =
+      element.PageNum === PageIndex &&
+      element.ColumnNum === ColumnIndex &&
+      element.SectionNum === section.Index &&
+      isNear(element.Y, y) &&
+      isNear(element.YLimit, yLimit) &&
+      isNear(section.Y, old.Sections[SectionIndex]!.Y);
+    if (!isPlaced || !element.IsInline() || element.GetPagesCount() === 0 || element.IsEmptyPage(0)) return false;
+    if (element.IsParagraph() && !(element as Paragraph).IsParaPrCompiled()) return false;
+    if (Kept.changed.some((changed) => changed.Index >= Index)) return false;
+    const isSamePage =
+      old.Number === page.Number &&
+      old.FirstNumber === page.FirstNumber &&
+      old.SectPr === page.SectPr &&
+      isNear(old.Y, page.Y) &&
+      isNear(old.YLimit, page.YLimit);
+    return (
+      isSamePage &&
+      this.isFreeOfNotes(PageIndex, Kept) &&
+      this.DrawingObjects?.isFree?.(PageIndex, Kept.floats[PageIndex], this) !== false
+    );
+  },
+
+  /** No note stands on the page so far, and none came from the page before, now or then. */
+  isFreeOfNotes(page: number, { notes }: KeptLayout): boolean {
+    const isEmpty = this.Footnotes.Pages[page]?.Columns.every(
+      ({ Elements, ContinuesElements }) => !Elements.length && !ContinuesElements.length,
+    );
+    const before = notes[page - 1]?.Columns.at(-1);
+    return isEmpty !== false && !before?.ContinuesElements.length && !this.Footnotes.HasWaitingNotes(page - 1);
+  },
+
+  /** From an element on, everything is as it was: only the places in the list of elements have moved. */
+  takeOldLayout(section: DocumentPageSection, column: DocumentPageColumn, { position }: FlowEnd): void {
+    const { FullRecalc: full } = this;
+    const { pages, notes, floats } = full.Kept!;
+    const { PageIndex: index, SectionIndex, ColumnIndex } = full;
+    const page = this.Pages[index]!;
+    const old = pages[index]!;
+    const shift = (old.LastElement?.Index ?? old.EndPos) - old.EndPos;
+    const oldSection = old.Sections[SectionIndex]!;
+    const oldColumn = oldSection.Columns[ColumnIndex]!;
+    column.EndPos = oldColumn.EndPos + shift;
+    column.Bounds = oldColumn.Bounds;
+    section.Columns.splice(ColumnIndex + 1, Infinity, ...oldSection.Columns.slice(ColumnIndex + 1));
+    for (const later of section.Columns.slice(ColumnIndex + 1)) later.move(shift);
+    page.Sections.push(...old.Sections.slice(SectionIndex + 1));
+    for (const { Columns } of page.Sections.slice(SectionIndex + 1)) for (const later of Columns) later.move(shift);
+    page.EndPos = old.EndPos + shift;
+    page.LastElement = old.LastElement;
+    page.EndSectionParas = [
+      ...page.EndSectionParas,
+      ...old.EndSectionParas.filter((paragraph) => (paragraph as Paragraph).Index >= position),
+    ];
+    this.DrawingObjects?.putBack?.(index, floats[index]);
+    for (let later = index + 1; later < pages.length; later++) {
+      const record = pages[later]!;
+      record.move((record.LastElement?.Index ?? record.EndPos + shift) - record.EndPos);
+      this.Pages[later] = record;
+    }
+    this.Footnotes.Pages = [...this.Footnotes.Pages.slice(0, index), ...notes.slice(index)];
+    this.DrawingDocument?.OnRecalculatePage(index);
+    full.PageIndex = this.Pages.length - 1;
+    this.finish();
+  },
+});
