@@ -89,6 +89,27 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_setFontName(name: string): void {
     this.withFonts([name], () => this.changeSelected((range) => range.setFontname(name), true));
   },
+  /** The styles that cells can have, and how each looks, as CSS. */
+  kwe_getCellStyles(): { name: string; look: string }[] {
+    const { CellStyles } = this.workbook!;
+    const styles = [...CellStyles.DefaultStyles, ...CellStyles.CustomStyles.filter((one) => one.BuiltinId === null)];
+    const colorOf = (color: { rgb: number } | null | undefined): string =>
+      color ? `#${color.rgb.toString(16).padStart(6, '0')}` : '';
+    return styles.flatMap((style) => {
+      if (!style.Name || style.Hidden) return [];
+      const [font, fill] = [style.getFont(), colorOf(style.getFill()?.bg())];
+      const parts = [
+        `color:${colorOf(font?.getColor()) || '#000000'}`,
+        fill && `background:${fill}`,
+        font?.getBold() && 'font-weight:bold',
+        font?.getItalic() && 'font-style:italic',
+      ];
+      return { name: style.Name, look: parts.filter(Boolean).join(';') };
+    });
+  },
+  kwe_setCellStyle(name: string): void {
+    this.changeSelected((range) => range.setCellStyle(name), true);
+  },
   kwe_setFontSize(points: number): void {
     this.changeSelected((range) => range.setFontsize(points), true);
   },

@@ -1,8 +1,10 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { isRangeOpen } from '../protection/checkEdit.ts';
 import { c_oRangeType } from '../sheet/rangeType.ts';
 import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -60,7 +62,9 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     const range = sheet.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2);
     const type = range._getRangeType();
     const isHorizontal = type === c_oRangeType.Col || (type === c_oRangeType.Range && kind === 'horizontal');
-    if (!this.view.allows(sheet.checkShift(bbox, isHorizontal, isInsert))) return;
+    const isLocked = !isInsert && sheet.getSheetProtection() && !isRangeOpen(sheet, bbox);
+    if (!this.view.allows(isLocked ? c_oKweError.ID.ProtectedSheet : sheet.checkShift(bbox, isHorizontal, isInsert)))
+      return;
     this.view.edit(() => {
       if (isHorizontal) isInsert ? range.addCellsShiftRight() : range.deleteCellsShiftLeft();
       else isInsert ? range.addCellsShiftBottom() : range.deleteCellsShiftUp();

@@ -9,11 +9,14 @@ import {
   c_oSer_PageSetup as Setup,
   c_oSerWorksheetsTypes as T,
 } from '../../common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { items, properties } from '../../common/base/memory/itemFraming.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
+import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, double, flag, ItemList, long, text } from '../../word/binary/ItemList.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // How a sheet is printed. It keeps these settings as they came, and they go back into the file like that.
@@ -110,6 +113,52 @@ const lists: Readonly<Record<number, ItemList<PrintSettings>>> = {
     text(HeaderFooter.FirstFooter, 'firstFooter'),
   ]),
 };
+
+/** The records of a sheet with other settings in them. What nobody here reads of them stays. */
+export function withPrintSettings(kept: KeptItems, changed: Partial<PrintSettings>): KeptItems {
+  const next = [...kept];
+  for (const [key, list] of Object.entries(lists)) {
+    const item = Number(key);
+    const place = next.findIndex((one) => one.item === item);
+    const before = next[place]?.bytes;
+    const settings = new PrintSettings();
+    if (before && item === T.PageSetup) settings.paperSize = 1;
+    if (before) list.read({ stream: new FT_Stream2(before), result: new DocReadResult() }, before.length, settings);
+    const write = (): Uint8Array => {
+      const memory = new CMemory(true);
+      memory.Init(256);
+      list.write({ memory, params: new DocSaveParams() }, settings);
+      return memory.GetDataUint8().slice();
+    };
+    const unchanged = write();
+    Object.assign(settings, changed);
+    const bytes = write();
+    // A list that the change has nothing of stays as it came.
+    if (bytes.every((byte, at) => byte === unchanged[at]) && bytes.length === unchanged.length) continue;
+    if (place < 0) next.push({ item, bytes });
+    else next[place] = { item, bytes };
+  }
+  return next;
+}
+
+/** The same with other page breaks: the rows (or columns) that pages end before. */
+export function withBreaks(kept: KeptItems, isRows: boolean, breaks: readonly number[]): KeptItems {
+  const item = isRows ? T.RowBreaks : T.ColBreaks;
+  const others = kept.filter((one) => one.item !== item);
+  if (breaks.length === 0) return others;
+  const memory = new CMemory(true);
+  memory.Init(256);
+  items.long(memory, Break.Count, breaks.length);
+  items.long(memory, Break.ManualBreakCount, breaks.length);
+  for (const at of breaks) {
+    const place = items.open(memory, Break.Break);
+    items.long(memory, Break.Id, at);
+    items.long(memory, Break.Max, isRows ? gc_nMaxCol0 : gc_nMaxRow0);
+    items.byte(memory, Break.Man, 1);
+    closeItem(memory, place);
+  }
+  return [...others, { item, bytes: memory.GetDataUint8().slice() }];
+}
 
 function readBreaks(stream: FT_Stream2, length: number): number[] {
   const breaks: number[] = [];

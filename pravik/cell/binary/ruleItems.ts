@@ -8,13 +8,15 @@ import {
   c_oSer_ConditionalFormattingValueObject as Value,
 } from '../../common/base/codes/spreadsheetRules.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { items } from '../../common/base/memory/itemFraming.ts';
+import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
+import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, flag, type ItemField, type ItemInput, ItemList, inner, long, text } from '../../word/binary/ItemList.ts';
 import type { Range } from '../base/Range.ts';
-import { g_oRangeCache } from '../base/rangeCache.ts';
+import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
 import {
   CColorScale,
   CConditionalFormatIconSet,
@@ -25,17 +27,11 @@ import {
 } from '../rules/CConditionalFormattingRule.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Color } from '../styles/colors.ts';
+import { each, eachOf } from './each.ts';
 import { readDxf } from './StyleTable.ts';
 import { color } from './styleItems.ts';
 
 // Rules that format cells by what they hold. A sheet keeps them as they came, and they go back into the file like that.
-
-/** One of several items of a kind. */
-const each = <T>(item: number, read: (input: ItemInput, length: number, into: T) => void): ItemField<T> => ({
-  items: [item],
-  read: (input, into, _item, length) => read(input, length, into),
-  write: () => {},
-});
 
 const valueItems = new ItemList<CConditionalFormatValueObject>(items, [
   flag(Value.Gte, 'Gte'),
@@ -44,20 +40,26 @@ const valueItems = new ItemList<CConditionalFormatValueObject>(items, [
   text(Value.Val, 'Val'),
 ]);
 const values = <T extends { aCFVOs: CConditionalFormatValueObject[] }>(item: number): ItemField<T> =>
-  each(
+  eachOf(
     item,
-    (input, length, { aCFVOs }) =>
-      void aCFVOs.push(valueItems.read(input, length, new CConditionalFormatValueObject())),
+    ({ aCFVOs }) => aCFVOs,
+    valueItems,
+    () => new CConditionalFormatValueObject(),
   );
 
 const oneColor = color<{ color: Color | null }>(Scale.Color, 'color');
 const scaleItems = new ItemList<CColorScale>(items, [
   values(Scale.CFVO),
-  each(Scale.Color, (input, length, { aColors }) => {
-    const read: { color: Color | null } = { color: null };
-    oneColor.read(input, read, Scale.Color, length);
-    if (read.color) aColors.push(read.color);
-  }),
+  each(
+    Scale.Color,
+    ({ aColors }) => aColors,
+    (input, length) => {
+      const read: { color: Color | null } = { color: null };
+      oneColor.read(input, read, Scale.Color, length);
+      return read.color;
+    },
+    (out, framing, own) => oneColor.write(out, framing, { color: own }),
+  ),
 ]);
 
 const barItems = new ItemList<CDataBar>(items, [
@@ -85,10 +87,11 @@ const iconSetItems = new ItemList<CIconSet>(items, [
   flag(Icons.Reverse, 'Reverse'),
   flag(Icons.ShowValue, 'ShowValue'),
   values(Icons.CFVO),
-  each(
+  eachOf(
     Icons.CFIcon,
-    (input, length, { aIconSets }) =>
-      void aIconSets.push(iconItems.read(input, length, new CConditionalFormatIconSet())),
+    ({ aIconSets }) => aIconSets,
+    iconItems,
+    () => new CConditionalFormatIconSet(),
   ),
 ]);
 
@@ -106,14 +109,35 @@ const ruleItems = new ItemList<CConditionalFormattingRule>(items, [
   text(Rule.Text, 'text'),
   byte(Rule.TimePeriod, 'timePeriod'),
   long(Rule.DxfId, 'dxfId'),
-  each(Rule.FormulaCF, ({ stream }, length, { formulas }) => void formulas.push(stream.GetString2LE(length))),
-  each(Rule.Dxf, (input, length, rule) => {
-    rule.dxf = readDxf(input, length);
-  }),
+  each(
+    Rule.FormulaCF,
+    ({ formulas }) => formulas,
+    ({ stream }, length) => stream.GetString2LE(length),
+    ({ memory }, framing, formula) => framing.text(memory, Rule.FormulaCF, formula),
+  ),
+  {
+    // Rules that are made here have their format among those of the workbook.
+    items: [Rule.Dxf],
+    read(input, rule, _item, length) {
+      rule.dxf = readDxf(input, length);
+    },
+    write() {},
+  },
   inner(Rule.ColorScale, 'colorScale', scaleItems, () => new CColorScale()),
   inner(Rule.DataBar, 'dataBar', barItems, () => new CDataBar()),
   inner(Rule.IconSet, 'iconSet', iconSetItems, () => new CIconSet()),
 ]);
+
+/** The record of a new rule, as sheets keep it. */
+export function recordOfRule(rule: CConditionalFormattingRule): Uint8Array {
+  const memory = new CMemory(true);
+  memory.Init(256);
+  items.text(memory, c_oSer_ConditionalFormatting.SqRef, getSqRefString(rule.ranges));
+  const place = items.open(memory, c_oSer_ConditionalFormatting.ConditionalFormattingRule);
+  ruleItems.write({ memory, params: new DocSaveParams() }, rule);
+  closeItem(memory, place);
+  return memory.GetDataUint8().slice();
+}
 
 /** The rules of a sheet, the strongest first. */
 export function readConditionalFormats(ws: Worksheet): CConditionalFormattingRule[] {

@@ -2,13 +2,13 @@ import {
   c_oSerWorksheetColTypes as ColItem,
   c_nMaxHyperlinkLength,
   c_oKwePaneState,
-  c_oSerSheetProtection,
   EActivePane,
   EVisibleType,
   c_oSerSheetFormatPrTypes as FormatItem,
   c_oSerHyperlinkTypes as LinkItem,
   c_oSer_Pane as PaneItem,
   c_oSerWorksheetPropTypes as PropItem,
+  c_oSerSheetProtection as Protection,
   c_oSer_Selection as SelectionItem,
   c_oSer_SheetPr as SheetPrItem,
   c_oSerWorksheetsTypes as T,
@@ -17,12 +17,14 @@ import {
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import {
+  byte,
   converted,
   double,
   flag,
   type ItemField,
   ItemList,
   type ItemOutput,
+  inner,
   long,
   part,
   text,
@@ -32,6 +34,7 @@ import type { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
+import { CSheetProtection } from '../protection/CSheetProtection.ts';
 import { Col } from '../sheet/Col.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import { outlineDepth } from '../sheet/outline.ts';
@@ -320,21 +323,25 @@ const hyperlinks = list<Worksheet>(
   },
 );
 
-/** Files say how a sheet is protected in more detail than anybody here asks: they get it back as it was. */
-const sheetProtection: ItemField<Worksheet> = {
-  items: [T.SheetProtection],
-  read({ stream }, ws, _item, length) {
-    const bytes = stream.data.slice(stream.cur, stream.cur + length);
-    properties.read(stream, length, (item) => {
-      if (item === c_oSerSheetProtection.Sheet) ws.isProtected = stream.GetBool();
-    });
-    ws.protectionSource = { bytes, isProtected: ws.isProtected };
-  },
-  write({ memory }, framing, ws) {
-    const source = ws.protectionSource;
-    if (source?.isProtected === ws.isProtected) framing.bytes(memory, T.SheetProtection, source.bytes);
-  },
-};
+const protectionItems = new ItemList<CSheetProtection>(properties, [
+  byte(Protection.AlgorithmName, 'algorithmName'),
+  long(Protection.SpinCount, 'spinCount'),
+  text(Protection.HashValue, 'hashValue'),
+  text(Protection.SaltValue, 'saltValue'),
+  text(Protection.Password, 'password'),
+  flag(Protection.Sheet, 'sheet'),
+  flag(Protection.FormatCells, 'formatCells'),
+  flag(Protection.FormatColumns, 'formatColumns'),
+  flag(Protection.FormatRows, 'formatRows'),
+  flag(Protection.InsertColumns, 'insertColumns'),
+  flag(Protection.InsertRows, 'insertRows'),
+  flag(Protection.InsertHyperlinks, 'insertHyperlinks'),
+  flag(Protection.DeleteColumns, 'deleteColumns'),
+  flag(Protection.DeleteRows, 'deleteRows'),
+  flag(Protection.Sort, 'sort'),
+  flag(Protection.AutoFilter, 'autoFilter'),
+  flag(Protection.Objects, 'objects'),
+]);
 
 /** What other code reads and writes: the sheet's name, its columns with their formats, its cells. */
 const elsewhere = [T.WorksheetProp, T.Cols, T.SheetData];
@@ -345,7 +352,12 @@ export const sheetItems = new ItemList<Worksheet>(
     sheetPr,
     sheetFormatPr,
     sheetViews,
-    sheetProtection,
+    inner<Worksheet, CSheetProtection>(
+      T.SheetProtection,
+      'sheetProtection',
+      protectionItems,
+      () => new CSheetProtection(),
+    ),
     autoFilter(T.AutoFilter),
     mergeCells,
     hyperlinks,

@@ -23,7 +23,7 @@ import { RangeUsers } from './RangeUsers.ts';
 import { dropSheet, moveReferences, renameSheet } from './rewriteFormula.ts';
 import { tableRange } from './tableRange.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
-import { errors, Failure, FormulaError, type Reference, type Scalar, Unsupported } from './values.ts';
+import { errors, Failure, FormulaError, Reference, type Scalar, Unsupported, type Value } from './values.ts';
 import './functions/logic.ts';
 import './functions/math.ts';
 import './functions/statistics.ts';
@@ -345,6 +345,25 @@ function put(cell: Cell, value: Scalar): void {
   }
 }
 
+/** Works out a formula that stands in no cell. */
+function workOutText<Answer>(
+  text: string,
+  ws: Worksheet,
+  row: number,
+  col: number,
+  answer: (evaluator: Evaluator, value: Value) => Answer,
+): Answer | null {
+  const node = parseFormula(text);
+  const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
+  try {
+    const evaluator = new Evaluator(ws, row, col, nameOf, new ReadCells());
+    return node && answer(evaluator, evaluator.run(node));
+  } catch (error) {
+    if (error instanceof Unsupported) return null;
+    throw error;
+  }
+}
+
 /** From here on, workbooks calculate their formulas. */
 export const startCalculation = (): void =>
   setFormulaEngine({
@@ -354,15 +373,9 @@ export const startCalculation = (): void =>
     show: showFormula,
     formatHint,
     evaluate(text, ws, row, col) {
-      const node = parseFormula(text);
-      const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
-      try {
-        const evaluator = new Evaluator(ws, row, col, nameOf, new ReadCells());
-        const value = node && evaluator.scalar(evaluator.run(node));
-        return value instanceof FormulaError ? null : value;
-      } catch (error) {
-        if (error instanceof Unsupported) return null;
-        throw error;
-      }
+      const found = workOutText(text, ws, row, col, (evaluator, value) => evaluator.scalar(value));
+      return found instanceof FormulaError ? null : found;
     },
+    findCells: (text, ws, row, col) =>
+      workOutText(text, ws, row, col, (_evaluator, value) => (value instanceof Reference ? value : null)),
   });

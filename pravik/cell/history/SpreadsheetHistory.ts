@@ -318,6 +318,11 @@ export class SpreadsheetHistory implements ChangeHistory {
     return index < this.Index ? -steps : steps;
   }
 
+  /** What the step under way has changed. */
+  get LastItems(): readonly SpreadsheetHistoryItem[] {
+    return this.point?.Items ?? [];
+  }
+
   Is_LastPointEmpty(): boolean {
     return !this.point || this.point.Items.length === 0;
   }

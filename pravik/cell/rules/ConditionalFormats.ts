@@ -383,18 +383,22 @@ export class ConditionalFormats {
   /** The records that the rules were read from: others take their place when cells move. */
   private kept: KeptItems | null = null;
 
-  constructor(private readonly ws: Worksheet) {
-    if (this.source.length) ws.sheetMergedStyles.setConditionalStyles((row, col) => this.stylesAt(row, col));
+  constructor(private readonly ws: Worksheet) {}
+
+  /** Takes the rules over that the sheet has now. */
+  refresh(): this {
+    const kept = keptOf(this.ws);
+    if (kept === this.kept) return this;
+    this.kept = kept;
+    this.known = readConditionalFormats(this.ws);
+    this.version = -1;
+    const styles = (row: number, col: number): readonly CellXfs[] => this.stylesAt(row, col);
+    this.ws.sheetMergedStyles.setConditionalStyles(this.known.length ? styles : null);
+    return this;
   }
 
   private get source(): readonly CConditionalFormattingRule[] {
-    const kept = keptOf(this.ws);
-    if (kept !== this.kept) {
-      this.kept = kept;
-      this.known = readConditionalFormats(this.ws);
-      this.version = -1;
-    }
-    return this.known;
+    return this.refresh().known;
   }
 
   /** After a change, what was worked out over many cells is worked out anew. */
@@ -451,5 +455,5 @@ export function conditionalFormatsOf(ws: Worksheet): ConditionalFormats {
     formats = new ConditionalFormats(ws);
     formatsOfSheets.set(ws, formats);
   }
-  return formats;
+  return formats.refresh();
 }

@@ -24,10 +24,6 @@ export class Hyperlink {
     return this.Hyperlink === other.Hyperlink && this.Location === other.Location && this.Tooltip === other.Tooltip;
   }
 
-  getLocation(): string | null {
-    return this.Location;
-  }
-
   getVisited(): boolean {
     return this.bVisited;
   }

@@ -6,6 +6,7 @@ import { translateManager } from '../../common/base/translateManager.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { SheetMemory } from '../memory/SheetMemory.ts';
+import type { CSheetProtection } from '../protection/CSheetProtection.ts';
 import type { AutoFilter } from '../tables/AutoFilter.ts';
 import { SheetMergedStyles } from '../tables/SheetMergedStyles.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -103,9 +104,7 @@ export class Worksheet {
   sheetPr: kwe_CSheetPr | null = null;
   selectionRange = new SelectionRange(this);
   /** The cells are protected against changes, but for those whose format allows them. */
-  isProtected = false;
-  /** The same as the file says it. */
-  protectionSource: { readonly bytes: Uint8Array; readonly isProtected: boolean } | null = null;
+  sheetProtection: CSheetProtection | null = null;
   /** Tells the rows that a filter of the named view that is shown decides on; null where there is no such view. */
   viewFilter: ((row: number) => boolean) | null = null;
   /** Operations leave out rows that are hidden. */

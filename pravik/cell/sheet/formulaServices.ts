@@ -125,6 +125,8 @@ export interface FormulaEngine {
   formatHint?(text: string, ws: Worksheet): string | null;
   /** Works out a formula that stands in no cell, as it applies to one. */
   evaluate?(text: string, ws: Worksheet, row: number, col: number): number | string | boolean | null;
+  /** The cells that such a formula stands for; null where it comes to something else. */
+  findCells?(text: string, ws: Worksheet, row: number, col: number): { ws: Worksheet; range: Range } | null;
 }
 
 /** A formula with its text alone. */

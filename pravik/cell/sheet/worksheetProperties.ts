@@ -141,7 +141,7 @@ export const worksheetProperties = methodsOf<Worksheet>()({
 
   /** Whether the cells are protected against changes. */
   getSheetProtection(): boolean {
-    return this.isProtected;
+    return this.sheetProtection?.sheet === true;
   },
 });
 

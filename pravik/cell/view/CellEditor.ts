@@ -150,7 +150,7 @@ export class CellEditor {
   }
 
   open(text?: string): void {
-    if (!this.view.canEdit || !this.view.sheet) return;
+    if (!this.view.canEdit || !this.view.sheet || !this.view.mayType()) return;
     this.cell = this.view.activeCell;
     this.refused = null;
     this.isReplacing = text !== undefined;

@@ -1,5 +1,6 @@
 import { KweBrowser } from '../../common/base/browser.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { EDataValidationErrorStyle } from '../../common/base/codes/spreadsheetRules.ts';
 import { g_fontManager } from '../../common/base/globals.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { CellBase } from '../base/CellBase.ts';
@@ -7,15 +8,20 @@ import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
+import { canOpenCell, isCellOpen } from '../protection/protectedRanges.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { refusingValidation } from '../validation/checkEntry.ts';
+import type { CDataValidation } from '../validation/DataValidation.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
 import { CellEditor } from './CellEditor.ts';
+import { CommentMarks } from './CommentMarks.ts';
 import { nextEdge } from './dataEdges.ts';
 import { drawSheet } from './drawSheet.ts';
+import { EntryHelp } from './EntryHelp.ts';
 import { FillButton } from './FillButton.ts';
 import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
@@ -58,6 +64,12 @@ export interface WorkbookListener {
   onRefusal(error: number): void;
   /** Goes where the link of a cell leads. */
   followLink(cell: Range): void;
+  /** Somebody begins to type into a cell that takes a password. */
+  onProtectedCell(): void;
+  /** An entry is not what the cell allows. It can be kept all the same where there is a callback. */
+  onInvalidEntry(validation: CDataValidation, proceed: (() => void) | null): void;
+  /** The button of a cell with a list was pressed. */
+  onListMenu(x: number, y: number): void;
   onMenu(x: number, y: number): void;
   onTabMenu(index: number, x: number, y: number): void;
   onTabRename(index: number): void;
@@ -122,7 +134,9 @@ export class WorkbookView {
   readonly fillHandle = new FillHandle(this);
   readonly fillButton = new FillButton(this);
   readonly outline = new OutlineMark(this);
-  private readonly marks: readonly GridMark[] = [
+  readonly entryHelp: EntryHelp;
+  private readonly comments: CommentMarks;
+  private readonly marks: GridMark[] = [
     this.outline,
     new FilterButtons(this),
     this.movedFrame,
@@ -163,6 +177,9 @@ export class WorkbookView {
     this.room = make('div', 'width:1px;height:1px', this.scroller);
     this.strips = [0, 1].map(() => make('div', 'position:absolute;left:0;top:0;touch-action:none', this.grid));
     this.handles = new SelectionHandles(this);
+    this.entryHelp = new EntryHelp(this);
+    this.comments = new CommentMarks(this);
+    this.marks.push(this.entryHelp, this.comments);
     this.editor.attach(this.grid);
     this.tabs = new SheetTabs(root, {
       choose: (index) => {
@@ -202,6 +219,17 @@ export class WorkbookView {
     this.refresh();
   }
 
+  /** Whether the active cell can be changed. People hear why not, or are asked for a password. */
+  mayType(): boolean {
+    const { sheet } = this;
+    if (!sheet?.getSheetProtection()) return true;
+    const { r1, c1 } = this.activeCell;
+    if (isCellOpen(sheet, r1, c1)) return true;
+    if (canOpenCell(sheet, r1, c1)) this.listener.onProtectedCell();
+    else this.allows(c_oKweError.ID.ProtectedSheet);
+    return false;
+  }
+
   /** Whether something can be done, by the answer of the sheet. People hear why not. */
   allows(error: number): boolean {
     if (error === c_oKweError.ID.No) return true;
@@ -210,7 +238,7 @@ export class WorkbookView {
   }
 
   /** Puts a typed text into a cell. Answers whether it can go there. */
-  type({ r1, c1 }: Range, text: string): boolean {
+  type({ r1, c1 }: Range, text: string, isForced = false): boolean {
     const { sheet } = this;
     if (!sheet) return true;
     // The first cell of an array formula has the formula of them all.
@@ -219,6 +247,15 @@ export class WorkbookView {
     if (!isFormulaOfAll && !this.allows(sheet.checkContents([new Range(c1, r1, c1, r1)]))) return false;
     const formula = sheet.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => cell.readFormula(text));
     if (typeof formula === 'number' && !this.allows(formula)) return false;
+    const refusing = isForced ? null : refusingValidation(sheet, r1, c1, text);
+    const isKept = refusing?.errorStyle === EDataValidationErrorStyle.Information;
+    if (refusing && !isKept) {
+      this.listener.onInvalidEntry(refusing, () => {
+        this.editor.close(false);
+        this.type(new Range(c1, r1, c1, r1), text, true);
+      });
+      return false;
+    }
     this.listener.withFontsFor(text, () =>
       this.edit(() => {
         sheet._getCell(r1, c1, (cell) => {
@@ -229,6 +266,7 @@ export class WorkbookView {
         this.fitRows(r1, r1);
       }),
     );
+    if (refusing) this.listener.onInvalidEntry(refusing, null);
     return true;
   }
 
@@ -529,6 +567,7 @@ export class WorkbookView {
 
   showCursor(hit: Hit | null, event: PointerEvent): void {
     const link = hit?.area === 'cells' ? this.linkAt(hit.range) : null;
+    this.comments.point(hit?.area === 'cells' ? hit.range : null);
     this.scroller.title = link ? link.Tooltip || link.Hyperlink || link.Location || '' : '';
     this.scroller.style.cursor = link && this.followsLinks(event) ? 'pointer' : this.cursorAt(hit, event);
   }
@@ -562,6 +601,10 @@ export class WorkbookView {
     this.listener.onMenu(x, y);
   }
 
+  openList(x: number, y: number): void {
+    const { left, top } = this.grid.getBoundingClientRect();
+    this.listener.onListMenu(left + x, top + y);
+  }
   openFillMenu(x: number, y: number): void {
     const { left, top } = this.grid.getBoundingClientRect();
     this.listener.onFillMenu(left + x, top + y);

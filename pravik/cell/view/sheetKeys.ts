@@ -29,6 +29,7 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   if (arrow) {
     const isWholeColumn = view.selectedRange.r1 === 0 && view.selectedRange.r2 === gc_nMaxRow0;
     if (altKey && shiftKey && arrow[1] !== 0) view.groupTracks(!isWholeColumn, arrow[1] < 0);
+    else if (altKey && key === 'ArrowDown') view.entryHelp.open();
     else if (isCommand) view.jump(...arrow, shiftKey);
     else view.move(...arrow, shiftKey);
   } else if (key === 'Tab') view.step(0, shiftKey ? -1 : 1);
@@ -37,7 +38,7 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
     if (isCommand) view.showNextSheet(key === 'PageUp' ? -1 : 1);
     else view.move((key === 'PageUp' ? -1 : 1) * view.rowsInView, 0, shiftKey);
   } else if (key === 'Home' || key === 'End') goToEnd(view, key === 'Home', isCommand, shiftKey);
-  else if (key === 'F2') view.editor.open();
+  else if (key === 'F2' && !shiftKey) view.editor.open();
   else if (key === 'Escape') view.movedFrame.showCut(null);
   else if (key === 'Delete' || key === 'Backspace') view.editor.clear();
   else if (key === ' ' && isCommand) view.select(new Range(c1, 0, c2, gc_nMaxRow0));

@@ -35,6 +35,11 @@ export class WorkbookPr {
 
 /** What the workbook is protected against. */
 export class CWorkbookProtection {
+  workbookPassword: string | null = null;
+  workbookAlgorithmName: number | null = null;
+  workbookHashValue: string | null = null;
+  workbookSaltValue: string | null = null;
+  workbookSpinCount: number | null = null;
   lockStructure: boolean | null = null;
   lockWindows: boolean | null = null;
   lockRevision: boolean | null = null;

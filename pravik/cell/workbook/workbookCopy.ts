@@ -101,8 +101,7 @@ export const workbookCopy = methodsOf<Workbook>()({
     to.selectionRange = from.selectionRange.clone(to);
     // The name in programs of the workbook is that of one sheet.
     to.sheetPr = from.sheetPr && Object.assign(from.sheetPr.clone(), { CodeName: null });
-    to.isProtected = from.isProtected;
-    to.protectionSource = from.protectionSource;
+    to.sheetProtection = from.sheetProtection;
     to.cellMetadata = from.cellMetadata && new Map(from.cellMetadata);
     const kept = keptOf(from);
     if (kept.length) to.kept = copyKept(kept, from, sheet);

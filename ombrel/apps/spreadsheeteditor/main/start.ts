@@ -8,9 +8,12 @@ import { localStorage } from '../../common/main/lib/core/localStorage.ts';
 import { Locale } from '../../common/main/lib/util/Locale.ts';
 import '../../common/main/lib/component/index.ts';
 import '../../common/main/lib/controller/index.ts';
+import { loadEngine } from './app/engine.ts';
 import { Main } from './app/Main.ts';
 
 window.applicationStarted();
+// It comes while the interface is built.
+void loadEngine();
 Gateway.init(window);
 localStorage.setId('table');
 localStorage.setKeysFilter('sse-');

@@ -1,4 +1,5 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
+import { afterPaint } from '#pravik/common/view/frames.ts';
 import { hideSkeleton } from '../../../common/main/lib/boot/skeleton.ts';
 import type { Button } from '../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../common/main/lib/component/Menu.ts';
@@ -20,6 +21,7 @@ import { Menus } from './controller/Menus.ts';
 import { Search } from './controller/Search.ts';
 import { ToolbarController } from './controller/Toolbar.ts';
 import { type Api, loadEngine } from './engine.ts';
+import { showCommentDialog } from './view/CommentDialog.ts';
 import { showLinkDialog } from './view/linkDialog.ts';
 import { showNewTableDialog } from './view/tableDialog.ts';
 
@@ -31,6 +33,8 @@ const mainTexts = texts('SSE.Controllers.Main', {
   errorTableHeader: 'A table keeps its header and at least one row. To remove it, select all of it.',
   errorSeries: 'There is no number to go on from, or no room to go on.',
   errorPlace: 'The cells that the link leads to are not there.',
+  errorProtected: 'The cells are protected. To change them, end the protection of the sheet (Review tab).',
+  errorWorkbook: 'The list of sheets is protected. To change it, end the protection of the workbook (Review tab).',
   errorFull: 'There is no room: cells at the end of the sheet would be lost.',
   errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
   errorBrackets: 'The brackets of the formula don’t match.',
@@ -40,7 +44,7 @@ const mainTexts = texts('SSE.Controllers.Main', {
 });
 
 const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
-const { CannotFillRange, LinkPlaceMissing } = c_oKweError.ID;
+const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 
 /** Why a command was refused. */
@@ -50,6 +54,8 @@ const refusals: Readonly<Record<number, keyof typeof mainTexts>> = {
   [TableHeader]: 'errorTableHeader',
   [SheetIsFull]: 'errorFull',
   [CannotFillRange]: 'errorSeries',
+  [ProtectedSheet]: 'errorProtected',
+  [ProtectedWorkbook]: 'errorWorkbook',
   [LinkPlaceMissing]: 'errorPlace',
   [PastInMergeAreaError]: 'errorMerged',
   [FrmlParenthesesCorrectCount]: 'errorBrackets',
@@ -173,10 +179,13 @@ export class Main extends Controller {
     this.isReady = true;
     hideSkeleton();
     Gateway.documentReady();
-    this.tools.onReady();
     for (const button of [this.header.btnUndo, this.header.btnRedo]) button?.setDisabled(true);
-    NotificationCenter.trigger('app:ready', this.config);
     this.giveKeysBack();
+    // First the cells, then what can be done with them.
+    afterPaint(() => {
+      this.tools.onReady();
+      NotificationCenter.trigger('app:ready', this.config);
+    });
   }
 
   /** The keys are the sheet's again. On a phone that would bring up the keyboard, which nobody asked for. */
@@ -199,6 +208,10 @@ export class Main extends Controller {
   }
 
   private onKey(event: KeyboardEvent): void {
+    if (event.key === 'F2' && event.shiftKey && this.api && !ModalWindow.isVisible()) {
+      event.preventDefault();
+      showCommentDialog(this.api);
+    }
     if (!event.ctrlKey && !event.metaKey) return;
     const key = event.key.toLowerCase();
     const { api } = this;

@@ -1,5 +1,6 @@
 // The spreadsheet editor's way to its engine.
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { engineLoader } from '../../../common/main/lib/core/engine.ts';
 import { type PaletteThemeColor, ThemeColor } from '../../../common/main/lib/util/ThemeColor.ts';
 
 /** The engine's API object as the editor uses it. */
@@ -11,7 +12,7 @@ export const themeColorsOf = (api: Api): PaletteThemeColor[] =>
     .kwe_getThemeColors()
     .map(({ r, g, b }, effectId) => ({ color: ThemeColor.getHexColor(r, g, b).toUpperCase(), effectId }));
 
-export async function loadEngine(): Promise<typeof kwe_spreadsheet_api> {
+export const loadEngine = engineLoader(async (): Promise<typeof kwe_spreadsheet_api> => {
   const [{ Kwe, publishNamespaces }] = await Promise.all([
     import('#pravik/common/base/namespaces.ts'),
     import('#pravik/common/index.ts'),
@@ -21,4 +22,4 @@ export async function loadEngine(): Promise<typeof kwe_spreadsheet_api> {
   ]);
   publishNamespaces(window);
   return Kwe.kwe_spreadsheet_api;
-}
+});

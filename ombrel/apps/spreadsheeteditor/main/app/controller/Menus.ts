@@ -1,18 +1,21 @@
 import type { CellsKind } from '#pravik/cell/api/sheetsApi.ts';
 import { c_oKweFillType } from '#pravik/common/base/codes/cellFilling.ts';
 import { c_oKweConfirm } from '#pravik/common/base/codes/editorNotices.ts';
+import { EDataValidationErrorStyle } from '#pravik/common/base/codes/spreadsheetRules.ts';
 import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
-import { info, warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { error, info, warning } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
+import { showCommentDialog } from '../view/CommentDialog.ts';
 import { cellCommands } from '../view/cellCommands.ts';
 import { FilterDialog } from '../view/FilterDialog.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
+import { askPassword } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
 
 const t = texts('SSE.Controllers.Menus', {
@@ -43,12 +46,25 @@ const t = texts('SSE.Controllers.Menus', {
   fillYears: 'Fill years',
   linearTrend: 'Linear trend',
   growthTrend: 'Growth trend',
+  errorEntry: 'The cell does not allow this value.',
+  textKeepEntry: 'Do you want to keep it?',
+  textComment: 'Comment…',
   textLink: 'Link…',
   textOpenLink: 'Open link',
   textRemoveLink: 'Remove link',
   warnReplace: 'There is content already. Do you want to replace it?',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V.',
 });
+
+/** A longer list is no menu. */
+const mostValues = 500;
+
+/** What people hear of a wrong entry. */
+interface EntryMessage {
+  readonly errorStyle: number;
+  readonly title: string;
+  readonly text: string;
+}
 
 const divider: MenuItemOptions = { caption: '--' };
 
@@ -67,6 +83,11 @@ export class Menus {
       this.showSheets(index, x, y),
     );
     api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) => new FilterDialog(api, row, col).show());
+    api.kwe_registerCallback('kwe_onProtectedCell', () => askPassword((password) => api.kwe_openCell(password)));
+    api.kwe_registerCallback('kwe_onShowList', (x: number, y: number) => this.showList(x, y));
+    api.kwe_registerCallback('kwe_onInvalidEntry', (message: EntryMessage, proceed: (() => void) | null) =>
+      this.showInvalidEntry(message, proceed),
+    );
     api.kwe_registerCallback('kwe_onShowFillMenu', (x: number, y: number) => this.showFillTypes(x, y));
     api.kwe_registerCallback('kwe_onConfirmAction', (id: number, callback: (isWanted: boolean) => void) =>
       this.confirm(id, callback),
@@ -125,6 +146,7 @@ export class Menus {
       { caption: t.textSortUp, value: 'sortup', iconCls: 'btn-sort-up' },
       { caption: t.textSortDown, value: 'sortdown', iconCls: 'btn-sort-down' },
       divider,
+      { caption: t.textComment, value: 'comment' },
       { caption: t.textLink, value: 'link' },
       { caption: t.textOpenLink, value: 'openlink' },
       { caption: t.textRemoveLink, value: 'removelink' },
@@ -150,6 +172,7 @@ export class Menus {
     else if (action === 'copy') api.Copy();
     else if (action === 'paste' && !api.Paste()) info({ msg: t.textNoPaste });
     else if (action === 'link') showLinkDialog(api);
+    else if (action === 'comment') showCommentDialog(api);
     else if (action === 'openlink') api.kwe_followHyperlink();
     else if (action === 'removelink') api.kwe_removeHyperlink();
     else if (action === 'insert') api.kwe_insertCells(kind as CellsKind);
@@ -192,6 +215,32 @@ export class Menus {
     ];
     this.sheets = choose(new Menu({ items }));
     this.show(this.sheets, x, y);
+  }
+
+  /** The values that a cell can be chosen from. */
+  private showList(x: number, y: number): void {
+    const { api } = this;
+    const values = api?.kwe_getList().slice(0, mostValues) ?? [];
+    if (!api || values.length === 0) return;
+    const menu = new Menu({ items: values.map((value) => ({ caption: value, value })) });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      api.kwe_chooseFromList(String(value));
+      NotificationCenter.trigger('edit:complete');
+    });
+    this.show(menu, x, y);
+  }
+
+  /** Says why an entry is wrong. Where it may stay all the same, people decide. */
+  private showInvalidEntry({ errorStyle, title, text }: EntryMessage, proceed: (() => void) | null): void {
+    const msg = text || t.errorEntry;
+    const callback = (result: string): void => {
+      if (result === 'yes') proceed?.();
+      NotificationCenter.trigger('edit:complete');
+    };
+    const options = { msg, callback, ...(title && { title }) };
+    if (errorStyle === EDataValidationErrorStyle.Stop) error(options);
+    else if (errorStyle === EDataValidationErrorStyle.Information) info(options);
+    else warning({ ...options, msg: `${msg}\n${t.textKeepEntry}`, buttons: ['yes', 'no'], primary: 'no' });
   }
 
   /** Other ways to fill the cells that were just filled. */

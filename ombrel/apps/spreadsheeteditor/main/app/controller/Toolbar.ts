@@ -102,7 +102,12 @@ export class ToolbarController {
         (button.menu as Menu).on('item:click', (_menu: Menu, { value }: MenuItem) =>
           this.run((api) => (value as unknown as { run(api: Api): void }).run(api)),
         );
-      else button.on('click', ({ pressed }: Button) => this.run((api) => command.run?.(api, pressed)));
+      else
+        button.on('click', ({ pressed }: Button) => {
+          this.run((api) => command.run?.(api, pressed));
+          // A dialog may leave all as it was.
+          if (command.isOn) this.showLook();
+        });
     }
   }
 

@@ -7,12 +7,16 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 
 interface Shared<T> {
   readonly label: string;
+  /** Where the label depends on other fields. */
+  labelFor?(values: T): string;
   /** Fields that other ones make pointless aren't shown. */
   isShown?(values: T): boolean;
 }
 interface TextField<T> extends Shared<T> {
   readonly value: string;
   readonly inputMode?: 'decimal' | 'url';
+  /** Nobody sees what is typed. */
+  readonly isSecret?: boolean;
   /** True, or what is wrong with the text. */
   check?(text: string): true | string;
 }
@@ -72,8 +76,14 @@ export class FormDialog<T extends object> extends Window {
       combo.setValue(value);
       return combo;
     }
-    const { check, inputMode } = field as TextField<T>;
-    const input = new InputField({ el, ariaLabel: label, allowBlank: true, ...(check && { validation: check }) });
+    const { check, inputMode, isSecret } = field as TextField<T>;
+    const input = new InputField({
+      el,
+      ariaLabel: label,
+      allowBlank: true,
+      type: isSecret ? 'password' : 'text',
+      ...(check && { validation: check }),
+    });
     input.setValue(value as string);
     if (inputMode) input._input.inputMode = inputMode;
     return input;
@@ -91,10 +101,14 @@ export class FormDialog<T extends object> extends Window {
 
   #arrange(): void {
     const { values } = this;
-    for (const [name, { isShown }] of this.#fields) {
+    for (const [name, { isShown, labelFor }] of this.#fields) {
       const slot = this.getChild(`.field-${String(name)}`)!;
-      (slot.closest('label') ?? slot).hidden = !(isShown?.(values) ?? true);
+      const line = slot.closest('label');
+      (line ?? slot).hidden = !(isShown?.(values) ?? true);
+      if (line && labelFor) line.firstElementChild!.textContent = labelFor(values);
     }
+    // More fields make a higher dialog.
+    if (this.isVisible()) this.setPosition();
   }
 
   override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {

@@ -22,9 +22,12 @@ import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/t
 import { cellCommands } from './cellCommands.ts';
 import { sheetIcons } from './icons.ts';
 import { dataTab } from './tabs/dataTab.ts';
+import { formulasTab } from './tabs/formulasTab.ts';
 import { homeCommands } from './tabs/homeCommands.ts';
 import { insertTab } from './tabs/insertTab.ts';
+import { layoutTab } from './tabs/layoutTab.ts';
 import { type Command, panelOf, type RibbonTab } from './tabs/RibbonTab.ts';
+import { reviewTab } from './tabs/reviewTab.ts';
 import { tableTab } from './tabs/tableTab.ts';
 import { viewTab } from './tabs/viewTab.ts';
 
@@ -80,7 +83,15 @@ export const numberFormats: readonly { caption: () => string; value: string | nu
 ];
 export const customFormatCaption = (): string => t.textCustom;
 
-export const ribbonTabs: readonly RibbonTab[] = [insertTab, dataTab, viewTab, tableTab];
+export const ribbonTabs: readonly RibbonTab[] = [
+  insertTab,
+  layoutTab,
+  formulasTab,
+  dataTab,
+  reviewTab,
+  viewTab,
+  tableTab,
+];
 
 const sharedNames = [
   ...['cut', 'copy', 'paste', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'],
@@ -146,7 +157,7 @@ export class Toolbar extends RibbonBar {
           group('numformat', 'percent thousands decdecimal incdecimal'),
           line,
           group('insert delete'),
-          group('fillcells'),
+          group('fillcells cellstyles', 'rules'),
           line,
           group('sortup sortdown filter', 'find replace'),
         ]),

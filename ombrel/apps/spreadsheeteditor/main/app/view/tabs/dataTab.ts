@@ -2,6 +2,7 @@ import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { showDuplicatesDialog } from '../duplicatesDialog.ts';
 import { showGoalSeekDialog } from '../goalSeekDialog.ts';
 import { showSortDialog } from '../SortDialog.ts';
+import { showValidationDialog } from '../validationDialog.ts';
 import type { RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.DataTab', {
@@ -13,6 +14,8 @@ const t = texts('SSE.Views.DataTab', {
   tipClearFilter: 'Show all rows',
   tipFilterAgain: 'Filter the rows as they are now',
   capDuplicates: 'Remove duplicates',
+  capValidation: 'Validation',
+  tipValidation: 'Say what may be typed into cells',
   capGroup: 'Group',
   tipGroup: 'Group rows or columns, to fold them (Alt+Shift+Right)',
   capUngroup: 'Ungroup',
@@ -33,7 +36,7 @@ export const dataTab: RibbonTab = {
     ['sortby'],
     ['datafilter'],
     ['clearfilter', 'filteragain'],
-    ['duplicates'],
+    ['duplicates validation'],
     ['group ungroup'],
     ['showdetail', 'hidedetail'],
     ['goalseek'],
@@ -55,6 +58,7 @@ export const dataTab: RibbonTab = {
       caption: t.capDuplicates,
       run: showDuplicatesDialog,
     },
+    validation: { icon: 'btn-validation', hint: t.tipValidation, caption: t.capValidation, run: showValidationDialog },
     group: {
       icon: 'btn-group-cells',
       hint: t.tipGroup,

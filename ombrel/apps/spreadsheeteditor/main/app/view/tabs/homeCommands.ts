@@ -1,5 +1,8 @@
 import { c_oKweChangeTextCaseType as Case } from '#pravik/common/text/textCase.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { CellStyleDialog } from '../CellStyleDialog.ts';
+import { RulesDialog } from '../RulesDialog.ts';
+import { showRuleDialog } from '../ruleDialog.ts';
 import { showSeriesDialog } from '../seriesDialog.ts';
 import type { Command } from './RibbonTab.ts';
 
@@ -10,6 +13,12 @@ const t = texts('SSE.Views.HomeCommands', {
   textFillUp: 'Up',
   textFillLeft: 'Left',
   textSeries: 'Series…',
+  tipStyles: 'Cell style',
+  tipRules: 'Format cells by what they hold',
+  textNewRule: 'New rule…',
+  textRules: 'Rules of the sheet…',
+  textClearCells: 'Clear the rules of the selected cells',
+  textClearSheet: 'Clear all rules of the sheet',
   tipCase: 'Change case',
   textSentenceCase: 'Sentence case.',
   textLowerCase: 'lowercase',
@@ -38,6 +47,17 @@ export const homeCommands: Readonly<Record<string, Command>> = {
       direction(t.textFillUp, 'up'),
       direction(t.textFillLeft, 'left'),
       { caption: t.textSeries, run: showSeriesDialog },
+    ],
+  },
+  cellstyles: { icon: 'btn-cell-styles', hint: t.tipStyles, run: (api) => void new CellStyleDialog(api).show() },
+  rules: {
+    icon: 'btn-cell-rules',
+    hint: t.tipRules,
+    menu: [
+      { caption: t.textNewRule, run: showRuleDialog },
+      { caption: t.textRules, run: (api) => void new RulesDialog(api).show() },
+      { caption: t.textClearCells, run: (api) => api.kwe_clearRules(false) },
+      { caption: t.textClearSheet, run: (api) => api.kwe_clearRules(true) },
     ],
   },
   changecase: {

@@ -1,0 +1,188 @@
+import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/chartBinary.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { Api } from '../engine.ts';
+import { FormDialog } from './FormDialog.ts';
+
+const t = texts('SSE.Views.PageDialog', {
+  textTitle: 'Page setup',
+  textOrientation: 'Orientation',
+  textPortrait: 'Upright',
+  textLandscape: 'Across',
+  textPaper: 'Paper',
+  textSize: 'Size',
+  textScale: 'By percent',
+  textFit: 'To fit the pages',
+  textPercent: 'Percent of the usual size',
+  textWide: 'Pages across (0 for as many as it takes)',
+  textHigh: 'Pages down (0 for as many as it takes)',
+  textLeft: 'Left margin, mm',
+  textRight: 'Right margin, mm',
+  textTop: 'Top margin, mm',
+  textBottom: 'Bottom margin, mm',
+  textCenterX: 'In the middle between left and right',
+  textCenterY: 'In the middle between top and bottom',
+  textGrid: 'Print gridlines',
+  textHeadings: 'Print row and column headings',
+  textHeader: 'Header',
+  textFooter: 'Footer',
+  textKeep: 'As it is',
+  textNothing: 'Nothing',
+  textPage: 'Page 1',
+  textPages: 'Page 1 of 9',
+  textSheet: 'Name of the sheet',
+  textFile: 'Name of the file',
+  textDate: 'Date',
+  errorPercent: 'Type a number from 10 to 400',
+  errorPages: 'Type a whole number from 0 to 999',
+  errorMargin: 'Type a number from 0 to 200',
+  textTitles: 'On each page',
+  textRows: 'Rows, such as 1:2',
+  textColumns: 'Columns, such as A:A',
+  errorTitles: 'Type whole rows or columns, or nothing',
+});
+
+const papers = [
+  [9, 'A4'],
+  [8, 'A3'],
+  [11, 'A5'],
+  [1, 'Letter'],
+  [5, 'Legal'],
+] as const;
+/** Ready texts for the middle of headers and footers. */
+const ready = [
+  ['textNothing', ''],
+  ['textPage', '&C&P'],
+  ['textPages', '&C&P / &N'],
+  ['textSheet', '&C&A'],
+  ['textFile', '&C&F'],
+  ['textDate', '&C&D'],
+] as const;
+const asItIs = '\0';
+
+interface Values {
+  readonly orientation: number;
+  readonly paperSize: number;
+  readonly sizing: 'scale' | 'fit';
+  readonly scale: string;
+  readonly fitToWidth: string;
+  readonly fitToHeight: string;
+  readonly left: string;
+  readonly right: string;
+  readonly top: string;
+  readonly bottom: string;
+  readonly horizontalCentered: boolean;
+  readonly verticalCentered: boolean;
+  readonly gridLines: boolean;
+  readonly headings: boolean;
+  readonly header: string;
+  readonly footer: string;
+}
+
+/** Asks how the sheet is printed. */
+export function showPageDialog(api: Api): void {
+  if (!api.canEdit()) return;
+  const now = api.kwe_getPageOptions();
+  const numberOf = (text: string): number => api.kwe_readNumber(text) ?? Number.NaN;
+  const between =
+    (from: number, to: number, error: string, isWhole = false) =>
+    (text: string): true | string => {
+      const value = numberOf(text);
+      return (value >= from && value <= to && (!isWhole || Number.isInteger(value))) || error;
+    };
+  const margin = (label: string, value: number) => ({
+    label,
+    value: String(Math.round(value * 10) / 10),
+    inputMode: 'decimal' as const,
+    check: between(0, 200, t.errorMargin),
+  });
+  const isFitted = ({ sizing }: Values): boolean => sizing === 'fit';
+  const pages = (label: string, value: number) => ({
+    label,
+    value: String(value),
+    inputMode: 'decimal' as const,
+    isShown: isFitted,
+    check: between(0, 999, t.errorPages, true),
+  });
+  const known = papers.some(([size]) => size === now.paperSize);
+  const line = (label: string, text: string) => ({
+    label,
+    value: ready.find(([, code]) => code === text)?.[1] ?? asItIs,
+    options: [[asItIs, t.textKeep] as const, ...ready.map(([name, code]) => [code, t[name]] as const)],
+  });
+  new FormDialog<Values>(
+    t.textTitle,
+    {
+      orientation: {
+        label: t.textOrientation,
+        value: now.orientation === Orientation['landscape'] ? Orientation['landscape'] : Orientation['portrait']!,
+        options: [
+          [Orientation['portrait']!, t.textPortrait],
+          [Orientation['landscape']!, t.textLandscape],
+        ],
+      },
+      paperSize: {
+        label: t.textPaper,
+        value: now.paperSize,
+        options: known ? papers : [[now.paperSize, t.textKeep], ...papers],
+      },
+      sizing: {
+        label: t.textSize,
+        value: now.isFitted ? 'fit' : 'scale',
+        options: [
+          ['scale', t.textScale],
+          ['fit', t.textFit],
+        ],
+      },
+      scale: {
+        label: t.textPercent,
+        value: String(now.scale),
+        inputMode: 'decimal',
+        isShown: (values) => !isFitted(values),
+        check: between(10, 400, t.errorPercent),
+      },
+      fitToWidth: pages(t.textWide, now.fitToWidth),
+      fitToHeight: pages(t.textHigh, now.fitToHeight),
+      left: margin(t.textLeft, now.left),
+      right: margin(t.textRight, now.right),
+      top: margin(t.textTop, now.top),
+      bottom: margin(t.textBottom, now.bottom),
+      horizontalCentered: { label: t.textCenterX, value: now.horizontalCentered },
+      verticalCentered: { label: t.textCenterY, value: now.verticalCentered },
+      gridLines: { label: t.textGrid, value: now.gridLines },
+      headings: { label: t.textHeadings, value: now.headings },
+      header: line(t.textHeader, now.oddHeader),
+      footer: line(t.textFooter, now.oddFooter),
+    },
+    ({ sizing, header, footer, ...values }) => {
+      const numbers = (['scale', 'fitToWidth', 'fitToHeight', 'left', 'right', 'top', 'bottom'] as const).map(
+        (name) =>
+          [name, Math.abs(numberOf(values[name]) - now[name]) < 0.06 ? now[name] : numberOf(values[name])] as const,
+      );
+      api.kwe_setPageOptions({
+        ...values,
+        ...(Object.fromEntries(numbers) as Record<(typeof numbers)[number][0], number>),
+        ...(header !== asItIs && { oddHeader: header }),
+        ...(footer !== asItIs && { oddFooter: footer }),
+        isFitted: sizing === 'fit',
+      });
+    },
+  ).show();
+}
+
+/** Asks for the rows and columns that each page begins with. */
+export function showTitlesDialog(api: Api): void {
+  if (!api.canEdit()) return;
+  const { rows, columns } = api.kwe_getPrintTitles();
+  const check =
+    (isRows: boolean) =>
+    (text: string): true | string =>
+      !text.trim() || api.titleRange(text, isRows) !== null || t.errorTitles;
+  new FormDialog<{ rows: string; columns: string }>(
+    t.textTitles,
+    {
+      rows: { label: t.textRows, value: rows, check: check(true) },
+      columns: { label: t.textColumns, value: columns, check: check(false) },
+    },
+    (values) => api.kwe_setPrintTitles(values.rows, values.columns),
+  ).show();
+}

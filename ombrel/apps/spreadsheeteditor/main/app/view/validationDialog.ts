@@ -1,0 +1,114 @@
+import type { ValidationSettings } from '#pravik/cell/api/validationApi.ts';
+import {
+  EDataValidationOperator as Op,
+  EDataValidationErrorStyle as Style,
+  EDataValidationType as Type,
+} from '#pravik/common/base/codes/spreadsheetRules.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { Api } from '../engine.ts';
+import { FormDialog } from './FormDialog.ts';
+
+const t = texts('SSE.Views.ValidationDialog', {
+  textTitle: 'What cells allow',
+  textType: 'Allow',
+  None: 'Any value',
+  Whole: 'Whole numbers',
+  Decimal: 'Numbers',
+  List: 'Values of a list',
+  Date: 'Dates',
+  Time: 'Times',
+  TextLength: 'Texts of some length',
+  Custom: 'What a formula accepts',
+  textOperator: 'That are',
+  Between: 'Between two values',
+  NotBetween: 'Not between two values',
+  Equal: 'Equal to',
+  NotEqual: 'Not equal to',
+  LessThan: 'Less than',
+  LessThanOrEqual: 'Less than or equal to',
+  GreaterThan: 'Greater than',
+  GreaterThanOrEqual: 'Greater than or equal to',
+  textLimit: 'Value',
+  textSecond: 'And',
+  textList: 'Values with commas between them, or cells: =A1:A9',
+  textFormula: 'Formula, such as =B1>A1',
+  textBlank: 'Allow empty cells',
+  textButton: 'Show a button with the list',
+  textPromptTitle: 'Title of the note on the cell',
+  textPrompt: 'Note on the cell',
+  textStyle: 'After a wrong entry',
+  Stop: 'Refuse it',
+  Warning: 'Ask whether to keep it',
+  Information: 'Keep it, and say so',
+  textErrorTitle: 'Title of the message',
+  textError: 'Message',
+  textAlike: 'Change all cells with the same settings',
+  errorLimit: 'Type a value that fits, or a formula behind =',
+});
+
+interface Values extends ValidationSettings {
+  readonly isForAllAlike: boolean;
+}
+
+const types = ['None', 'Whole', 'Decimal', 'List', 'Date', 'Time', 'TextLength', 'Custom'] as const;
+const operators = Object.keys(Op) as (keyof typeof Op)[];
+const styles = ['Stop', 'Warning', 'Information'] as const;
+
+/** Asks what the selected cells allow, and what people hear of it. */
+export function showValidationDialog(api: Api): void {
+  if (!api.canEdit()) return;
+  const { type, operator, errorStyle, ...now } = api.kwe_getValidation();
+  const isLimited = (values: Values): boolean => values.type !== Type.None;
+  const isCompared = (values: Values): boolean =>
+    isLimited(values) && values.type !== Type.List && values.type !== Type.Custom;
+  const hasSecond = (values: Values): boolean =>
+    isCompared(values) && (values.operator === Op.Between || values.operator === Op.NotBetween);
+  const dialog: FormDialog<Values> = new FormDialog<Values>(
+    t.textTitle,
+    {
+      type: { label: t.textType, value: type, options: types.map((name) => [Type[name], t[name]] as const) },
+      operator: {
+        label: t.textOperator,
+        value: operator,
+        options: operators.map((name) => [Op[name], t[name]] as const),
+        isShown: isCompared,
+      },
+      first: {
+        label: t.textLimit,
+        labelFor: (values) =>
+          values.type === Type.List ? t.textList : values.type === Type.Custom ? t.textFormula : t.textLimit,
+        value: now.first,
+        isShown: isLimited,
+        check: (text) => api.kwe_isValidationLimit(dialog.values.type, text) || t.errorLimit,
+      },
+      second: {
+        label: t.textSecond,
+        value: now.second,
+        isShown: hasSecond,
+        check: (text) => api.kwe_isValidationLimit(dialog.values.type, text) || t.errorLimit,
+      },
+      allowBlank: { label: t.textBlank, value: now.allowBlank, isShown: isLimited },
+      hasListButton: {
+        label: t.textButton,
+        value: now.hasListButton,
+        isShown: (values) => values.type === Type.List,
+      },
+      promptTitle: { label: t.textPromptTitle, value: now.promptTitle },
+      prompt: { label: t.textPrompt, value: now.prompt },
+      errorStyle: {
+        label: t.textStyle,
+        value: errorStyle,
+        options: styles.map((name) => [Style[name], t[name]] as const),
+        isShown: isLimited,
+      },
+      errorTitle: { label: t.textErrorTitle, value: now.errorTitle, isShown: isLimited },
+      error: { label: t.textError, value: now.error, isShown: isLimited },
+      isForAllAlike: { label: t.textAlike, value: false, isShown: () => type !== Type.None },
+    },
+    ({ isForAllAlike, ...settings }) => {
+      const second = hasSecond({ isForAllAlike, ...settings }) ? settings.second : '';
+      api.kwe_setValidation({ ...settings, second }, isForAllAlike);
+    },
+  );
+  dialog.show();
+}

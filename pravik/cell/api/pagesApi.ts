@@ -1,0 +1,81 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import type { Range } from '../base/Range.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { type PrintSettings, readPrintSettings, withBreaks, withPrintSettings } from '../binary/printItems.ts';
+import { printNameOf, setPrintName } from '../pages/printNames.ts';
+import { findPlace } from '../sheet/linkPlace.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** How a sheet is printed: lengths are millimetres. */
+export interface PageOptions extends Omit<PrintSettings, 'paper' | 'isAcrossFirst' | 'rowBreaks' | 'colBreaks'> {
+  /** The sheet is as small as it takes to have so many pages; else the scale counts. */
+  readonly isFitted: boolean;
+}
+
+const rowsOnly = /^\$?\d+:\$?\d+$/;
+
+/** The pages that sheets are printed on. */
+export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
+  kwe_getPageOptions(): PageOptions {
+    const sheet = this.view.sheet!;
+    return { ...readPrintSettings(sheet), isFitted: sheet.sheetPr?.FitToPage === true };
+  },
+  kwe_setPageOptions({ isFitted, ...changed }: Partial<PageOptions>): void {
+    this.changeSheet((sheet) => {
+      changeBelongings(sheet, () => {
+        sheet.kept = withPrintSettings(keptOf(sheet), changed);
+      });
+      if (isFitted !== undefined) sheet.setFitToPage(isFitted);
+    });
+  },
+
+  /** Prints the selected cells alone, or together with those that were chosen before; nothing for the whole sheet. */
+  kwe_setPrintArea(kind: 'set' | 'add' | 'clear'): void {
+    this.changeSheet((sheet) => {
+      const known = (printNameOf(sheet, 'Print_Area') ?? '')
+        .split(',')
+        .flatMap((part) => findPlace(sheet, part)?.range ?? []);
+      const { ranges } = sheet.selectionRange;
+      setPrintName(sheet, 'Print_Area', kind === 'clear' ? [] : kind === 'set' ? ranges : [...known, ...ranges]);
+    });
+  },
+  /** The rows and columns that stand on each page: "1:2", "A:A". */
+  kwe_getPrintTitles(): { rows: string; columns: string } {
+    const titles = this.view.sheet && printNameOf(this.view.sheet, 'Print_Titles');
+    const parts = (titles ?? '').split(',').map((part) => part.slice(part.lastIndexOf('!') + 1).replaceAll('$', ''));
+    return {
+      rows: parts.find((part) => rowsOnly.test(part)) ?? '',
+      columns: parts.find((part) => /^[A-Z]/i.test(part)) ?? '',
+    };
+  },
+  /** Rows or columns that a text names; null for other texts. */
+  titleRange(text: string, isRows: boolean): Range | null {
+    const range = this.ownRange(text.trim());
+    const isWhole =
+      range && (isRows ? range.c1 === 0 && range.c2 === gc_nMaxCol0 : range.r1 === 0 && range.r2 === gc_nMaxRow0);
+    return isWhole ? range : null;
+  },
+  kwe_setPrintTitles(rows: string, columns: string): void {
+    const ranges = [this.titleRange(columns, false), this.titleRange(rows, true)].filter((range) => range !== null);
+    this.changeSheet((sheet) => setPrintName(sheet, 'Print_Titles', ranges));
+  },
+
+  /** Begins a page at the active cell, goes on there, or takes all breaks away. */
+  kwe_changeBreak(kind: 'insert' | 'remove' | 'reset'): void {
+    const { r1, c1 } = this.view.activeCell;
+    this.changeSheet((sheet) => {
+      const { rowBreaks, colBreaks } = readPrintSettings(sheet);
+      const changed = (breaks: readonly number[], at: number): number[] => {
+        if (kind === 'reset') return [];
+        const others = breaks.filter((one) => one !== at);
+        return kind === 'insert' && at > 0 ? [...others, at].sort((one, other) => one - other) : others;
+      };
+      const kept = withBreaks(keptOf(sheet), true, changed(rowBreaks, r1));
+      changeBelongings(sheet, () => {
+        sheet.kept = withBreaks(kept, false, changed(colBreaks, c1));
+      });
+    });
+  },
+});

@@ -1,0 +1,120 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import type { Permission } from '../protection/CSheetProtection.ts';
+import { permissions } from '../protection/CSheetProtection.ts';
+import { protectSheet, protectWorkbook, workbookPassword } from '../protection/changeProtection.ts';
+import { hasPassword, isPassword, recordOf } from '../protection/passwordHash.ts';
+import { CProtectedRange, openRanges, protectedRangesOf, withProtectedRanges } from '../protection/protectedRanges.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** Protection of cells and of the list of sheets. Passwords are worked on for a moment: the answers come later. */
+export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
+  kwe_isSheetProtected(): boolean {
+    return this.view.sheet?.getSheetProtection() ?? false;
+  },
+  kwe_isWorkbookProtected(): boolean {
+    return this.workbook?.workbookProtection?.lockStructure === true;
+  },
+  /** Whether ending the protection takes a password. */
+  kwe_hasProtectionPassword(isWorkbook: boolean): boolean {
+    const book = this.workbook?.workbookProtection;
+    const sheet = this.view.sheet?.sheetProtection;
+    return isWorkbook ? Boolean(book && hasPassword(workbookPassword(book))) : Boolean(sheet && hasPassword(sheet));
+  },
+  kwe_getPermissions(): Record<Permission, boolean> {
+    const protection = this.view.sheet?.sheetProtection;
+    const names = Object.keys(permissions) as Permission[];
+    return Object.fromEntries(names.map((name) => [name, protection?.allows(name) ?? permissions[name]])) as Record<
+      Permission,
+      boolean
+    >;
+  },
+  async kwe_protectSheet(password: string, allowed: readonly Permission[]): Promise<void> {
+    const { sheet } = this.view;
+    if (!sheet || !this.canEdit()) return;
+    const record = await recordOf(password);
+    this.view.edit(() => protectSheet(sheet, record, new Set(allowed)));
+  },
+  async kwe_protectWorkbook(password: string): Promise<void> {
+    const { workbook } = this;
+    if (!workbook || !this.canEdit()) return;
+    const record = await recordOf(password);
+    this.view.edit(() => protectWorkbook(workbook, record));
+  },
+  /** Ends a protection. False where the password is wrong. */
+  async kwe_unprotect(isWorkbook: boolean, password: string): Promise<boolean> {
+    const { workbook, view } = this;
+    const { sheet } = view;
+    const known = isWorkbook
+      ? workbook?.workbookProtection && workbookPassword(workbook.workbookProtection)
+      : sheet?.sheetProtection;
+    if (!workbook || !sheet || !known || !this.canEdit()) return false;
+    if (hasPassword(known) && !(await isPassword(known, password))) return false;
+    view.edit(() => {
+      if (isWorkbook) protectWorkbook(workbook, null);
+      else {
+        const allowed = Object.entries(this.kwe_getPermissions()).filter(([, isAllowed]) => isAllowed);
+        protectSheet(sheet, null, new Set(allowed.map(([name]) => name as Permission)));
+      }
+    });
+    return true;
+  },
+
+  /** Lets people change the selected cells of the sheet once it is protected, with a password or without. */
+  async kwe_openSelectedCells(name: string, password: string): Promise<void> {
+    const { sheet } = this.view;
+    if (!sheet || !this.canEdit()) return;
+    const sqref = sheet.selectionRange.ranges.map((range) => range.clone());
+    const range = Object.assign(new CProtectedRange(), await recordOf(password), { name, sqref });
+    const list = [...protectedRangesOf(sheet), range];
+    this.view.edit(() =>
+      changeBelongings(sheet, () => {
+        sheet.kept = withProtectedRanges(keptOf(sheet), list);
+      }),
+    );
+  },
+  /** The names of the ranges with the active cell that people may change. */
+  kwe_getOpenRanges(): string[] {
+    const { sheet, activeCell } = this.view;
+    const ranges = sheet ? protectedRangesOf(sheet) : [];
+    return ranges
+      .filter(({ sqref }) => sqref.some((range) => range.contains(activeCell.c1, activeCell.r1)))
+      .map(({ name }) => name ?? '');
+  },
+  kwe_removeOpenRanges(names: readonly string[]): void {
+    this.changeSheet((sheet) => {
+      const left = protectedRangesOf(sheet).filter(({ name }) => !names.includes(name ?? ''));
+      changeBelongings(sheet, () => {
+        sheet.kept = withProtectedRanges(keptOf(sheet), left);
+      });
+    });
+  },
+  /** Opens the active cell by the password of its range. */
+  async kwe_openCell(password: string): Promise<boolean> {
+    const { sheet, activeCell } = this.view;
+    return sheet !== null && (await openRanges(sheet, activeCell.r1, activeCell.c1, password));
+  },
+
+  kwe_isCellLocked(): boolean {
+    return this.activeFormat()?.getLocked() !== false;
+  },
+  kwe_isFormulaHidden(): boolean {
+    return this.activeFormat()?.getHidden() === true;
+  },
+  activeFormat() {
+    const { sheet, activeCell } = this.view;
+    return sheet?.getCellFormat(activeCell.r1, activeCell.c1) ?? null;
+  },
+  /** Whether the selected cells can be changed on a protected sheet, and whether it shows their formulas. */
+  kwe_setCellLocked(isLocked: boolean): void {
+    this.changeSelected((range) => range.setLocked(isLocked));
+  },
+  kwe_setFormulaHidden(isHidden: boolean): void {
+    this.changeSelected((range) => range.setHiddenFormulas(isHidden));
+  },
+  /** Somebody begins to type into a protected cell, which a password may open. */
+  onProtectedCell(): void {
+    this.sendEvent('kwe_onProtectedCell');
+  },
+});

@@ -1,0 +1,61 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { getSqRefString } from '../base/rangeCache.ts';
+import { readConditionalFormats } from '../binary/ruleItems.ts';
+import { addRule, clearRules, removeRule, setStop, swapRules } from '../rules/editRules.ts';
+import { type RuleRequest, ruleOfRequest, ruleValue } from '../rules/ruleRequest.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** A rule in the list of them all. */
+export interface ListedRule {
+  /** No other rule of the sheet has the same. */
+  readonly priority: number;
+  /** A member of `ECfType`. */
+  readonly type: number | null;
+  readonly cells: string;
+  readonly values: readonly string[];
+  readonly isStopping: boolean;
+}
+
+/** Rules that format cells by what they hold. */
+export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
+  /** The rules of the sheet, the strongest first. */
+  kwe_getRules(): ListedRule[] {
+    const { sheet } = this.view;
+    return (sheet ? readConditionalFormats(sheet) : []).map(
+      ({ priority, type, ranges, text, formulas, stopIfTrue }) => ({
+        priority,
+        type,
+        cells: getSqRefString(ranges),
+        values: text ? [text] : formulas.map((formula) => formulaEngine.show?.(formula) ?? formula),
+        isStopping: stopIfTrue === true,
+      }),
+    );
+  },
+  /** Whether a rule can compare with a typed value. */
+  kwe_isRuleValue: (typed: string): boolean => ruleValue(typed) !== null,
+  /** Lets a rule hold for the selected cells. */
+  kwe_addRule(request: RuleRequest): void {
+    this.changeSheet((sheet) => {
+      const { ranges } = sheet.selectionRange;
+      const { r1, c1 } = ranges[0]!;
+      const first = sheet.getCell3(r1, c1).bbox.getName();
+      addRule(sheet, ranges, ruleOfRequest(sheet.workbook, request, first));
+    });
+  },
+  kwe_removeRule(priority: number): void {
+    this.changeSheet((sheet) => removeRule(sheet, priority));
+  },
+  kwe_swapRules(first: number, second: number): void {
+    this.changeSheet((sheet) => swapRules(sheet, first, second));
+  },
+  kwe_setRuleStop(priority: number, isStopping: boolean): void {
+    this.changeSheet((sheet) => setStop(sheet, priority, isStopping));
+  },
+  /** Takes the rules of the selected cells away, or of the whole sheet. */
+  kwe_clearRules(isWholeSheet: boolean): void {
+    this.changeSheet((sheet) =>
+      clearRules(sheet, isWholeSheet ? [sheet.getWholeRange().bbox] : sheet.selectionRange.ranges),
+    );
+  },
+});

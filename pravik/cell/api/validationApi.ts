@@ -1,0 +1,119 @@
+import { EDataValidationType as Type } from '../../common/base/codes/spreadsheetRules.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
+import { listFor } from '../validation/checkEntry.ts';
+import { CDataValidation, setValidation, validationAt } from '../validation/DataValidation.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** What cells allow, as people see it. */
+export interface ValidationSettings {
+  /** Members of `EDataValidationType`, `EDataValidationOperator` and `EDataValidationErrorStyle`. */
+  readonly type: number;
+  readonly operator: number;
+  /** Values, or formulas behind "=". Of a list, all its values with commas between them. */
+  readonly first: string;
+  readonly second: string;
+  readonly allowBlank: boolean;
+  readonly hasListButton: boolean;
+  readonly promptTitle: string;
+  readonly prompt: string;
+  readonly errorStyle: number;
+  readonly errorTitle: string;
+  readonly error: string;
+}
+
+const literal = /^"((?:[^"]|"")*)"$/s;
+const dateFormats: Readonly<Record<number, number | undefined>> = { [Type.Date]: 14, [Type.Time]: 21 };
+
+function shownLimit(type: number, formula: string | null): string {
+  if (!formula) return '';
+  const text = literal.exec(formula)?.[1];
+  if (text !== undefined && type === Type.List) return text.replaceAll('""', '"');
+  const number = Number(formula);
+  if (!Number.isFinite(number)) return `=${formulaEngine.show?.(formula) ?? formula}`;
+  const format = dateFormats[type];
+  return format === undefined
+    ? formula
+    : oNumFormatCache.get(getFormatByStandardId(format) ?? '')._formatToText(number);
+}
+
+/** A typed limit as it is stored; null for what can't be read. */
+function storedLimit(type: number, typed: string): string | null {
+  const text = typed.trim();
+  if (text.startsWith('=')) {
+    const formula = formulaEngine.read?.(text.slice(1)) ?? text.slice(1);
+    return typeof formula === 'string' ? formula : null;
+  }
+  if (type === Type.List) return text ? `"${text.replaceAll('"', '""')}"` : null;
+  const number = g_oFormatParser.parse(text)?.value;
+  return number === undefined ? null : String(number);
+}
+
+/** What may be typed into cells. */
+export const validationApi = methodsOf<kwe_spreadsheet_api>()({
+  kwe_getValidation(): ValidationSettings {
+    const { sheet, activeCell } = this.view;
+    const known = sheet && validationAt(sheet, activeCell.r1, activeCell.c1);
+    const { type, operator, errorStyle, ...own } = known ?? new CDataValidation();
+    return {
+      type,
+      operator,
+      errorStyle,
+      first: shownLimit(type, own.formula1),
+      second: shownLimit(type, own.formula2),
+      allowBlank: own.allowBlank !== false,
+      hasListButton: !own.showDropDown,
+      promptTitle: own.promptTitle ?? '',
+      prompt: own.prompt ?? '',
+      errorTitle: own.errorTitle ?? '',
+      error: own.error ?? '',
+    };
+  },
+  /** Whether a limit can be read: a value that fits the type, or a formula. */
+  kwe_isValidationLimit: (type: number, typed: string): boolean => storedLimit(type, typed) !== null,
+  /** Lets the selected cells allow something, or all cells with the settings that the active one has. */
+  kwe_setValidation(settings: ValidationSettings, isForAllAlike: boolean): void {
+    this.changeSheet((sheet) => {
+      const { type, operator, errorStyle, allowBlank } = settings;
+      const { r1, c1 } = this.view.activeCell;
+      const alike = isForAllAlike ? validationAt(sheet, r1, c1)?.ranges : undefined;
+      const hasMessage = settings.prompt !== '' || settings.promptTitle !== '';
+      const next = Object.assign(new CDataValidation(), {
+        type,
+        operator,
+        errorStyle,
+        allowBlank,
+        formula1: type === Type.None ? null : storedLimit(type, settings.first),
+        formula2: settings.second ? storedLimit(type, settings.second) : null,
+        showDropDown: settings.hasListButton ? null : true,
+        showInputMessage: hasMessage,
+        promptTitle: settings.promptTitle || null,
+        prompt: settings.prompt || null,
+        showErrorMessage: true,
+        errorTitle: settings.errorTitle || null,
+        error: settings.error || null,
+      });
+      const isNothing = type === Type.None && !hasMessage;
+      setValidation(sheet, alike ?? sheet.selectionRange.ranges, isNothing ? null : next);
+    });
+  },
+  /** The values that the active cell can be chosen from. */
+  kwe_getList(): string[] {
+    const { sheet, activeCell } = this.view;
+    const { r1, c1 } = activeCell;
+    const validation = sheet && validationAt(sheet, r1, c1);
+    return validation ? listFor(sheet, r1, c1, validation) : [];
+  },
+  kwe_chooseFromList(value: string): void {
+    this.view.type(this.view.activeCell, value);
+  },
+  onInvalidEntry({ errorStyle, errorTitle, error }: CDataValidation, proceed: (() => void) | null): void {
+    this.sendEvent('kwe_onInvalidEntry', { errorStyle, title: errorTitle ?? '', text: error ?? '' }, proceed);
+  },
+  onListMenu(x: number, y: number): void {
+    this.sendEvent('kwe_onShowList', x, y);
+  },
+});

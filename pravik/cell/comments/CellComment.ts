@@ -1,0 +1,233 @@
+import { c_oSer_Person as Person, SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
+import {
+  c_oSer_Comments as C,
+  c_oSer_CommentData as Data,
+  c_oSerWorksheetsTypes as SheetItem,
+  c_oSer_ThreadedComment as T,
+} from '../../common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { DocReadResult } from '../../word/binary/DocReadResult.ts';
+import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
+import { flag, ItemList, inner, long, text } from '../../word/binary/ItemList.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { eachOf } from '../binary/each.ts';
+import { keepTable, keptTablesOf } from '../binary/keptTables.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+
+/** Something that somebody said, and the answers to it. */
+export class CommentThread {
+  dT: string | null = null;
+  personId: string | null = null;
+  id: string | null = null;
+  done: boolean | null = null;
+  text: string | null = null;
+  replies: CommentThread[] = [];
+}
+/** The same for programs that know no answers. */
+class CommentNote {
+  text: string | null = null;
+  userName: string | null = null;
+}
+class CommentNotes {
+  data: CommentNote | null = null;
+}
+/** A comment on a cell. */
+export class CellComment {
+  row = 0;
+  col = 0;
+  notes: CommentNotes | null = null;
+  thread: CommentThread | null = null;
+}
+
+const threadItems: ItemList<CommentThread> = new ItemList<CommentThread>(items, [
+  text(T.dT, 'dT'),
+  text(T.personId, 'personId'),
+  text(T.id, 'id'),
+  flag(T.done, 'done'),
+  text(T.text, 'text'),
+  {
+    items: [T.reply],
+    read: (input, into, item, length) => replies().read(input, into, item, length),
+    write: (out, framing, from) => replies().write(out, framing, from),
+  },
+]);
+const replies = () =>
+  eachOf<CommentThread, CommentThread>(
+    T.reply,
+    ({ replies: list }) => list,
+    threadItems,
+    () => new CommentThread(),
+  );
+const noteItems = new ItemList<CommentNotes>(items, [
+  inner(
+    C.CommentData,
+    'data',
+    new ItemList<CommentNote>(items, [text(Data.Text, 'text'), text(Data.UserName, 'userName')]),
+    () => new CommentNote(),
+  ),
+]);
+const commentItems = new ItemList<CellComment>(properties, [
+  long(C.Row, 'row'),
+  long(C.Col, 'col'),
+  inner(C.CommentDatas, 'notes', noteItems, () => new CommentNotes()),
+  inner(C.ThreadedComment, 'thread', threadItems, () => new CommentThread()),
+]);
+
+/** Sheets keep the record as files have it: it follows cells by itself. */
+const known = new WeakMap<KeptItems, readonly CellComment[]>();
+
+export function commentsOf(ws: Worksheet): readonly CellComment[] {
+  const kept = keptOf(ws);
+  const list = known.get(kept);
+  if (list) return list;
+  const read: CellComment[] = [];
+  const record = kept.find(({ item }) => item === SheetItem.Comments);
+  if (record) {
+    const stream = new FT_Stream2(record.bytes);
+    const input = { stream, result: new DocReadResult() };
+    items.read(stream, record.bytes.length, (item, length) => {
+      if (item === SheetItem.Comment) read.push(commentItems.read(input, length, new CellComment()));
+    });
+  }
+  known.set(kept, read);
+  return read;
+}
+
+export const commentAt = (ws: Worksheet, row: number, col: number): CellComment | null =>
+  commentsOf(ws).find((comment) => comment.row === row && comment.col === col) ?? null;
+
+/** Gives a sheet other comments. */
+function setComments(ws: Worksheet, list: readonly CellComment[]): void {
+  const memory = new CMemory(true);
+  memory.Init(256);
+  for (const comment of list) {
+    const place = items.open(memory, SheetItem.Comment);
+    commentItems.write({ memory, params: new DocSaveParams() }, comment);
+    closeItem(memory, place);
+  }
+  const others = keptOf(ws).filter(({ item }) => item !== SheetItem.Comments);
+  const record = { item: SheetItem.Comments, bytes: memory.GetDataUint8().slice() };
+  changeBelongings(ws, () => {
+    ws.kept = list.length ? [...others, record] : others;
+  });
+}
+
+// The people who write them
+
+const people = new WeakMap<Uint8Array, ReadonlyMap<string, string>>();
+
+/** The names of the people by their ids, in capitals. */
+function namesOf(workbook: Workbook): ReadonlyMap<string, string> {
+  const bytes = keptTablesOf(workbook).get(SpreadsheetTable.Persons);
+  if (!bytes) return new Map();
+  let names = people.get(bytes);
+  if (names) return names;
+  const found = new Map<string, string>();
+  const stream = new FT_Stream2(bytes);
+  items.read(stream, bytes.length, (item, length) => {
+    if (item !== Person.person) return;
+    let [id, name] = ['', ''];
+    items.read(stream, length, (part, size) => {
+      if (part === Person.id) id = stream.GetString2LE(size).toUpperCase();
+      else if (part === Person.displayName) name = stream.GetString2LE(size);
+    });
+    found.set(id, name);
+  });
+  names = found;
+  people.set(bytes, names);
+  return names;
+}
+
+const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
+
+/** The id of somebody, who joins the people of the workbook. */
+function personOf(workbook: Workbook, name: string): string {
+  const known = [...namesOf(workbook)].find(([, other]) => other === name)?.[0];
+  if (known) return known;
+  const id = newId();
+  const memory = new CMemory(true);
+  memory.Init(256);
+  memory.WriteBuffer(keptTablesOf(workbook).get(SpreadsheetTable.Persons) ?? new Uint8Array());
+  const place = items.open(memory, Person.person);
+  items.text(memory, Person.id, id);
+  items.text(memory, Person.userId, name);
+  items.text(memory, Person.providerId, 'None');
+  items.text(memory, Person.displayName, name);
+  closeItem(memory, place);
+  keepTable(workbook, SpreadsheetTable.Persons, memory.GetDataUint8().slice());
+  return id;
+}
+
+// What people see and do
+
+export interface Said {
+  readonly author: string;
+  readonly text: string;
+  /** Null where nobody knows. */
+  readonly time: Date | null;
+}
+export interface ShownComment {
+  readonly isSolved: boolean;
+  /** The first one, and the answers. */
+  readonly said: readonly Said[];
+}
+
+export function shownComment(ws: Worksheet, { notes, thread }: CellComment): ShownComment {
+  const names = namesOf(ws.workbook);
+  const note = notes?.data;
+  if (!thread) return { isSolved: false, said: [{ author: note?.userName ?? '', text: note?.text ?? '', time: null }] };
+  const said = [thread, ...thread.replies].map(({ personId, text: own, dT }) => ({
+    author: names.get((personId ?? '').toUpperCase()) ?? '',
+    text: own ?? '',
+    time: dT ? new Date(dT) : null,
+  }));
+  return { isSolved: thread.done === true, said };
+}
+
+const say = (workbook: Workbook, author: string, words: string): CommentThread =>
+  Object.assign(new CommentThread(), {
+    dT: new Date().toISOString().replace(/\dZ$/, ''),
+    personId: personOf(workbook, author),
+    id: newId(),
+    text: words,
+  });
+
+/** Adds to what is said of a cell: a comment, or an answer to the one that is there. */
+export function addComment(ws: Worksheet, row: number, col: number, author: string, words: string): void {
+  const { workbook } = ws;
+  const before = commentAt(ws, row, col);
+  if (!before) {
+    const comment = Object.assign(new CellComment(), { row, col, thread: say(workbook, author, words) });
+    setComments(ws, [...commentsOf(ws), comment]);
+    return;
+  }
+  changeComment(ws, row, col, (thread) => void thread.replies.push(say(workbook, author, words)));
+}
+
+/** Changes a comment. A note becomes something that people can answer. */
+export function changeComment(ws: Worksheet, row: number, col: number, change: (thread: CommentThread) => void): void {
+  const list = commentsOf(ws).map((comment) => {
+    if (comment.row !== row || comment.col !== col) return comment;
+    const note = comment.notes?.data;
+    // Nobody knows when a note was written.
+    const known =
+      comment.thread ?? Object.assign(say(ws.workbook, note?.userName ?? '', note?.text ?? ''), { dT: null });
+    const thread = copyOf(known);
+    change(thread);
+    return Object.assign(new CellComment(), comment, { thread });
+  });
+  setComments(ws, list);
+}
+
+const copyOf = (thread: CommentThread): CommentThread =>
+  Object.assign(new CommentThread(), thread, { replies: thread.replies.map(copyOf) });
+
+export const removeComment = (ws: Worksheet, row: number, col: number): void =>
+  setComments(
+    ws,
+    commentsOf(ws).filter((comment) => comment.row !== row || comment.col !== col),
+  );

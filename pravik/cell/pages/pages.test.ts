@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { Range } from '../base/Range.ts';
+import { readPrintSettings, withBreaks, withPrintSettings } from '../binary/printItems.ts';
+import { makeWorkbook, reopen } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
+import { printNameOf, setPrintName } from './printNames.ts';
+
+it('changes what somebody chose, and leaves the rest of the page settings', () => {
+  const page =
+    '<pageMargins left="0.5" right="0.5" top="1" bottom="1" header="0.3" footer="0.3"/><pageSetup paperSize="9" orientation="portrait" horizontalDpi="300" copies="2"/>';
+  const workbook = openXlsx({ sheet: `<sheetData/>${page}` });
+  const ws = workbook.getWorksheet(0)!;
+  ws.kept = withPrintSettings(ws.kept!, { orientation: 2, gridLines: true, left: 25.4 });
+  const saved = savedPart(workbook);
+  expect(saved).toMatch(/<pageMargins[^>]*left="1"[^>]*/);
+  expect(saved).toMatch(/<pageMargins[^>]*top="1"/);
+  expect(saved).toMatch(/<pageSetup[^>]*orientation="landscape"/);
+  expect(saved).toMatch(/<pageSetup[^>]*copies="2"/);
+  expect(saved).toContain('gridLines="1"');
+  ws.kept = withBreaks(ws.kept!, true, [5, 9]);
+  expect(readPrintSettings(reopen(workbook).getWorksheet(0)!).rowBreaks).toEqual([5, 9]);
+});
+
+it('remembers what is printed, and takes it back', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: 'x' });
+  history.Create_NewPoint();
+  setPrintName(ws, 'Print_Area', [new Range(0, 0, 1, 3), new Range(3, 0, 3, 0)]);
+  const copy = reopen(workbook).getWorksheet(0)!;
+  expect(printNameOf(copy, 'Print_Area')).toBe("'Sheet1'!$A$1:$B$4,'Sheet1'!$D$1");
+  history.Undo();
+  expect(printNameOf(ws, 'Print_Area')).toBeNull();
+});

@@ -1,0 +1,79 @@
+import { HashAlgorithm } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { sha512 } from '../../common/base/sha512.ts';
+
+/** What is kept of a password. The older kind of hash is short, and stands alone. */
+export interface PasswordRecord {
+  algorithmName: number | null;
+  hashValue: string | null;
+  saltValue: string | null;
+  spinCount: number | null;
+  password: string | null;
+}
+
+const names: Readonly<Record<number, string | undefined>> = {
+  [HashAlgorithm['SHA-1']]: 'SHA-1',
+  [HashAlgorithm['SHA-256']]: 'SHA-256',
+  [HashAlgorithm['SHA-384']]: 'SHA-384',
+  [HashAlgorithm['SHA-512']]: 'SHA-512',
+};
+const usualRounds = 100_000;
+const roundsAtOnce = 2000;
+/** More rounds than any program asks for would keep the page at work for minutes. */
+const mostRounds = 10_000_000;
+
+const toBase64 = (bytes: Uint8Array): string => btoa(String.fromCharCode(...bytes));
+const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
+
+/** The hash of a password, after so many rounds. Null for a kind that the browser doesn't know. */
+async function calculateProtectHash(
+  password: string,
+  salt: string,
+  spinCount: number,
+  algorithm: number,
+): Promise<string | null> {
+  const name = names[algorithm];
+  if (!name || spinCount > mostRounds) return null;
+  const letters = new Uint8Array(Uint16Array.from(password, (letter) => letter.charCodeAt(0)).buffer);
+  const isOwn = algorithm === HashAlgorithm['SHA-512'];
+  const digest = async (bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array> =>
+    isOwn ? sha512(bytes) : new Uint8Array(await crypto.subtle.digest(name, bytes));
+  let hash = await digest(Uint8Array.from([...fromBase64(salt), ...letters]));
+  const round = new Uint8Array(hash.length + 4);
+  const number = new DataView(round.buffer);
+  for (let count = 0; count < spinCount; count++) {
+    round.set(hash);
+    number.setUint32(hash.length, count, true);
+    hash = isOwn ? sha512(round) : await digest(round);
+    // The page goes on meanwhile.
+    if (count % roundsAtOnce === 0) await new Promise((resolve) => setTimeout(resolve));
+  }
+  return toBase64(hash);
+}
+
+/** The hash of older files: 16 bits. */
+export function shortHash(password: string): string {
+  let hash = 0;
+  const turn = (value: number): number => ((value >> 14) & 1) | ((value << 1) & 0x7fff);
+  for (let place = password.length - 1; place >= 0; place--) hash = turn(hash) ^ password.charCodeAt(place);
+  hash = turn(hash) ^ password.length ^ 0xce4b;
+  return hash.toString(16).toUpperCase().padStart(4, '0');
+}
+
+export const hasPassword = ({ hashValue, password }: PasswordRecord): boolean => Boolean(hashValue || password);
+
+export async function isPassword(record: PasswordRecord, typed: string): Promise<boolean> {
+  const { hashValue, saltValue, spinCount, algorithmName, password } = record;
+  if (!hashValue) return !password || shortHash(typed) === password.toUpperCase().padStart(4, '0');
+  const hash = await calculateProtectHash(typed, saltValue ?? '', spinCount ?? 0, algorithmName ?? 0);
+  return hash !== null && hash === hashValue;
+}
+
+/** What to keep of a new password; nothing for an empty one. */
+export async function recordOf(password: string): Promise<PasswordRecord> {
+  const none = { algorithmName: null, hashValue: null, saltValue: null, spinCount: null, password: null };
+  if (!password) return none;
+  const saltValue = toBase64(crypto.getRandomValues(new Uint8Array(16)));
+  const algorithmName = HashAlgorithm['SHA-512'];
+  const hashValue = await calculateProtectHash(password, saltValue, usualRounds, algorithmName);
+  return { ...none, algorithmName, saltValue, spinCount: usualRounds, hashValue };
+}

@@ -1,0 +1,119 @@
+import {
+  c_oSer_ConditionalFormatting as Record,
+  c_oSer_ConditionalFormattingRule as Rule,
+} from '../../common/base/codes/spreadsheetRules.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
+import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import type { Range } from '../base/Range.ts';
+import { g_oRangeCache, getSqRefString } from '../base/rangeCache.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { changeItems, changeText, readLong, readText, writeLong, writeText } from '../belongings/itemBytes.ts';
+import { recordOfRule } from '../binary/ruleItems.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CConditionalFormattingRule } from './CConditionalFormattingRule.ts';
+
+// Rules stay in their records as files have them: what changes of one leaves the rest of it alone.
+
+const isRules = ({ item }: KeptItems[number]): boolean => item === SheetItem.ConditionalFormatting;
+
+/** Changes each rule of the records; nothing is left of one that becomes null. Records without rules go. */
+function changeEach(kept: KeptItems, change: (rule: Uint8Array, priority: number) => Uint8Array | null): KeptItems {
+  return kept.flatMap((record) => {
+    if (!isRules(record)) return record;
+    let hasRules = false;
+    const bytes = changeItems(record.bytes, items, (item, value) => {
+      if (item !== Record.ConditionalFormattingRule) return value;
+      let priority = 0;
+      changeItems(value, items, (part, own) => {
+        if (part === Rule.Priority) priority = readLong(own);
+        return own;
+      });
+      const next = change(value, priority);
+      hasRules ||= next !== null;
+      return next;
+    });
+    return hasRules ? { item: record.item, bytes } : [];
+  });
+}
+
+const changePart = (rule: Uint8Array, part: number, bytes: Uint8Array): Uint8Array =>
+  changeItems(rule, items, (item, value) => (item === part ? bytes : value));
+
+const replace = (ws: Worksheet, kept: KeptItems): void =>
+  changeBelongings(ws, () => {
+    ws.kept = kept;
+  });
+
+/** Adds a rule, which comes before all others. */
+export function addRule(ws: Worksheet, ranges: readonly Range[], rule: CConditionalFormattingRule): void {
+  rule.ranges = ranges.map((range) => range.clone());
+  rule.priority = 1;
+  const others = changeEach(keptOf(ws), (own, priority) => changePart(own, Rule.Priority, writeLong(priority + 1)));
+  replace(ws, [...others, { item: SheetItem.ConditionalFormatting, bytes: recordOfRule(rule) }]);
+}
+
+/** Rules are known by their priorities, of which each sheet has one only once. */
+export function removeRule(ws: Worksheet, priority: number): void {
+  replace(
+    ws,
+    changeEach(keptOf(ws), (rule, own) => (own === priority ? null : rule)),
+  );
+}
+
+/** Lets two rules change places in the order in which they count. */
+export function swapRules(ws: Worksheet, first: number, second: number): void {
+  const places = new Map([
+    [first, second],
+    [second, first],
+  ]);
+  replace(
+    ws,
+    changeEach(keptOf(ws), (rule, own) => {
+      const next = places.get(own);
+      return next === undefined ? rule : changePart(rule, Rule.Priority, writeLong(next));
+    }),
+  );
+}
+
+/** Whether rules behind this one count where it holds. */
+export function setStop(ws: Worksheet, priority: number, isStopping: boolean): void {
+  const memory = new CMemory(true);
+  memory.Init(16);
+  items.byte(memory, Rule.StopIfTrue, 1);
+  const flag = memory.GetDataUint8().slice();
+  replace(
+    ws,
+    changeEach(keptOf(ws), (rule, own) => {
+      if (own !== priority) return rule;
+      const without = changeItems(rule, items, (item, value) => (item === Rule.StopIfTrue ? null : value));
+      return isStopping ? Uint8Array.from([...without, ...flag]) : without;
+    }),
+  );
+}
+
+/** Takes the rules of some cells away; other cells of the same rules keep them. */
+export function clearRules(ws: Worksheet, cells: readonly Range[]): void {
+  const kept = keptOf(ws).flatMap((record) => {
+    if (!isRules(record)) return record;
+    let before: Range[] = [];
+    changeItems(record.bytes, items, (item, value) => {
+      if (item === Record.SqRef) before = g_oRangeCache.getRangesFromSqRef(readText(value));
+      return value;
+    });
+    const left = cells.reduce((rest, range) => rest.flatMap((part) => range.difference(part)), before);
+    const [from, to] = [before[0], left[0]];
+    if (!from || !to) return [];
+    // Formulas speak of the first cell.
+    const follow = changeText((formula) => shiftReferences(formula, to.r1 - from.r1, to.c1 - from.c1));
+    const bytes = changeItems(record.bytes, items, (item, value) => {
+      if (item === Record.SqRef) return writeText(getSqRefString(left));
+      if (item !== Record.ConditionalFormattingRule) return value;
+      return changeItems(value, items, (part, own) => (part === Rule.FormulaCF ? follow(own) : own));
+    });
+    return { item: record.item, bytes };
+  });
+  replace(ws, kept);
+}

@@ -1,0 +1,118 @@
+import {
+  EDataValidationOperator as Op,
+  EDataValidationType as Type,
+} from '../../common/base/codes/spreadsheetRules.ts';
+import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { type CDataValidation, validationAt } from './DataValidation.ts';
+
+/** A formula as it applies to a cell. */
+function formulaFor({ ranges }: CDataValidation, formula: string, row: number, col: number): string {
+  const [first] = ranges;
+  return first ? shiftReferences(formula, row - first.r1, col - first.c1) : formula;
+}
+
+const literal = /^"((?:[^"]|"")*)"$/s;
+
+/** The values that a list offers a cell. */
+export function listFor(ws: Worksheet, row: number, col: number, validation: CDataValidation): string[] {
+  const { type, formula1 } = validation;
+  if (type !== Type.List || !formula1) return [];
+  const text = literal.exec(formula1)?.[1];
+  if (text !== undefined)
+    return text
+      .replaceAll('""', '"')
+      .split(',')
+      .map((one) => one.trim());
+  const place = formulaEngine.findCells?.(formulaFor(validation, formula1, row, col), ws, row, col);
+  const values: string[] = [];
+  if (place) {
+    const { r1, c1, r2, c2 } = place.range;
+    place.ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
+      if (!cell.isNullTextString()) values.push(cell.getValue());
+    });
+  }
+  return values;
+}
+
+/** Asks something of a sheet while a cell has another value. */
+function withEntry<Answer>(ws: Worksheet, row: number, col: number, text: string, ask: () => Answer): Answer {
+  const history = sheetHistory();
+  const before = ws.getRange3(row, col, row, col).ofFirstCell((cell) => cell.getValueData());
+  history.TurnOff();
+  try {
+    ws._getCell(row, col, (cell) => {
+      const number = g_oFormatParser.parse(text)?.value;
+      cell.putValue(number ?? text);
+    });
+    return ask();
+  } finally {
+    ws._getCell(row, col, (cell) => cell.setValueData(before));
+    history.TurnOn();
+  }
+}
+
+function isBetween(validation: CDataValidation, value: number, limitOf: (formula: string | null) => number): boolean {
+  const { operator, formula1, formula2 } = validation;
+  const first = limitOf(formula1);
+  // What can't be worked out forbids nothing.
+  if (Number.isNaN(first)) return true;
+  if (operator === Op.Between || operator === Op.NotBetween) {
+    const second = limitOf(formula2);
+    if (Number.isNaN(second)) return true;
+    const isWithin = value >= Math.min(first, second) && value <= Math.max(first, second);
+    return isWithin === (operator === Op.Between);
+  }
+  const answers: Readonly<Record<number, boolean>> = {
+    [Op.Equal]: value === first,
+    [Op.NotEqual]: value !== first,
+    [Op.LessThan]: value < first,
+    [Op.LessThanOrEqual]: value <= first,
+    [Op.GreaterThan]: value > first,
+    [Op.GreaterThanOrEqual]: value >= first,
+  };
+  return answers[operator] ?? true;
+}
+
+function isAllowed(ws: Worksheet, row: number, col: number, validation: CDataValidation, typed: string): boolean {
+  const { type, formula1 } = validation;
+  const work = (formula: string): number | string | boolean | null =>
+    formulaEngine.evaluate?.(formulaFor(validation, formula, row, col), ws, row, col) ?? null;
+  const formula = formulaEngine.read?.(typed.slice(1));
+  const isFormula = typed.startsWith('=') && typeof formula === 'string';
+  const entered = isFormula ? formulaEngine.evaluate?.(formula, ws, row, col) : undefined;
+  const text = isFormula ? String(entered ?? '') : typed;
+  if (type === Type.None || !formula1) return true;
+  if (type === Type.Custom) {
+    const answer = withEntry(ws, row, col, text, () => work(formula1));
+    return answer !== false && answer !== 0;
+  }
+  const number = typeof entered === 'number' ? entered : g_oFormatParser.parse(text.trim())?.value;
+  if (type === Type.List) {
+    const isExact = literal.test(formula1);
+    const same = (one: string): boolean =>
+      one === text.trim() ||
+      (!isExact && one.toLowerCase() === text.trim().toLowerCase()) ||
+      (number !== undefined && g_oFormatParser.parse(one)?.value === number);
+    const values = listFor(ws, row, col, validation);
+    return values.length === 0 || values.some(same);
+  }
+  const limitOf = (limit: string | null): number => {
+    const value = limit ? work(limit) : null;
+    return typeof value === 'number' ? value : Number.NaN;
+  };
+  if (type === Type.TextLength) return isBetween(validation, text.length, limitOf);
+  if (number === undefined || (type === Type.Whole && !Number.isInteger(number))) return false;
+  return isBetween(validation, number, limitOf);
+}
+
+/** The validation that speaks against an entry; null where it is right. */
+export function refusingValidation(ws: Worksheet, row: number, col: number, typed: string): CDataValidation | null {
+  const validation = validationAt(ws, row, col);
+  if (!validation?.showErrorMessage) return null;
+  const isRight = typed.trim() ? isAllowed(ws, row, col, validation, typed) : validation.allowBlank !== false;
+  return isRight ? null : validation;
+}

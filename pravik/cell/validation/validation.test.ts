@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import {
+  EDataValidationOperator as Op,
+  EDataValidationType as Type,
+} from '../../common/base/codes/spreadsheetRules.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { makeWorkbook, reopen } from '../testing.ts';
+import { listFor, refusingValidation } from './checkEntry.ts';
+import { CDataValidation, setValidation, validationAt, validationsOf } from './DataValidation.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
+
+const cells = (names: string) => g_oRangeCache.getRangesFromSqRef(names);
+const make = (parts: Partial<CDataValidation>): CDataValidation =>
+  Object.assign(new CDataValidation(), { showErrorMessage: true }, parts);
+
+it.each<[Partial<CDataValidation>, right: string[], wrong: string[]]>([
+  [{ type: Type.Whole, formula1: '1', formula2: '5' }, ['1', '5', '=2+2', ''], ['0', '2.5', 'x', '=9']],
+  [{ type: Type.Decimal, operator: Op.GreaterThan, formula1: 'A1*2' }, ['6.5'], ['6']],
+  [{ type: Type.Date, operator: Op.LessThan, formula1: '45000' }, ['1/1/2020'], ['1/1/2030', 'soon']],
+  [{ type: Type.TextLength, operator: Op.LessThanOrEqual, formula1: '3', allowBlank: false }, ['abc'], ['abcd', '']],
+  [{ type: Type.List, formula1: '"Yes, No"' }, ['Yes'], ['yes', 'Maybe']],
+  [{ type: Type.List, formula1: '$A$1:$A$2' }, ['3', 'RED'], ['blue']],
+  [{ type: Type.Custom, formula1: 'COUNTIF($C$3:$C$9,C3)=1' }, ['other'], ['there']],
+])('allows by %j what it says', (parts, right, wrong) => {
+  const { ws, history } = makeWorkbook({ A1: '3', A2: 'red', C5: 'there' });
+  setValidation(ws, cells('C3:C4'), make(parts));
+  const refused = (text: string): boolean => refusingValidation(ws, 2, 2, text) !== null;
+  expect([right.filter(refused), wrong.filter((text) => !refused(text))]).toEqual([[], []]);
+  expect(ws.getRange2('C3')!.getValue()).toBe('');
+  history.Undo();
+  expect(validationsOf(ws)).toEqual([]);
+});
+
+it('offers the list of each cell, stays with the file, and leaves the cells that get another one', () => {
+  const { ws, workbook } = makeWorkbook({ A1: 'a', A2: 'b', A3: 'c', A4: 'd' });
+  setValidation(ws, cells('C1:C4'), make({ type: Type.List, formula1: 'A1:A2', prompt: 'Choose' }));
+  setValidation(ws, cells('C1'), make({ type: Type.Whole, formula1: '1', formula2: '2' }));
+  const copy = reopen(workbook).getWorksheet(0)!;
+  const second = validationAt(copy, 1, 2)!;
+  expect([second.formula1, second.prompt, listFor(copy, 2, 2, second)]).toEqual(['A2:A3', 'Choose', ['c', 'd']]);
+  setValidation(copy, cells('C2:C4'), null);
+  expect(validationsOf(copy).map(({ type }) => type)).toEqual([Type.Whole]);
+});

@@ -1,0 +1,73 @@
+import { EDataValidationType } from '../../common/base/codes/spreadsheetRules.ts';
+import { type CDataValidation, validationAt } from '../validation/DataValidation.ts';
+import { CellNote } from './CellNote.ts';
+import { accent, type GridMark } from './GridMark.ts';
+import type { WorkbookView } from './WorkbookView.ts';
+
+const size = 18;
+
+/** What helps to fill the active cell: a button that opens its list, and a note on what it wants. */
+export class EntryHelp implements GridMark {
+  private readonly note: CellNote;
+
+  constructor(private readonly view: WorkbookView) {
+    this.note = new CellNote(view, '#fffbe0');
+  }
+
+  private get validation(): CDataValidation | null {
+    const { sheet, canEdit } = this.view;
+    if (!sheet || !canEdit) return null;
+    const { r1, c1 } = this.view.activeCell;
+    return validationAt(sheet, r1, c1);
+  }
+
+  private get place(): { x: number; y: number } | null {
+    const { view, validation } = this;
+    if (validation?.type !== EDataValidationType.List || validation.showDropDown) return null;
+    const box = view.isInView(view.activeCell) ? view.boxInView(view.activeCell) : null;
+    return box && { x: box.x + box.w + 1, y: box.y + box.h - size };
+  }
+
+  paint(context: CanvasRenderingContext2D): void {
+    this.showNote();
+    const { place } = this;
+    if (!place) return;
+    const { x, y } = place;
+    context.fillStyle = '#ffffff';
+    context.fillRect(x, y, size, size);
+    context.strokeStyle = accent;
+    context.lineWidth = 1;
+    context.strokeRect(x + 0.5, y + 0.5, size - 1, size - 1);
+    context.fillStyle = accent;
+    context.beginPath();
+    context.moveTo(x + 5, y + 7);
+    context.lineTo(x + 13, y + 7);
+    context.lineTo(x + 9, y + 12);
+    context.fill();
+  }
+
+  private showNote(): void {
+    const { validation, note, view } = this;
+    if (!validation?.showInputMessage || !(validation.prompt || validation.promptTitle)) note.hide();
+    else note.show(view.activeCell, validation, () => [[validation.promptTitle ?? '', validation.prompt ?? '']]);
+  }
+
+  /** Opens the list of the active cell, if it has one. */
+  open(): boolean {
+    const { place } = this;
+    const box = place && this.view.boxInView(this.view.activeCell);
+    if (box) this.view.openList(box.x, box.y + box.h);
+    return box !== null;
+  }
+
+  press(x: number, y: number, reach: number): boolean {
+    const { place } = this;
+    const isHit =
+      place !== null &&
+      x >= place.x - (reach && 2) &&
+      x <= place.x + size + reach &&
+      y >= place.y - reach &&
+      y <= place.y + size + reach;
+    return isHit && this.open();
+  }
+}
