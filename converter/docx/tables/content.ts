@@ -37,7 +37,7 @@ import { drawingFields } from './drawings.ts';
 import { equation, equationParagraph } from './equations.ts';
 import { fieldCharacter, privateData } from './fields.ts';
 import { paragraphProperties, tabLeaders } from './paragraph.ts';
-import { revision } from './revisions.ts';
+import { anonymous, revision } from './revisions.ts';
 import { cellProperties, rowProperties, rowTableProperties, tableProperties } from './tableFormat.ts';
 import { textProperties } from './text.ts';
 
@@ -300,7 +300,7 @@ const gridColumn = value('w:gridCol', D.tblGrid_ItemTwips, { ...twips, absent: 0
 const gridBefore = new List(properties, [gridColumn], true);
 const grid = new List(properties, [
   gridColumn,
-  group('w:tblGridChange', D.tblGridChange, revision(group('w:tblGrid', c_oSerRevision.tblGridChange, gridBefore))),
+  group('w:tblGridChange', D.tblGridChange, anonymous(group('w:tblGrid', c_oSerRevision.tblGridChange, gridBefore))),
 ]);
 
 /** Marks between rows or cells stand in items of their own, so that they are not taken for rows. */

@@ -306,6 +306,7 @@ const anchorDefaults = {
   allowOverlap: 1,
 };
 const anchorOnly = new Set([...Object.keys(anchorDefaults), 'hidden']);
+const anchorChildren = /^wp:(simplePos|position|wrap)|^wp14:sizeRel/;
 
 function decodePlace(input: Decoder, length: number): XmlElement | undefined {
   const { stream } = input;
@@ -328,6 +329,7 @@ function decodePlace(input: Decoder, length: number): XmlElement | undefined {
       at % 2 === 0 && !anchorOnly.has(name) ? [name, all[at + 1]!] : [],
     );
     place.attributes.splice(0, place.attributes.length, ...kept);
+    place.children = place.children.filter(({ name }) => !anchorChildren.test(name));
   }
   return place;
 }

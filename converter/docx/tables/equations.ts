@@ -85,6 +85,8 @@ const justifications = choice({
   center: c_oKweMathJc.Center,
   centerGroup: c_oKweMathJc.CenterGroup,
 });
+/** How an equation stands that has a line to itself. */
+export const equationAlignment = new List(items, [leaf('m:jc', B.MJc, justifications)]);
 const baseAlignments = choice({
   top: c_oKweYAlign.Top,
   center: c_oKweYAlign.Center,
@@ -411,7 +413,7 @@ export const equationParagraph = (plainRun: List): List =>
   new List(
     items,
     [
-      group('m:oMathParaPr', C.OMathParaPr, new List(items, [leaf('m:jc', B.MJc, justifications)])),
+      group('m:oMathParaPr', C.OMathParaPr, equationAlignment),
       group('m:oMath', C.OMath, equation),
       group('w:r', C.Run, plainRun),
     ],

@@ -1,6 +1,7 @@
 import { c_oSerRevision } from '#pravik/common/base/codes/documentBinary.ts';
 import {
   c_oSerFramePrType as F,
+  FileAlignment,
   FontAlignment,
   c_oSerProp_pPrType as T,
   TightWrapLines,
@@ -82,20 +83,13 @@ export const textDirections = choice({
   lrV: textdirection_TBLRV,
 });
 
-/** Stretched Arabic letters justify a line as blanks do. */
 export const alignments = choice({
   left: align_Left,
   center: align_Center,
   right: align_Right,
   both: align_Justify,
   distribute: align_Distributed,
-  start: align_Left,
-  end: align_Right,
-  numTab: align_Left,
-  lowKashida: align_Justify,
-  mediumKashida: align_Justify,
-  highKashida: align_Justify,
-  thaiDistribute: align_Justify,
+  ...FileAlignment,
 });
 
 const frame = new List(properties, [

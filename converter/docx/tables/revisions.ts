@@ -23,5 +23,8 @@ class Revision extends List {
 /** The record of a tracked change, with what it holds. */
 export const revision = (...payload: readonly Field[]): List => new Revision(items, [...who, ...payload]);
 
+/** A change of which files tell no author. */
+export const anonymous = (...payload: readonly Field[]): List => new List(items, [...who.slice(0, 1), ...payload]);
+
 /** A tracked change that is told by its place alone. */
 export const plainRevision = revision();

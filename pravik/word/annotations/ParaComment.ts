@@ -13,6 +13,7 @@ import { CParagraphContentBase, type SavedItemLayout } from '../paragraph/items/
 import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateInfo } from '../paragraph/layout/CParagraphRecalculateStateInfo.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CComment, CommentStart } from './CComment.ts';
 import { moveCursorToItem } from './moveCursorToItem.ts';
@@ -33,6 +34,8 @@ export class ParaComment extends CParagraphContentBase {
   readonly Type = para_Comment;
   Start: boolean;
   CommentId: string;
+  /** At the end: the formatting of the sign by which files refer to the comment. */
+  ReferencePr: CTextPr | null = null;
 
   constructor(isStart = true, commentId = '') {
     super();
@@ -64,7 +67,10 @@ export class ParaComment extends CParagraphContentBase {
   }
 
   override Copy(_isSelected?: boolean, options: CopyOptions = {}): ParaComment | null {
-    return options.SkipComments ? null : new ParaComment(this.Start, this.CommentId);
+    if (options.SkipComments) return null;
+    const copy = new ParaComment(this.Start, this.CommentId);
+    copy.ReferencePr = this.ReferencePr;
+    return copy;
   }
 
   MoveCursorToMark(): void {

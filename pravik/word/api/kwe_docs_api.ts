@@ -2,7 +2,7 @@ import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/down
 import { EditorApiBase, type OpenedDocument, viewerPage } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
-import { resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
@@ -10,24 +10,29 @@ import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontP
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { GetHeadingsByHeadings, WriteHeadings } from '../../common/graphics/print/headings.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import { afterPaint } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { DocReadResult } from '../binary/DocReadResult.ts';
+import { facesOf } from '../content/facesOf.ts';
 import { CDocument } from '../document/CDocument.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
+import { paintPage } from '../view/PagePictures.ts';
 import { clipboardApi } from './clipboardApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
 import { insertionApi } from './insertionApi.ts';
 import { navigationApi } from './navigationApi.ts';
 import { pageSetupApi } from './pageSetupApi.ts';
 import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
+import { writeSample } from './sampleDocument.ts';
 import { selectedElementsApi } from './selectedElementsApi.ts';
 import { tableApi } from './tableApi.ts';
 import { tableSettingsApi } from './tableSettingsApi.ts';
@@ -35,21 +40,18 @@ import { textFormattingApi } from './textFormattingApi.ts';
 
 /** What must be loaded to show a document. */
 export interface ShownFiles {
-  readonly fonts: ReadonlySet<string>;
+  readonly fonts: readonly CFont[];
   readonly pictures: readonly string[];
 }
 
-function fontsOf(document: CDocument, { headers, footers }: DocReadResult): Set<string> {
-  const fonts: Record<string, { Name: string }> = {};
-  document.Document_CreateFontMap(fonts);
-  for (const { headerFooter } of [...headers, ...footers]) headerFooter.Content.Document_CreateFontMap?.(fonts);
+function fontsOf(document: CDocument, { headers, footers }: DocReadResult): CFont[] {
   const labels: Record<string, unknown> = {};
   document.Numbering.GetAllFontNames(labels);
   const { fontScheme } = document.theme.themeElements;
-  return new Set([
-    ...Object.values(fonts).map(({ Name }) => Name),
-    ...Object.keys(labels).map((name) => fontScheme.checkFont(name)),
-  ]);
+  return [
+    ...facesOf([document, ...[...headers, ...footers].map(({ headerFooter }) => headerFooter.Content)]),
+    ...Object.keys(labels).map((name) => new CFont(fontScheme.checkFont(name), 0)),
+  ];
 }
 
 const groups = [
@@ -101,7 +103,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   /** Reads the binary into the document; tells which fonts and pictures it shows. */
   protected readDocument(document: CDocument, bytes: Uint8Array): ShownFiles {
-    const reader = new BinaryFileReader(document);
+    const reader = new BinaryFileReader(document, false);
     reader.Read(bytes);
     return { fonts: fontsOf(document, reader.oReadResult), pictures: Object.keys(reader.ImageMap) };
   }
@@ -119,7 +121,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       setCheckSymbols(false);
     }
     markStage('read');
-    FontPickerByCharacter.extendFonts([...shown.fonts].map((name) => new CFont(name)));
+    FontPickerByCharacter.extendFonts([...shown.fonts]);
     await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, () => resolve()));
     markStage('faces');
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
@@ -128,8 +130,35 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.WordControl.fitToWidth();
     document.MoveCursorToStartOfDocument();
     this.tellTrackRevisions();
+    // Nobody chooses among them before the page is there.
+    afterPaint(() => ExecuteNoHistory(() => document.Styles?.AddMissingStyles(), this, [], true));
     // The text is shown before its pictures have come.
     this.pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
+  }
+
+  protected override async openSample(): Promise<void> {
+    resetIds();
+    const source = this.createDocument();
+    setHistory(new CHistory(source));
+    await this.openBinary(writeSample(source));
+    const { WordControl: view, logicDocument: document } = this;
+    const page = document?.Pages[0];
+    if (page)
+      paintPage(globalThis.document.createElement('canvas'), page, (graphics) => document.DrawPage(0, graphics));
+    view.m_oLogicDocument = null;
+    view.m_oDrawingDocument.ClearCachePages();
+  }
+
+  /** Fonts have come that text had to do without: it is laid out anew. */
+  onFontsArrived(): void {
+    g_oTextMeasurer.m_oLastFont.Clear();
+    const { logicDocument: document } = this;
+    if (!document) return;
+    this.forgetMeasures(document);
+    document.RecalculateFromStart();
+  }
+  protected forgetMeasures(document: CDocument): void {
+    for (const paragraph of document.GetAllParagraphs({ All: true })) paragraph.Recalc_RunsCompiledPr();
   }
 
   getInformation(): DocumentInformation | null {
@@ -215,7 +244,6 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const { logicDocument: document } = this;
     const renderer = new CDocumentRenderer();
     if (!document) return { data: new Uint8Array(), fonts: [] };
-    while (document.FullRecalc.Continue) document.step();
     renderer.isPrintMode = true;
     renderer.DocInfo(document.information.Core);
     for (const [index, { Width, Height }] of document.Pages.entries()) {
@@ -237,7 +265,21 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   kwe_Print(): void {
     this.kwe_finishTyping();
-    void this.pictures.then(() => viewerPage()?.printPdf?.(this.recordPages(), () => {}));
+    void Promise.all([this.finishLayout(), this.pictures]).then(() =>
+      viewerPage()?.printPdf?.(this.recordPages(), () => {}),
+    );
+  }
+
+  /** Lays out all pages; where they need fonts that nobody has seen yet, those are waited for. */
+  private async finishLayout(): Promise<void> {
+    const { logicDocument: document } = this;
+    if (!document) return;
+    for (;;) {
+      while (document.FullRecalc.Continue) document.step();
+      if (!FontPickerByCharacter.checkTextLight([])) return;
+      await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, resolve));
+      this.onFontsArrived();
+    }
   }
 
   // Typing

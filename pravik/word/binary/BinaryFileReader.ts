@@ -3,6 +3,7 @@ import { setEvenAndOddHeaders } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
+import { keepItem } from '../../common/base/records/keptItems.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -23,8 +24,23 @@ export const documentSignature = 'DOCY';
 /** The input is no binary of a text document. */
 export class UnknownBinaryError extends Error {}
 
+/** What else stands behind the text. */
+const behindText: readonly number[] = [c_oSerParType.Background, c_oSerParType.JsaProject];
+
 /** What the editor shows or changes nothing of. */
 const keptTables = [Table.Glossary, Table.DocumentComments, Table.PackageParts];
+
+/** Whether items fill a list to its end: one that was cut off would open as a document without its text. */
+function isFilled(stream: FT_Stream2, length: number): boolean {
+  const start = stream.cur;
+  let end = start;
+  const take = (_item: number, size: number): void => {
+    end = stream.cur + size;
+  };
+  items.read(stream, length, take, take);
+  stream.Seek2(start);
+  return end === start + length;
+}
 
 /** Reads the binary of a text document into a document. */
 export class BinaryFileReader {
@@ -33,7 +49,11 @@ export class BinaryFileReader {
   /** The names of all pictures that were read. */
   readonly ImageMap: Record<string, boolean> = {};
 
-  constructor(document: CDocument) {
+  /** With `hasTableStyles` false the built-in styles of tables are left to whoever opens the document. */
+  constructor(
+    document: CDocument,
+    private readonly hasTableStyles = true,
+  ) {
     this.Document = document;
     this.oReadResult = new DocReadResult(document);
   }
@@ -49,7 +69,15 @@ export class BinaryFileReader {
     const stream = this.getbase64DecodedData(bytes);
     pptx_content_loader.Clear();
     pptx_content_loader.ImageMapChecker = this.ImageMap;
-    ExecuteNoHistory(() => this.readTables(stream), this, [], true);
+    const { Document: document } = this;
+    const { LocalTrackRevisions: own } = document;
+    // What is read is nothing that somebody adds now.
+    document.LocalTrackRevisions = false;
+    try {
+      ExecuteNoHistory(() => this.readTables(stream), this, [], true);
+    } finally {
+      document.LocalTrackRevisions = own;
+    }
   }
 
   /** The tables stand in the order in which they were written, and are read in that in which they need each other. */
@@ -57,7 +85,15 @@ export class BinaryFileReader {
     const { Document: document, oReadResult: result } = this;
     const input: ItemInput = { stream, result };
     const places = new Map<number, { start: number; length: number }>();
-    items.read(stream, stream.GetLong(), (table, length) => places.set(table, { start: stream.cur, length }));
+    const size = stream.GetLong();
+    let isWhole = isFilled(stream, size);
+    items.read(stream, size, (table, length) => places.set(table, { start: stream.cur, length }));
+    const text = places.get(Table.Document);
+    if (text) {
+      stream.Seek2(text.start);
+      isWhole &&= isFilled(stream, text.length);
+    }
+    if (!text || !isWhole) throw new UnknownBinaryError('the binary of the document is damaged');
     const read = (table: number, work: (length: number) => void): void => {
       const place = places.get(table);
       if (!place) return;
@@ -79,11 +115,11 @@ export class BinaryFileReader {
     read(Table.Settings, (length) => readSettingsTable(input, length, document));
     const styles = new CStyles(false);
     read(Table.Style, (length) => {
-      for (const { style } of readStyleTable(input, length)) styles.Add(style);
+      for (const { style } of readStyleTable(input, length, styles)) styles.Add(style);
     });
     styles.UpdateDefaultsDependingOnCompatibility(document.GetCompatibilityMode());
     styles.SetDocumentDefaults(result.DefpPr, result.DefrPr);
-    styles.AddMissingStyles();
+    styles.AddMissingStyles(this.hasTableStyles);
     document.Styles = styles;
     styles.OnEndDocumentLoad(document);
     read(Table.Numbering, (length) => readNumberingTable(input, length, document.Numbering));
@@ -98,8 +134,11 @@ export class BinaryFileReader {
     read(Table.Document, (length) => {
       document.TakeContent(flow.readBlocks(length, document));
       stream.Seek2(places.get(Table.Document)!.start);
+      document.keptBehindText = {};
       items.read(stream, length, (item, size) => {
         if (item === c_oSerParType.sectPr) sectionItems.read(input, size, document.SectPr);
+        else if (behindText.includes(item))
+          keepItem(document.keptBehindText, item, stream.data.slice(stream.cur, stream.cur + size));
       });
     });
     result.resolveNumbers();

@@ -2,6 +2,7 @@ import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/code
 import { pack } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { documentSignature } from './BinaryFileReader.ts';
 import { writeCommentsTable } from './commentsTable.ts';
@@ -24,6 +25,9 @@ export class BinaryFileWriter {
     this.Document = document;
     this.memory = memory;
     this.saveParams = new DocSaveParams(document.Styles);
+    // Text that is kept as it came names its lists by the numbers that they had.
+    for (const { Id, FileNumber } of Object.values(document.Numbering.Num))
+      if (FileNumber !== undefined) this.saveParams.numbers.set(Id, FileNumber);
   }
 
   GetResult(): Uint8Array {
@@ -50,6 +54,7 @@ export class BinaryFileWriter {
       const section = items.open(memory, c_oSerParType.sectPr);
       flow.writeSection(document.SectPr);
       closeItem(memory, section);
+      for (const { item, bytes } of keptOf(document.keptBehindText)) items.bytes(memory, item, bytes);
     });
     table(Table.HdrFtr, () => writeHeadersTable(out, writeFlow));
     table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow));

@@ -1,12 +1,14 @@
 import { c_oSerHdrFtrTypes } from '../../common/base/codes/documentBinary.ts';
 import type { DocumentTextReader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CComment } from '../annotations/CComment.ts';
+import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { NumPr } from '../properties/NumPr.ts';
+import type { CParaRevisionMove } from '../review/moveMarks.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { HeaderFooter } from '../sections/sectionServices.ts';
 import type { CStyle } from '../styles/CStyle.ts';
@@ -34,6 +36,10 @@ export class DocReadResult {
   textReader: DocumentTextReader | null = null;
   /** Comments by their numbers in the file. */
   readonly comments = new Map<number, CComment>();
+  /** Where the texts of comments end, by the numbers of the comments. */
+  readonly commentEnds = new Map<number, ParaComment>();
+  /** Tracked moves whose beginning has been read, by their ids in the file. */
+  readonly moveRanges = new Map<number, CParaRevisionMove>();
   /** The note that is being read. */
   note: CFootEndnote | null = null;
   bCopyPaste = false;

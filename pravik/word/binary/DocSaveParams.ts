@@ -3,6 +3,7 @@ import type { CComment } from '../annotations/CComment.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 
 /** What the writers of the tables share during one save. */
@@ -11,6 +12,8 @@ export class DocSaveParams {
   trackRevisionId = 0;
   /** The numbers under which lists are written. */
   readonly numbers = new Map<string, number>();
+  /** How many levels of each list something stands on. */
+  readonly usedLevels = new Map<string, number>();
 
   /** Headers and footers in the order in which sections name them. */
   readonly headers: { kind: number; content: CDocumentContentBase }[] = [];
@@ -18,6 +21,11 @@ export class DocSaveParams {
   /** Notes in the order of their references. */
   readonly footnotes: CFootEndnote[] = [];
   readonly endnotes: CFootEndnote[] = [];
+  /** Controls around rows and cells that have been written: each is there once. */
+  readonly writtenControls = new Set<object>();
+  /** The ids of tracked moves by their names: those of the places that text has left, and of those that it came to. */
+  readonly moveRangeFromNameToId = new Map<string, number>();
+  readonly moveRangeToNameToId = new Map<string, number>();
   /** Writes the text of shapes. */
   writeText: WriteDocumentText | null = null;
 
@@ -45,6 +53,13 @@ export class DocSaveParams {
     return numbersOf(comment.GetData());
   }
 
+  /** The sign that refers to a new comment. */
+  get commentReference(): CTextPr {
+    const textPr = new CTextPr();
+    textPr.RStyle = this.styles?.GetStyleIdByName('annotation reference') ?? undefined;
+    return textPr;
+  }
+
   /** The styles that were named so far. */
   readonly namedStyles = new Set<string>();
 
@@ -60,7 +75,7 @@ export class DocSaveParams {
   numberOf(numId: string): number {
     let number = this.numbers.get(numId);
     if (number === undefined) {
-      number = this.numbers.size + 1;
+      number = Math.max(0, ...this.numbers.values()) + 1;
       this.numbers.set(numId, number);
     }
     return number;

@@ -1,5 +1,4 @@
 import {
-  c_oSerBreak,
   c_oSerNotes,
   c_oSerRevision,
   c_oSerHdrFtrTypes as Kind,
@@ -24,12 +23,12 @@ import {
   para_Kept,
   para_NewLine,
   para_PageNum,
+  para_RevisionMove,
   para_Separator,
   para_Space,
   para_Tab,
   para_Text,
 } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keptOf, keptText } from '../../common/base/records/keptItems.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -43,29 +42,36 @@ import { ParaMath } from '../math/ParaMath.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunRevisionMove } from '../review/moveMarks.ts';
 import type { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { type CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
+import type { CRunTab } from '../run/elements/CRunTab.ts';
 import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
 import { controlItems } from './controlItems.ts';
+import { besideSettings, noBreakHyphen, softHyphen } from './documentTable.ts';
 import { writeDrawing } from './drawingItems.ts';
 import { writeEquation } from './equationItems.ts';
-import { fieldCharItems } from './fieldItems.ts';
+import { alignedTab, breakItems, fieldCharItems, linkItems } from './fieldItems.ts';
 import { firstNoteId } from './furnitureTables.ts';
-import type { ItemOutput } from './ItemList.ts';
-import { writeMark } from './markItems.ts';
+import { type ItemOutput, withinUnlessEmpty } from './ItemList.ts';
+import { isMark, writeMark, writeMove } from './markItems.ts';
 import { paragraphItems } from './paragraphItems.ts';
-import { writeReview } from './reviewItems.ts';
+import { reviewLevels, writeReview } from './reviewItems.ts';
 import { sectionItems } from './sectionItems.ts';
-import { textItems } from './textItems.ts';
+import { markReviews, textItems } from './textItems.ts';
 import { writeTable } from './textTables.ts';
+
+const hyphens: Readonly<Record<number, number | undefined>> = {
+  [noBreakHyphen]: R.NoBreakHyphen,
+  [softHyphen]: R.SoftHyphen,
+};
 
 /** Elements of a run that are a number and nothing else. */
 const plainElements: Readonly<Record<number, number | undefined>> = {
-  [para_Tab]: R.Tab,
   [para_PageNum]: R.PageNum,
   [para_Separator]: R.Separator,
   [para_ContinuationSeparator]: R.ContinuationSeparator,
@@ -96,6 +102,24 @@ const isAllKept = ({ Content }: Paragraph): boolean =>
   Content.every(
     (item) => item.IsRun() && (item as ParaRun).Content.every((one) => isKeptBeside(one) || one.IsParaEnd()),
   );
+
+/** The change of a run at a depth: text that was added may have been removed since. */
+const levelOf = (item: CParagraphContentBase, depth: number): ReturnType<typeof reviewLevels>[number] | undefined => {
+  const info = item.IsRun() && !item.IsParaEndRun() ? (item as ParaRun).GetReviewInfo() : undefined;
+  return info && reviewLevels(info, P)[depth];
+};
+
+/** Runs of one tracked change stand together, with the marks between them. */
+function endOfChange(content: readonly CParagraphContentBase[], start: number, depth: number): number {
+  const { info } = levelOf(content[start]!, depth)!;
+  let end = start + 1;
+  for (let index = end; index < content.length; index++) {
+    if (isMark(content[index]!)) continue;
+    if (!info.Is_Equal(levelOf(content[index]!, depth)?.info)) break;
+    end = index + 1;
+  }
+  return end;
+}
 
 /** Writes paragraphs and what stands in them. */
 export class DocumentTableWriter {
@@ -128,16 +152,16 @@ export class DocumentTableWriter {
     const kept = keptBlocks(paragraph);
     for (const { Source } of kept) items.text(this.out.memory, keptText, Source);
     if (kept.length === 0 || !isAllKept(paragraph)) this.within(P.Par, () => this.writeParagraph(paragraph));
+    for (const element of paragraph.GetParaEndRun()?.Content ?? [])
+      if (element.Type === para_RevisionMove) writeMove(this.out, element as CRunRevisionMove);
   }
 
   writeParagraph(paragraph: Paragraph): void {
     const { out } = this;
     const { memory } = out;
-    this.within(P.pPr, () => {
+    withinUnlessEmpty(out, items, P.pPr, () => {
       paragraphItems.write(out, paragraph.Pr);
-      const mark = properties.open(memory, T.pPr_rPr);
-      textItems.write(out, paragraph.TextPr.Value);
-      closeItem(memory, mark);
+      withinUnlessEmpty(out, properties, T.pPr_rPr, () => this.writeMarkProperties(paragraph));
       const sectPr = paragraph.Get_SectionPr();
       if (!sectPr) return;
       const section = properties.open(memory, T.SectPr);
@@ -146,6 +170,25 @@ export class DocumentTableWriter {
     });
     this.within(P.Content, () => this.writeItems(paragraph.Content));
     for (const { item, bytes } of keptOf(paragraph)) items.bytes(memory, item, bytes);
+  }
+
+  private writeMarkProperties(paragraph: Paragraph): void {
+    const { out } = this;
+    const run = paragraph.GetParaEndRun();
+    for (const { item, info } of reviewLevels(run?.GetReviewInfo(), markReviews)) {
+      const level = properties.open(out.memory, item);
+      writeReview(out, info);
+      closeItem(out.memory, level);
+    }
+    const { Value: textPr } = paragraph.TextPr;
+    const { PrChange, ReviewInfo: info } = run?.Pr ?? textPr;
+    if (!PrChange) {
+      textItems.write(out, textPr);
+      return;
+    }
+    const changed = textPr.Copy();
+    changed.SetPrChange(PrChange, info);
+    textItems.write(out, changed);
   }
 
   /** A section names its headers and footers by their places in lists that are written later. */
@@ -170,33 +213,31 @@ export class DocumentTableWriter {
   private writeControl({ Pr }: ContentControl, writeContent: () => void): void {
     this.within(P.Sdt, () => {
       this.within(c_oSerSdt.Pr, () => controlItems.write(this.out, Pr));
+      for (const { item, bytes } of keptOf(Pr))
+        if (item & besideSettings) items.bytes(this.out.memory, item & 255, bytes);
       this.within(c_oSerSdt.Content, writeContent);
     });
   }
 
-  private writeItems(content: readonly CParagraphContentBase[]): void {
-    for (const item of content) {
-      if (item.IsRun()) {
-        const run = item as ParaRun;
-        if (!run.IsParaEndRun()) this.writeTracked(run);
+  /** Tracked text stands within the records of its changes: as many as the depth tells are written already. */
+  private writeItems(content: readonly CParagraphContentBase[], depth = 0): void {
+    for (let index = 0; index < content.length; index++) {
+      const item = content[index]!;
+      const change = levelOf(item, depth);
+      if (change) {
+        const end = endOfChange(content, index, depth);
+        this.within(change.item, () => {
+          writeReview(this.out, change.info);
+          this.within(c_oSerRevision.Content, () => this.writeItems(content.slice(index, end), depth + 1));
+        });
+        index = end - 1;
+      } else if (item.IsRun()) {
+        if (!item.IsParaEndRun()) this.writeRunItems(item as ParaRun);
       } else if (item instanceof ParaHyperlink) this.writeHyperlink(item);
       else if (item instanceof CInlineLevelSdt) this.writeControl(item, () => this.writeItems(item.Content));
       else if (item instanceof ParaMath) writeEquation(this.out, item);
       else writeMark(this.out, item);
     }
-  }
-
-  /** A tracked run stands within the record of its change. */
-  private writeTracked(run: ParaRun): void {
-    const type = run.GetReviewType();
-    if (type === reviewtype_Common) {
-      this.writeRunItems(run);
-      return;
-    }
-    this.within(type === reviewtype_Add ? P.Ins : P.Del, () => {
-      writeReview(this.out, run.ReviewInfo);
-      this.within(c_oSerRevision.Content, () => this.writeRunItems(run));
-    });
   }
 
   /** What stood between runs parts the run that it has come into. */
@@ -216,17 +257,14 @@ export class DocumentTableWriter {
   }
 
   private writeHyperlink(link: ParaHyperlink): void {
-    const { memory } = this.out;
     this.within(P.Hyperlink, () => {
-      if (link.Value) items.text(memory, Link.Link, link.Value);
-      if (link.Anchor) items.text(memory, Link.Anchor, link.Anchor);
-      if (link.ToolTip) items.text(memory, Link.Tooltip, link.ToolTip);
+      linkItems.write(this.out, link);
       this.within(Link.Content, () => this.writeItems(link.Content));
     });
   }
 
   writeRun(run: ParaRun, content: readonly CRunElementBase[] = run.Content): void {
-    this.within(R.rPr, () => textItems.write(this.out, run.Pr));
+    withinUnlessEmpty(this.out, items, R.rPr, () => textItems.write(this.out, run.Pr));
     this.within(R.Content, () => this.writeElements(content));
   }
 
@@ -240,7 +278,11 @@ export class DocumentTableWriter {
     };
     for (const element of content) {
       const { Type: type } = element;
-      if (type === para_Text || type === para_Space || type === para_InstrText) {
+      const hyphen = type === para_Text ? hyphens[element.GetCodePoint()] : undefined;
+      if (hyphen !== undefined) {
+        flush();
+        this.within(hyphen, () => {});
+      } else if (type === para_Text || type === para_Space || type === para_InstrText) {
         const next = type === para_InstrText ? R.InstrText : R.Text;
         if (next !== item) flush();
         item = next;
@@ -258,7 +300,9 @@ export class DocumentTableWriter {
     const plain = plainElements[element.Type];
     if (plain !== undefined) this.within(plain, () => {});
     else if (element.Type === para_NewLine)
-      this.within(R.Break, () => items.byte(memory, c_oSerBreak.Type, (element as CRunBreak).BreakType));
+      this.within(R.Break, () => breakItems.write(this.out, element as CRunBreak));
+    else if (element.Type === para_Tab)
+      this.within((element as CRunTab).kept ? R.PTab : R.Tab, () => alignedTab.write(this.out, element as CRunTab));
     else if (element.Type === para_FieldChar)
       this.within(R.FldChar, () => fieldCharItems.write(this.out, element as ParaFieldChar));
     else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)

@@ -72,9 +72,30 @@ export class ItemList<T extends object> {
 
   write(out: ItemOutput, from: T): void {
     for (const field of this.fields) field.write(out, this.framing, from);
-    for (const { item, bytes } of keptOf(from))
-      if ((item & ~255) === this.within && !this.byItem[item & 255]) this.framing.bytes(out.memory, item & 255, bytes);
+    const { elsewhere, within } = this;
+    if (elsewhere === 'all') return;
+    for (const { item, bytes } of keptOf(from)) {
+      const number = item & 255;
+      if ((item & ~255) === within && !this.byItem[number] && !elsewhere.includes(number))
+        this.framing.bytes(out.memory, number, bytes);
+    }
   }
+}
+
+export function within({ memory }: ItemOutput, framing: Framing, item: number, write: () => void): void {
+  const opened = framing.open(memory, item);
+  write();
+  closeItem(memory, opened);
+}
+
+/** An item that says nothing when it is empty is left out. */
+export function withinUnlessEmpty(out: ItemOutput, framing: Framing, item: number, write: () => void): void {
+  const { memory } = out;
+  const start = memory.pos;
+  const opened = framing.open(memory, item);
+  write();
+  if (memory.pos === opened) memory.pos = start;
+  else closeItem(memory, opened);
 }
 
 /** The fields of a record that hold such a value. */
@@ -124,6 +145,12 @@ export const byte = converted<number>(same('byte'));
 export const long = converted<number>(same('long'));
 export const double = converted<number>(same('double'));
 export const text = converted<string>(same('text'));
+/** An empty text says nothing. */
+export const given = converted<string>({
+  wire: 'text',
+  read: (value: string) => value,
+  write: (value) => value || undefined,
+});
 
 const scaled = (factor: number): Conversion<number> => ({
   wire: 'long',

@@ -64,11 +64,25 @@ export const color = <T>(
   },
 });
 
-/** Kinds of lines above 0 draw one, whichever they are. */
-const lineKind = fewer<BorderKind>(
+/** No line may be written in two ways; of other kinds the model knows all. */
+const lineValue = fewer<BorderKind>(
   (code) => (code > 0 ? border_Single : border_None),
-  (kind) => (kind === border_None ? border_Nil : 1),
-);
+  (kind) => (kind === border_None ? border_Nil : border_Single),
+)<CDocumentBorder>('long', Border.ValueType, 'Value');
+const lineKind: ItemField<CDocumentBorder> = {
+  items: [Border.ValueType],
+  read(input, into, item, length) {
+    const { cur } = input.stream;
+    const code = input.stream.GetLong();
+    input.stream.Seek2(cur);
+    if (code > 0) into.setValue(code);
+    else lineValue.read(input, into, item, length);
+  },
+  write(out, framing, from) {
+    if (from.Value === border_Single && from.Kind) framing.long(out.memory, Border.ValueType, from.Kind);
+    else lineValue.write(out, framing, from);
+  },
+};
 const borderSize: ItemField<CDocumentBorder>[] = [
   {
     items: [Border.Size8Point],
@@ -80,7 +94,7 @@ const borderSize: ItemField<CDocumentBorder>[] = [
     read: ({ stream }, into) => into.setSpaceInPoint(stream.GetLong()),
     write: ({ memory }, framing, from) => framing.long(memory, Border.SpacePoint, from.getSpaceInPoint()),
   },
-  lineKind<CDocumentBorder>('long', Border.ValueType, 'Value'),
+  lineKind,
 ];
 
 export const borderItems = new ItemList<CDocumentBorder>(properties, [

@@ -1,5 +1,4 @@
 import {
-  c_oSerBreak,
   c_oSerNotes,
   c_oSerRevision,
   c_oSerSym,
@@ -13,13 +12,12 @@ import {
 } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
 import { c_oSerProp_pPrType } from '../../common/base/codes/documentProperties.ts';
-import { break_Line } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem } from '../../common/base/records/keptItems.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { CSdtPr } from '../controls/CSdtPr.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { ParaFieldChar } from '../fields/ParaFieldChar.ts';
@@ -29,6 +27,7 @@ import { Paragraph } from '../paragraph/Paragraph.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
@@ -47,17 +46,19 @@ import { SectPr } from '../sections/SectPr.ts';
 import { controlItems } from './controlItems.ts';
 import { readDrawing, readObject } from './drawingItems.ts';
 import { readEquations } from './equationItems.ts';
-import { type FieldCharRecord, fieldCharItems } from './fieldItems.ts';
+import { alignedTab, breakItems, type FieldCharRecord, fieldCharItems, linkItems } from './fieldItems.ts';
 import type { ItemInput } from './ItemList.ts';
-import { readMark } from './markItems.ts';
+import { readMark, readReference } from './markItems.ts';
 import { paragraphItems } from './paragraphItems.ts';
-import { readReview } from './reviewItems.ts';
+import { readReview, reviewWithin } from './reviewItems.ts';
 import { sectionItems } from './sectionItems.ts';
-import { textItems } from './textItems.ts';
+import { markReviews, textItems } from './textItems.ts';
 import { readTable } from './textTables.ts';
 
-const noBreakHyphen = 0x2011;
-const softHyphen = 0xad;
+export const noBreakHyphen = 0x2011;
+export const softHyphen = 0xad;
+/** Marks kept items that stand beside the settings of a control, not among them. */
+export const besideSettings = 0x100;
 
 /** Takes the items of a paragraph, of a link or of a field. */
 type Take = (item: CParagraphContentBase) => void;
@@ -66,7 +67,9 @@ type Take = (item: CParagraphContentBase) => void;
 export class DocumentTableReader {
   private readonly input: ItemInput;
   /** The tracked change that the text in hand belongs to. */
-  private review: { type: number; info: ReviewInfo } | null = null;
+  private review: ReviewInfo | undefined = undefined;
+  /** The comments that the run in hand refers to. */
+  private readonly references: number[] = [];
   /** The fields that are open where the reader stands. */
   private fields: CComplexField[] = [];
   /** Marks between paragraphs: the next paragraph takes them. */
@@ -86,18 +89,22 @@ export class DocumentTableReader {
     const { stream } = this.input;
     const { cur } = stream;
     const { review } = this;
-    this.review = null;
+    this.review = undefined;
     stream.Seek2(position);
     content.TakeContent(this.readBlocks(length, content));
     stream.Seek2(cur);
     this.review = review;
   }
 
-  /** Reads a flow of blocks for a content, which takes them itself. */
-  readBlocks(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
+  /** Reads a flow of blocks for a content, which takes them itself. Marks that stood before it go into its first paragraph. */
+  readBlocks(
+    length: number,
+    owner: CDocumentContentBase,
+    before: readonly CParagraphContentBase[] = [],
+  ): CDocumentContentElementBase[] {
     const { fields, marks } = this;
     this.fields = [];
-    this.marks = [];
+    this.marks = [...before];
     const blocks = this.readFlow(length, owner);
     blocks.at(-1)?.GetLastParagraph()?.takeRead(this.marks);
     this.fields = fields;
@@ -117,24 +124,35 @@ export class DocumentTableReader {
       const take = (item: number, inner: number): void => {
         if (item === P.Par) blocks.push(this.readParagraph(inner, owner));
         else if (item === P.Table) {
-          const table = readTable(
-            this.input,
-            inner,
-            owner,
-            (flow, cell) => this.readBlocks(flow, cell),
-            (control, content) => this.readControl(control, content),
-          );
+          const table = readTable(this.input, inner, owner, this);
           if (table) blocks.push(table);
         } else if (item === P.Sdt) blocks.push(...this.readBlockControl(inner, owner));
         else {
           const mark = readMark(this.input, item, inner);
-          if (mark) this.marks.push(mark);
+          if (mark) this.takeBetween(mark, blocks.at(-1));
         }
       };
       items.read(stream, size, take, readKept);
     };
     read(length);
     return blocks;
+  }
+
+  /** The next paragraph takes it. Only the end of a move behind a paragraph mark that was moved too stays with that. */
+  private takeBetween(mark: CParagraphContentBase, before: CDocumentContentElementBase | undefined): void {
+    const end = before?.IsParagraph() ? (before as Paragraph).GetParaEndRun() : null;
+    if (end && mark instanceof CParaRevisionMove && !mark.IsStart())
+      end.AddToContent(end.Content.length, new CRunRevisionMove(false, mark.From, mark.Name, mark.ReviewInfo));
+    else this.marks.push(mark);
+  }
+
+  readMarks(length: number): CParagraphContentBase[] {
+    const marks: CParagraphContentBase[] = [];
+    items.read(this.input.stream, length, (item, size) => {
+      const mark = readMark(this.input, item, size);
+      if (mark) marks.push(mark);
+    });
+    return marks;
   }
 
   /** An element that nobody here models stands in a run of its own. */
@@ -144,13 +162,25 @@ export class DocumentTableReader {
     return run;
   }
 
+  /** What a control says beside its settings stays with them. */
+  private readControl(length: number, settings: CSdtPr, readContent: (length: number) => void): void {
+    const { stream } = this.input;
+    const keep = (item: number, size: number): void =>
+      keepItem(settings, besideSettings | item, stream.data.slice(stream.cur, stream.cur + size));
+    const take = (item: number, size: number): void => {
+      if (item === c_oSerSdt.Pr) controlItems.read(this.input, size, settings);
+      else if (item === c_oSerSdt.Content) readContent(size);
+      else keep(item, size);
+    };
+    items.read(stream, length, take, keep);
+  }
+
   /** A section that ends inside a control takes the control apart. */
   private readBlockControl(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
     const control = new CBlockLevelSdt(owner.GetLogicDocument(), owner);
     let blocks: CDocumentContentElementBase[] = [];
-    items.read(this.input.stream, length, (item, size) => {
-      if (item === c_oSerSdt.Pr) controlItems.read(this.input, size, control.Pr);
-      else if (item === c_oSerSdt.Content) blocks = this.readFlow(size, control.Content);
+    this.readControl(length, control.Pr, (size) => {
+      blocks = this.readFlow(size, control.Content);
     });
     if (blocks.length === 0 || blocks.some((block) => block.GetAllSectPrParagraphs().length)) return blocks;
     control.Content.TakeContent(blocks);
@@ -163,19 +193,9 @@ export class DocumentTableReader {
       one.SetParent(control);
       control.Content.push(one);
     };
-    items.read(this.input.stream, length, (item, size) => {
-      if (item === c_oSerSdt.Pr) controlItems.read(this.input, size, control.Pr);
-      else if (item === c_oSerSdt.Content) this.readContent(size, paragraph, take);
-    });
+    this.readControl(length, control.Pr, (size) => this.readContent(size, paragraph, take));
     if (control.Content.length === 0) take(paragraph.createRun());
     return control;
-  }
-
-  /** Controls around rows and cells are not kept. */
-  private readControl(length: number, read: (length: number) => void): void {
-    items.read(this.input.stream, length, (item, size) => {
-      if (item === c_oSerSdt.Content) read(size);
-    });
   }
 
   readParagraph(length: number, owner: CDocumentContentBase): Paragraph {
@@ -206,9 +226,7 @@ export class DocumentTableReader {
     const T = c_oSerProp_pPrType;
     properties.read(stream, length, (item, size) => {
       if (item === T.pPr_rPr) {
-        const textPr = textItems.read(input, size, new CTextPr());
-        paragraph.TextPr.Value = textPr;
-        paragraph.GetParaEndRun()!.Pr = textPr.Copy();
+        this.readMarkProperties(size, paragraph);
       } else if (item === T.SectPr) {
         const sectPr = new SectPr(input.result.logicDocument);
         sectionItems.read(input, size, sectPr);
@@ -217,14 +235,31 @@ export class DocumentTableReader {
     });
   }
 
+  /** The mark of a paragraph is formatted, added and removed like text. */
+  private readMarkProperties(length: number, paragraph: Paragraph): void {
+    const { input } = this;
+    const { stream } = input;
+    const start = stream.cur;
+    const mark = paragraph.GetParaEndRun()!;
+    mark.Pr = textItems.read(input, length, new CTextPr());
+    paragraph.TextPr.Value = mark.Pr.Copy();
+    stream.Seek2(start);
+    properties.read(stream, length, (item, size) => {
+      if (Object.values(markReviews).includes(item))
+        mark.ReviewInfo = reviewWithin(mark.ReviewInfo, readReview(input, size), markReviews, item);
+    });
+  }
+
   private readContent(length: number, paragraph: Paragraph, take: Take): void {
     const readKept = (_item: number, size: number): void => take(this.readKept(size, paragraph, KeptPlace.paragraph));
     const readItem = (item: number, size: number): void => {
       switch (item) {
         case P.Run: {
-          // Empty ones say nothing. Those that refer to a comment are written anew with its marks.
+          // Empty ones say nothing.
           const run = this.readRun(size, paragraph);
           if (run.Content.length > 0) take(run);
+          for (const comment of this.references.splice(0))
+            for (const mark of readReference(this.input, comment, run.Pr)) take(mark);
           break;
         }
         case P.Hyperlink:
@@ -238,11 +273,9 @@ export class DocumentTableReader {
           break;
         case P.Ins:
         case P.MoveTo:
-          this.readTracked(size, paragraph, take, reviewtype_Add);
-          break;
         case P.Del:
         case P.MoveFrom:
-          this.readTracked(size, paragraph, take, reviewtype_Remove);
+          this.readTracked(item, size, paragraph, take);
           break;
         case P.OMath:
         case P.OMathPara:
@@ -257,11 +290,11 @@ export class DocumentTableReader {
     items.read(this.input.stream, length, readItem, readKept);
   }
 
-  private readTracked(length: number, paragraph: Paragraph, take: Take, type: number): void {
+  private readTracked(kind: number, length: number, paragraph: Paragraph, take: Take): void {
     const { stream } = this.input;
     const start = stream.cur;
     const outer = this.review;
-    this.review = { type, info: readReview(this.input, length) };
+    this.review = reviewWithin(outer, readReview(this.input, length), P, kind);
     this.input.result.hasRevisions = true;
     stream.Seek2(start);
     items.read(stream, length, (item, size) => {
@@ -272,12 +305,13 @@ export class DocumentTableReader {
 
   private readHyperlink(length: number, paragraph: Paragraph, take: Take): void {
     const { stream } = this.input;
+    const start = stream.cur;
     const link = new ParaHyperlink();
+    link.History = false;
+    linkItems.read(this.input, length, link);
+    stream.Seek2(start);
     items.read(stream, length, (item, size) => {
-      if (item === Link.Link) link.Value = stream.GetString2LE(size);
-      else if (item === Link.Tooltip) link.ToolTip = stream.GetString2LE(size);
-      else if (item === Link.Anchor) link.Anchor = stream.GetString2LE(size);
-      else if (item === Link.Content)
+      if (item === Link.Content)
         this.readContent(size, paragraph, (one) => {
           one.SetParent(link);
           link.Content.push(one);
@@ -323,12 +357,7 @@ export class DocumentTableReader {
       if (item === R.rPr) run.Pr = textItems.read(input, size, new CTextPr());
       else if (item === R.Content) this.readRunContent(size, run);
     });
-    if (this.review) {
-      const { type, info } = this.review;
-      const own = info.Copy();
-      own.setType(type);
-      if (type !== reviewtype_Common) run.ReviewInfo = own;
-    }
+    if (this.review) run.ReviewInfo = this.review.Copy();
     return run;
   }
 
@@ -347,17 +376,14 @@ export class DocumentTableReader {
           run.AddInstrText(stream.GetString2LE(size));
           break;
         case R.Tab:
-        case R.PTab:
           add(new CRunTab());
           break;
-        case R.Break: {
-          let type: number = break_Line;
-          items.read(stream, size, (part) => {
-            if (part === c_oSerBreak.Type) type = stream.GetUChar();
-          });
-          add(new CRunBreak(type));
+        case R.PTab:
+          add(alignedTab.read(this.input, size, new CRunTab()));
           break;
-        }
+        case R.Break:
+          add(breakItems.read(this.input, size, new CRunBreak()));
+          break;
         case R.NoBreakHyphen:
           add(new CRunText(noBreakHyphen));
           break;
@@ -366,6 +392,9 @@ export class DocumentTableReader {
           break;
         case R.Sym:
           this.readSymbol(size, run);
+          break;
+        case R.CommentReference:
+          this.references.push(stream.GetLong());
           break;
         case R.PageNum:
           add(new CRunPageNum());

@@ -130,7 +130,7 @@ const polygon = new ItemList<CWrapPolygon>(properties, [
   {
     items: [Polygon.Edited],
     read: ({ stream }, into) => into.setEdited(stream.GetBool()),
-    write: ({ memory }, framing) => framing.byte(memory, Polygon.Edited, 1),
+    write: ({ memory }, framing, { edited }) => framing.byte(memory, Polygon.Edited, Number(edited)),
   },
   {
     items: [Polygon.Start, Polygon.ALineTo],

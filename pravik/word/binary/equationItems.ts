@@ -17,8 +17,8 @@ import { CTextPr } from '../properties/CTextPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { type Kind, kindByRecord, kindOf } from './equationElements.ts';
-import { equationParagraph, runProperties, within, withinUnlessEmpty } from './equationProperties.ts';
-import type { ItemInput, ItemOutput } from './ItemList.ts';
+import { equationParagraph, runProperties } from './equationProperties.ts';
+import { type ItemInput, type ItemOutput, within, withinUnlessEmpty } from './ItemList.ts';
 import { readReview, writeReview } from './reviewItems.ts';
 import { textItems } from './textItems.ts';
 

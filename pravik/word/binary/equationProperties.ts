@@ -14,11 +14,11 @@ import {
 } from '../../common/base/codes/documentEquations.ts';
 import * as codes from '../../common/base/codes/equations.ts';
 import * as formatting from '../../common/base/codes/textFormatting.ts';
-import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { CMathBreak, type CMPrp } from '../math/characters/CMPrp.ts';
 import { CMathMatrixColumnPr } from '../math/elements/matrices.ts';
 import type { MathPr } from '../properties/MathPr.ts';
-import { converted, flag, type ItemField, ItemList, type ItemOutput, inner, long, twips } from './ItemList.ts';
+import { converted, flag, type ItemField, ItemList, inner, long, twips } from './ItemList.ts';
 
 const { Val, ValTwips } = c_oSer_OMathBottomNodesValType;
 
@@ -206,22 +206,6 @@ export const columnGroups: Property = {
     });
   },
 };
-
-export function within({ memory }: ItemOutput, framing: Framing, item: number, write: () => void): void {
-  const opened = framing.open(memory, item);
-  write();
-  closeItem(memory, opened);
-}
-
-/** An item that says nothing when it is empty is left out. */
-export function withinUnlessEmpty(out: ItemOutput, framing: Framing, item: number, write: () => void): void {
-  const { memory } = out;
-  const start = memory.pos;
-  const opened = framing.open(memory, item);
-  write();
-  if (memory.pos === opened) memory.pos = start;
-  else closeItem(memory, opened);
-}
 
 export const runProperties = new ItemList<CMPrp>(items, [
   leaf(B.Aln, mark<CMPrp>(Val, 'aln')),

@@ -1,7 +1,16 @@
-import { c_oSer_FldSimpleType as Field, c_oSerFFData as Form } from '../../common/base/codes/documentBinary.ts';
+import {
+  c_oSerBreak as Break,
+  c_oSer_FldSimpleType as Field,
+  c_oSerFFData as Form,
+  c_oSer_HyperlinkType as Link,
+} from '../../common/base/codes/documentBinary.ts';
+import { break_Clear_None } from '../../common/base/codes/paraItems.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { FFCheckBox, FFData, FFDataText, FFDropDown, FFTextInput } from '../fields/FFData.ts';
-import { byte, flag, ItemList, long, text, whole } from './ItemList.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { CRunBreak } from '../run/elements/CRunBreak.ts';
+import type { CRunTab } from '../run/elements/CRunTab.ts';
+import { byte, flag, given, ItemList, long, text, whole } from './ItemList.ts';
 
 const checkBox = new ItemList<FFCheckBox>(items, [
   long<FFCheckBox>(Form.CBSize, 'size'),
@@ -49,6 +58,34 @@ const formData = new ItemList<FFData>(items, [
   whole(Form.CheckBox, 'checkBox', checkBox, () => new FFCheckBox()),
   whole(Form.DDList, 'ddList', dropDown, () => new FFDropDown()),
   whole(Form.TextInput, 'textInput', textInput, () => new FFTextInput()),
+]);
+
+/** Where a link leads. What it says stands behind that. */
+export const linkItems = new ItemList<ParaHyperlink>(
+  items,
+  [
+    given<ParaHyperlink>(Link.Link, 'Value'),
+    given<ParaHyperlink>(Link.Anchor, 'Anchor'),
+    given<ParaHyperlink>(Link.Tooltip, 'ToolTip'),
+    flag<ParaHyperlink>(Link.History, 'History'),
+  ],
+  { elsewhere: [Link.Content] },
+);
+
+/** The place on the line that such a tab leads to stays with it. */
+export const alignedTab = new ItemList<CRunTab>(items, []);
+
+export const breakItems = new ItemList<CRunBreak>(items, [
+  byte<CRunBreak>(Break.Type, 'BreakType'),
+  {
+    items: [Break.Clear],
+    read({ stream }, into) {
+      into.Clear = stream.GetUChar();
+    },
+    write({ memory }, framing, { Clear }) {
+      if (Clear !== break_Clear_None) framing.byte(memory, Break.Clear, Clear);
+    },
+  },
 ]);
 
 /** What a character of a field is written with. */

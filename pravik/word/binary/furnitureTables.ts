@@ -54,6 +54,14 @@ export function writeHeadersTable({ memory, params }: ItemOutput, writeFlow: Wri
   }
 }
 
+/** The lines that part notes from the text, with the numbers under which they are written. */
+export const specialNotes = (
+  notes: CDocument['Footnotes'] | CDocument['Endnotes'],
+): { id: number; note: CFootEndnote; kind: number }[] =>
+  specialKinds
+    .flatMap(([name, kind]) => (notes[name] ? [{ note: notes[name], kind }] : []))
+    .map((one, index) => ({ ...one, id: index - 1 }));
+
 /** The lines that part notes from the text are notes too; their numbers begin below those of others. */
 const specialKinds = [
   ['Separator', footnote_Separator],
@@ -114,11 +122,7 @@ export function writeNotesTable(
     closeItem(memory, flow);
     closeItem(memory, mark);
   };
-  let id = -1;
-  for (const [name, kind] of isWhole ? specialKinds : []) {
-    const note = notes[name];
-    if (note) write(id++, note, kind);
-  }
+  for (const { id, note, kind } of isWhole ? specialNotes(notes) : []) write(id, note, kind);
   // A note may hold references to others, which then follow.
   const list = isFootnotes ? params.footnotes : params.endnotes;
   for (let index = 0; index < list.length; index++) write(index + firstNoteId, list[index]!);

@@ -1,11 +1,13 @@
 import {
   c_oSerBookmark as Bookmark,
   c_oSerCommentsType as Comment,
+  c_oSerMoveRange as Move,
   c_oSerParType as P,
   c_oSerPermission as Permission,
   c_oSerRunType as R,
 } from '../../common/base/codes/documentBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import type { Keeping } from '../../common/base/records/keptItems.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
 import {
@@ -15,7 +17,12 @@ import {
   type PermissionFields,
 } from '../annotations/permissionMarks.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
-import { byte, type ItemInput, ItemList, type ItemOutput, long, text } from './ItemList.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { CParaRevisionMove, type CRunRevisionMove } from '../review/moveMarks.ts';
+import { byte, type ItemInput, ItemList, type ItemOutput, inside, long, text } from './ItemList.ts';
+import { authorFields } from './reviewItems.ts';
+import { textItems } from './textItems.ts';
 
 // Marks between the runs of a paragraph: of bookmarks, of comments, and of what people may edit.
 
@@ -37,6 +44,70 @@ const permission = new ItemList<PermissionFields>(items, [
   byte<PermissionFields>(Permission.EdGroup, 'edGrp'),
 ]);
 
+interface MoveRange {
+  name: string;
+  info: ReviewInfo;
+}
+const moveRange = new ItemList<MoveRange>(
+  items,
+  [text<MoveRange>(Move.Name, 'name'), ...inside(({ info }: MoveRange) => info, authorFields(Move))],
+  { elsewhere: [Move.Id] },
+);
+
+/** Both ends of a range have one id; the two ranges of a move have one name. */
+function readMove(input: ItemInput, length: number, isStart: boolean, isFrom: boolean): CParaRevisionMove | null {
+  const { stream, result } = input;
+  const start = stream.cur;
+  const range = moveRange.read(input, length, { name: '', info: new ReviewInfo() });
+  stream.Seek2(start);
+  let id = -1;
+  items.read(stream, length, (part) => {
+    if (part === Move.Id) id = stream.GetLong();
+  });
+  const opened = result.moveRanges.get(id);
+  if (!isStart && !opened) return null;
+  const mark = isStart
+    ? new CParaRevisionMove(true, isFrom, range.name || `move${id}`, range.info)
+    : new CParaRevisionMove(false, isFrom, opened!.GetMarkId(), opened!.GetReviewInfo().Copy());
+  if (isStart) result.moveRanges.set(id, mark);
+  return Object.assign(mark, { kept: (range as Keeping).kept });
+}
+
+type MoveMark = CParaRevisionMove | CRunRevisionMove;
+
+export function writeMove(out: ItemOutput, mark: MoveMark): void {
+  const { memory, params } = out;
+  const isFrom = mark.IsFrom();
+  const ids = isFrom ? params.moveRangeFromNameToId : params.moveRangeToNameToId;
+  const name = mark.GetMarkId();
+  const id = ids.get(name) ?? params.trackRevisionId++;
+  ids.set(name, id);
+  const [start, end] = isFrom ? [P.MoveFromRangeStart, P.MoveFromRangeEnd] : [P.MoveToRangeStart, P.MoveToRangeEnd];
+  const opened = items.open(memory, mark.IsStart() ? start : end);
+  items.long(memory, Move.Id, id);
+  if (mark.IsStart())
+    moveRange.write(out, Object.assign({ name, info: mark.GetReviewInfo() }, { kept: (mark as Keeping).kept }));
+  closeItem(memory, opened);
+}
+
+function commentMark({ result }: ItemInput, number: number, isStart: boolean): ParaComment | null {
+  const comment = result.comments.get(number);
+  if (!comment) return null;
+  const mark = new ParaComment(isStart, comment.Id);
+  if (!isStart) result.commentEnds.set(number, mark);
+  return mark;
+}
+
+/** The sign by which a file refers to a comment stands behind its text; a comment without a text stands at the sign. */
+export function readReference(input: ItemInput, number: number, textPr: CTextPr): ParaComment[] {
+  const marks = input.result.commentEnds.has(number)
+    ? []
+    : [commentMark(input, number, true), commentMark(input, number, false)].filter((mark) => mark !== null);
+  const end = input.result.commentEnds.get(number);
+  if (end) end.ReferencePr = textPr;
+  return marks;
+}
+
 /** Null for an item that is no mark, and for a mark of a comment that the file lacks. */
 export function readMark(input: ItemInput, item: number, length: number): CParagraphContentBase | null {
   switch (item) {
@@ -45,22 +116,32 @@ export function readMark(input: ItemInput, item: number, length: number): CParag
     case P.BookmarkEnd:
       return endOfBookmark.read(input, length, new CParagraphBookmark(false));
     case P.PermStart:
-      return ParagraphPermStart.fromObject(permission.read(input, length, {}));
-    case P.PermEnd:
-      return ParagraphPermEnd.fromObject(permission.read(input, length, {}));
+    case P.PermEnd: {
+      const fields: PermissionFields & Keeping = permission.read(input, length, {});
+      const Mark = item === P.PermStart ? ParagraphPermStart : ParagraphPermEnd;
+      return Object.assign(Mark.fromObject(fields), { kept: fields.kept });
+    }
+    case P.MoveFromRangeStart:
+    case P.MoveToRangeStart:
+      return readMove(input, length, true, item === P.MoveFromRangeStart);
+    case P.MoveFromRangeEnd:
+    case P.MoveToRangeEnd:
+      return readMove(input, length, false, item === P.MoveFromRangeEnd);
     case P.CommentStart:
     case P.CommentEnd: {
       let number = -1;
       items.read(input.stream, length, (part) => {
         if (part === Comment.Id) number = input.stream.GetLong();
       });
-      const comment = input.result.comments.get(number);
-      return comment ? new ParaComment(item === P.CommentStart, comment.Id) : null;
+      return commentMark(input, number, item === P.CommentStart);
     }
     default:
       return null;
   }
 }
+
+export const isMark = (item: CParagraphContentBase): boolean =>
+  item instanceof CParagraphBookmark || item instanceof ParagraphPermBase || item instanceof ParaComment;
 
 /** Writes a mark; false for an item that is none. */
 export function writeMark(out: ItemOutput, mark: CParagraphContentBase): boolean {
@@ -75,7 +156,7 @@ export function writeMark(out: ItemOutput, mark: CParagraphContentBase): boolean
     else within(P.BookmarkEnd, () => endOfBookmark.write(out, mark));
   } else if (mark instanceof ParagraphPermBase) {
     const { rangeId: id, colFirst, colLast, displacedByCustomXml, ed, edGrp } = mark;
-    const fields = { id, colFirst, colLast, displacedByCustomXml, ed, edGrp };
+    const fields = { id, colFirst, colLast, displacedByCustomXml, ed, edGrp, kept: (mark as Keeping).kept };
     within(mark instanceof ParagraphPermStart ? P.PermStart : P.PermEnd, () => permission.write(out, fields));
   } else if (mark instanceof ParaComment) {
     const comment = mark.GetComment();
@@ -83,8 +164,12 @@ export function writeMark(out: ItemOutput, mark: CParagraphContentBase): boolean
     for (const number of comment ? out.params.commentNumbers(comment) : []) {
       within(mark.IsCommentStart() ? P.CommentStart : P.CommentEnd, () => items.long(memory, Comment.Id, number));
       if (!mark.IsCommentStart())
-        within(P.Run, () => within(R.Content, () => items.long(memory, R.CommentReference, number)));
+        within(P.Run, () => {
+          within(R.rPr, () => textItems.write(out, mark.ReferencePr ?? out.params.commentReference));
+          within(R.Content, () => items.long(memory, R.CommentReference, number));
+        });
     }
-  } else return false;
+  } else if (mark instanceof CParaRevisionMove) writeMove(out, mark);
+  else return false;
   return true;
 }

@@ -1,14 +1,17 @@
 import { c_oSerNumTypes as T } from '../../common/base/codes/documentProperties.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { CAbstractNum } from '../numbering/CAbstractNum.ts';
 import { CLvlOverride } from '../numbering/CLvlOverride.ts';
 import { CNum } from '../numbering/CNum.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import { CNumberingLvlLegacy } from '../numbering/CNumberingLvlLegacy.ts';
+import { isListLevel } from '../numbering/LevelEditor.ts';
 import { CNumberingLvlTextNum, CNumberingLvlTextString, type LvlTextElement } from '../numbering/levelText.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
+import { alignment } from './alignmentItem.ts';
 import {
   byte,
   flag,
@@ -20,6 +23,7 @@ import {
   long,
   part,
 } from './ItemList.ts';
+import { numberFormat } from './numberFormatItem.ts';
 import { paragraphItems } from './paragraphItems.ts';
 import { styleName, textItems } from './textItems.ts';
 
@@ -36,20 +40,6 @@ const legacy = new ItemList<CNumberingLvlLegacy>(items, [
     },
   },
 ]);
-
-const format: ItemField<CNumberingLvl> = {
-  items: [T.lvl_Format],
-  read({ stream }, into, _item, length) {
-    items.read(stream, length, (item) => {
-      if (item === T.NumFmtVal) into.SetFormat(stream.GetUChar());
-    });
-  },
-  write({ memory }, framing, { Format }) {
-    const mark = framing.open(memory, T.lvl_Format);
-    items.byte(memory, T.NumFmtVal, Format);
-    closeItem(memory, mark);
-  },
-};
 
 /** The letters of a label, and the places where the numbers of levels stand. */
 const labelText: ItemField<CNumberingLvl> = {
@@ -75,7 +65,11 @@ const levelItems = new ItemList<CNumberingLvl>(
   properties,
   [
     long<CNumberingLvl>(T.lvl_Start, 'Start'),
-    format,
+    numberFormat<CNumberingLvl>(
+      T.lvl_Format,
+      ({ Format }) => Format,
+      (level, format) => level.SetFormat(format),
+    ),
     {
       items: [T.lvl_Restart],
       read({ stream }, into) {
@@ -90,18 +84,19 @@ const levelItems = new ItemList<CNumberingLvl>(
     byte<CNumberingLvl>(T.lvl_Suff, 'Suff'),
     labelText,
     inner<CNumberingLvl, CNumberingLvlLegacy>(T.lvl_Legacy, 'Legacy', legacy, () => new CNumberingLvlLegacy()),
-    byte<CNumberingLvl>(T.lvl_Jc, 'Jc'),
+    alignment<CNumberingLvl>('byte', T.lvl_Jc, 'Jc'),
     part<CNumberingLvl, CParaPr>(T.lvl_ParaPr, ({ ParaPr }) => ParaPr, paragraphItems),
     part<CNumberingLvl, CTextPr>(T.lvl_TextPr, ({ TextPr }) => TextPr, textItems),
   ],
   { elsewhere: [T.lvl_Ilvl] },
 );
 
-function readLevel(input: ItemInput, length: number): { level: CNumberingLvl; index: number } {
+/** A level that does not name its place has the one where it stands. */
+function readLevel(input: ItemInput, length: number, place = 0): { level: CNumberingLvl; index: number } {
   const { stream } = input;
   const start = stream.cur;
   const level = levelItems.read(input, length, new CNumberingLvl());
-  let index = 0;
+  let index = place;
   stream.Seek2(start);
   properties.read(stream, length, (item) => {
     if (item === T.lvl_Ilvl) index = stream.GetLong();
@@ -116,57 +111,88 @@ function writeLevel(out: ItemOutput, level: CNumberingLvl, index: number): void 
   closeItem(out.memory, mark);
 }
 
+/** The numbering style that a definition makes, or whose list it is. */
+const link = (item: number, name: 'StyleLink' | 'NumStyleLink'): ItemField<CAbstractNum> => ({
+  items: [item],
+  read({ stream, result }, into, _item, length) {
+    into[name] = result.styleId(stream.GetString2LE(length));
+  },
+  write({ memory, params }, framing, { [name]: style }) {
+    if (style) framing.text(memory, item, params.fileStyleId(style));
+  },
+});
+
+/** What a definition is, without its levels. */
+const abstractItems = new ItemList<CAbstractNum>(
+  items,
+  [
+    {
+      ...long<CAbstractNum>(T.Nsid, 'nsid'),
+      read: ({ stream }, into) => into.SetNsid(stream.GetLong()),
+    },
+    byte<CAbstractNum>(T.AbstractNum_Type, 'MultiLvlType'),
+    link(T.StyleLink, 'StyleLink'),
+    link(T.NumStyleLink, 'NumStyleLink'),
+  ],
+  { elsewhere: [T.AbstractNum_Id, T.AbstractNum_Lvls] },
+);
+
 function readAbstract(input: ItemInput, length: number): { abstractNum: CAbstractNum; id: number } {
-  const { stream, result } = input;
-  const abstractNum = new CAbstractNum();
+  const { stream } = input;
+  const start = stream.cur;
+  const abstractNum = abstractItems.read(input, length, new CAbstractNum());
+  const usual = [...abstractNum.Lvl];
   let id = -1;
+  let place = -1;
+  stream.Seek2(start);
   items.read(stream, length, (item, size) => {
     if (item === T.AbstractNum_Id) id = stream.GetLong();
-    else if (item === T.Nsid) abstractNum.SetNsid(stream.GetLong());
-    else if (item === T.AbstractNum_Type) abstractNum.MultiLvlType = stream.GetUChar();
-    else if (item === T.StyleLink) abstractNum.SetStyleLink(result.styleId(stream.GetString2LE(size)));
-    else if (item === T.NumStyleLink) abstractNum.SetNumStyleLink(result.styleId(stream.GetString2LE(size)));
     else if (item === T.AbstractNum_Lvls)
       items.read(stream, size, (part, inner) => {
+        place++;
         if (part !== T.Lvl) return;
-        const { level, index } = readLevel(input, inner);
-        abstractNum.Lvl[index] = level;
+        const { level, index } = readLevel(input, inner, place);
+        if (isListLevel(index)) abstractNum.Lvl[index] = level;
       });
   });
+  abstractNum.offered = abstractNum.Lvl.filter((level) => usual.includes(level));
   return { abstractNum, id };
 }
 
-function writeAbstract(out: ItemOutput, abstractNum: CAbstractNum, id: number): void {
-  const { memory, params } = out;
-  const { nsid, StyleLink, NumStyleLink } = abstractNum;
+function writeAbstract(out: ItemOutput, abstractNum: CAbstractNum, id: number, usedLevels: number): void {
+  const { memory } = out;
   const mark = items.open(memory, T.AbstractNum);
   items.long(memory, T.AbstractNum_Id, id);
-  if (nsid !== undefined) items.long(memory, T.Nsid, nsid);
-  items.byte(memory, T.AbstractNum_Type, abstractNum.MultiLvlType);
-  if (StyleLink) items.text(memory, T.StyleLink, params.fileStyleId(StyleLink));
-  if (NumStyleLink) items.text(memory, T.NumStyleLink, params.fileStyleId(NumStyleLink));
-  else {
-    const levels = items.open(memory, T.AbstractNum_Lvls);
-    for (const [index, level] of abstractNum.Lvl.entries()) writeLevel(out, level, index);
-    closeItem(memory, levels);
-  }
+  abstractItems.write(out, abstractNum);
+  const levels = items.open(memory, T.AbstractNum_Lvls);
+  if (!abstractNum.NumStyleLink)
+    for (const [index, level] of abstractNum.Lvl.entries())
+      if (index < usedLevels || !abstractNum.offered.includes(level)) writeLevel(out, level, index);
+  closeItem(memory, levels);
   closeItem(memory, mark);
 }
 
 function readList(input: ItemInput, length: number, numbering: CNumbering, abstracts: Map<number, CAbstractNum>): void {
   const { stream, result } = input;
   const overrides: { start: number; length: number }[] = [];
+  const own = {};
   let number = 0;
   let abstractId = -1;
-  properties.read(stream, length, (item, size) => {
+  const keep = (item: number, size: number): void =>
+    keepItem(own, item, stream.data.slice(stream.cur, stream.cur + size));
+  const take = (item: number, size: number): void => {
     if (item === T.Num_NumId) number = stream.GetLong();
     else if (item === T.Num_ANumId) abstractId = stream.GetLong();
     else if (item === T.Num_LvlOverride) overrides.push({ start: stream.cur, length: size });
-  });
+    else keep(item, size);
+  };
+  properties.read(stream, length, take, keep);
   const end = stream.cur;
   const abstractNum = abstracts.get(abstractId);
   if (abstractNum) {
     const num = new CNum(numbering, abstractNum.Id);
+    num.kept = keptOf(own);
+    num.FileNumber = number;
     numbering.AddNum(num);
     result.numbers.set(number, num.Id);
     for (const { start, length: size } of overrides) {
@@ -198,6 +224,7 @@ function writeList(out: ItemOutput, num: CNum, abstractId: number): void {
     if (override.NumberingLvl) writeLevel(out, override.NumberingLvl, override.Lvl);
     closeItem(memory, one);
   }
+  for (const { item, bytes } of keptOf(num)) properties.bytes(memory, item, bytes);
   closeItem(memory, mark);
 }
 
@@ -206,7 +233,10 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
   const { stream, result } = input;
   const abstracts = new Map<number, CAbstractNum>();
   const lists: { start: number; length: number }[] = [];
-  items.read(stream, length, (table, size) => {
+  const keep = (item: number, size: number): void =>
+    keepItem(numbering, item, stream.data.slice(stream.cur, stream.cur + size));
+  const take = (table: number, size: number): void => {
+    if (table !== T.AbstractNums && table !== T.Nums) keep(table, size);
     items.read(stream, size, (item, inner) => {
       if (table === T.AbstractNums && item === T.AbstractNum) {
         const { abstractNum, id } = readAbstract(input, inner);
@@ -214,7 +244,8 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
         abstracts.set(id, abstractNum);
       } else if (table === T.Nums && item === T.Num) lists.push({ start: stream.cur, length: inner });
     });
-  });
+  };
+  items.read(stream, length, take, keep);
   const end = stream.cur;
   for (const { start, length: size } of lists) {
     stream.Seek2(start);
@@ -227,13 +258,17 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
 export function writeNumberingTable(out: ItemOutput, numbering: Pick<CNumbering, 'AbstractNum' | 'Num'>): void {
   const { memory } = out;
   const abstracts = Object.values(numbering.AbstractNum);
+  const lists = Object.values(numbering.Num);
+  const usedLevels = ({ Id }: CAbstractNum): number =>
+    Math.max(0, ...lists.map((num) => (num.AbstractNumId === Id ? (out.params.usedLevels.get(num.Id) ?? 0) : 0)));
   const definitions = items.open(memory, T.AbstractNums);
-  for (const [id, abstractNum] of abstracts.entries()) writeAbstract(out, abstractNum, id);
+  for (const [id, abstractNum] of abstracts.entries()) writeAbstract(out, abstractNum, id, usedLevels(abstractNum));
   closeItem(memory, definitions);
-  const lists = items.open(memory, T.Nums);
-  for (const num of Object.values(numbering.Num)) {
+  const instances = items.open(memory, T.Nums);
+  for (const num of lists) {
     const id = abstracts.findIndex(({ Id }) => Id === num.AbstractNumId);
     if (id >= 0) writeList(out, num, id);
   }
-  closeItem(memory, lists);
+  closeItem(memory, instances);
+  for (const { item, bytes } of keptOf(numbering)) items.bytes(memory, item, bytes);
 }

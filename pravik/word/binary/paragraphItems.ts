@@ -1,3 +1,4 @@
+import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerFramePrType as F, c_oSerProp_pPrType as T } from '../../common/base/codes/documentProperties.ts';
 import { linerule_Auto, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
@@ -10,8 +11,10 @@ import type { CParaBorders, CParaPr } from '../properties/CParaPr.ts';
 import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
 import { NumPr } from '../properties/NumPr.ts';
 import type { ParaSpacing } from '../properties/ParaSpacing.ts';
+import { alignment } from './alignmentItem.ts';
 import { borders, shadingItems } from './colorItems.ts';
 import { byte, double, flag, type ItemField, ItemList, inner, long, part, readOnly, twips } from './ItemList.ts';
+import { formattingBefore } from './reviewItems.ts';
 import { styleName } from './textItems.ts';
 
 /** Under the automatic rule a line counts in parts of a single one. */
@@ -167,40 +170,44 @@ const numbering: ItemField<CParaPr> = {
     if (!numPr) return;
     const mark = framing.open(memory, T.NumPr);
     if (numPr.Lvl !== undefined) properties.long(memory, T.NumPr_lvl, numPr.Lvl);
+    const { NumId: id, Lvl: level = 0 } = numPr;
+    if (id) params.usedLevels.set(id, Math.max(level + 1, params.usedLevels.get(id) ?? 0));
     if (numPr.NumId) properties.long(memory, T.NumPr_id, numPr.IsZero() ? 0 : params.numberOf(numPr.NumId));
     closeItem(memory, mark);
   },
 };
 
+const formatting: readonly ItemField<CParaPr>[] = [
+  styleName<CParaPr>(T.PStyle, 'PStyle'),
+  flag<CParaPr>(T.KeepNext, 'KeepNext'),
+  flag<CParaPr>(T.KeepLines, 'KeepLines'),
+  flag<CParaPr>(T.PageBreakBefore, 'PageBreakBefore'),
+  inner<CParaPr, CFramePr>(T.FramePr, 'FramePr', frame, () => new CFramePr()),
+  flag<CParaPr>(T.WidowControl, 'WidowControl'),
+  numbering,
+  flag<CParaPr>(T.SuppressLineNumbers, 'SuppressLineNumbers'),
+  part<CParaPr, CParaBorders>(
+    T.pBdr,
+    ({ Brd }) => Brd,
+    borders<CParaBorders>('Top', 'Left', 'Bottom', 'Right', 'Between'),
+  ),
+  inner<CParaPr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+  tabs,
+  flag<CParaPr>(T.SnapToGrid, 'SnapToGrid'),
+  flag<CParaPr>(T.AutoSpaceDE, 'AutoSpaceDE'),
+  flag<CParaPr>(T.AutoSpaceDN, 'AutoSpaceDN'),
+  flag<CParaPr>(T.OverflowPunct, 'OverflowPunct'),
+  flag<CParaPr>(T.Bidi, 'Bidi'),
+  lineSpacing,
+  part<CParaPr, CParaInd>(T.Ind, ({ Ind }) => Ind, indent),
+  flag<CParaPr>(T.ContextualSpacing, 'ContextualSpacing'),
+  alignment<CParaPr>('byte', T.Jc, 'Jc'),
+  byte<CParaPr>(T.OutlineLvl, 'OutlineLvl'),
+];
+
 /** The formatting of a paragraph. */
 export const paragraphItems = new ItemList<CParaPr>(
   properties,
-  [
-    styleName<CParaPr>(T.PStyle, 'PStyle'),
-    flag<CParaPr>(T.KeepNext, 'KeepNext'),
-    flag<CParaPr>(T.KeepLines, 'KeepLines'),
-    flag<CParaPr>(T.PageBreakBefore, 'PageBreakBefore'),
-    inner<CParaPr, CFramePr>(T.FramePr, 'FramePr', frame, () => new CFramePr()),
-    flag<CParaPr>(T.WidowControl, 'WidowControl'),
-    numbering,
-    flag<CParaPr>(T.SuppressLineNumbers, 'SuppressLineNumbers'),
-    part<CParaPr, CParaBorders>(
-      T.pBdr,
-      ({ Brd }) => Brd,
-      borders<CParaBorders>('Top', 'Left', 'Bottom', 'Right', 'Between'),
-    ),
-    inner<CParaPr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
-    tabs,
-    flag<CParaPr>(T.SnapToGrid, 'SnapToGrid'),
-    flag<CParaPr>(T.AutoSpaceDE, 'AutoSpaceDE'),
-    flag<CParaPr>(T.AutoSpaceDN, 'AutoSpaceDN'),
-    flag<CParaPr>(T.OverflowPunct, 'OverflowPunct'),
-    flag<CParaPr>(T.Bidi, 'Bidi'),
-    lineSpacing,
-    part<CParaPr, CParaInd>(T.Ind, ({ Ind }) => Ind, indent),
-    flag<CParaPr>(T.ContextualSpacing, 'ContextualSpacing'),
-    byte<CParaPr>(T.Jc, 'Jc'),
-    byte<CParaPr>(T.OutlineLvl, 'OutlineLvl'),
-  ],
+  [...formatting, formattingBefore(T.pPrChange, c_oSerRevision.pPr, new ItemList<CParaPr>(properties, formatting))],
   { elsewhere: [T.pPr_rPr, T.SectPr] },
 );

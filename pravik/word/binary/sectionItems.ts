@@ -3,7 +3,6 @@ import {
   c_oSerPageBorders as Border,
   c_oSerProp_Columns as C,
   c_oKweSectionBreakType,
-  c_oSerNumTypes,
   ESectionMark,
   c_oSerDocGrid as Grid,
   c_oSerProp_secPrLineNumType as L,
@@ -30,6 +29,7 @@ import { SectionColumn, type SectionColumns } from '../sections/SectionColumns.t
 import type { SectPr } from '../sections/SectPr.ts';
 import { color } from './colorItems.ts';
 import { byte, double, flag, type ItemField, ItemList, inner, long, part, readOnly, twips } from './ItemList.ts';
+import { numberFormat } from './numberFormatItem.ts';
 
 /** No page is without extent, whatever a file says. */
 const positive = (field: ItemField<SectionPageSize>): ItemField<SectionPageSize> => ({
@@ -126,26 +126,23 @@ const pageNumbers = new ItemList<SectionPageNumType>(items, [
   byte<SectionPageNumType>(Page.chapSep, 'ChapSep'),
 ]);
 
-const notes = (place: number): ItemList<FootnotePr> =>
-  new ItemList<FootnotePr>(items, [
-    byte<FootnotePr>(place, 'Pos'),
-    {
-      items: [N.PrFmt],
-      read({ stream }, into, _item, length) {
-        items.read(stream, length, (item) => {
-          if (item === c_oSerNumTypes.NumFmtVal) into.NumFormat = stream.GetUChar();
-        });
-      },
-      write({ memory }, framing, { NumFormat }) {
-        if (NumFormat === undefined) return;
-        const mark = framing.open(memory, N.PrFmt);
-        items.byte(memory, c_oSerNumTypes.NumFmtVal, NumFormat);
-        closeItem(memory, mark);
-      },
-    },
-    long<FootnotePr>(N.PrStart, 'NumStart'),
-    byte<FootnotePr>(N.PrRestart, 'NumRestart'),
-  ]);
+export const noteItems = (place: number, elsewhere: readonly number[] = []): ItemList<FootnotePr> =>
+  new ItemList<FootnotePr>(
+    items,
+    [
+      byte<FootnotePr>(place, 'Pos'),
+      numberFormat<FootnotePr>(
+        N.PrFmt,
+        ({ NumFormat }) => NumFormat,
+        (into, format) => {
+          into.NumFormat = format;
+        },
+      ),
+      long<FootnotePr>(N.PrStart, 'NumStart'),
+      byte<FootnotePr>(N.PrRestart, 'NumRestart'),
+    ],
+    { elsewhere },
+  );
 
 const columns = new ItemList<SectionColumns>(items, [
   flag<SectionColumns>(C.EqualWidth, 'EqualWidth'),
@@ -224,8 +221,8 @@ const references: ItemField<SectPr> = {
 export const sectionItems = new ItemList<SectPr>(items, [
   references,
   settings,
-  part<SectPr, FootnotePr>(T.footnotePr, ({ FootnotePr }) => FootnotePr, notes(N.PrFntPos)),
-  part<SectPr, FootnotePr>(T.endnotePr, ({ EndnotePr }) => EndnotePr, notes(N.PrEndPos)),
+  part<SectPr, FootnotePr>(T.footnotePr, ({ FootnotePr }) => FootnotePr, noteItems(N.PrFntPos)),
+  part<SectPr, FootnotePr>(T.endnotePr, ({ EndnotePr }) => EndnotePr, noteItems(N.PrEndPos)),
   part<SectPr, SectionPageSize>(T.pgSz, ({ PageSize }) => PageSize, size),
   part<SectPr, SectionPageMargins>(T.pgMar, ({ PageMargins }) => PageMargins, margins),
   part<SectPr, SectionPageBorders>(T.pgBorders, ({ Borders }) => Borders, pageBorders),

@@ -3,19 +3,24 @@ import {
   compatibilityFlags,
   compatibilityUri,
   c_oSerClrSchemeMapping as Mapping,
+  c_oSerNotes as N,
   c_oSer_SettingsType as T,
 } from '../../common/base/codes/documentBinary.ts';
 import * as scheme from '../../common/base/codes/schemeColors.ts';
 import { document_compatibility_mode_Word12 } from '../../common/base/codes/textFormatting.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
-import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import { type ClrMap, GenerateDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
-import type { CDocument } from '../document/CDocument.ts';
+import type { CDocument, DocumentSettings } from '../document/CDocument.ts';
 import { MathPr } from '../properties/MathPr.ts';
+import { defaultEndnotePr, defaultFootnotePr, FootnotePr } from '../sections/FootnotePr.ts';
 import { schemeColorOf } from '../styles/CreateThemeUnifill.ts';
+import { DocSaveParams } from './DocSaveParams.ts';
 import { equationSettings } from './equationProperties.ts';
-import type { ItemInput, ItemOutput } from './ItemList.ts';
+import { specialNotes } from './furnitureTables.ts';
+import { flag, type ItemField, type ItemInput, type ItemOutput, inner, inside, long, twips } from './ItemList.ts';
+import { noteItems } from './sectionItems.ts';
 
 /** The rules of older programs that layout follows: the flag of each in a file, and its name in the settings. */
 const olderRules = [
@@ -78,17 +83,126 @@ function readColorMap({ stream }: ItemInput, length: number): ClrMap {
   return map;
 }
 
-/** What commands change. All other settings go back into the file as they came. */
-const changing: readonly number[] = [T.TrackRevisions, T.EvenAndOddHeaders];
+/** What a program of today says of its layout, whatever the document was made with. */
+const todaysRules = ['overrideTableStyleFontSizeAndJustification', 'enableOpenTypeFeatures', 'doNotFlipMirrorIndents'];
 
+const compatibility: ItemField<CDocument> = {
+  items: [T.Compat],
+  read: (input, document, _item, length) => readCompatibility(input, length, document),
+  write({ memory }, framing, { Settings }) {
+    const list = framing.open(memory, T.Compat);
+    const settings = [
+      ['compatibilityMode', String(Settings.CompatibilityMode)],
+      ...todaysRules.map((name) => [name, '1']),
+    ];
+    for (const [name, value] of settings) {
+      const setting = items.open(memory, c_oSerCompat.CompatSetting);
+      items.text(memory, c_oSerCompat.CompatName, name!);
+      items.text(memory, c_oSerCompat.CompatUri, compatibilityUri);
+      items.text(memory, c_oSerCompat.CompatValue, value!);
+      closeItem(memory, setting);
+    }
+    const words = flagWords.map(() => 0);
+    for (const [flag, name] of olderRules) {
+      const place = compatibilityFlags.indexOf(flag);
+      if (Settings[name]) words[place >> 5]! |= 1 << (place & 31);
+    }
+    for (const [index, word] of words.entries()) items.long(memory, flagWords[index]!, word);
+    closeItem(memory, list);
+  },
+};
+
+/** Where notes stand and how they are counted. The lines that part them from the text are named by their numbers. */
+const noteSettings = (
+  item: number,
+  place: number,
+  get: (document: CDocument) => NoteSettings,
+): ItemField<CDocument> => {
+  const list = noteItems(place, [N.PrRef]);
+  return {
+    items: [item],
+    read(input, document, _item, length) {
+      get(document).pr.Merge(list.read(input, length, new FootnotePr()));
+    },
+    write(out, framing, document) {
+      const { pr, usual, notes } = get(document);
+      const own = pr.Copy();
+      for (const name of ['Pos', 'NumFormat', 'NumStart', 'NumRestart'] as const)
+        if (own[name] === usual[name]) own[name] = undefined;
+      const mark = framing.open(out.memory, item);
+      list.write(out, own);
+      for (const { id } of specialNotes(notes)) items.long(out.memory, N.PrRef, id);
+      closeItem(out.memory, mark);
+    },
+  };
+};
+
+interface NoteSettings {
+  pr: FootnotePr;
+  usual: FootnotePr;
+  notes: CDocument['Footnotes'] | CDocument['Endnotes'];
+}
+
+const fields: readonly ItemField<CDocument>[] = [
+  ...inside<CDocument, DocumentSettings>(
+    ({ Settings }) => Settings,
+    [
+      twips<DocumentSettings>(T.DefaultTabStopTwips, 'DefaultTab'),
+      flag<DocumentSettings>(T.MirrorMargins, 'MirrorMargins'),
+      flag<DocumentSettings>(T.GutterAtTop, 'GutterAtTop'),
+      flag<DocumentSettings>(T.AutoHyphenation, 'AutoHyphenation'),
+      long<DocumentSettings>(T.ConsecutiveHyphenLimit, 'ConsecutiveHyphenLimit'),
+      long<DocumentSettings>(T.HyphenationZoneTwips, 'HyphenationZone'),
+      inner<DocumentSettings, MathPr>(T.MathPr, 'MathSettings', equationSettings, () => new MathPr()),
+    ],
+  ),
+  noteSettings(T.FootnotePr, N.PrFntPos, ({ Footnotes: notes }) => ({
+    pr: notes.FootnotePr,
+    usual: defaultFootnotePr,
+    notes,
+  })),
+  noteSettings(T.EndnotePr, N.PrEndPos, ({ Endnotes: notes }) => ({
+    pr: notes.EndnotePr,
+    usual: defaultEndnotePr,
+    notes,
+  })),
+  compatibility,
+  {
+    items: [T.ClrSchemeMapping],
+    read(input, document, _item, length) {
+      document.clrSchemeMap = readColorMap(input, length);
+    },
+    write() {},
+  },
+];
+
+/** What is written from the document alone. */
+const always: readonly number[] = [T.TrackRevisions, T.EvenAndOddHeaders, T.FootnotePr, T.EndnotePr];
+
+/** A setting as this program would write it. */
+function written(field: ItemField<CDocument>, document: CDocument): Uint8Array {
+  const memory = new CMemory();
+  field.write({ memory, params: new DocSaveParams() }, items, document);
+  return memory.GetData().slice(0, memory.pos);
+}
+
+const isSame = (first: Uint8Array, second: Uint8Array | undefined): boolean =>
+  first.length === second?.length && first.every((byte, index) => byte === second[index]);
+
+/** What the file says goes back, but for settings that have been changed since. */
 export function writeSettingsTable({ memory }: ItemOutput, document: CDocument): void {
   if (document.TrackRevisions) items.byte(memory, T.TrackRevisions, 1);
   if (EvenAndOddHeaders) items.byte(memory, T.EvenAndOddHeaders, 1);
-  for (const { item, bytes } of document.keptSettings) {
-    const mark = items.open(memory, item);
-    memory.WriteBuffer(bytes);
-    closeItem(memory, mark);
+  const { keptSettings: kept, settingsAtOpening: before } = document;
+  const changed = new Set<number>();
+  for (const field of fields) {
+    const [item] = field.items;
+    const now = written(field, document);
+    if (!always.includes(item!) && isSame(now, before.get(item!))) continue;
+    changed.add(item!);
+    memory.WriteBuffer(now);
   }
+  for (const { item, bytes } of kept) if (!changed.has(item)) items.bytes(memory, item, bytes);
 }
 
 /** Reads the settings that layout and colours follow. */
@@ -104,43 +218,11 @@ export function readSettingsTable(input: ItemInput, length: number, document: CD
     document.keptSettings.push({ item, bytes });
   };
   const take = (item: number, size: number): void => {
-    if (!changing.includes(item)) keep(item, size);
-    switch (item) {
-      case T.ClrSchemeMapping:
-        document.clrSchemeMap = readColorMap(input, size);
-        break;
-      case T.DefaultTabStopTwips:
-        Settings.DefaultTab = stream.GetLong() * g_dKoef_twips_to_mm;
-        break;
-      case T.TrackRevisions:
-        document.TrackRevisions = stream.GetBool();
-        break;
-      case T.Compat:
-        readCompatibility(input, size, document);
-        break;
-      case T.EvenAndOddHeaders:
-        result.EvenAndOddHeaders = stream.GetBool();
-        break;
-      case T.MirrorMargins:
-        Settings.MirrorMargins = stream.GetBool();
-        break;
-      case T.GutterAtTop:
-        Settings.GutterAtTop = stream.GetBool();
-        break;
-      case T.AutoHyphenation:
-        Settings.AutoHyphenation = stream.GetBool();
-        break;
-      case T.ConsecutiveHyphenLimit:
-        Settings.ConsecutiveHyphenLimit = stream.GetLong();
-        break;
-      case T.MathPr:
-        Settings.MathSettings = equationSettings.read(input, size, new MathPr());
-        break;
-      case T.HyphenationZoneTwips:
-        Settings.HyphenationZone = stream.GetLong();
-        break;
-      default:
-    }
+    if (!always.includes(item)) keep(item, size);
+    if (item === T.TrackRevisions) document.TrackRevisions = stream.GetBool();
+    else if (item === T.EvenAndOddHeaders) result.EvenAndOddHeaders = stream.GetBool();
+    else fields.find((field) => field.items.includes(item))?.read(input, document, item, size);
   };
   items.read(stream, length, take, keep);
+  document.settingsAtOpening = new Map(fields.map((field) => [field.items[0]!, written(field, document)]));
 }

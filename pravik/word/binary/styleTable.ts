@@ -9,6 +9,7 @@ import {
   TableStyleRegion,
 } from '../../common/base/codes/documentProperties.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
 import type { CTableCellPr } from '../properties/CTableCellPr.ts';
 import type { CTablePr } from '../properties/CTablePr.ts';
@@ -159,23 +160,30 @@ function readFormatting(input: ItemInput, { style, formatting }: ReadStyle): voi
 }
 
 /** Reads the styles. Each may name any other one, so their ids come first and the formatting second. */
-export function readStyleTable(input: ItemInput, length: number): ReadStyle[] {
+export function readStyleTable(input: ItemInput, length: number, keeper: object = {}): ReadStyle[] {
   const { stream, result } = input;
   const styles: ReadStyle[] = [];
   const defaults: { item: number; start: number; length: number }[] = [];
-  items.read(stream, length, (item, size) => {
+  const keep = (item: number, size: number): void =>
+    keepItem(keeper, item, stream.data.slice(stream.cur, stream.cur + size));
+  const take = (item: number, size: number): void => {
     if (item === c_oSer_st.DefpPr || item === c_oSer_st.DefrPr)
       defaults.push({ item, start: stream.cur, length: size });
-    if (item !== c_oSer_st.Styles) return;
+    else if (item !== c_oSer_st.Styles) keep(item, size);
+    else readList(size);
+  };
+  const readList = (size: number): void =>
     items.read(stream, size, (kind, inner) => {
       if (kind !== T.Style) return;
       const read = readHead(input, inner);
+      // Text names a style without an id by its name.
+      read.style.StyleId ??= read.style.Name?.replace(/\s/g, '') || null;
       const { StyleId } = read.style;
       if (!StyleId) return;
       result.styles.set(StyleId, read.style);
       styles.push(read);
     });
-  });
+  items.read(stream, length, take, keep);
   const end = stream.cur;
   for (const { item, start, length: size } of defaults) {
     stream.Seek2(start);
@@ -192,12 +200,10 @@ export function readStyleTable(input: ItemInput, length: number): ReadStyle[] {
 }
 
 /** Writes the styles, or some of them, with the formatting that the document itself starts from. */
-export function writeStyleTable(
-  out: ItemOutput,
-  styles: CStyles,
-  written: readonly CStyle[] = Object.values(styles.Style),
-): void {
-  const { memory } = out;
+export function writeStyleTable(out: ItemOutput, styles: CStyles, some?: readonly CStyle[]): void {
+  const { memory, params } = out;
+  const own = (): string[] => Object.keys(styles.Style).filter((id) => !styles.Style[id]!.isOffered);
+  const written = some ?? styles.GetStylesForWrite([...own(), ...params.namedStyles]);
   const defaults = [
     [c_oSer_st.DefrPr, () => textItems.write(out, styles.GetDefaultTextPrForWrite())],
     [c_oSer_st.DefpPr, () => paragraphItems.write(out, styles.GetDefaultParaPrForWrite())],
@@ -230,4 +236,5 @@ export function writeStyleTable(
     closeItem(memory, mark);
   }
   closeItem(memory, list);
+  if (!some) for (const { item, bytes } of keptOf(styles)) items.bytes(memory, item, bytes);
 }

@@ -1,3 +1,4 @@
+import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
 import {
   c_oSerProp_cellPrType as Cell,
   c_oSerMarginsType,
@@ -15,8 +16,10 @@ import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
 import type { CTableBorders, CTablePr } from '../properties/CTablePr.ts';
 import { CTableRowHeight } from '../properties/CTableRowHeight.ts';
 import type { CTableRowPr } from '../properties/CTableRowPr.ts';
+import { alignment } from './alignmentItem.ts';
 import { borders, shadingItems } from './colorItems.ts';
 import { byte, flag, type ItemField, ItemList, inner, long, part, text, twips } from './ItemList.ts';
+import { formattingBefore } from './reviewItems.ts';
 
 const fiftieths = 50;
 
@@ -82,43 +85,54 @@ const margins = new ItemList<CTableMargins>(items, [
   width<CTableMargins>(c_oSerMarginsType.right, 'Right'),
 ]);
 
+const tableFormatting: readonly ItemField<CTablePr>[] = [
+  long<CTablePr>(T.RowBandSize, 'TableStyleRowBandSize'),
+  long<CTablePr>(T.ColBandSize, 'TableStyleColBandSize'),
+  width<CTablePr>(T.TableW, 'TableW'),
+  alignment<CTablePr>('byte', T.Jc, 'Jc'),
+  // A gap stands on both sides of every line between cells.
+  plainWidth<CTablePr>(
+    T.TableCellSpacing,
+    ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
+    (into, value) => {
+      into.TableCellSpacing = value * 2;
+    },
+  ),
+  plainWidth<CTablePr>(
+    T.TableInd,
+    ({ TableInd }) => TableInd,
+    (into, value) => {
+      into.TableInd = value;
+    },
+  ),
+  part<CTablePr, CTableBorders>(
+    T.TableBorders,
+    ({ TableBorders }) => TableBorders,
+    borders<CTableBorders>('Top', 'Left', 'Bottom', 'Right', 'InsideH', 'InsideV'),
+  ),
+  inner<CTablePr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
+  byte<CTablePr>(T.Layout, 'TableLayout'),
+  flag<CTablePr>(T.BidiVisual, 'BidiVisual'),
+  part<CTablePr, CTableMargins>(T.CellMar, ({ TableCellMar }) => TableCellMar, margins),
+  text<CTablePr>(T.tblCaption, 'TableCaption'),
+  text<CTablePr>(T.tblDescription, 'TableDescription'),
+];
+
 /** The formatting of a table. */
 export const tableItems = new ItemList<CTablePr>(
   items,
   [
-    long<CTablePr>(T.RowBandSize, 'TableStyleRowBandSize'),
-    long<CTablePr>(T.ColBandSize, 'TableStyleColBandSize'),
-    width<CTablePr>(T.TableW, 'TableW'),
-    byte<CTablePr>(T.Jc, 'Jc'),
-    // A gap stands on both sides of every line between cells.
-    plainWidth<CTablePr>(
-      T.TableCellSpacing,
-      ({ TableCellSpacing }) => (TableCellSpacing ? TableCellSpacing / 2 : TableCellSpacing),
-      (into, value) => {
-        into.TableCellSpacing = value * 2;
-      },
-    ),
-    plainWidth<CTablePr>(
-      T.TableInd,
-      ({ TableInd }) => TableInd,
-      (into, value) => {
-        into.TableInd = value;
-      },
-    ),
-    part<CTablePr, CTableBorders>(
-      T.TableBorders,
-      ({ TableBorders }) => TableBorders,
-      borders<CTableBorders>('Top', 'Left', 'Bottom', 'Right', 'InsideH', 'InsideV'),
-    ),
-    inner<CTablePr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
-    byte<CTablePr>(T.Layout, 'TableLayout'),
-    flag<CTablePr>(T.BidiVisual, 'BidiVisual'),
-    part<CTablePr, CTableMargins>(T.CellMar, ({ TableCellMar }) => TableCellMar, margins),
-    text<CTablePr>(T.tblCaption, 'TableCaption'),
-    text<CTablePr>(T.tblDescription, 'TableDescription'),
+    ...tableFormatting,
+    formattingBefore(T.tblPrChange, c_oSerRevision.tblPr, new ItemList<CTablePr>(items, tableFormatting)),
   ],
   { elsewhere: [T.Style, T.Look, T.tblpPr, T.tblpPr2] },
 );
+
+/** What a row has in the place of the table's formatting. */
+export const rowTableItems = new ItemList<CTablePr>(items, [
+  ...tableFormatting,
+  formattingBefore(T.tblPrChange, c_oSerRevision.tblPr, new ItemList<CTablePr>(items, tableFormatting)),
+]);
 
 const gap = (
   item: number,
@@ -135,8 +149,7 @@ const gap = (
   return part<CTableRowPr, CTableRowPr>(item, (row) => row, list);
 };
 
-/** The formatting of a row. */
-export const rowItems = new ItemList<CTableRowPr>(properties, [
+const rowFormatting: readonly ItemField<CTableRowPr>[] = [
   gap(Row.Before, Row.GridBefore, Row.WBefore, 'GridBefore', 'WBefore'),
   gap(Row.After, Row.GridAfter, Row.WAfter, 'GridAfter', 'WAfter'),
   flag<CTableRowPr>(Row.CantSplit, 'CantSplit'),
@@ -157,11 +170,23 @@ export const rowItems = new ItemList<CTableRowPr>(properties, [
       into.TableCellSpacing = value * 2;
     },
   ),
-  byte<CTableRowPr>(Row.Jc, 'Jc'),
-]);
+  alignment<CTableRowPr>('byte', Row.Jc, 'Jc'),
+];
 
-/** The formatting of a cell. */
-export const cellItems = new ItemList<CTableCellPr>(properties, [
+/** What was done to a row stands in its formatting. */
+export const rowReviews = { Ins: Row.Ins, Del: Row.Del };
+
+/** The formatting of a row. */
+export const rowItems = new ItemList<CTableRowPr>(
+  properties,
+  [
+    ...rowFormatting,
+    formattingBefore(Row.trPrChange, c_oSerRevision.trPr, new ItemList<CTableRowPr>(properties, rowFormatting)),
+  ],
+  { elsewhere: Object.values(rowReviews) },
+);
+
+const cellFormatting: readonly ItemField<CTableCellPr>[] = [
   width<CTableCellPr>(Cell.TableCellW, 'TableCellW'),
   long<CTableCellPr>(Cell.GridSpan, 'GridSpan'),
   byte<CTableCellPr>(Cell.HMerge, 'HMerge'),
@@ -176,4 +201,10 @@ export const cellItems = new ItemList<CTableCellPr>(properties, [
   inner<CTableCellPr, CTableMargins>(Cell.CellMar, 'TableCellMar', margins, () => new CTableMargins()),
   byte<CTableCellPr>(Cell.TextDirection, 'TextDirection'),
   byte<CTableCellPr>(Cell.VAlign, 'VAlign'),
+];
+
+/** The formatting of a cell. */
+export const cellItems = new ItemList<CTableCellPr>(properties, [
+  ...cellFormatting,
+  formattingBefore(Cell.tcPrChange, c_oSerRevision.tcPr, new ItemList<CTableCellPr>(properties, cellFormatting)),
 ]);

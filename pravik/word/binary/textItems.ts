@@ -1,6 +1,9 @@
+import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerProp_rPrType as T, UnderlineKind } from '../../common/base/codes/documentProperties.ts';
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
@@ -12,16 +15,17 @@ import { borderItems, color, colorOf, shadingItems } from './colorItems.ts';
 import {
   byte,
   converted,
-  fewer,
   flag,
   halfPoints,
   halfPointsAsMm,
+  type ItemField,
   ItemList,
   inner,
   inside,
   text,
   twips,
 } from './ItemList.ts';
+import { formattingBefore } from './reviewItems.ts';
 
 const font = converted<FontReference>({
   wire: 'text',
@@ -29,11 +33,26 @@ const font = converted<FontReference>({
   write: ({ Name }) => Name,
 });
 
-/** Files name languages by their tags. */
-const language = converted<number>({
-  wire: 'text',
-  read: (name: string) => g_oLcidNameToIdMap[name],
-  write: (id) => g_oLcidIdToNameMap[id],
+/** Files name languages by their tags. One without a number here goes back while nobody chooses another. */
+const language = (item: number, name: 'Val' | 'EastAsia' | 'Bidi'): ItemField<CLang> => ({
+  items: [item],
+  read({ stream }, into, _item, length) {
+    const bytes = stream.data.slice(stream.cur, stream.cur + length);
+    const tag = stream.GetString2LE(length);
+    const id = g_oLcidNameToIdMap[tag];
+    if (id !== undefined) into[name] = id;
+    if (id === undefined || g_oLcidIdToNameMap[id] !== tag) keepItem(into, item, bytes);
+  },
+  write({ memory }, framing, from) {
+    const { [name]: id } = from;
+    const kept = keptOf(from).find((one) => one.item === item)?.bytes;
+    if (kept && g_oLcidNameToIdMap[new FT_Stream2(kept).GetString2LE(kept.length)] === id) {
+      framing.bytes(memory, item, kept);
+      return;
+    }
+    const tag = id === undefined ? undefined : g_oLcidIdToNameMap[id];
+    if (tag) framing.text(memory, item, tag);
+  },
 });
 
 const styleName = converted<string>({
@@ -44,13 +63,20 @@ const styleName = converted<string>({
 
 export { styleName };
 
-const underline = fewer<boolean>(
-  (kind) => kind !== UnderlineKind.none,
-  (isUnderlined) => (isUnderlined ? UnderlineKind.single : UnderlineKind.none),
-);
+const underline: ItemField<CTextPr> = {
+  items: [T.Underline],
+  read({ stream }, into) {
+    const kind = stream.GetUChar();
+    into.Underline = kind !== UnderlineKind.none;
+    into.UnderlineKind = kind > UnderlineKind.single ? kind : undefined;
+  },
+  write({ memory }, framing, { Underline, UnderlineKind: kind }) {
+    if (Underline === undefined || Underline === null) return;
+    framing.byte(memory, T.Underline, Underline ? (kind ?? UnderlineKind.single) : UnderlineKind.none);
+  },
+};
 
-/** The formatting of text. */
-export const textItems = new ItemList<CTextPr>(properties, [
+const formatting: readonly ItemField<CTextPr>[] = [
   styleName<CTextPr>(T.RStyle, 'RStyle'),
   ...inside<CTextPr, CRFonts>(
     ({ RFonts }) => RFonts,
@@ -98,7 +124,7 @@ export const textItems = new ItemList<CTextPr>(properties, [
       else if (HighLight) framing.long(memory, T.HighLight, (HighLight.r << 16) | (HighLight.g << 8) | HighLight.b);
     },
   },
-  underline<CTextPr>('byte', T.Underline, 'Underline'),
+  underline,
   inner<CTextPr, CDocumentShd>(T.Shd, 'Shd', shadingItems, () => new CDocumentShd()),
   inner<CTextPr, CDocumentBorder>(T.Border, 'Bdr', borderItems, () => new CDocumentBorder()),
   byte<CTextPr>(T.VertAlign, 'VertAlign'),
@@ -106,7 +132,17 @@ export const textItems = new ItemList<CTextPr>(properties, [
   flag<CTextPr>(T.CS, 'CS'),
   ...inside<CTextPr, CLang>(
     ({ Lang }) => Lang,
-    [language<CLang>(T.Lang, 'Val'), language<CLang>(T.LangEA, 'EastAsia'), language<CLang>(T.LangBidi, 'Bidi')],
+    [language(T.Lang, 'Val'), language(T.LangEA, 'EastAsia'), language(T.LangBidi, 'Bidi')],
   ),
   byte<CTextPr>(T.Ligatures, 'Ligatures'),
-]);
+];
+
+/** What was done to the mark of a paragraph stands in its formatting. */
+export const markReviews = { Ins: T.Ins, Del: T.Del, MoveFrom: T.MoveFrom, MoveTo: T.MoveTo };
+
+/** The formatting of text. */
+export const textItems = new ItemList<CTextPr>(
+  properties,
+  [...formatting, formattingBefore(T.rPrChange, c_oSerRevision.rPr, new ItemList<CTextPr>(properties, formatting))],
+  { elsewhere: Object.values(markReviews) },
+);

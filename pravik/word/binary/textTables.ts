@@ -1,26 +1,44 @@
+import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
 import {
   c_oSerDocTableType as D,
   c_oSer_tblpPrType2 as Float,
   c_oSerPaddingType as Padding,
   c_oSerProp_tblPrType as T,
 } from '../../common/base/codes/documentProperties.ts';
-import { c_oKweHAnchor, c_oKweVAnchor, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
-import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
+import {
+  c_oKweHAnchor,
+  c_oKweVAnchor,
+  reviewtype_Common,
+  tblwidth_Mm,
+} from '../../common/base/codes/textFormatting.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import { closeItem, type Framing, type ItemHandler, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CTablePr } from '../properties/CTablePr.ts';
+import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { ControlAround, type Surrounded } from '../table/ControlAround.ts';
 import { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import { CTableLook } from '../table/CTableLook.ts';
 import { CTableRow } from '../table/CTableRow.ts';
-import type { ItemInput, ItemOutput } from './ItemList.ts';
-import { cellItems, rowItems, tableItems } from './tableItems.ts';
+import { type ItemInput, type ItemOutput, withinUnlessEmpty } from './ItemList.ts';
+import { readReview, reviewLevels, reviewWithin, writeReview } from './reviewItems.ts';
+import { cellItems, rowItems, rowReviews, rowTableItems, tableItems } from './tableItems.ts';
 
-/** Reads the flow of a cell. */
-export type ReadFlow = (length: number, owner: CDocumentContentBase) => CDocumentContentElementBase[];
-/** Reads what a control around rows or cells holds. */
-export type ReadControl = (length: number, read: (length: number) => void) => void;
+/** Reads the text of cells, and the marks that stand between them: the text that is read next takes those. */
+export interface CellTextReader {
+  readBlocks(
+    length: number,
+    owner: CDocumentContentBase,
+    marks?: readonly CParagraphContentBase[],
+  ): CDocumentContentElementBase[];
+  readMarks(length: number): CParagraphContentBase[];
+}
 
 const lookBits = { FirstRow: 0x20, LastRow: 0x40, FirstCol: 0x80, LastCol: 0x100, noHBand: 0x200, noVBand: 0x400 };
 
@@ -141,22 +159,75 @@ export function writeTable(out: ItemOutput, table: CTable, writeFlow: (content: 
     items.long(memory, T.Look, lookWord(table.TableLook));
   });
   within(items, D.tblGrid, () => {
-    for (const width of table.TableGrid)
-      properties.long(memory, D.tblGrid_ItemTwips, Math.round(width * g_dKoef_mm_to_twips));
+    const writeGrid = (grid: readonly number[]): void => {
+      for (const width of grid) properties.long(memory, D.tblGrid_ItemTwips, Math.round(width * g_dKoef_mm_to_twips));
+    };
+    writeGrid(table.TableGrid);
+    const { TableGridChange: before } = table;
+    if (!before) return;
+    within(properties, D.tblGridChange, () => {
+      writeReview(out, undefined);
+      within(items, c_oSerRevision.tblGridChange, () => writeGrid(before));
+    });
   });
-  within(items, D.Content, () => {
-    for (const row of table.Content)
-      within(items, D.Row, () => {
-        within(items, D.Row_Pr, () => rowItems.write(out, row.Pr));
-        within(items, D.Row_Content, () => {
-          for (const cell of row.Content)
-            within(items, D.Cell, () => {
-              within(items, D.Cell_Pr, () => cellItems.write(out, cell.Pr));
-              within(items, D.Cell_Content, () => writeFlow(cell.Content));
-            });
-        });
+  const writeCell = (cell: CTableCell): void =>
+    within(items, D.Cell, () => {
+      withinUnlessEmpty(out, items, D.Cell_Pr, () => cellItems.write(out, cell.Pr));
+      within(items, D.Cell_Content, () => writeFlow(cell.Content));
+      writeKept(memory, cell);
+    });
+  const writeRow = (row: CTableRow): void =>
+    within(items, D.Row, () => {
+      const { TableException } = row.Pr;
+      if (TableException) within(items, D.Row_TablePr, () => rowTableItems.write(out, TableException));
+      withinUnlessEmpty(out, items, D.Row_Pr, () => {
+        rowItems.write(out, row.Pr);
+        const type = row.GetReviewType();
+        if (type === reviewtype_Common) return;
+        const info = row.GetReviewInfo().Copy();
+        info.setType(type);
+        for (const level of reviewLevels(info, rowReviews))
+          within(properties, level.item, () => writeReview(out, level.info));
       });
-  });
+      within(items, D.Row_Content, () => writeSurrounded(out, row.Content, writeCell));
+      writeKept(memory, row);
+    });
+  within(items, D.Content, () => writeSurrounded(out, table.Content, writeRow));
+  writeKept(memory, table);
+}
+
+function writeKept(memory: CMemory, of: object): void {
+  for (const { item, bytes } of keptOf(of)) items.bytes(memory, item, bytes);
+}
+
+/** Writes rows or cells with the controls around them. */
+function writeSurrounded<T extends Surrounded>(
+  out: ItemOutput,
+  members: readonly T[],
+  write: (member: T) => void,
+  depth = 0,
+): void {
+  const { memory, params } = out;
+  for (let start = 0, end = 0; start < members.length; start = end) {
+    const control = members[start]!.controls[depth];
+    for (end = start + 1; control && members[end]?.controls[depth] === control; ) end++;
+    if (!control) {
+      write(members[start]!);
+      continue;
+    }
+    const inside = (): void => writeSurrounded(out, members.slice(start, end), write, depth + 1);
+    if (params.writtenControls.has(control)) {
+      inside();
+      continue;
+    }
+    params.writtenControls.add(control);
+    const mark = items.open(memory, D.Sdt);
+    writeKept(memory, control);
+    const content = items.open(memory, c_oSerSdt.Content);
+    inside();
+    closeItem(memory, content);
+    closeItem(memory, mark);
+  }
 }
 
 /** Reads a table. Rows without cells are left out; so is a table without rows. */
@@ -164,53 +235,110 @@ export function readTable(
   input: ItemInput,
   length: number,
   owner: CDocumentContentBase,
-  readFlow: ReadFlow,
-  readControl: ReadControl,
+  text: CellTextReader,
 ): CTable | null {
   const { stream } = input;
   const table = new CTable(null, owner);
   const grid: number[] = [];
+  let marks: CParagraphContentBase[] = [];
+  const keep = (of: object, item: number, size: number): void =>
+    keepItem(of, item, stream.data.slice(stream.cur, stream.cur + size));
+  const readList = (size: number, of: object, read: ItemHandler): void =>
+    items.read(stream, size, read, (item, inner) => keep(of, item, inner));
+  /** Marks behind the last cell go into the text before them. */
+  const placeMarks = (cell: CTableCell | undefined): void => {
+    if (marks.length) cell?.Content.Content.at(-1)?.GetLastParagraph()?.takeRead(marks);
+    marks = [];
+  };
+
+  const readControl = (
+    size: number,
+    around: readonly ControlAround[],
+    read: (length: number, around: readonly ControlAround[]) => void,
+  ): void => {
+    const own = {};
+    let content: { start: number; size: number } | undefined;
+    readList(size, own, (item, inner) => {
+      if (item === c_oSerSdt.Content) content = { start: stream.cur, size: inner };
+      else keep(own, item, inner);
+    });
+    if (!content) return;
+    stream.Seek2(content.start);
+    read(content.size, [...around, new ControlAround(keptOf(own))]);
+  };
 
   const readCell = (size: number, cell: CTableCell): void =>
-    items.read(stream, size, (item, inner) => {
+    readList(size, cell, (item, inner) => {
       if (item === D.Cell_Pr) cell.Set_Pr(cellItems.read(input, inner, cell.Pr.Copy()));
       else if (item === D.Cell_Content) {
-        const blocks = readFlow(inner, cell.Content);
+        const blocks = text.readBlocks(inner, cell.Content, marks);
+        marks = [];
         if (blocks.length) cell.Content.TakeContent(blocks);
       }
     });
 
-  const readCells = (size: number, row: CTableRow): void =>
+  const readCells = (size: number, row: CTableRow, around: readonly ControlAround[]): void =>
     items.read(stream, size, (item, inner) => {
-      if (item === D.Cell) readCell(inner, row.Add_Cell(row.Content.length, row, null, false));
-      else if (item === D.Sdt) readControl(inner, (content) => readCells(content, row));
+      if (item === D.Cell) {
+        const cell = row.Add_Cell(row.Content.length, row, null, false);
+        cell.controls = around;
+        readCell(inner, cell);
+      } else if (item === D.Sdt) readControl(inner, around, (content, all) => readCells(content, row, all));
+      else if (item === D.Marks) marks.push(...text.readMarks(inner));
     });
 
-  const readRow = (size: number): void => {
-    const row = new CTableRow(table);
-    items.read(stream, size, (item, inner) => {
-      if (item === D.Row_Pr) row.Set_Pr(rowItems.read(input, inner, row.Pr.Copy()));
-      else if (item === D.Row_Content) readCells(inner, row);
+  const readRowProperties = (size: number, row: CTableRow): void => {
+    const start = stream.cur;
+    row.Set_Pr(rowItems.read(input, size, row.Pr));
+    stream.Seek2(start);
+    let info: ReviewInfo | undefined;
+    properties.read(stream, size, (item, inner) => {
+      if (item === rowReviews.Ins || item === rowReviews.Del)
+        info = reviewWithin(info, readReview(input, inner), rowReviews, item);
     });
+    if (info) row.SetReviewTypeWithInfo(info.getType(), info);
+  };
+
+  const readRow = (size: number, around: readonly ControlAround[]): void => {
+    const row = new CTableRow(table);
+    row.controls = around;
+    readList(size, row, (item, inner) => {
+      if (item === D.Row_Pr) readRowProperties(inner, row);
+      else if (item === D.Row_TablePr) {
+        const pr = row.Pr.Copy(true);
+        pr.TableException = rowTableItems.read(input, inner, new CTablePr());
+        row.Set_Pr(pr);
+      } else if (item === D.Row_Content) readCells(inner, row, []);
+      else keep(row, item, inner);
+    });
+    placeMarks(row.Content.at(-1));
     if (row.Content.length) table.Content.push(row);
   };
 
-  const readRows = (size: number): void =>
+  const readRows = (size: number, around: readonly ControlAround[]): void =>
     items.read(stream, size, (item, inner) => {
-      if (item === D.Row) readRow(inner);
-      else if (item === D.Sdt) readControl(inner, readRows);
+      if (item === D.Row) readRow(inner, around);
+      else if (item === D.Sdt) readControl(inner, around, readRows);
+      else if (item === D.Marks) marks.push(...text.readMarks(inner));
     });
 
-  items.read(stream, length, (item, size) => {
+  const readGrid = (size: number, into: number[]): void =>
+    properties.read(stream, size, (part, inner) => {
+      if (part === D.tblGrid_ItemTwips) into.push(stream.GetLong() * g_dKoef_twips_to_mm);
+      else if (part === D.tblGrid_Item) into.push(stream.GetDoubleLE());
+      else if (part === D.tblGridChange)
+        readReview(input, inner, (kind, payload) => {
+          if (kind === c_oSerRevision.tblGridChange) readGrid(payload, (table.TableGridChange = []));
+        });
+    });
+
+  readList(length, table, (item, size) => {
     if (item === D.tblPr) readProperties(input, size, table);
-    else if (item === D.tblGrid)
-      properties.read(stream, size, (part) => {
-        if (part === D.tblGrid_ItemTwips) grid.push(stream.GetLong() * g_dKoef_twips_to_mm);
-        else if (part === D.tblGrid_Item) grid.push(stream.GetDoubleLE());
-      });
-    else if (item === D.Content) readRows(size);
+    else if (item === D.tblGrid) readGrid(size, grid);
+    else if (item === D.Content) readRows(size, []);
   });
   if (table.Content.length === 0) return null;
+  placeMarks(table.Content.at(-1)!.Content.at(-1));
   table.SetTableGrid(completeGrid(table, grid));
   table.Rows = table.Content.length;
   table.Cols = table.TableGrid.length;

@@ -28,7 +28,11 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
       if (isAccepted) element.AcceptRevisionChanges(type, isWhole);
       else element.RejectRevisionChanges(type, isWhole);
     const count = this.Content.length;
-    for (const element of marked.reverse()) this.settleMark(element as Paragraph, isAccepted, type);
+    for (const element of marked.reverse()) {
+      this.settleMark(element as Paragraph, isAccepted, type);
+      // A mark whose removal was rejected may have been added before.
+      if (isWhole && type === undefined) this.settleMark(element as Paragraph, isAccepted, type);
+    }
     if (this.Content.length === count) return;
     this.RemoveSelection();
     this.CurPos.ContentPos = Math.max(0, Math.min(elements[0]!.Index, this.Content.length - 1));

@@ -4,6 +4,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import type { Keeping } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
@@ -171,7 +172,11 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Tables and settings of the document's binary that nobody interprets here: they go back as they came. */
   keptTables = new Map<number, Uint8Array>();
   readonly information = new DocumentInformation();
+  /** What stands behind the text in the file: the background of the pages, macros. */
+  keptBehindText: Keeping = {};
   keptSettings: { item: number; bytes: Uint8Array }[] = [];
+  /** Settings that are known here, as they would have been written right after the opening. */
+  settingsAtOpening: ReadonlyMap<number, Uint8Array> = new Map();
   readonly SearchEngine = new CDocumentSearch(this);
   readonly Action = new DocumentAction();
   /** The page with the cursor. */
@@ -306,6 +311,9 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   }
   GetRecalcId(): number {
     return this.RecalcId;
+  }
+  getFullRecalcId(): number {
+    return this.FullRecalc.FullId;
   }
 
   // Sections

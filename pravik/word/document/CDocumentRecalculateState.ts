@@ -37,7 +37,12 @@ export class CDocumentRecalculateState {
   PagesCount = 0;
   CountRounds = 0;
   SectPr: SectPr | null = null;
+  /** The `RecalcId` of the last layout from the start. */
+  FullId = 0;
+  /** The sections that the last layout was made for. */
+  Sections: SectPr[] = [];
   TimerStartTime = 0;
+  TimeLimit = 0;
   TimerStartPage = 0;
   StartPagesCount = 2;
   ResetStartElement = false;

@@ -1,15 +1,24 @@
 import { section_borders_ZOrderBack } from '../../common/base/codes/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
-import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { CGraphicsBase, PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
 import type { CDocument } from './CDocument.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import type { DocumentPage, DocumentPageSection } from './DocumentPage.ts';
 import { drawPageBorders } from './drawPageBorders.ts';
 
 const separatorWidth = 0.5 * g_dKoef_pt_to_mm;
 
 /** Drawings behind the text come first, then headers and footers, the text, the notes, and what stands before the text. */
+/** Letters and lines may stand out so far from the room of their paragraph. */
+const overhang = 3;
+
+function reaches(element: CDocumentContentElementBase, page: number, { top, bottom }: PageBand): boolean {
+  const { Top, Bottom } = element.Get_PageBounds(page);
+  return Bottom + overhang > top && Top - overhang < bottom;
+}
+
 export const documentDrawing = methodsOf<CDocument>()({
   DrawPage(page: number, graphics: CGraphicsBase): void {
     this.Draw(page, graphics);
@@ -18,7 +27,7 @@ export const documentDrawing = methodsOf<CDocument>()({
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
-    this.Comments.Reset_Drawing(page);
+    if (!graphics.band) this.Comments.Reset_Drawing(page);
     const { SectPr: sectPr } = record;
     const borders = (): void => {
       if (sectPr) drawPageBorders(graphics, sectPr, this, page, this.Pages[page - 1]?.SectPr !== sectPr);
@@ -42,6 +51,8 @@ export const documentDrawing = methodsOf<CDocument>()({
     section.Columns.forEach(({ Pos, EndPos }, column) => {
       for (let index = Pos; index <= EndPos; index++) {
         const element = this.Content[index]!;
+        const own = element.GetElementPageIndex(page, column, count, section.Index);
+        if (graphics.band && !reaches(element, own, graphics.band)) continue;
         const frame = record.Frames.find(
           ({ StartIndex, CalculatedFrame }) => index >= StartIndex && index < StartIndex + CalculatedFrame.FlowCount,
         )?.CalculatedFrame;
@@ -49,7 +60,7 @@ export const documentDrawing = methodsOf<CDocument>()({
           graphics.SaveGrState();
           graphics.AddClipRect(frame.L2, frame.T2, frame.W2, frame.H2);
         }
-        element.Draw(element.GetElementPageIndex(page, column, count, section.Index), graphics);
+        element.Draw(own, graphics);
         if (frame) graphics.RestoreGrState();
       }
     });

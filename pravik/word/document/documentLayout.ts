@@ -18,6 +18,8 @@ import { findTypedParagraph } from './localChanges.ts';
 
 /** Milliseconds that one slice of a layout may take. */
 const sliceTime = 20;
+/** The same for the slice that a key waits for. */
+const firstSliceTime = 4;
 const mostPagesOfSlice = 50;
 const mostTries = 30;
 /** Columns count as pages, and breaks may leave some of them empty. */
@@ -49,7 +51,7 @@ export const documentLayout = methodsOf<CDocument>()({
       return;
     }
     this.private_Recalculate(null, isForced);
-    if (this.FullRecalc.Continue) this.ContinueRecalculationLoop(this.FullRecalc.Id!);
+    if (this.FullRecalc.Continue) this.ContinueRecalculationLoop(this.FullRecalc.Id!, firstSliceTime);
   },
 
   private_Recalculate(data: RecalcData | null, _isForceStrictRecalc = false): void {
@@ -92,7 +94,13 @@ export const documentLayout = methodsOf<CDocument>()({
       this.ClearListsCache();
       this.listValues = null;
     }
-    const isFromStart = info.NeedRecalculateFromStart || data?.ResetCache === true || this.Pages.length === 0;
+    // Pages that were laid out in other columns are no place to begin.
+    const sections = this.SectionsInfo.Elements.map(({ SectPr }) => SectPr);
+    const isOther = sections.length !== full.Sections.length || sections.some((one, at) => one !== full.Sections[at]);
+    full.Sections = sections;
+    const isFromStart =
+      isOther || info.NeedRecalculateFromStart || data?.ResetCache === true || this.Pages.length === 0;
+    if (isFromStart) full.FullId = this.RecalcId;
     info.Set_NeedRecalculateFromStart(false);
     info.Reset();
     full.CountRounds = 0;
@@ -105,10 +113,14 @@ export const documentLayout = methodsOf<CDocument>()({
 
   /** The first page that changes concern; -1 when the text stays as it is. */
   findFirstPage(data: RecalcData | null): number {
-    const pages = [this.findPageOf(data?.Inline.Pos ?? 0)];
+    const pages = [this.findPageOf(data?.Inline.Pos ?? 0, data?.Inline.PageNum)];
     if (data && data.Inline.Pos < 0) pages.length = 0;
     if (data?.NotesEnd) pages.push(data.NotesEndPage);
-    if (data?.HdrFtr.length) pages.push(this.HdrFtr.RecalculateChanged(data.HdrFtr));
+    if (data?.HdrFtr.length) {
+      pages.push(this.HdrFtr.RecalculateChanged(data.HdrFtr));
+      // They stand on many pages, whose text may stay as it is.
+      this.DrawingDocument?.ClearCachePages();
+    }
     return pages.reduce((first, page) => (page !== -1 && (first === -1 || page < first) ? page : first), -1);
   },
 
@@ -134,8 +146,13 @@ export const documentLayout = methodsOf<CDocument>()({
     full.Continue = true;
   },
 
-  /** The page on which an element begins; a change of its first line may concern the page before. */
-  findPageOf(index: number): number {
+  /**
+   * The page on which an element begins, or that of a table on which a row has changed. What stands first on a page may
+   * find room on the page before.
+   */
+  findPageOf(index: number, own = 0): number {
+    const element = this.Content[index];
+    if (own > 1 && element?.IsTable() && own < element.GetPagesCount()) return element.GetAbsolutePage(own - 1);
     const page = this.Pages.findIndex(({ EndPos }) => EndPos >= index);
     if (page < 0) return Math.max(0, this.Pages.length - 1);
     return page > 0 && this.Pages[page]!.Pos >= index ? page - 1 : page;
@@ -162,8 +179,9 @@ export const documentLayout = methodsOf<CDocument>()({
     this.Recalculate_Page();
   },
 
-  ContinueRecalculationLoop(timerId: number): void {
+  ContinueRecalculationLoop(timerId: number, timeLimit = sliceTime): void {
     const { FullRecalc: full } = this;
+    full.TimeLimit = timeLimit;
     full.TimerStartTime = now();
     full.TimerStartPage = full.PageIndex;
     for (;;) {
@@ -201,10 +219,10 @@ export const documentLayout = methodsOf<CDocument>()({
   },
 
   IsContinueRecalculateOnTimer(): boolean {
-    const { PageIndex, StartPage, StartPagesCount, TimerStartTime, TimerStartPage } = this.FullRecalc;
+    const { PageIndex, StartPage, StartPagesCount, TimerStartTime, TimerStartPage, TimeLimit } = this.FullRecalc;
     const done = PageIndex - 1;
     if (done <= StartPage + StartPagesCount) return false;
-    return now() - TimerStartTime > sliceTime || done > TimerStartPage + mostPagesOfSlice;
+    return now() - TimerStartTime > TimeLimit || done > TimerStartPage + mostPagesOfSlice;
   },
 
   // One column
@@ -278,7 +296,8 @@ export const documentLayout = methodsOf<CDocument>()({
     let end: FlowEnd;
     let tries = 0;
     do {
-      if (tries > 0) this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this);
+      if (tries > 0)
+        this.DrawingObjects?.resetDrawingArrays(full.PageIndex, this, full.StartIndex + (full.isContinued ? 1 : 0));
       this.Footnotes.StartColumn(full.PageIndex, section.Index, column, section.Y);
       this.Endnotes.StartColumn(full.PageIndex, section.Index, column);
       const place = {
@@ -557,6 +576,7 @@ export const documentLayout = methodsOf<CDocument>()({
     full.PagesCount = this.Pages.length;
     const inText = this.updatePageCountFields();
     const inHeaders = this.HdrFtr.FinishLayout(isOtherCount);
+    if (isOtherCount) this.DrawingDocument?.ClearCachePages();
     const page = inText === -1 || inHeaders === -1 ? Math.max(inText, inHeaders) : Math.min(inText, inHeaders);
     if (page !== -1 && full.CountRounds++ < mostCountRounds) this.startFromPage(page);
   },

@@ -173,10 +173,10 @@ export interface FloatLayer {
   /** Keeps a floating table or a frame on its page, in the place of an older record of it. */
   updateFloatTable(flow: CFlowBase): void;
   /** Forgets what a page holds from an element of the content on. */
-  resetDrawingArrays(page: number, content: BlockContainer): void;
-  /** What the pages hold now, and the return to it for one whose text stays as it was. */
+  resetDrawingArrays(page: number, content: BlockContainer, start?: number): void;
+  /** What the pages hold now, and the return to it for one whose text stays as it was, from an element on. */
   keepPages?(): object[];
-  putBack?(page: number, kept: object | undefined): void;
+  putBack?(page: number, kept: object | undefined, start: number): void;
   /** Whether nothing on a page, now or when it was kept, takes room from the lines of a content. */
   isFree?(page: number, kept: object | undefined, content: BlockContainer): boolean;
   /** Takes what floats in the header and the footer of a page. */
@@ -305,6 +305,8 @@ export interface LogicDocument {
   GetCompatibilityMode(): number;
   GetStyles(): StyleSource | null;
   GetRecalcId(): number;
+  /** The number of the last layout that began anew, with nothing kept from before. */
+  getFullRecalcId?(): number;
   getDocumentSettings(): DocumentLayoutSettings;
   readonly RecalcInfo: RecalcInfo;
   /** Numbers are shown in the digits of Arabic text. */

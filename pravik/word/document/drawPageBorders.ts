@@ -5,6 +5,7 @@ import {
 } from '../../common/base/codes/documentProperties.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
+import { drawBorder } from '../paragraph/drawing/drawBorder.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { ThemeOwner } from '../properties/themeColors.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -28,15 +29,25 @@ export function drawPageBorders(
   const right = frame.Right - distance(Right);
   const top = frame.Top + distance(Top);
   const bottom = frame.Bottom - distance(Bottom);
-  const pen = (border: CDocumentBorder): boolean => {
-    if (border.IsNone()) return false;
+  /** Lines reach to the outer edges of those that they meet. */
+  const draw = (border: CDocumentBorder, isVertical: boolean, isFar: boolean): void => {
+    if (border.IsNone()) return;
     const { r, g, b } = border.Get_Color(owner);
     graphics.p_color(r, g, b, 255);
-    return true;
+    const [before, behind] = isVertical ? [Top, Bottom] : [Left, Right];
+    const [from, to] = isVertical ? [top, bottom] : [left, right];
+    drawBorder(graphics, border, {
+      isVertical,
+      isFar,
+      rule: c_oKweLineDrawingRule.Center,
+      at: isVertical ? (isFar ? right : left) : isFar ? bottom : top,
+      from: from - before.GetWidth() / 2,
+      to: to + behind.GetWidth() / 2,
+      closed: [!before.IsNone(), !behind.IsNone()],
+    });
   };
-  const { Center } = c_oKweLineDrawingRule;
-  if (pen(Top)) graphics.drawHorLine(Center, top, left, right, Top.GetWidth());
-  if (pen(Bottom)) graphics.drawHorLine(Center, bottom, left, right, Bottom.GetWidth());
-  if (pen(Left)) graphics.drawVerLine(Center, left, top, bottom, Left.GetWidth());
-  if (pen(Right)) graphics.drawVerLine(Center, right, top, bottom, Right.GetWidth());
+  draw(Top, false, false);
+  draw(Bottom, false, true);
+  draw(Left, true, false);
+  draw(Right, true, true);
 }

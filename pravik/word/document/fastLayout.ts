@@ -11,6 +11,7 @@ import {
   recalcresult_PrevPage,
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTableCell } from '../table/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import type { DocumentPage, DocumentPageColumn, DocumentPageSection } from './DocumentPage.ts';
@@ -25,18 +26,16 @@ const mostTries = 8;
 
 /** Something on the way from the document down to a paragraph. */
 interface Holder {
-  IsTable?(): boolean;
-  IsChangedTableGrid?(): boolean;
   IsParagraph?(): boolean;
   IsTableCellContent?(): boolean;
-  readonly Parent?: { IsVerticalText?(): boolean } | null;
+  readonly Parent?: object | null;
 }
 
 /** Whether a holder stays as it is while a paragraph in it does. Drawings fit themselves to their text. */
 function staysAround(holder: Holder): boolean {
-  if (holder.IsTable?.()) return !holder.IsChangedTableGrid!();
   if (holder.IsParagraph?.()) return false;
-  return !holder.IsTableCellContent?.() || holder.Parent?.IsVerticalText?.() !== true;
+  const cell = holder.IsTableCellContent?.() ? (holder.Parent as CTableCell) : null;
+  return !cell || (!cell.IsVerticalText() && cell.GetTable()?.keepsColumns(cell) === true);
 }
 
 /** The pages as they were when the layout began, with what stands on them beside the text. */
@@ -68,8 +67,10 @@ export const fastLayout = methodsOf<CDocument>()({
     const isSame = first >= 0 && this.layPagesAlone(paragraph, first, before);
     this.RecalcInfo.Reset();
     if (!isSame || (lineCount !== paragraph.Lines.length && paragraph.Get_SectPr()?.HaveLineNumbers())) return false;
-    for (let page = first; page < before.length; page++)
-      this.DrawingDocument?.OnRecalculatePage(paragraph.GetAbsolutePage(page));
+    for (let page = first; page < before.length; page++) {
+      const { Top: top, Bottom: bottom } = paragraph.Pages[page]!.Bounds;
+      this.DrawingDocument?.OnRecalculatePage(paragraph.GetAbsolutePage(page), { top, bottom });
+    }
     return true;
   },
 
@@ -119,7 +120,7 @@ export const fastLayout = methodsOf<CDocument>()({
           (element.IsDrawing() && !element.IsInline()),
       ),
     );
-    return !isBound && path.every(({ Class }) => staysAround(Class as Holder));
+    return !isBound && path.toReversed().every(({ Class }) => staysAround(Class as Holder));
   },
 
   // The rest of the document
@@ -179,8 +180,8 @@ export const fastLayout = methodsOf<CDocument>()({
       isNear(element.YLimit, yLimit) &&
       isNear(section.Y, old.Sections[SectionIndex]!.Y);
     if (!isPlaced || !element.IsInline() || element.GetPagesCount() === 0 || element.IsEmptyPage(0)) return false;
-    if (element.IsParagraph() && !(element as Paragraph).IsParaPrCompiled()) return false;
-    if (Kept.changed.some((changed) => changed.Index >= Index)) return false;
+    // Neighbours share the space and the borders between them.
+    if (Kept.changed.some((changed) => changed.Index + 1 >= Index)) return false;
     const isSamePage =
       old.Number === page.Number &&
       old.FirstNumber === page.FirstNumber &&
@@ -225,7 +226,7 @@ export const fastLayout = methodsOf<CDocument>()({
       ...page.EndSectionParas,
       ...old.EndSectionParas.filter((paragraph) => (paragraph as Paragraph).Index >= position),
     ];
-    this.DrawingObjects?.putBack?.(index, floats[index]);
+    this.DrawingObjects?.putBack?.(index, floats[index], position);
     for (let later = index + 1; later < pages.length; later++) {
       const record = pages[later]!;
       record.move((record.LastElement?.Index ?? record.EndPos + shift) - record.EndPos);

@@ -28,6 +28,8 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
   Value = '';
   ToolTip = '';
   Anchor = '';
+  /** Whether programs remember that it was followed. */
+  History = true;
   /** What the file says of the link besides. */
   kept: KeptItems | undefined = undefined;
 
@@ -41,6 +43,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     link.Value = this.Value;
     link.ToolTip = this.ToolTip;
     link.Anchor = this.Anchor;
+    link.History = this.History;
     link.kept = this.kept;
     return link;
   }

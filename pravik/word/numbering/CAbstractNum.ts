@@ -4,6 +4,7 @@ import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts'
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import { NumPr } from '../properties/NumPr.ts';
@@ -39,6 +40,10 @@ export class CAbstractNum extends LevelEditor {
     return level;
   });
   MultiLvlType: number = c_oAbstractNumMultiLvlTypes.MultiLevel;
+  /** Levels that the file lacks: it gets them once something stands on them or somebody changes them. */
+  offered: readonly CNumberingLvl[] = [];
+  /** What the file says of the definition that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
 
   constructor() {
     super();

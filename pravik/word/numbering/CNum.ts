@@ -7,6 +7,7 @@ import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts'
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -45,6 +46,10 @@ export class CNum extends LevelEditor {
   AbstractNumId: string | null;
   LvlOverride: (CLvlOverride | undefined)[] = [];
   Numbering: CNumbering | null;
+  /** The number that the list has in its file. */
+  FileNumber: number | undefined = undefined;
+  /** What the file says of the list that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
 
   constructor(numbering?: CNumbering | null, abstractNumId?: string | null) {
     super();

@@ -1,3 +1,4 @@
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -11,6 +12,8 @@ export class CNumbering {
   Num: Record<string, CNum> = {};
   AbstractNum: Record<string, CAbstractNum> = {};
   AbstractNumByNsid: Record<number, CAbstractNum> = {};
+  /** What the file says of its lists that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
 
   GetNum(numId: string): CNum | null {
     return this.Num[numId] ?? null;

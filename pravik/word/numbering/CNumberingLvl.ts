@@ -9,6 +9,7 @@ import { align_Left } from '../../common/base/codes/textFormatting.ts';
 import { IsCheckSymbols } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
@@ -67,6 +68,8 @@ export class CNumberingLvl {
   IsLgl = false;
   /** The picture that stands for each character of the label. */
   Image: string | null = null;
+  /** What the file says of the level that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
 
   GetFormat(): number {
     return this.Format;
@@ -222,6 +225,7 @@ export class CNumberingLvl {
     copy.Legacy = this.Legacy?.Copy();
     copy.IsLgl = this.IsLgl;
     copy.Image = this.Image;
+    copy.kept = this.kept;
     return copy;
   }
 

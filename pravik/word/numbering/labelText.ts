@@ -2,6 +2,7 @@ import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import { vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { smallcaps_Koef, vaKSize } from '../../common/base/scriptText.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -33,7 +34,13 @@ export type LabelMeasurer = Pick<
 interface DrawnCharacter {
   codePoint: number;
   fontFactor: number;
+  /** How far it is raised, in ems of the text. */
+  rise?: number;
 }
+
+const bulletOfSymbol = 0xb7;
+/** The bullet of Symbol is larger than those of the fonts that take its place: it is a circle of theirs. */
+const largeBullet = { codePoint: 0x25cf, fontFactor: 0.83, rise: 0.105 };
 
 /** What formatting makes of a character of a label: capitals, and how large they are. */
 export function ApplyTextPrToCodePoint(codePoint: number, { Caps, SmallCaps }: CTextPr): DrawnCharacter {
@@ -46,6 +53,10 @@ export function ApplyTextPrToCodePoint(codePoint: number, { Caps, SmallCaps }: C
 const sizeFactorOf = (textPr: CTextPr): number =>
   textPr.VertAlign === undefined || textPr.VertAlign === vertalign_Baseline ? 1 : vaKSize;
 
+function isBulletOfSymbol(code: number, textPr: CTextPr): boolean {
+  return (code & 0xff) === bulletOfSymbol && textPr.GetFontInfo(GetFontSlotByTextPr(code, textPr)).Name === 'Symbol';
+}
+
 /** Measuring and drawing see the same characters in the same sizes. */
 function* charactersOf(parts: readonly LabelPart[], textPr: CTextPr): Generator<DrawnCharacter> {
   const sizeFactor = sizeFactorOf(textPr);
@@ -53,6 +64,8 @@ function* charactersOf(parts: readonly LabelPart[], textPr: CTextPr): Generator<
     for (const character of text) {
       const code = character.codePointAt(0)!;
       if (isNumber) yield { codePoint: code, fontFactor: sizeFactor };
+      else if (isBulletOfSymbol(code, textPr))
+        yield { ...largeBullet, fontFactor: largeBullet.fontFactor * sizeFactor };
       else {
         const { codePoint, fontFactor } = ApplyTextPrToCodePoint(code, textPr);
         yield { codePoint, fontFactor: fontFactor * sizeFactor };
@@ -128,18 +141,19 @@ export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
     for (const character of text) this.addCodePoint(character.codePointAt(0)!, fontFactor);
   }
 
-  addCodePoint(codePoint: number, fontFactor = 1): void {
-    this.flow.add({ codePoint, fontFactor }, getType(codePoint));
+  addCodePoint(codePoint: number, fontFactor = 1, rise = 0): void {
+    this.flow.add({ codePoint, fontFactor, rise }, getType(codePoint));
   }
 
   end(): void {
     this.flow.end();
   }
 
-  handleBidiFlow({ codePoint, fontFactor }: DrawnCharacter, direction: number): void {
+  handleBidiFlow({ codePoint, fontFactor, rise = 0 }: DrawnCharacter, direction: number): void {
     const shown = direction === DIRECTION.R && isPairedBracket(codePoint) ? getPairedBracket(codePoint) : codePoint;
     setFontOf({ codePoint: shown, fontFactor }, this.textPr, this.measurer, this.graphics);
-    this.graphics.FillTextCode(this.x, this.y, shown);
+    const up = rise * (this.textPr.FontSize ?? 0) * g_dKoef_pt_to_mm;
+    this.graphics.FillTextCode(this.x, this.y - up, shown);
     this.x += this.measurer.MeasureCode(shown).Width;
   }
 }
@@ -159,6 +173,7 @@ export function drawLabel(
   graphics.SetTextPr(textPr, theme);
   g_oTextMeasurer.SetTextPr(textPr, theme);
   drawer.begin(x, y, graphics, g_oTextMeasurer, textPr, isRtl);
-  for (const { codePoint, fontFactor } of charactersOf(parts, textPr)) drawer.addCodePoint(codePoint, fontFactor);
+  for (const { codePoint, fontFactor, rise } of charactersOf(parts, textPr))
+    drawer.addCodePoint(codePoint, fontFactor, rise);
   drawer.end();
 }

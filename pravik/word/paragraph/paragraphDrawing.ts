@@ -1,3 +1,4 @@
+import { UnderlineKind } from '../../common/base/codes/documentProperties.ts';
 import { editor, g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -15,9 +16,11 @@ import {
   DRAW_COMMAND_PARAGRAPH,
   type LineDrawingRule,
 } from '../../common/graphics/constants.ts';
+import { dashes } from '../properties/borderStrokes.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
+import { drawBorder, drawWaves } from './drawing/drawBorder.ts';
 import type { ParagraphContentDrawState } from './drawing/ParagraphContentDrawState.ts';
 import type { ParagraphDrawState } from './drawing/ParagraphDrawState.ts';
 import type { ParagraphHighlightDrawState } from './drawing/ParagraphHighlightDrawState.ts';
@@ -32,7 +35,6 @@ import type { CParaPage } from './layout/pageRecords.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { ParagraphStatePool } from './ParagraphStatePool.ts';
 
-const mmPerPoint = 25.4 / 72;
 const keepMarker = '\u25aa';
 const keepMarkerSize = 12;
 const keepMarkerGap = 2.5;
@@ -41,9 +43,37 @@ const fieldColor = { r: 217, g: 217, b: 217 };
 /** Lines of a double strikeout lie this far from its middle, in widths. */
 const doubleGap = 1.2;
 
+interface UnderlineLook {
+  /** In widths of a single line. */
+  width?: number;
+  offsets?: readonly number[];
+  /** In widths of this line. */
+  dash?: readonly number[];
+  isWave?: boolean;
+}
+
+const heavy = 2;
+const underlineLooks: { readonly [kind: number]: UnderlineLook } = {
+  [UnderlineKind.double]: { offsets: [-1, 1] },
+  [UnderlineKind.thick]: { width: heavy },
+  [UnderlineKind.dotted]: { dash: dashes.dotted },
+  [UnderlineKind.dottedHeavy]: { width: heavy, dash: dashes.dotted },
+  [UnderlineKind.dash]: { dash: dashes.dash },
+  [UnderlineKind.dashedHeavy]: { width: heavy, dash: dashes.dash },
+  [UnderlineKind.dashLong]: { dash: dashes.longDash },
+  [UnderlineKind.dashLongHeavy]: { width: heavy, dash: dashes.longDash },
+  [UnderlineKind.dotDash]: { dash: dashes.dotDash },
+  [UnderlineKind.dashDotHeavy]: { width: heavy, dash: dashes.dotDash },
+  [UnderlineKind.dotDotDash]: { dash: dashes.dotDotDash },
+  [UnderlineKind.dashDotDotHeavy]: { width: heavy, dash: dashes.dotDotDash },
+  [UnderlineKind.wave]: { isWave: true },
+  [UnderlineKind.wavyHeavy]: { width: heavy, isWave: true },
+  [UnderlineKind.wavyDouble]: { offsets: [-1.5, 1.5], isWave: true },
+};
+
 const isDrawn = (border: CDocumentBorder | undefined): border is CDocumentBorder => !!border && !border.IsNone();
 const reach = (border: CDocumentBorder | undefined): number =>
-  isDrawn(border) ? (border.Space ?? 0) + (border.Size ?? 0) : 0;
+  isDrawn(border) ? (border.Space ?? 0) + border.GetWidth() : 0;
 
 function fillAll(graphics: CGraphicsBase, lines: CParaDrawingRangeLines, color?: LineColor): void {
   for (const rectangle of lines.joined()) fillRectangle(graphics, rectangle, color);
@@ -66,15 +96,25 @@ function drawLines(graphics: CGraphicsBase, lines: CParaDrawingRangeHorizontalLi
   }
 }
 
+function drawUnderlines(graphics: CGraphicsBase, lines: CParaDrawingRangeHorizontalLines): void {
+  for (const { x0, x1, r, g, b, y, w, textPr } of lines.joined()) {
+    graphics.p_color(r, g, b, 255);
+    const { width = 1, offsets = [0], dash, isWave } = underlineLooks[textPr?.UnderlineKind ?? 0] ?? {};
+    const size = Math.max(width * w, graphics.leastLine());
+    if (dash) graphics.p_dash(dash.map((length) => length * size));
+    for (const offset of offsets) {
+      const top = y + offset * Math.max(w, graphics.leastLine());
+      if (isWave) drawWaves(graphics, false, x0, x1, top, 2 * size, 2 * size);
+      else graphics.drawHorLine(c_oKweLineDrawingRule.Top, top, x0, x1, size);
+    }
+    if (dash) graphics.p_dash(null);
+  }
+}
+
 /** The red wave under a misspelled word. */
 function drawWave(graphics: CGraphicsBase, x0: number, x1: number, y: number, width: number): void {
-  const step = Math.max(width, 0.3);
   graphics.p_color(255, 0, 0, 255);
-  graphics.p_width(width * 500);
-  graphics._s();
-  graphics._m(x0, y);
-  for (let x = x0 + step, isLow = true; x <= x1; x += step, isLow = !isLow) graphics._l(x, isLow ? y + step : y);
-  graphics.ds();
+  drawWaves(graphics, false, x0, x1, y, width, width);
 }
 
 /** Backgrounds of all lines come first, then the text, then the lines under and through it. */
@@ -149,8 +189,12 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
       }
       if (!hasSides) continue;
       graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Borders);
-      this.drawSideBorder(graphics, Brd.Left, left, top, bottom, c_oKweLineDrawingRule.Left);
-      this.drawSideBorder(graphics, Brd.Right, right, top, bottom, c_oKweLineDrawingRule.Right);
+      const closed = [
+        index === 0 && Brd.First !== false && isDrawn(Brd.Top),
+        index === this.ParaEnd.Line && Brd.Last !== false && isDrawn(Brd.Bottom),
+      ] as const;
+      this.drawSideBorder(graphics, Brd.Left, left, top, bottom, closed, false);
+      this.drawSideBorder(graphics, Brd.Right, right, top, bottom, closed, true);
       graphics.End_Command();
     }
   },
@@ -161,13 +205,15 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     x: number,
     top: number,
     bottom: number,
-    align: LineDrawingRule,
+    closed: readonly [boolean, boolean],
+    isFar: boolean,
   ): void {
     if (!isDrawn(border)) return;
     const { r, g, b } = border.Get_Color(this);
     graphics.p_color(r, g, b, 255);
     graphics.SetBorder(border);
-    graphics.drawVerLine(align, x, top, bottom, border.Size ?? 0);
+    const rule = isFar ? c_oKweLineDrawingRule.Right : c_oKweLineDrawingRule.Left;
+    drawBorder(graphics, border, { isVertical: true, rule, at: x, from: top, to: bottom, closed, isFar });
   },
 
   /** A mark for paragraphs that keep with others or begin a page. */
@@ -222,11 +268,12 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
   /** The border around a piece of text. */
   drawTextFrame(graphics: CGraphicsBase, { x0, x1, y0, y1, Additional }: DrawnRectangle): void {
     const border = Additional as CDocumentBorder;
-    const size = border.Size ?? 0;
-    this.drawSideBorder(graphics, border, x0, y0, y1, c_oKweLineDrawingRule.Left);
-    this.drawSideBorder(graphics, border, x1, y0, y1, c_oKweLineDrawingRule.Right);
-    graphics.drawHorLine(c_oKweLineDrawingRule.Top, y0, x0, x1, size);
-    graphics.drawHorLine(c_oKweLineDrawingRule.Bottom, y1, x0, x1, size);
+    const closed = [true, true] as const;
+    this.drawSideBorder(graphics, border, x0, y0, y1, closed, false);
+    this.drawSideBorder(graphics, border, x1, y0, y1, closed, true);
+    const { Top, Bottom } = c_oKweLineDrawingRule;
+    drawBorder(graphics, border, { rule: Top, at: y0, from: x0, to: x1, closed });
+    drawBorder(graphics, border, { rule: Bottom, at: y1, from: x0, to: x1, closed, isFar: true });
   },
 
   /** Commented text is found again by where it was drawn. */
@@ -314,7 +361,8 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
       ] as const;
       for (const [kind, lines, offsets] of groups) {
         graphics.Start_Command(DRAW_COMMAND_LINE, line, index, kind);
-        drawLines(graphics, lines, offsets);
+        if (lines === state.Underline) drawUnderlines(graphics, lines);
+        else drawLines(graphics, lines, offsets);
         graphics.End_Command();
       }
       for (const { x0, x1, y, w } of state.Spelling.joined()) drawWave(graphics, x0, x1, y, w);
@@ -329,10 +377,11 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     const record = this.Pages[page]!;
     const { left, right } = this.boxEdges(record, ParaPr);
     const isEmpty = this.IsEmpty();
+    const closed = [isDrawn(Brd.Left), isDrawn(Brd.Right)] as const;
     const draw = (index: number, border: CDocumentBorder | undefined, align: LineDrawingRule, isTop: boolean): void => {
       if (!isDrawn(border)) return;
       const { top, bottom } = this.boxOfLine(index, record, ParaPr);
-      this.drawHorizontalBorder(graphics, index, border, align, isTop ? top : bottom, isEmpty, left, right, 0, 0);
+      this.drawHorizontalBorder(graphics, index, border, align, isTop ? top : bottom, isEmpty, left, right, closed);
     };
     const { FirstLine, EndLine } = record;
     if (FirstLine > EndLine) return;
@@ -351,8 +400,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     isEmpty: boolean,
     left: number,
     right: number,
-    leftExtension: number,
-    rightExtension: number,
+    isClosed: readonly [boolean, boolean],
   ): void {
     const { r, g, b } = border.Get_Color(this);
     graphics.p_color(r, g, b, 255);
@@ -365,15 +413,14 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
       if (this.IsEmptyRange(index, range) && !(isEmpty && count === 1)) return;
       const isLeft = range === leftmost;
       const isRight = range === rightmost;
-      graphics.drawHorLineExt(
-        align,
-        y,
-        isLeft ? left : X,
-        isRight ? right : XEnd,
-        border.Size ?? mmPerPoint / 2,
-        isLeft ? leftExtension : 0,
-        isRight ? rightExtension : 0,
-      );
+      drawBorder(graphics, border, {
+        rule: align,
+        at: y,
+        from: isLeft ? left : X,
+        to: isRight ? right : XEnd,
+        closed: [isLeft && isClosed[0], isRight && isClosed[1]],
+        isFar: align === c_oKweLineDrawingRule.Bottom,
+      });
     });
     graphics.End_Command();
   },

@@ -63,7 +63,7 @@ test('a heading takes its style, and what is set by hand goes', () => {
 test('joining a list, its levels and its label', () => {
   const { document, paragraphs, list } = documentWithStyles('one', 'two', 'three');
   const labels = (): string[] => {
-    document.RecalcId++;
+    document.listValues = null;
     return paragraphs.map((paragraph) => paragraph.GetNumberingTextWithSuffix({ TabSymbol: ' ' }));
   };
   const join = (): void => {

@@ -30,11 +30,21 @@ export const paragraphReview = methodsOf<Paragraph>()({
     if (type === kinds.MoveMark || type === kinds.MoveMarkRemove) this.removeMoveMarks(start, end, isMarkMeant);
     // With its marks the text of a move is settled too, whatever else was done to it.
     const textKind = type === kinds.MoveMark ? undefined : type;
+    const isEverything = isAll && type === undefined;
     for (const { run, from, to } of this.partsBetween(start, end).reverse()) {
-      if (!run.IsParaEndRun()) run.cutOut(from, to).settleRevision(isAccepted, textKind);
-      else if (type === kinds.MoveMarkRemove) run.RemoveReviewMoveType();
-      else run.settleFormatting(isAccepted, type);
+      if (!run.IsParaEndRun()) {
+        const part = run.cutOut(from, to);
+        part.settleRevision(isAccepted, textKind);
+        // Text whose removal was rejected may have been added before: nothing stays open.
+        if (isEverything) part.settleRevision(isAccepted);
+      } else if (type === kinds.MoveMarkRemove) run.RemoveReviewMoveType();
+      else {
+        const isChanged = run.HavePrChange();
+        run.settleFormatting(isAccepted, type);
+        if (isChanged && !run.HavePrChange()) this.TextPr.Set_Value(run.Pr.Copy());
+      }
     }
+    if (isEverything) this.removeAllMoveMarks();
     const isWhole = isAll || this.IsSelectedAll();
     if (isWhole && (type === undefined || type === kinds.ParaPr)) {
       const { PrChange } = this.Pr;
@@ -44,6 +54,15 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.Correct_Content();
     this.Correct_ContentPos(false);
     this.updateTrackRevisions();
+  },
+
+  /** Once everything is settled nothing has been moved. */
+  removeAllMoveMarks(): void {
+    for (let index = this.Content.length - 1; index >= 0; index--)
+      if (this.Content[index] instanceof CParaRevisionMove) this.RemoveFromContent(index, 1);
+    const mark = this.GetParaEndRun();
+    for (let index = (mark?.Content.length ?? 0) - 1; index >= 0; index--)
+      if (mark!.Content[index]!.Type === para_RevisionMove) mark!.RemoveFromContent(index, 1, true);
   },
 
   /** Takes out the marks of the move that is being accepted or rejected. */

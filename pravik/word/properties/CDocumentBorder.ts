@@ -1,5 +1,5 @@
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
-import { choice, double, given, nested } from '../../common/base/records/kinds.ts';
+import { choice, double, given, long, nested } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { g_dKoef_mm_to_pt, g_dKoef_pt_to_mm } from '../../common/base/units.ts';
@@ -7,6 +7,7 @@ import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import { uniFill } from '../../common/format/fills/CUniFill.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { styleRef } from '../../common/format/theme/StyleRef.ts';
+import { strokesOf } from './borderStrokes.ts';
 import { CDocumentColor, documentColor } from './CDocumentColor.ts';
 import { computeFillColor, type ThemeOwner } from './themeColors.ts';
 import { ValueRecord } from './ValueRecord.ts';
@@ -32,6 +33,8 @@ export class CDocumentBorder extends wordRecord(
     Space: given(double, () => 0),
     Size: startingWidth,
     Value: given(choice<BorderKind>(), () => border_None as BorderKind),
+    /** The place of the kind of line in `borderKinds`, where it isn't a single one. */
+    Kind: long,
   },
   ValueRecord,
 ) {
@@ -46,7 +49,7 @@ export class CDocumentBorder extends wordRecord(
 
   /** The width that the border takes. */
   GetWidth(): number {
-    return this.IsNone() ? 0 : (this.Size ?? 0);
+    return this.IsNone() ? 0 : strokesOf(this.Kind, this.Size ?? 0).reduce((sum, width) => sum + width, 0);
   }
 
   Get_Color2(theme?: CTheme | null, colorMap?: ClrMap | null): CDocumentColor {
@@ -73,9 +76,10 @@ export class CDocumentBorder extends wordRecord(
     return Math.round((this.Size ?? 0) * g_dKoef_mm_to_pt * 8);
   }
 
-  /** Takes the kind of line of a file. Files know many; all that are not "none" (0) or "nil" (below) are lines here. */
+  /** Takes the kind of line of a file: "none" is 0, and "nil" below it. */
   setValue(code: number): void {
     this.Value = code > 0 ? border_Single : border_None;
+    this.Kind = code > border_Single ? code : undefined;
   }
 
   CheckSpace(): void {

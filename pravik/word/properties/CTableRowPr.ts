@@ -1,7 +1,8 @@
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
-import { bool, long } from '../../common/base/records/kinds.ts';
+import { bool, long, nested } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { CTableMeasurement, tableMeasurement } from './CTableMeasurement.ts';
+import { CTablePr } from './CTablePr.ts';
 import { CTableRowHeight, tableRowHeight } from './CTableRowHeight.ts';
 import { cellSpacing } from './cellSpacing.ts';
 import { TrackedRecord } from './TrackedRecord.ts';
@@ -20,6 +21,8 @@ export class CTableRowPr extends wordRecord(
     WBefore: tableMeasurement,
     /** Whether the row is repeated at the top of each page. */
     TableHeader: bool,
+    /** What holds for the row in the place of the table's own formatting. */
+    TableException: nested(() => CTablePr),
   },
   TrackedRecord,
 ) {

@@ -54,6 +54,8 @@ const formatting = {
   Italic: flag,
   Strikeout: flag,
   Underline: flag,
+  /** The kind of line under the text, of `UnderlineKind`, where it isn't a single one. */
+  UnderlineKind: removable(choice<number>()),
   /** The one font of a text, as the interface shows it. */
   FontFamily: removable(fontReference),
   FontSize: size,
@@ -190,9 +192,10 @@ export class CTextPr
     this.Ligatures = LigaturesType.None;
   }
 
-  /** A plain colour takes the place of an inherited colour of the theme. */
+  /** A plain colour takes the place of an inherited colour of the theme, and a plain line that of an inherited one. */
   override Merge(other: this | null | undefined): void {
     super.Merge(other);
+    if (other?.Underline && !other.UnderlineKind) this.UnderlineKind = undefined;
     if (other?.Color && !other.Unifill) this.Unifill = undefined;
   }
 

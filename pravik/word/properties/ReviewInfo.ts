@@ -60,10 +60,13 @@ export class ReviewInfo extends wordRecord(
     this.UserId = editor?.DocInfo?.get_UserId?.() ?? '';
     this.UserName = editor?.DocInfo?.get_UserName() ?? '';
     this.DateTime = Date.now();
+    this.kept = undefined;
   }
 
+  /** Files mostly tell the name alone. */
   IsCurrentUser(): boolean {
-    return this.UserId === (editor?.DocInfo?.get_UserId?.() ?? '');
+    const id = editor?.DocInfo?.get_UserId?.() ?? '';
+    return this.UserId === id && (id !== '' || this.UserName === (editor?.DocInfo?.get_UserName() ?? ''));
   }
 
   GetUserId(): string {

@@ -484,7 +484,7 @@ describe('tables', () => {
     row.PrChange = new CTableRowPr();
     expect([...written(row)]).toEqual([0, 0, 0, 0]);
     row.ReviewInfo = info('u2');
-    expect(firstLong(written(row))).toBe(512);
+    expect(firstLong(written(row))).toBe(1024);
     expect(readBack(row).ReviewInfo?.UserId).toBe('u2');
   });
 

@@ -38,13 +38,13 @@ export function getEastAsiaEnWidth(name: string, style: number): number {
 
 /** Half the width of a character, if the font has it itself and says that it serves one of these character sets. */
 function probe(codePoint: number, charSets: number, name: string, style: number): number {
-  const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(codePoint, name, style);
-  if (grapheme === NO_GRAPHEME) return 0;
   g_oTextMeasurer.SetFontInternal(name, MEASURE_FONTSIZE, style);
   const main = g_oTextMeasurer.m_oManager.m_pFont;
+  // No other font is asked: it would have to be loaded.
+  if (!main?.GetGIDByUnicode(codePoint) || !(main.m_pFaceInfo.os2_ulCodePageRange1 & charSets)) return 0;
   const { Font, CodePoint } = g_oTextMeasurer.GetFontBySymbol(codePoint);
-  const isOwn = Font !== null && Font === main && CodePoint === codePoint;
-  return isOwn && Font.m_pFaceInfo.os2_ulCodePageRange1 & charSets ? GetGraphemeWidth(grapheme) / 2 : 0;
+  if (Font !== main || CodePoint !== codePoint) return 0;
+  return GetGraphemeWidth(g_oTextMeasurer.GetGraphemeByUnicode(codePoint, name, style)) / 2;
 }
 
 /**

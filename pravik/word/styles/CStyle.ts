@@ -107,6 +107,8 @@ export class CStyle {
   TablePr = new CTablePr();
   TableRowPr = new CTableRowPr();
   TableCellPr = new CTableCellPr();
+  /** A built-in style that nobody has used or changed yet: people can choose it, but files do not hold it. */
+  isOffered = false;
   /** What the file says of the style that nothing here knows. */
   kept: KeptItems | undefined = undefined;
   /** The parts of a table that are formatted apart, as far as anybody has asked for them; null where there are none. */

@@ -1,5 +1,6 @@
 import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
 import { CTableCellPr } from '../properties/CTableCellPr.ts';
@@ -73,6 +74,10 @@ export class CStyles {
   private readonly compiler = new StyleCompiler(this);
   /** The formatting that the document itself starts from, over that of its compatibility mode. */
   private own: { ParaPr?: CParaPr; TextPr?: CTextPr } = {};
+  /** The default formatting as the document brought it: what it says itself holds for as long as nobody changes it. */
+  private started: { ParaPr?: CParaPr; TextPr?: CTextPr } = {};
+  /** What the file says of its styles that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
   /** Ids of styles by the names that were asked for. */
   private readonly knownNames = new Map<string, string>();
 
@@ -141,6 +146,7 @@ export class CStyles {
       TableCellPr: TableCellPr.Copy(),
     };
     for (const [id, style] of Object.entries(this.Style)) copy.Style[id] = style.Copy();
+    copy.kept = this.kept;
     copy.OnChangeDefaultTextPr();
     copy.UpdateDefaultStyleLinks();
     return copy;
@@ -162,8 +168,23 @@ export class CStyles {
   }
 
   /** Adds the built-in styles that a document lacks, so that they can be chosen. */
-  AddMissingStyles(): void {
-    addNewDocumentStyles(this);
+  AddMissingStyles(hasTableStyles = true): void {
+    const known = new Set(Object.keys(this.Style));
+    addNewDocumentStyles(this, hasTableStyles);
+    for (const [id, style] of Object.entries(this.Style)) if (!known.has(id)) style.isOffered = true;
+  }
+
+  /** What a file must hold for text with these styles: they name others. */
+  GetStylesForWrite(named: Iterable<string>): CStyle[] {
+    const found = new Set<CStyle>();
+    const waiting = [...named];
+    while (waiting.length) {
+      const style = this.Get(waiting.pop());
+      if (!style || found.has(style)) continue;
+      found.add(style);
+      waiting.push(...[style.BasedOn, style.Next, style.Link].filter((id) => typeof id === 'string'));
+    }
+    return Object.values(this.Style).filter((style) => found.has(style));
   }
 
   // Formatting
@@ -183,7 +204,13 @@ export class CStyles {
     this.own = { ...(ParaPr && { ParaPr }), ...(TextPr && { TextPr }) };
     this.Default.ParaPr.Merge(ParaPr);
     this.Default.TextPr.Merge(TextPr);
+    this.rememberStart();
     this.OnChangeDefaultTextPr();
+  }
+
+  private rememberStart(): void {
+    const { ParaPr, TextPr } = this.Default;
+    this.started = { ParaPr: ParaPr.Copy(), TextPr: TextPr.Copy() };
   }
 
   /** Sets what the rules of a program version start from. What the document itself brought along stays on top. */
@@ -198,6 +225,7 @@ export class CStyles {
     defaults.g_oDocumentDefaultTableCellPr.InitDefault(mode);
     defaults.g_oDocumentDefaultTableRowPr.InitDefault(mode);
     g_oDocumentDefaultTableStylePr.InitDefault(mode);
+    this.rememberStart();
     this.OnChangeDefaultTextPr();
   }
 
@@ -213,13 +241,15 @@ export class CStyles {
     this.compiler.Clear();
   }
 
-  /** The defaults as files have them: what is the same in every document is left out. */
+  /** The defaults as files have them: what is the same in every document is left out, but where the file said it. */
   GetDefaultParaPrForWrite(): CParaPr {
-    return withoutUsual(this.Default.ParaPr);
+    const { ParaPr } = this.Default;
+    return (ParaPr.Is_Equal(this.started.ParaPr) && this.own.ParaPr) || withoutUsual(ParaPr);
   }
 
   GetDefaultTextPrForWrite(): CTextPr {
-    return withoutUsual(this.Default.TextPr);
+    const { TextPr } = this.Default;
+    return (TextPr.Is_Equal(this.started.TextPr) && this.own.TextPr) || withoutUsual(TextPr);
   }
 }
 addMethods(CStyles, groups);

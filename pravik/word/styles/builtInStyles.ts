@@ -156,7 +156,11 @@ declare('TableofFigures', 'table of figures', () => ({
   Next: 'Normal',
   ...tableOfFigures(c_oKweTOFStylesType.Formal),
 }));
+const keysOfTexts = new Set(makers.keys());
 declareTables();
+
+/** Whether a built-in style is one that tables can be given; the plain one is what each table starts from. */
+export const isTableStyle = (key: string): boolean => !keysOfTexts.has(key) && key !== plainTable;
 
 const definitions = new Map<string, StyleDefinition>();
 

@@ -1,4 +1,4 @@
-import { builtInStyleKeys, getDefinitionByKey } from './builtInStyles.ts';
+import { builtInStyleKeys, getDefinitionByKey, isTableStyle } from './builtInStyles.ts';
 import { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
 import { CTableStylePr } from './CTableStylePr.ts';
@@ -15,13 +15,17 @@ export function formatNewDocument(): CTableStylePr {
 const inUse =
   /^(?:DefaultParagraphFont|NoList|TableofFigures|Header|Footer|(?:Foot|End)note.*|Hyperlink|FollowedHyperlink|PlaceholderText|TOC.*|Caption)$/;
 
-/** Adds the built-in styles that a new document has, as far as the sheet has none of their names. */
-export function addNewDocumentStyles(styles: CStyles): void {
+/**
+ * Adds the built-in styles that a new document has, as far as the sheet has none of their names. Most of them are for
+ * tables, and can come later.
+ */
+export function addNewDocumentStyles(styles: CStyles, hasTableStyles = true): void {
   const ids = new Map<string, string>();
   const made: [CStyle, string][] = [];
   // Programs differ in the capitals of these names.
   const present = new Map(Object.entries(styles.Style).map(([id, { Name }]) => [Name?.toLowerCase(), id]));
   for (const key of builtInStyleKeys()) {
+    if (!hasTableStyles && isTableStyle(key)) continue;
     const plain = key.replace(/Char$/, '');
     const definition = getDefinitionByKey(key)!;
     const source = getDefinitionByKey(plain)!;

@@ -40,6 +40,7 @@ import {
   newHeaderInfo,
   type TablePosition,
 } from './tableRecords.ts';
+import { tableReview } from './tableReview.ts';
 import { tableRows } from './tableRows.ts';
 import { tableSelecting } from './tableSelecting.ts';
 import { newTableSelection, tableSelection } from './tableSelection.ts';
@@ -71,6 +72,7 @@ const groups = [
   tablePositions,
   tableDrawMode,
   tableTransfer,
+  tableReview,
 ] as const;
 
 export interface CTable extends MethodsBeyond<CDocumentContentElementBase, typeof groups> {}
@@ -129,6 +131,8 @@ export class CTable extends CDocumentContentElementBase {
   /** By rows; what stands at −1 is the line above the first one. */
   TableRowsBottom: ByPage[] = [];
   HeaderInfo = newHeaderInfo();
+  /** What cells over one column need, as they were measured last. */
+  SingleColumns: { least: number[]; most: number[] } | null = null;
   TableGridCalc: number[] = [];
   /** The right edges of the columns; at −1 stands the left edge of the first one. */
   TableSumGrid: number[] = [];

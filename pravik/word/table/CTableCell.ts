@@ -5,6 +5,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
@@ -19,6 +20,7 @@ import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import { type ControlAround, type Surrounded, withoutOwn } from './ControlAround.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import { cellContent } from './cellContent.ts';
@@ -41,7 +43,7 @@ interface CompiledCell {
 }
 
 /** A cell of a table, with a text of its own. */
-export class CTableCell implements ContentOwner {
+export class CTableCell implements ContentOwner, Surrounded {
   Id: string = g_oIdCounter.Get_NewId();
   Row: CTableRow | null;
   Prev: CTableCell | null = null;
@@ -52,10 +54,14 @@ export class CTableCell implements ContentOwner {
   BorderInfo = newCellBorders();
   Metrics: CellInfo = newCellInfo();
   Temp = newCellFrames();
+  /** The widths that its text needs. They hold until that changes, or everything is laid out anew. */
   CachedMinMax: { RecalcId: number; MinMax: { Min: number; Max: number } | null } = { RecalcId: -1, MinMax: null };
   Index = 0;
   /** On how many pages the cell has text; one more than laid out while it goes on. */
   PagesCount = 1;
+  controls: readonly ControlAround[] = [];
+  /** What the file says of the cell that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
 
   constructor(row: CTableRow | null = null, width?: number) {
     this.Row = row;
@@ -97,6 +103,8 @@ export class CTableCell implements ContentOwner {
   Copy(row: CTableRow | null, options?: CopyOptions): CTableCell {
     const copy = new CTableCell(row);
     copy.Copy_Pr(this.Pr.Copy(), false);
+    copy.controls = this.controls;
+    copy.kept = withoutOwn(this.kept);
     copy.Content.Internal_Content_RemoveAll();
     for (const [index, element] of this.Content.Content.entries())
       copy.Content.Internal_Content_Add(index, element.Copy(copy.Content, options), false);

@@ -11,15 +11,18 @@ import { CollaborativeEditing, editor, g_oIdCounter, g_oTableId, History } from 
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
+import type { CTablePr } from '../properties/CTablePr.ts';
 import { CTableRowHeight } from '../properties/CTableRowHeight.ts';
 import { CTableRowPr } from '../properties/CTableRowPr.ts';
 import { g_oDocumentDefaultTableRowPr } from '../properties/defaults.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
+import { type ControlAround, type Surrounded, withoutOwn } from './ControlAround.ts';
 import type { CTable } from './CTable.ts';
 import { CTableCell } from './CTableCell.ts';
 import type { CellLayout } from './cellPlaces.ts';
@@ -46,13 +49,14 @@ const layoutChanges: readonly number[] = [
 ];
 
 /** New rows are tracked insertions, but for the copies of header rows that a layout makes. */
-function isTrackingNewRows(): boolean {
-  const document = editor?.WordControl?.m_oLogicDocument as Partial<LogicDocument> | null | undefined;
+function isTrackingNewRows(table: CTable | null): boolean {
+  const open = editor?.WordControl?.m_oLogicDocument as Partial<LogicDocument> | null | undefined;
+  const document = table?.GetLogicDocument() ?? open;
   return !editor?.isPresentationEditor && document?.IsTrackRevisions?.() === true && !document.RecalcTableHeader;
 }
 
 /** A row of a table. */
-export class CTableRow {
+export class CTableRow implements Surrounded {
   Id: string = g_oIdCounter.Get_NewId();
   /** Missing only until a co-author's row has found its table. */
   Table: CTable;
@@ -75,13 +79,16 @@ export class CTableRow {
   Index = 0;
   ReviewType: number = reviewtype_Common;
   ReviewInfo = new ReviewInfo();
+  controls: readonly ControlAround[] = [];
+  /** What the file says of the row that nothing here knows. */
+  kept: KeptItems | undefined = undefined;
 
   constructor(table: CTable | null, cellCount = 0, widths?: readonly number[]) {
     this.Table = table!;
     for (let index = 0; index < cellCount; index++) this.Content.push(new CTableCell(this, widths?.[index]));
     this.Internal_ReIndexing();
     CollaborativeEditing?.Add_NewDC(this);
-    if (isTrackingNewRows()) {
+    if (isTrackingNewRows(table)) {
       this.ReviewType = reviewtype_Add;
       this.ReviewInfo.Update();
     }
@@ -207,6 +214,8 @@ export class CTableRow {
   Copy(table: CTable, options?: CopyOptions, cells: readonly CTableCell[] = this.Content): CTableRow {
     const copy = new CTableRow(table);
     copy.Set_Pr(this.Pr.Copy());
+    copy.controls = this.controls;
+    copy.kept = withoutOwn(this.kept);
     for (const [index, cell] of cells.entries()) {
       const cellCopy = cell.Copy(copy, options);
       copy.Content[index] = cellCopy;
@@ -277,7 +286,8 @@ export class CTableRow {
     const look = Table.Get_TableLook();
     const pr = style.TableRowPr.Copy();
     const { TableCellSpacing, TableStyleRowBandSize = 1 } = style.TablePr;
-    if (TableCellSpacing !== undefined) pr.TableCellSpacing = TableCellSpacing;
+    const spacing = this.Pr.TableException?.TableCellSpacing ?? TableCellSpacing;
+    if (spacing !== undefined) pr.TableCellSpacing = spacing;
     if (look.IsBandHor()) pr.Merge(style[rowBand(Index, look, TableStyleRowBandSize)].TableRowPr);
     if (look.IsLastRow() && Index === Table.Content.length - 1) pr.Merge(style.TableLastRow.TableRowPr);
     if (look.IsFirstRow() && (Index === 0 || this.Pr.TableHeader)) pr.Merge(style.TableFirstRow.TableRowPr);
@@ -316,16 +326,28 @@ export class CTableRow {
     this.Set_Pr(pr);
   }
 
-  Copy_Pr({ GridBefore, WBefore, GridAfter, WAfter, Height, TableCellSpacing, TableHeader }: CTableRowPr): void {
+  Copy_Pr(other: CTableRowPr): void {
+    const { GridBefore, WBefore, GridAfter, WAfter, Height, TableCellSpacing, TableHeader, TableException } = other;
     const width = (given: CTableMeasurement | undefined): GivenWidth => given && { W: given.W, Type: given.Type };
     this.Set_Before(GridBefore, width(WBefore));
     this.Set_After(GridAfter, width(WAfter));
     this.Set_Height(Height?.Value, Height?.HRule);
     this.Set_CellSpacing(TableCellSpacing ?? undefined);
     this.SetHeader(TableHeader ?? undefined);
+    this.setTableException(TableException);
+  }
+
+  /** What holds for the row in the place of the table's own formatting. */
+  setTableException(exception: CTablePr | undefined): void {
+    if (!exception && !this.Pr.TableException) return;
+    this.private_AddPrChange();
+    const pr = this.Pr.Copy(true);
+    pr.TableException = exception?.Copy();
+    this.Set_Pr(pr);
   }
 
   Clear_DirectFormatting(isClearingMerges?: boolean): void {
+    this.setTableException(undefined);
     this.Set_CellSpacing(undefined);
     this.Set_Height(undefined, undefined);
     for (const cell of this.Content) cell.Clear_DirectFormatting(isClearingMerges);

@@ -88,7 +88,8 @@ export const cellContent = methodsOf<CTableCell>()({
   /** The least width of the cell's text, and the width in which it has no line breaks. */
   GetContentWidths(): { Min: number; Max: number } {
     const { CachedMinMax } = this;
-    const id = this.GetLogicDocument()?.GetRecalcId() ?? -1;
+    const document = this.GetLogicDocument();
+    const id = document?.getFullRecalcId?.() ?? document?.GetRecalcId() ?? -1;
     if (!CachedMinMax.MinMax || CachedMinMax.RecalcId !== id || id < 0) {
       CachedMinMax.MinMax = this.Content.RecalculateMinMaxContentWidth(this.IsVerticalText());
       CachedMinMax.RecalcId = id;

@@ -214,7 +214,12 @@ export const cellFormatting = methodsOf<CTableCell>()({
 
   /** The margin of one side as the cell has it, whatever the others in its row need. */
   ownMargin(side: 'Top' | 'Bottom' | 'Left' | 'Right'): CTableMeasurement {
-    return this.Get_CompiledPr(false).TableCellMar?.[side] ?? this.GetTable()?.Get_TableCellMar()[side] ?? noMargin;
+    return (
+      this.Get_CompiledPr(false).TableCellMar?.[side] ??
+      this.Row?.Pr.TableException?.TableCellMar[side] ??
+      this.GetTable()?.Get_TableCellMar()[side] ??
+      noMargin
+    );
   },
 
   /** The texts of a row begin at one height: its largest top margin holds for all of its cells. */
@@ -325,6 +330,7 @@ export const cellFormatting = methodsOf<CTableCell>()({
     const table = this.GetTable();
     if (!Row || !table) return noBorder;
     const borders = table.Get_TableBorders();
+    const exceptions = Row.Pr.TableException?.TableBorders;
     const isSpaced = Row.Get_CellSpacing() !== null;
     const isAtEdge =
       side === 0
@@ -334,8 +340,9 @@ export const cellFormatting = methodsOf<CTableCell>()({
           : side === 2
             ? Row.Index === table.Content.length - 1
             : this.Index === 0;
-    const inside = side === 0 || side === 2 ? borders.InsideH : borders.InsideV;
-    return (isSpaced || !isAtEdge ? inside : borders[sideNames[side]]) ?? noBorder;
+    const inside = side === 0 || side === 2 ? 'InsideH' : 'InsideV';
+    const name = isSpaced || !isAtEdge ? inside : sideNames[side];
+    return exceptions?.[name] ?? borders[name] ?? noBorder;
   },
   GetBorder(side: Side): CDocumentBorder {
     return this.Get_Border(side);

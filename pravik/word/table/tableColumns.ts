@@ -148,6 +148,7 @@ export const tableColumns = methodsOf<CTable>()({
         }
       }
     }
+    this.SingleColumns = { least: [...least], most: [...most] };
     for (const { start, end, min, max, width } of wide) {
       grow(least, start, end, min, most);
       grow(most, start, end, Math.max(max, sum(least.slice(start, end))), most);
@@ -159,6 +160,23 @@ export const tableColumns = methodsOf<CTable>()({
     // What has neither text nor a preferred width stays as it is stored.
     for (const [index, width] of this.TableGrid.entries()) if (!preferred[index] && !most[index]) most[index] = width;
     return columns;
+  },
+
+  /** Whether the columns stay as they are although the text of a cell has changed. Usually others are wider. */
+  keepsColumns(cell: CTableCell): boolean {
+    if (this.Get_CompiledPr(false).TablePr.TableLayout === tbllayout_Fixed) return true;
+    const old = cell.CachedMinMax.MinMax;
+    cell.CachedMinMax.MinMax = null;
+    const { SingleColumns: columns } = this;
+    if (old && columns && cell.GetGridSpan() === 1 && !cell.GetNoWrap()) {
+      const next = cell.GetContentWidths();
+      const sides = this.sideRoom(cell, cell.Row!);
+      const isKept = (own: number, width: number, column = 0): boolean =>
+        Math.abs(own - width) < near || Math.max(own, width) + sides < column - near;
+      const { StartGridCol: at } = cell.Metrics;
+      if (isKept(old.Min, next.Min, columns.least[at]) && isKept(old.Max, next.Max, columns.most[at])) return true;
+    }
+    return !this.IsChangedTableGrid();
   },
 
   measureCell(cell: CTableCell, row: CTableRow, preferred: number): { min: number; max: number } {
@@ -174,10 +192,9 @@ export const tableColumns = methodsOf<CTable>()({
     const left = cell.ownMargin('Left').W;
     const right = cell.ownMargin('Right').W;
     const spacing = row.Get_CellSpacing();
-    const leftBorder = cell.Get_Border(3).GetWidth();
-    const rightBorder = cell.Get_Border(1).GetWidth();
-    if (spacing === null) return Math.max(left, leftBorder / 2) + Math.max(right, rightBorder / 2);
-    return left + right + leftBorder + rightBorder + spacing;
+    // Lines that cells share lie in their margins, however narrow.
+    if (spacing === null) return left + right;
+    return left + right + cell.Get_Border(3).GetWidth() + cell.Get_Border(1).GetWidth() + spacing;
   },
 
   /** Gives every cell its place on the grid: with spacing, half of it lies on either side of a grid line. */
@@ -199,8 +216,8 @@ export const tableColumns = methodsOf<CTable>()({
         const { MaxLeft, MaxRight } = cell.BorderInfo;
         const left = cell.ownMargin('Left').W;
         const right = cell.ownMargin('Right').W;
-        const textStart = start + (isSpaced ? MaxLeft + left : Math.max(MaxLeft, left));
-        const textEnd = stop - (isSpaced ? MaxRight + right : Math.max(MaxRight, right));
+        const textStart = start + (isSpaced ? MaxLeft : 0) + left;
+        const textEnd = stop - (isSpaced ? MaxRight : 0) - right;
         const textStop = Math.max(textStart, textEnd);
         if (isMirrored)
           cell.Set_Metrics(

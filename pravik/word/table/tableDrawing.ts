@@ -10,6 +10,7 @@ import {
   type LineDrawingRule,
 } from '../../common/graphics/constants.ts';
 import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
+import { drawBorder } from '../paragraph/drawing/drawBorder.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTable } from './CTable.ts';
@@ -216,6 +217,7 @@ export const tableDrawing = methodsOf<CTable>()({
     const tableShading = this.Get_CompiledPr(false).TablePr.Shd;
     for (const { cell, x, right, top, bottom, band } of this.boxesOfPage(page, first, last)) {
       const shading = cell.Get_Shd();
+      const around = band.row.Pr.TableException?.Shd ?? tableShading;
       if (this.bPresentation) {
         const fill = shading && !shading.IsNil() ? (shading.Unifill ?? shading.ThemeFill) : tableShading?.Unifill;
         this.private_DrawCellBackgroundPresentation(
@@ -232,7 +234,7 @@ export const tableDrawing = methodsOf<CTable>()({
       }
       // With spacing, the shading of the table ends where its cells begin.
       const isSpaced = band.row.Get_CellSpacing() !== null;
-      if (this.fillColor(graphics, shading) || (!isSpaced && this.fillColor(graphics, tableShading)))
+      if (this.fillColor(graphics, shading) || (!isSpaced && this.fillColor(graphics, around)))
         graphics.TableRect(x, top, right - x, bottom - top);
     }
   },
@@ -400,7 +402,8 @@ export const tableDrawing = methodsOf<CTable>()({
     top: number,
     bottom: number,
   ): void {
-    if (this.startBorder(graphics, border)) graphics.drawVerLine(rule, x, top, bottom, border!.Size ?? 0);
+    if (this.startBorder(graphics, border))
+      drawBorder(graphics, border, { isVertical: true, rule, at: x, from: top, to: bottom });
   },
 
   /** The line reaches out to both sides over the vertical lines there. */
@@ -415,6 +418,6 @@ export const tableDrawing = methodsOf<CTable>()({
     rightReach: number,
   ): void {
     if (this.startBorder(graphics, border))
-      graphics.drawHorLineExt(rule, y, left, right, border!.Size ?? 0, -leftReach, rightReach);
+      drawBorder(graphics, border, { rule, at: y, from: left, to: right, reach: [leftReach, rightReach] });
   },
 });

@@ -33,6 +33,20 @@ function unstyled(): CompiledStyle {
   return { ...parts, TextPr, ParaPr, TablePr, TableRowPr, TableCellPr } as CompiledStyle;
 }
 
+/** What is set for the whole table holds for rows with formatting of their own in its place, too. */
+function endExceptions<Part extends 'TableBorders' | 'TableCellMar'>(
+  table: CTable,
+  part: Part,
+  names: readonly (keyof CTablePr[Part])[],
+): void {
+  for (const row of table.Content) {
+    const exception = row.Pr.TableException?.Copy();
+    if (!exception || !names.some((name) => exception[part][name])) continue;
+    for (const name of names) Object.assign(exception[part], { [name]: undefined });
+    row.setTableException(exception);
+  }
+}
+
 /** The formatting of a table: its own, and what it comes to with its style. */
 export const tableFormatting = methodsOf<CTable>()({
   Get_CompiledPr(isCopy = true): CompiledStyle {
@@ -210,6 +224,7 @@ export const tableFormatting = methodsOf<CTable>()({
     this.private_AddPrChange();
     History.Add(new changes.CChangesTableTableCellMar(this, { Left, Top, Right, Bottom }, next));
     Object.assign(this.Pr.TableCellMar, next);
+    endExceptions(this, 'TableCellMar', ['Left', 'Top', 'Right', 'Bottom']);
     this.Recalc_CompiledPr();
     this.private_UpdateTableGrid();
   },
@@ -288,6 +303,7 @@ export const tableFormatting = methodsOf<CTable>()({
     this.private_AddPrChange();
     History.Add(new changes.tableBorderChanges[side](this, old, next));
     this.Pr.TableBorders[side] = next;
+    endExceptions(this, 'TableBorders', [side]);
     this.Recalc_CompiledPr();
   },
   Set_TableBorder_Left(border: GivenBorder): void {

@@ -240,10 +240,10 @@ export const tableGrid = methodsOf<CTable>()({
 
   /** Whether the columns would have other widths now than at the last layout. */
   IsChangedTableGrid(): boolean {
-    const old = [...this.TableGridCalc];
-    this.private_RecalculateGrid(this.CalculatedPageFields ?? undefined);
-    const { TableGridCalc: next } = this;
+    const { TableGridCalc: old } = this;
+    const next = this.calculateColumns();
     const isChanged = next.length === old.length && next.some((width, index) => Math.abs(width - old[index]!) > near);
+    if (isChanged || next.length !== old.length) this.takeColumns(next);
     if (isChanged) this.RecalcInfo.TableBorders = true;
     return isChanged;
   },

@@ -1,5 +1,6 @@
 import { markStage } from '../../common/api/openingStages.ts';
 import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
+import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
 import type { TouchDrawingDocument } from '../../common/view/touch/CMobileDelegateEditor.ts';
@@ -64,10 +65,12 @@ export class CDrawingDocument implements TouchDrawingDocument {
     this.m_lCountCalculatePages = pages;
   }
 
-  /** A page has been laid out. */
-  OnRecalculatePage(index: number): void {
+  /** A page has been laid out; with a band, all else on it is as it was. */
+  OnRecalculatePage(index: number, band?: PageBand): void {
     this.m_lCountCalculatePages = Math.max(this.m_lCountCalculatePages, index + 1);
-    this.m_oWordControl.onPageChanged(index);
+    // Where comments stand is noted as their page is painted: it is painted whole.
+    const isPart = band && !this.m_oLogicDocument?.Comments.Pages[index]?.length;
+    this.m_oWordControl.onPageChanged(index, index, isPart ? band : undefined);
   }
 
   OnEndRecalculate(isFull: boolean): void {

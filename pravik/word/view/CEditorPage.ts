@@ -2,6 +2,7 @@ import { KweBrowser } from '../../common/base/browser.ts';
 import { g_inputContext } from '../../common/base/globals.ts';
 import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { EdgeScroller, type ScrollableView } from '../../common/view/pointer/EdgeScroller.ts';
 import type { PointerInput } from '../../common/view/pointer/events.ts';
 import {
@@ -40,6 +41,7 @@ const [leastZoom, mostZoom] = [10, 500];
 /** What the view asks of the editor's API object. */
 export interface ViewApi extends TouchApi {
   zoom(percent: number): void;
+  onFontsArrived(): void;
 }
 
 function make<Name extends keyof HTMLElementTagNameMap>(
@@ -256,10 +258,15 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   // Painting
 
   /** Pages have changed: those that are seen are painted anew. */
-  onPageChanged(first: number, last?: number): void {
-    this.pictures.invalidate(first, last);
+  onPageChanged(first: number, last?: number, band?: PageBand): void {
+    this.pictures.invalidate(first, last, band);
     this.m_oApi.sendEvent('kwe_onPagesChanged', first, last);
     this.OnScroll();
+  }
+
+  /** Called when fonts have come that text was shown without. */
+  private_RefreshAll(): void {
+    this.m_oApi.onFontsArrived();
   }
 
   onCurrentPage(page: number): void {

@@ -1,11 +1,17 @@
 import { g_fontManager } from '../../common/base/globals.ts';
+import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import type { ScreenPage } from './PageMap.ts';
 
 interface Picture {
   readonly canvas: HTMLCanvasElement;
   isStale: boolean;
+  /** All that is stale. Without one, it is the whole page. */
+  band: PageBand | null;
 }
+
+/** Around what has changed, as letters stand out from their lines, in millimetres. */
+const bandMargin = 3;
 
 /** Browsers refuse larger canvases, and phones have little memory: beyond this many pixels a page is drawn coarser. */
 const mostPixels = 12_000_000;
@@ -19,11 +25,23 @@ export function paintPage(
   size: { readonly Width: number; readonly Height: number },
   draw: (graphics: CGraphics) => void,
 ): void {
+  paintRows(canvas, canvas.height, 0, size, draw);
+}
+
+/** Fills a canvas with a page from one of its rows on; all of the page has as many rows as said. */
+function paintRows(
+  canvas: HTMLCanvasElement,
+  rows: number,
+  first: number,
+  size: { readonly Width: number; readonly Height: number },
+  draw: (graphics: CGraphics) => void,
+): void {
   const { width, height } = canvas;
   const context = canvas.getContext('2d')!;
   const graphics = new CGraphics();
-  graphics.init(context, width, height, size.Width, size.Height);
+  graphics.init(context, width, rows, size.Width, size.Height);
   graphics.m_oFontManager = g_fontManager;
+  graphics.m_oCoordTransform.ty = -first;
   context.setTransform(1, 0, 0, 1, 0, 0);
   context.fillStyle = '#ffffff';
   context.fillRect(0, 0, width, height);
@@ -36,6 +54,7 @@ export function paintPage(
 export class PagePictures {
   private readonly pictures = new Map<number, Picture>();
   private most = fewestPictures;
+  private readonly strip = document.createElement('canvas');
 
   constructor(private readonly draw: (index: number, graphics: CGraphics) => void) {}
 
@@ -49,8 +68,19 @@ export class PagePictures {
   }
 
   /** Pages from here on have changed; until they are painted anew, their old pictures stand for them. */
-  invalidate(first: number, last = Number.POSITIVE_INFINITY): void {
-    for (const [index, picture] of this.pictures) if (index >= first && index <= last) picture.isStale = true;
+  invalidate(first: number, last = Number.POSITIVE_INFINITY, band: PageBand | null = null): void {
+    for (const [index, picture] of this.pictures) {
+      if (index < first || index > last) continue;
+      const { isStale, band: known } = picture;
+      if (!band) picture.band = null;
+      else if (!isStale) picture.band = { top: band.top - bandMargin, bottom: band.bottom + bandMargin };
+      else if (known)
+        picture.band = {
+          top: Math.min(known.top, band.top - bandMargin),
+          bottom: Math.max(known.bottom, band.bottom + bandMargin),
+        };
+      picture.isStale = true;
+    }
   }
 
   /** The picture of a page, if there is one, and whether it shows the page as it is. */
@@ -65,13 +95,35 @@ export class PagePictures {
     const scale = Math.min(wanted, Math.sqrt(mostPixels / Math.max(1, page.width * page.height)));
     const width = Math.max(1, Math.round(page.width * scale));
     const height = Math.max(1, Math.round(page.height * scale));
-    const canvas = this.pictures.get(index)?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
+    const known = this.pictures.get(index);
+    const isSameSize = known?.canvas.width === width && known.canvas.height === height;
+    const band = known?.isStale && isSameSize && !isCoarse ? known.band : null;
+    const canvas = known?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
     if (canvas.width !== width) canvas.width = width;
     if (canvas.height !== height) canvas.height = height;
-    paintPage(canvas, page, (graphics) => this.draw(index, graphics));
+    if (band) this.paintBand(canvas, index, page, band);
+    else paintPage(canvas, page, (graphics) => this.draw(index, graphics));
     // The newest stand last.
     this.pictures.delete(index);
-    this.pictures.set(index, { canvas, isStale: isCoarse });
+    this.pictures.set(index, { canvas, isStale: isCoarse, band: null });
+  }
+
+  /** Paints a part of a page beside its picture, and puts it in. */
+  private paintBand(canvas: HTMLCanvasElement, index: number, page: ScreenPage, band: PageBand): void {
+    const { width, height } = canvas;
+    const first = Math.max(0, Math.floor((band.top * height) / page.Height));
+    const last = Math.min(height, Math.ceil((band.bottom * height) / page.Height));
+    if (last <= first) return;
+    const { strip } = this;
+    strip.width = width;
+    strip.height = last - first;
+    paintRows(strip, height, first, page, (graphics) => {
+      graphics.band = band;
+      this.draw(index, graphics);
+    });
+    const context = canvas.getContext('2d')!;
+    context.setTransform(1, 0, 0, 1, 0, 0);
+    context.drawImage(strip, 0, first);
   }
 
   /** Takes the canvas of the page that was painted longest ago. */

@@ -1,3 +1,4 @@
+import { UnderlineKind } from '../../../common/base/codes/documentProperties.ts';
 import {
   reviewtype_Add,
   reviewtype_Common,
@@ -141,7 +142,7 @@ export class ParagraphLineDrawState {
     // Spaces behind the last word are underlined only where the document asks for it. Wide ones stand for text to fill in.
     const isPlainSpace = element.IsSpace() && element.GetCodePoint() === 0x20;
     const isTrailing = isPlainSpace && !this.ulTrailSpace && this.isTrailingSpace(start);
-    if (!isTrailing) this.addLines(start, this.X, !element.IsDrawing());
+    if (!isTrailing) this.addLines(start, this.X, !element.IsDrawing(), undefined, element.IsSpace());
     if (isMisspelled) this.Spelling.Add(start, this.X, { r: 255, g: 0, b: 0 });
     if (customMarks) this.addCustomMarkLines(start, this.X, customMarks);
   }
@@ -216,7 +217,7 @@ export class ParagraphLineDrawState {
     this.reviewRemAddColor = added?.GetColor() ?? REVIEW_COLOR;
   }
 
-  addLines(x0: number, x1: number, hasStrikeout: boolean, additional?: unknown): void {
+  addLines(x0: number, x1: number, hasStrikeout: boolean, additional?: unknown, isSpace = false): void {
     if (x1 - x0 < shortest) return;
     const textPr = this.textPr!;
     if (hasStrikeout) {
@@ -227,7 +228,8 @@ export class ParagraphLineDrawState {
       else if (textPr.Strikeout) this.Strikeout.Add(x0, x1, this.color, additional, textPr);
     }
     if (this.reviewAdd) (this.reviewMove ? this.DUnderline : this.Underline).Add(x0, x1, this.reviewColor, additional);
-    else if (textPr.Underline || this.isLink) this.Underline.Add(x0, x1, this.color, additional, textPr);
+    else if ((textPr.Underline && !(isSpace && textPr.UnderlineKind === UnderlineKind.words)) || this.isLink)
+      this.Underline.Add(x0, x1, this.color, additional, textPr);
   }
 
   /** How many misspelled words go on where a run's part of the range begins. */

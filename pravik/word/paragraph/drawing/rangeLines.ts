@@ -130,7 +130,8 @@ export class CParaDrawingRangeHorizontalLines {
         current.g === item.g &&
         current.b === item.b &&
         Math.abs(current.y - item.y) < 0.001 &&
-        Math.abs(current.w - item.w) < 0.001;
+        Math.abs(current.w - item.w) < 0.001 &&
+        current.textPr?.UnderlineKind === item.textPr?.UnderlineKind;
       if (isNext) current!.x1 = item.x1;
       else {
         if (current) yield current;

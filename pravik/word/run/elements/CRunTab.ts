@@ -2,6 +2,7 @@ import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { para_Tab } from '../../../common/base/codes/paraItems.ts';
 import { c_oKweTabLeader } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
+import type { KeptItems } from '../../../common/base/records/keptItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
@@ -25,6 +26,8 @@ export class CRunTab extends CRunElementBase {
   WidthVisible = 0;
   /** What fills the way to the stop: a `c_oKweTabLeader` number. */
   Leader: number = c_oKweTabLeader.None;
+  /** Of a tab to a place of the line, whatever the stops: what the file says of that place. */
+  kept: KeptItems | undefined = undefined;
   /** The width of the arrow that shows the tab. */
   private arrowWidth = 0;
 
@@ -94,7 +97,9 @@ export class CRunTab extends CRunElementBase {
   }
 
   override Copy(): CRunTab {
-    return new CRunTab();
+    const copy = new CRunTab();
+    copy.kept = this.kept;
+    return copy;
   }
 
   override SaveRecalculateObject(): unknown {

@@ -1,0 +1,20 @@
+import { type KeptItems, keptText } from '../../common/base/records/keptItems.ts';
+
+/**
+ * A content control of a file that stands around whole rows or cells. All that it held share it, and it is written once
+ * around those of them that are left and still stand together.
+ */
+export class ControlAround {
+  /** What the file says of the control, but for what it holds. */
+  constructor(readonly kept: KeptItems) {}
+}
+
+/** What controls can stand around; the outermost comes first. */
+export interface Surrounded {
+  controls: readonly ControlAround[];
+}
+
+/** What a copy takes along: the ids among the file's own letters can exist once only. */
+export function withoutOwn(kept: KeptItems | undefined): KeptItems | undefined {
+  return kept?.some(({ item }) => item === keptText) ? kept.filter(({ item }) => item !== keptText) : kept;
+}
