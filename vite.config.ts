@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
-import { classicScripts, inlineScripts, servedFolder } from './scripts/vite-plugins.ts';
+import { classicScripts, inlineScripts, preloadedEngines, servedFolder } from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
 
@@ -44,6 +44,7 @@ export default defineConfig({
   plugins: [
     classicScripts(root, scripts),
     inlineScripts(root),
+    preloadedEngines('fonts/AllFonts.js'),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),

@@ -1,6 +1,6 @@
 // What the pages need beside their modules: scripts and folders of a fixed address.
 import { cpSync, createReadStream, existsSync, statSync } from 'node:fs';
-import { dirname, extname, join, resolve, sep } from 'node:path';
+import { dirname, extname, join, posix, resolve, sep } from 'node:path';
 import { build, type Plugin } from 'vite';
 
 /** One plain script made of a module and all that it imports. */
@@ -68,6 +68,53 @@ export function inlineScripts(root: string): Plugin {
           result = result.replace(tag, () => `<script>${code.replaceAll('</script', '<\\/script')}</script>`);
         }
         return result;
+      },
+    },
+  };
+}
+
+/** What an editor's page loads by itself only after its interface has begun: the engine and what its fonts need. */
+const isOfEngine = (module: string | null): boolean => module !== null && /\/pravik\/.*\/index\.ts$/.test(module);
+const engineFiles = /^assets\/fontengine-.*\.wasm$/;
+
+/** Names the files of its engine in each editor's page, so that they come beside those of the interface. */
+export function preloadedEngines(fontList: string): Plugin {
+  return {
+    name: 'preloaded-engines',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_page, { path, bundle, chunk }) {
+        if (!bundle || !chunk) return [];
+        const named = new Set<string>();
+        const engine = new Set<string>();
+        const walk = (name: string, found: Set<string>): void => {
+          const item = bundle[name];
+          if (item?.type !== 'chunk' || named.has(name) || engine.has(name)) return;
+          found.add(name);
+          for (const other of item.imports) walk(other, found);
+          for (const other of item.dynamicImports) {
+            const target = bundle[other];
+            if (target?.type !== 'chunk') continue;
+            // An editor can begin with another one's interface.
+            const isInterface = target.facadeModuleId?.endsWith('/start.ts');
+            if (isInterface || isOfEngine(target.facadeModuleId)) later.push(other);
+          }
+        };
+        const later: string[] = [];
+        walk(chunk.fileName, named);
+        for (const name of later) walk(name, engine);
+        if (engine.size === 0) return [];
+        const wasm = Object.keys(bundle).filter((name) => engineFiles.test(name));
+        const link = (rel: string, name: string, attributes = {}) => ({
+          tag: 'link',
+          attrs: { rel, href: posix.relative(posix.dirname(path), `/${name}`), ...attributes },
+          injectTo: 'head' as const,
+        });
+        return [
+          ...[...engine].map((name) => link('modulepreload', name, { crossorigin: true })),
+          ...wasm.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
+          link('preload', fontList, { as: 'script' }),
+        ];
       },
     },
   };

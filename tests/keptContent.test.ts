@@ -1,5 +1,4 @@
 import { beforeAll, expect, test } from 'vitest';
-import { binaryToDocx, docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
@@ -9,32 +8,16 @@ import { CHistory } from '#pravik/common/history/CHistory.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
-import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
-import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
-import { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import '#pravik/slide/index.ts';
 import { edit } from './editing.ts';
 import { useFontPack } from './fontPack.ts';
+import { filesOf, nothing, open, store, textOf } from './savedDocument.ts';
 
 // What nobody here models stays where it was, through edits that copy what it stands on.
 
 beforeAll(useFontPack);
 
-const store = { has: () => false, write: () => undefined };
-const nothing = (): undefined => undefined;
-
-function open(file: Uint8Array): CDocument {
-  const document = new CDocument();
-  new BinaryFileReader(document).Read(docxToBinary(file, store, nothing));
-  document.RecalculateAllAtOnce(true);
-  setHistory(new CHistory(document));
-  return document;
-}
-
-const filesOf = (document: CDocument): ZipArchive =>
-  ZipArchive.open(binaryToDocx(new BinaryFileWriter(document).GetResult(), nothing, nothing))!;
-const textOf = (archive: ZipArchive, name: string): string =>
-  new TextDecoder().decode(archive.getFile(name) ?? new Uint8Array());
 /** The body without the last section and without empty lists. */
 const bodyOf = (document: CDocument): string =>
   textOf(filesOf(document), 'word/document.xml')

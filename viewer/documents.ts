@@ -1,15 +1,22 @@
 import { ExitCode } from '#converter/module.ts';
-import { documentTypeOf, editorFormats, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import type { DocEditorConfig } from '#ombrel/apps/api/documents/config.ts';
+import {
+  type DocumentType,
+  documentTypeOf,
+  editorFormats,
+  formatOfExtension,
+} from '#pravik/common/base/codes/fileFormats.ts';
+import { whenIdle } from '#pravik/common/view/frames.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorStages } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
-import { targetOrigin } from './host.ts';
 import { repairPackage, scanDocument } from './kvt/prepare-package.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
-import { embedded, log, type OpenDocument, open, type Phase, state, USER_ID } from './state.ts';
+import { StageEditor } from './StageEditor.ts';
+import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 
 export interface FileToOpen {
   name: string;
@@ -19,11 +26,6 @@ export interface FileToOpen {
   /** The name of the person, under which changes are tracked. */
   user?: string;
 }
-
-/** How long an editor may take until it speaks. Laying out a long document comes after that and has no limit. */
-const editorStartMs = 60_000;
-/** The same without a network, once its page is there: what else it needs is on this device or cannot come. */
-const offlineStartMs = 8000;
 
 const pictureTypes: Record<string, string> = {
   png: 'image/png',
@@ -40,6 +42,16 @@ const pictureUrl = ([name, bytes]: [string, Uint8Array<ArrayBuffer>]): [string, 
   return [name, URL.createObjectURL(new Blob([bytes], { type }))];
 };
 
+/** The editor in the stage that has no document yet. */
+let waitingEditor: StageEditor | null = null;
+
+/** Ends the editor in the stage, whether or not it has a document. */
+function clearStage(): void {
+  (open.editor ?? waitingEditor?.editor)?.destroyEditor();
+  open.editor = null;
+  waitingEditor = null;
+}
+
 /** Ends what belongs to the open document, and with it every request that waits for it. */
 export function disposeDoc(): void {
   const { readyWaiter, pdfWaiter, editor, doc } = open;
@@ -48,18 +60,10 @@ export function disposeDoc(): void {
   open.closing?.resolve(true);
   readyWaiter?.reject(new Error('superseded'));
   pdfWaiter?.reject(new Error('superseded'));
-  try {
-    editor?.destroyEditor();
-  } catch {
-    // An editor that had not begun yet has nothing to end.
-  }
-  open.editor = null;
+  if (editor) clearStage();
   const urls = doc ? [doc.binUrl, ...doc.mediaUrls.values(), ...(doc.local?.urls ?? [])] : [];
   for (const url of urls) URL.revokeObjectURL(url);
   open.doc = null;
-  const placeholder = document.createElement('div');
-  placeholder.id = 'placeholder';
-  document.getElementById('stage')?.replaceChildren(placeholder);
   state.phase = 'none';
 }
 
@@ -69,6 +73,7 @@ export function closeDocument(): void {
   state.error = null;
   if (embedded) hideNotice();
   else showStart();
+  prepareEditor();
 }
 
 /** Closes the document, unless the person wants to stay with work that nobody has yet. Answers whether it was closed. */
@@ -105,11 +110,14 @@ async function readDocument({ name, data, fonts }: FileToOpen, check: (phase: Ph
   check('repairing');
   // The page shows what it does before it is busy.
   await new Promise((resolve) => setTimeout(resolve));
+  check('repairing');
   const ext = kindOfFile(data, name);
   const docType = documentTypeOf(formatOfExtension(ext) ?? 0);
   if (!docType || !(openableExtensions as readonly string[]).includes(ext)) {
     throw new Error(ext ? `This version cannot open .${ext} files.` : 'This file is no office document.');
   }
+  // It starts beside the conversion.
+  startEditor(docType);
   const started = performance.now();
   const { bytes, hasAliases } = repairPackage(data);
   const local = fonts?.length ? prepareLocalFonts(fonts, await scanDocument(bytes)) : undefined;
@@ -144,73 +152,42 @@ async function readDocument({ name, data, fonts }: FileToOpen, check: (phase: Ph
   };
 }
 
-const notLoaded = (): Error =>
-  new Error(
-    navigator.onLine
-      ? 'The editor could not be loaded.'
-      : 'You are offline, and the editor is not on this device yet. Please try again with a connection.',
-  );
-
-/** Whether a frame shows a page of its own rather than what a browser or a server says of one that is missing. */
-function isPageThere(frame: HTMLIFrameElement): boolean {
-  // The browser's own page belongs to nobody.
-  if (!frame.contentDocument) return false;
-  const [page] = frame.contentWindow?.performance.getEntriesByType('navigation') ?? [];
-  const status = (page as PerformanceNavigationTiming | undefined)?.responseStatus ?? 0;
-  return status < 400;
+/** What is done with what an editor says of its document. */
+function editorEvents(): DocEditorConfig['events'] {
+  const answerServer = editServer();
+  return {
+    onDocumentServerMessage: ({ data }) => answerServer(data),
+    onDocumentStateChange: ({ data }) => tellModified(data === true),
+    onRequestClose: () => closeDocument(),
+    onCloseRefused: () => open.closing?.resolve(false),
+    onRequestOpenFile: () => chooseFile(),
+  };
 }
 
-/** Puts the editor of a document into the stage; resolves once the document is on the screen. */
-function startEditor(doc: OpenDocument, user = ''): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const giveUp = (): void => reject(notLoaded());
-    let timer = setTimeout(giveUp, editorStartMs);
-    let isRunning = false;
-    const answerServer = editServer();
-    open.editor = new window.VeriZIR.DocEditor('placeholder', {
-      documentType: doc.docType,
-      title: doc.name,
-      parentOrigin: targetOrigin(),
-      document: {
-        url: doc.binUrl,
-        title: doc.name,
-        fileType: doc.ext,
-        key: crypto.getRandomValues(new Uint32Array(4)).join('-'),
-        permissions: { edit: true, download: true, print: true },
-      },
-      editorConfig: {
-        mode: 'edit',
-        lang: navigator.language,
-        user: { id: USER_ID, name: user },
-        canCoAuthoring: false,
-        // A host opens and closes documents itself.
-        canRequestClose: !embedded,
-      },
-      events: {
-        onAppReady: () => {
-          isRunning = true;
-          clearTimeout(timer);
-        },
-        onDocumentReady: () => resolve(),
-        onDocumentServerMessage: ({ data }) => answerServer(data),
-        onDocumentStateChange: ({ data }) => tellModified(data === true),
-        onRequestClose: () => closeDocument(),
-        onCloseRefused: () => open.closing?.resolve(false),
-        onRequestOpenFile: () => chooseFile(),
-        onError: ({ data }) => {
-          const text = (data as { errorDescription?: unknown } | null)?.errorDescription;
-          reject(new Error(typeof text === 'string' && text ? text : 'The document could not be opened.'));
-        },
-      },
-    });
-    const frame = document.querySelector<HTMLIFrameElement>('#stage iframe');
-    frame?.addEventListener('load', () => {
-      if (!isPageThere(frame)) giveUp();
-      else if (!isRunning && !navigator.onLine) {
-        clearTimeout(timer);
-        timer = setTimeout(giveUp, offlineStartMs);
-      }
-    });
+/** The editor for a document that is on its way: the one that waits, or a new one in its place. */
+function startEditor(docType: DocumentType): void {
+  if (waitingEditor?.docType === docType && !waitingEditor.hasFailed) return;
+  clearStage();
+  waitingEditor = new StageEditor(docType, editorEvents());
+}
+
+function giveToEditor(doc: OpenDocument, user?: string): Promise<void> {
+  const stageEditor = waitingEditor!;
+  waitingEditor = null;
+  open.editor = stageEditor.editor;
+  return stageEditor.open(doc, user);
+}
+
+let isPreparing = false;
+
+/** Starts a text editor while nobody waits for anything, so that the next document finds it running. */
+export function prepareEditor(): void {
+  if (isPreparing) return;
+  isPreparing = true;
+  whenIdle(() => {
+    isPreparing = false;
+    if (state.phase !== 'none' || waitingEditor) return;
+    startEditor('word');
   });
 }
 
@@ -238,7 +215,7 @@ export function openFile(file: FileToOpen): Promise<void> {
     };
     const run = async (): Promise<void> => {
       open.doc = await readDocument(file, check);
-      await startEditor(open.doc, file.user);
+      await giveToEditor(open.doc, file.user);
       check('ready');
       open.readyWaiter = null;
       state.timings['openMs'] = Math.round(performance.now() - started);
@@ -251,6 +228,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       if (open.readyWaiter !== waiter) return;
       open.readyWaiter = null;
       disposeDoc();
+      clearStage();
       Object.assign(state, { phase: 'failed', error: errorText(error) });
       log(`not opened: ${errorText(error)}`);
       showFailure(file.name, errorText(error));

@@ -55,6 +55,7 @@ export function editorStages(since: number): [stage: string, ms: number][] {
     .filter(({ name }) => name.startsWith(stagePrefix))
     .map(({ name, startTime }) => [
       name.slice(stagePrefix.length),
-      Math.round(clock.timeOrigin + startTime - performance.timeOrigin - since),
+      // An editor that waited for its document had passed the first ones.
+      Math.max(0, Math.round(clock.timeOrigin + startTime - performance.timeOrigin - since)),
     ]);
 }

@@ -24,7 +24,8 @@ declare global {
 /** Adds the user's fonts to the font list of an editor that is loading. */
 function localFonts(frame: FontListPage): void {
   const local = open.doc?.local;
-  if (!local || local.families.length === 0) return;
+  // The page asks when it loads its list, and once more when its document is known.
+  if (!local || local.families.length === 0 || frame.g_fonts_selection_bin === local.list) return;
   try {
     // A frame that loads again asks again.
     for (const url of local.urls ?? []) URL.revokeObjectURL(url);

@@ -7,6 +7,7 @@ import type { Methods } from './host.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
 import { confirmSave, keepWork, saveDocument } from './saving.ts';
 import { open, state } from './state.ts';
+import { setVisibleHeight } from './visibleHeight.ts';
 
 /** The state report that a host gets. */
 export function describe(): object {
@@ -90,6 +91,10 @@ export const methods: Methods = {
   save: async () => ({ result: await saveDocument() }),
   confirmSave: async (params) => {
     confirmSave(params);
+    return { result: null };
+  },
+  setVisibleHeight: async ({ height }) => {
+    setVisibleHeight(height);
     return { result: null };
   },
   exportPdf: async () => pdfReply(await exportPdf()),

@@ -1,5 +1,5 @@
 import { kvtReady } from './converter.ts';
-import { disposeDoc, openFile, requestClose } from './documents.ts';
+import { disposeDoc, openFile, prepareEditor, requestClose } from './documents.ts';
 import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
@@ -7,11 +7,13 @@ import { methods } from './methods.ts';
 import { showFailure, startPicker } from './notice.ts';
 import { saveWhenHidden } from './saving.ts';
 import { log, state, VERSION } from './state.ts';
+import { followKeyboard } from './visibleHeight.ts';
 import './viewer.css';
 
 installHooks();
 listen(methods);
 saveWhenHidden();
+followKeyboard();
 disposeDoc();
 startPicker(async (file) => {
   try {
@@ -27,6 +29,7 @@ const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:sourc
 try {
   await kvtReady;
   emit('ready', { version: VERSION, kvt: state.kvt, source, crossOriginIsolated: window.crossOriginIsolated === true });
+  prepareEditor();
 } catch (error) {
   state.error = errorText(error);
   log(`no converter: ${state.error}`);

@@ -1,4 +1,4 @@
-import type { Framing } from '#pravik/common/base/memory/itemFraming.ts';
+import { type Framing, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { keptText } from '#pravik/common/base/records/keptItems.ts';
 import { isLeftOut } from '../package/leftOut.ts';
 import { relink } from '../package/source.ts';
@@ -42,11 +42,20 @@ function leftOf(from: XmlElement): XmlElement | undefined {
   }
   for (let i = 0; i < children.length; i++) {
     const child = children[i]!;
-    const left = child.isTaken ? child.isValue && leftOf(child) : !isLeftOut(child.name) && child;
+    const left = child.isTaken ? restOf(child) : !isLeftOut(child.name) && child;
     if (!left) continue;
     rest ??= new XmlElement(root);
     rest.add(child.isTaken ? placed(kinds.part, children, i, left) : placed(kinds.child, children, i - 1, left));
   }
+  return rest;
+}
+
+/** What was left of a child that a field took without a list of its own. */
+function restOf(child: XmlElement): XmlElement | undefined {
+  const left = child.isValue ? leftOf(child) : undefined;
+  if (!child.alternatives) return left;
+  const rest = left ?? new XmlElement(root);
+  rest.add(xml(kinds.alternatives, {}, child.alternatives));
   return rest;
 }
 
@@ -72,6 +81,7 @@ export function encodeWhole(out: Encoder, body: Body, from: XmlElement, findLink
   const linked = relink(rest, (id) => out.part.keep(id));
   for (const { name } of links) linked.add(new XmlElement(kinds.link, { 'r:id': name }));
   body.framing.text(out.memory, keptText, elementToText(linked));
+  from.alternatives = undefined;
   from.finish();
 }
 
@@ -131,6 +141,20 @@ export function returnRest(
         : sibling;
     children.splice(behind + 1, 0, linkedAgain(input, child));
   }
+}
+
+/** The same for an element without a list of its own: of the items at the stream's place, only that with the rest counts. */
+export function readRest(
+  input: Decoder,
+  length: number,
+  into: XmlElement,
+  orderOf: (name: string) => number | undefined = () => undefined,
+): void {
+  const take = (_item: number, size: number): void => {
+    const rest = readKept(input, size, into);
+    if (rest) returnRest(input, into, rest, orderOf);
+  };
+  items.read(input.stream, length, () => undefined, take);
 }
 
 /** The last one where there are fewer of the name than there were. */

@@ -69,6 +69,8 @@ export interface Encoder {
   readonly textBox?: Body;
   /** Equations are those of documents wherever they stand. */
   readonly equation?: Body;
+  /** How an equation stands that has a line to itself. */
+  readonly equationAlignment?: Body;
 }
 
 /** From a binary into a file. */
@@ -79,6 +81,8 @@ export interface Decoder {
   readonly prefixes?: Set<string>;
   readonly textBox?: Body;
   readonly equation?: Body;
+  /** How an equation stands that has a line to itself. */
+  readonly equationAlignment?: Body;
 }
 
 /** Reads another part with its own relationships. */

@@ -1,12 +1,15 @@
 import { c_oKweColor } from '#pravik/common/base/codes/drawing.ts';
 import { ColorAttribute } from '#pravik/common/base/codes/presentationBinary.ts';
 import { schemeColorNames } from '#pravik/common/base/codes/schemeColors.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { keptText } from '#pravik/common/base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import type { Field } from '../binary/List.ts';
 import { readAttributeBlock } from '../binary/Record.ts';
 import type { Body } from '../binary/state.ts';
-import { XmlElement } from '../xml/XmlElement.ts';
+import { elementToText, XmlElement } from '../xml/XmlElement.ts';
+import { readKeptXml } from '../xml/XmlTreeReader.ts';
 import { percentage } from './units.ts';
 
 const { COLOR_TYPE_SRGB, COLOR_TYPE_PRST, COLOR_TYPE_SCHEME, COLOR_TYPE_SYS, COLOR_TYPE_STYLE } = c_oKweColor;
@@ -83,8 +86,16 @@ export const modifiers: Body = {
       closeItem(memory, mark);
     }
   },
-  decode({ stream }, length, into) {
-    items.read(stream, length, (_type, size) => {
+  decode: ({ stream }, length, into) => void readModifiers(stream, length, into),
+};
+
+/** Gives the colour as the file had it, where the record knows that. */
+function readModifiers(stream: FT_Stream2, length: number, into: XmlElement): XmlElement | undefined {
+  let own: XmlElement | undefined;
+  items.read(
+    stream,
+    length,
+    (_type, size) => {
       let name = '';
       let value: number | undefined;
       readAttributeBlock(stream, stream.cur + size, (index) => {
@@ -93,9 +104,16 @@ export const modifiers: Body = {
         return index < 2;
       });
       if (name) into.add(new XmlElement(`a:${name.slice(name.indexOf(':') + 1)}`, { val: value }));
-    });
-  },
-};
+    },
+    (_type, size) => {
+      own = readKeptXml(stream.GetString2LE(size));
+    },
+  );
+  return own;
+}
+
+/** The ways to name a colour that the records do not have: these hold what is seen. */
+const otherWays: readonly string[] = ['a:scrgbClr', 'a:hslClr'];
 
 export const colorElements = [
   'a:scrgbClr',
@@ -145,9 +163,12 @@ export const colorBody: Body = {
     }
     memory.WriteByte(g_nodeAttributeEnd);
     modifiers.encode(out, from);
+    if (!otherWays.includes(from.name)) return;
+    const own = new XmlElement(from.name);
+    own.attributes.push(...from.attributes);
+    items.text(memory, keptText, elementToText(own));
   },
-  decode(input, length, into) {
-    const { stream } = input;
+  decode({ stream }, length, into) {
     const end = stream.cur + length;
     const value: Value = { kind: 0 };
     readAttributeBlock(stream, end, (index) => {
@@ -158,7 +179,12 @@ export const colorBody: Body = {
       else return false;
       return true;
     });
-    if (value.kind) modifiers.decode(input, end - stream.cur, into.add(elementOf(value)));
+    if (!value.kind) return;
+    const usual = elementOf(value);
+    const own = readModifiers(stream, end - stream.cur, usual);
+    const isSame = own && otherWays.includes(own.name) && describe(own)?.rgb === value.rgb;
+    if (isSame) own.children = usual.children;
+    into.add(isSame ? own : usual);
   },
 };
 

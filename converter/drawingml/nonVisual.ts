@@ -8,7 +8,7 @@ import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record, type RecordAttribute, readAttributeBlock } from '../binary/Record.ts';
-import { encodeWhole } from '../binary/rest.ts';
+import { encodeWhole, readRest } from '../binary/rest.ts';
 import type { Body, SourceLinks, TargetLinks } from '../binary/state.ts';
 import { choice, long, onOff, text } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
@@ -37,7 +37,8 @@ function addressOf(part: SourceLinks, id: string): string | undefined {
   const place = part.slide(id);
   if (place !== undefined) return `slide${place + 1}.xml`;
   const target = part.target(id);
-  return target?.startsWith('/') ? (part.keep(id) ?? target) : target;
+  // Some files tell a place in the same file as if it were a part.
+  return target?.startsWith('/') ? (part.keep(id) ?? target.slice(target.lastIndexOf('/') + 1)) : target;
 }
 
 function relationTo(part: TargetLinks, address: string, action: string | undefined): string {
@@ -97,8 +98,10 @@ function locksOf({ flags, lockFlags }: NonVisualNames): Body {
     ['a:endCxn', 'idx', ConnectorAttribute.EndSite],
   ] as const;
   return {
+    framing: items,
     encode({ memory }, from) {
       const locks = from.child(lockFlags);
+      if (locks) locks.isValue = true;
       memory.WriteByte(g_nodeAttributeStart);
       for (const [index, name] of attributes) {
         // Whether a shape is a text box stands on the outer element.
@@ -115,8 +118,10 @@ function locksOf({ flags, lockFlags }: NonVisualNames): Body {
       }
       memory.WriteByte(g_nodeAttributeEnd);
     },
-    decode({ stream }, length, into) {
-      readAttributeBlock(stream, stream.cur + length, (index) => {
+    decode(input, length, into) {
+      const { stream } = input;
+      const end = stream.cur + length;
+      readAttributeBlock(stream, end, (index) => {
         const joint = joints.find((known) => known[2] === index);
         if (joint) {
           into.obtain(joint[0]).set(joint[1], stream.GetLong());
@@ -129,6 +134,7 @@ function locksOf({ flags, lockFlags }: NonVisualNames): Body {
         return true;
       });
       into.children.sort((first, second) => Number(second.name === lockFlags) - Number(first.name === lockFlags));
+      readRest(input, end - stream.cur, into, (name) => (name === lockFlags ? 0 : 1));
     },
   };
 }

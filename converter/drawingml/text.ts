@@ -235,19 +235,31 @@ const equation: Field = {
   items: [PARRUN_TYPE_MATH],
   elements: ['a14:m'],
   encode(out, framing, from) {
-    const found = from.find('m:oMathPara', 'm:oMath') ?? from.child('m:oMath');
+    const whole = from.child('m:oMathPara');
+    const found = (whole ?? from).child('m:oMath');
     if (!found || !out.equation) return;
     const mark = framing.open(out.memory, PARRUN_TYPE_MATH);
     out.memory.WriteLong(0);
     const start = out.memory.pos;
     out.equation.encode(out, found);
     closeItem(out.memory, start);
+    const properties = whole?.child('m:oMathParaPr');
+    if (properties) out.equationAlignment?.encode(out, properties);
     closeItem(out.memory, mark);
   },
   decode(input, _type, length, into) {
-    input.stream.Skip2(4);
-    const found = into.add(new XmlElement('a14:m')).add(new XmlElement('m:oMathPara')).add(new XmlElement('m:oMath'));
-    input.equation?.decode(input, length - 4, found);
+    const { stream } = input;
+    const end = stream.cur + length;
+    const own = Math.min(stream.GetLong(), end - stream.cur);
+    const behind = stream.cur + own;
+    const whole = into.add(new XmlElement('a14:m')).add(new XmlElement('m:oMathPara'));
+    const found = new XmlElement('m:oMath');
+    input.equation?.decode(input, own, found);
+    stream.Seek2(behind);
+    const properties = new XmlElement('m:oMathParaPr');
+    input.equationAlignment?.decode(input, end - behind, properties);
+    if (properties.children.length > 0) whole.add(properties);
+    whole.add(found);
   },
 };
 

@@ -203,9 +203,11 @@ export class PartLinks implements SourceLinks {
   }
 
   picture(id: string): string | undefined {
-    const part = this.part(id);
+    const relation = this.find(id);
     // A picture that lies elsewhere is known by its address.
-    return part ? this.file.picture(part) : this.target(id);
+    if (relation?.targetMode === TargetMode.external) return relation.targetFullName;
+    const part = this.part(id);
+    return part && this.file.picture(part);
   }
 
   keep(id: string): string | undefined {

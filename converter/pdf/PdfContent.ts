@@ -83,6 +83,9 @@ function soleColor(paint: Paint): { color: number; alpha: number } {
 const isFiniteMatrix = ({ sx, shy, shx, sy, tx, ty }: CMatrix): boolean =>
   Number.isFinite(sx + shy + shx + sy + tx + ty);
 
+/** Glyphs as their fonts have them. */
+const plain = { width: 1, height: 1 };
+
 /**
  * The drawing of a page, of a picture or of a pattern's cell. It writes only what changes the state, and the clips in
  * force by as few operators as it can.
@@ -556,6 +559,7 @@ export class PdfContent implements Surface {
     y: number,
     color: number,
     alpha: number,
+    stretch = plain,
   ): void {
     if (alpha <= 0) return;
     const { sx, shy, shx, sy, tx, ty } = this.full;
@@ -578,10 +582,10 @@ export class PdfContent implements Surface {
       this.out.number(renderMode, 0).text('Tr\n');
       this.written.renderMode = renderMode;
     }
-    const a = sx / scale;
-    const b = shy / scale;
-    const c = -shx / scale;
-    const d = -sy / scale;
+    const a = (sx / scale) * stretch.width;
+    const b = (shy / scale) * stretch.width;
+    const c = (-shx / scale) * stretch.height;
+    const d = (-sy / scale) * stretch.height;
     const font = this.fontOf(face);
     const code = typeof text === 'number' ? font.codeOf(glyph, text) : font.codeOfText(glyph, text);
     if (isItalicMissing) this.text.glyph(font, written, a, b, c + slant * a, d + slant * b, px, py, code, text);

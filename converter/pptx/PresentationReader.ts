@@ -2,7 +2,7 @@ import { c_oMainTables as Table } from '#pravik/common/base/codes/mainTables.ts'
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import type { Body } from '../binary/state.ts';
-import { equation } from '../docx/tables/equations.ts';
+import { equation, equationAlignment } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';
 import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
@@ -16,6 +16,7 @@ import { tableStyles } from './tables.ts';
 /** Reads a presentation with its parts into the main tables, one record for each slide, layout, master and theme. */
 export class PresentationReader extends PartReader {
   readonly equation = equation;
+  readonly equationAlignment = equationAlignment;
   protected override readonly told = new Set([
     'slideMaster',
     'slideLayout',

@@ -4,7 +4,7 @@ import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import { readAttributeBlock } from '../binary/Record.ts';
 import type { Body, Decoder } from '../binary/state.ts';
-import { equation } from '../docx/tables/equations.ts';
+import { equation, equationAlignment } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';
 import { readKeptParts } from '../package/keptParts.ts';
 import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
@@ -31,6 +31,7 @@ const mainPart = Types.presentation.filename;
 export class PresentationWriter implements Decoder {
   readonly stream: FT_Stream2;
   readonly equation = equation;
+  readonly equationAlignment = equationAlignment;
   part: PartLinks;
   private readonly file: TargetPackage;
   private readonly records = new Map<number, Span[]>();

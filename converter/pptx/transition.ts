@@ -1,7 +1,9 @@
 import { TransitionSpeed } from '#pravik/common/base/codes/slides.ts';
-import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
+import { readKept, returnRest } from '../binary/rest.ts';
+import type { Body } from '../binary/state.ts';
 import { choice, long, onOff, text } from '../xml/scalars.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 
@@ -27,31 +29,27 @@ const flatTransition = new Record(
   ],
 );
 
-const notKinds = ['p:sndAc', 'p:extLst'];
+const notKinds: readonly string[] = ['p:sndAc', 'p:extLst'];
 const isExtended = ({ name }: XmlElement): boolean => !name.startsWith('p:');
 
 /** Programs that know no more than the standard show a fade instead of what came later. */
-function withFallback(transition: XmlElement): XmlElement {
-  const [kind] = transition.children;
+function withFallback(transition: XmlElement, kind: XmlElement | undefined): XmlElement {
   const extension = kind && isExtended(kind) ? kind.name.slice(0, kind.name.indexOf(':')) : 'p14';
+  const copy = new XmlElement(transition.name);
+  copy.attributes.push(...transition.attributes);
+  copy.children = transition.children;
   const plain = new XmlElement(transition.name);
   for (const name of ['spd', 'advClick', 'advTm']) {
     const value = transition.get(name);
     if (value !== undefined) plain.set(name, value);
   }
-  plain.children = kind && isExtended(kind) ? [new XmlElement('p:fade')] : transition.children;
-  return xml(
-    'mc:AlternateContent',
-    {},
-    xml('mc:Choice', { Requires: extension }, transition),
-    xml('mc:Fallback', {}, plain),
-  );
+  plain.children = transition.children.map((child) => (isExtended(child) ? new XmlElement('p:fade') : child));
+  return xml('mc:AlternateContent', {}, xml('mc:Choice', { Requires: extension }, copy), xml('mc:Fallback', {}, plain));
 }
 
-export const transition = (type: number): Field => ({
-  items: [type],
-  elements: ['p:transition', 'mc:AlternateContent'],
-  encode(out, framing, from) {
+const body: Body = {
+  framing: items,
+  encode(out, from) {
     const flat = new XmlElement('flat', {
       advClick: from.get('advClick') ?? '1',
       advTm: from.get('advTm'),
@@ -64,27 +62,40 @@ export const transition = (type: number): Field => ({
       const every = (first: number): string | undefined =>
         attributes.filter((_, index) => index % 2 === first).join(' ') || undefined;
       flat.add(new XmlElement('kind', { name: kind.name, names: every(0), values: every(1) }));
+      kind.isTaken = true;
     }
-    const mark = framing.open(out.memory, type);
     flatTransition.encode(out, flat);
-    closeItem(out.memory, mark);
   },
-  decode(input, _type, length, into) {
+  decode(input, length, into) {
+    const { stream } = input;
+    const end = stream.cur + length;
     const flat = new XmlElement('flat');
-    flatTransition.decode(input, length, flat);
-    const result = new XmlElement('p:transition');
+    flatTransition.decodeAttributes(input, end, flat);
+    let rest: XmlElement | undefined;
+    items.read(
+      stream,
+      end - stream.cur,
+      (item, size) => flatTransition.children.decodeItem(input, item, size, flat),
+      (_item, size) => {
+        rest = readKept(input, size, into);
+      },
+    );
     for (const name of ['spd', 'p14:dur', 'advClick', 'advTm']) {
       const value = flat.get(name);
-      if (value !== undefined && !(name === 'advClick' && value === '1')) result.set(name, value);
+      if (value !== undefined && !(name === 'advClick' && value === '1')) into.set(name, value);
     }
-    const kind = flat.child('kind');
-    const name = kind?.get('name');
-    if (kind && name && /^\w+:\w+$/.test(name)) {
-      const values = (kind.get('values') ?? '').split(' ');
-      const names = (kind.get('names') ?? '').split(' ').filter(Boolean);
-      result.add(new XmlElement(name, Object.fromEntries(names.map((key, index) => [key, values[index] ?? '']))));
+    const stored = flat.child('kind');
+    const name = stored?.get('name');
+    let kind: XmlElement | undefined;
+    if (stored && name && /^\w+:\w+$/.test(name)) {
+      const values = (stored.get('values') ?? '').split(' ');
+      const names = (stored.get('names') ?? '').split(' ').filter(Boolean);
+      kind = new XmlElement(name, Object.fromEntries(names.map((key, index) => [key, values[index] ?? ''])));
+      into.children.unshift(kind);
     }
-    const isPlain = result.get('p14:dur') === undefined && !result.children.some(isExtended);
-    into.add(isPlain ? result : withFallback(result));
+    if (rest) returnRest(input, into, rest, () => undefined);
+    if (into.get('p14:dur') !== undefined || (kind && isExtended(kind))) into.instead ??= withFallback(into, kind);
   },
-});
+};
+
+export const transition = (type: number): Field => group('p:transition', type, body);

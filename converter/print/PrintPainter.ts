@@ -86,6 +86,7 @@ class PageState {
   fontName = '';
   fontSize = 10;
   fontStyle = 0;
+  fontStretch = { width: 1, height: 1 };
   savedClips: (Clip | null)[] = [];
 }
 
@@ -466,6 +467,10 @@ export class PrintPainter implements PrintHandlers {
     this.state.fontSize = size;
   }
 
+  ctFontStretch(width: number, height: number): void {
+    this.state.fontStretch = { width, height };
+  }
+
   ctFontStyle(style: number): void {
     this.state.fontStyle = style;
     this.isFontKnown = false;
@@ -490,9 +495,10 @@ export class PrintPainter implements PrintHandlers {
   }
 
   private drawGlyph(font: FoundFont, glyph: number, text: number | string, x: number, y: number): void {
-    const { first, firstAlpha, globalAlpha, textAlpha, fontSize } = this.state;
+    const { first, firstAlpha, globalAlpha, textAlpha, fontSize, fontStretch } = this.state;
     const size = fontSize / pointsPerMm;
-    this.content.drawGlyph(font, size, glyph, text, x, y, first.color, firstAlpha * globalAlpha * textAlpha);
+    const alpha = firstAlpha * globalAlpha * textAlpha;
+    this.content.drawGlyph(font, size, glyph, text, x, y, first.color, alpha, fontStretch);
   }
 
   ctDrawText(code: number, x: number, y: number): void {
@@ -508,14 +514,14 @@ export class PrintPainter implements PrintHandlers {
   }
 
   ctDrawString(text: string, x: number, y: number): void {
-    const { fontName: name, fontSize } = this.state;
+    const { fontName: name, fontSize, fontStretch } = this.state;
     this.currentFont();
     layText(
       this.document.fonts,
       text,
       { ...this.style, name, size: fontSize / pointsPerMm },
       undefined,
-      (font, glyph, own, at, rise) => this.drawGlyph(font, glyph, own, x + at, y - rise),
+      (font, glyph, own, at, rise) => this.drawGlyph(font, glyph, own, x + at * fontStretch.width, y - rise),
     );
   }
 }

@@ -17,7 +17,7 @@ export class XmlElement {
   /** The attributes that were asked for: a bit for each. */
   private asked = 0;
   /** The alternate contents of which this is what programs show that know none of the others. */
-  declare alternatives?: XmlElement;
+  declare alternatives?: XmlElement | undefined;
   /** What is written in the element's place. */
   declare instead?: XmlElement;
 

@@ -28,7 +28,7 @@ const understood = new Set([
   'tsle',
 ]);
 /** Transitions of slides are read in every form; what else needs these extensions is not. */
-const transitions = new Set(['p14', 'p15']);
+const transitions = new Set(['p14', 'p15', 'p159']);
 
 /**
  * Reads a part as trees of elements: the whole of it, or one piece after the other where it is long. Names get the usual

@@ -19,6 +19,7 @@ export const namespaces: Readonly<Record<string, string>> = {
   p: `${office}presentationml/2006/main`,
   p14: `${microsoft}powerpoint/2010/main`,
   p15: `${microsoft}powerpoint/2012/main`,
+  p159: `${microsoft}powerpoint/2015/09/main`,
   mc: `${office}markup-compatibility/2006`,
   v: 'urn:schemas-microsoft-com:vml',
   o: 'urn:schemas-microsoft-com:office:office',
@@ -103,6 +104,8 @@ const strictNames: Readonly<Record<string, string>> = {
 const prefixes = new Map<string, string>();
 for (const [prefix, uri] of Object.entries(namespaces)) prefixes.set(uri, prefix);
 for (const [prefix, path] of Object.entries(strictNames)) prefixes.set(strict + path, prefix);
+// Files of the time before that edition was published.
+prefixes.set(`${microsoft}word/2010/11/wordml`, 'w15');
 for (const uri of [spreadsheetNamespace, `${strict}spreadsheetml/main`]) prefixes.set(uri, '');
 
 export const prefixOfNamespace = (uri: string): string | undefined => prefixes.get(uri);

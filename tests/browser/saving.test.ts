@@ -213,7 +213,8 @@ test.each([
   await frame.locator('#file').click();
   await frame.locator('#file-menu-panel').getByText('Close', { exact: true }).click();
   await page.getByText('Choose or drop').waitFor();
-  expect(page.frames()).toHaveLength(1);
+  // The next editor may be on its way, and waits unseen.
+  expect(await page.locator('#stage iframe:visible').count()).toBe(0);
   expect(errors).toEqual([]);
 });
 

@@ -242,3 +242,59 @@ test('cells are filled by the handle of the selection, and then in another way',
   expect(await column(frame, 'C')).toEqual(['Mon', 'Tue', '', '', '']);
   expect(errors).toEqual([]);
 });
+
+test('cells become a table, lead somewhere, offer a list, and are protected', async () => {
+  const { page, frame, errors } = await open();
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  const press = (col: number, row: number): Promise<void> =>
+    page.mouse.click(grid.x + 30 + (col + 0.4) * 64, grid.y + 20 + (row + 0.5) * 20);
+  const confirm = async (): Promise<void> => {
+    await frame.locator('.kwe-window .btn.primary').click();
+    await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
+  };
+  const tab = (name: string): Promise<void> => frame.locator('.tabs [role=tab]', { hasText: name }).first().click();
+  await press(0, 1);
+  await page.keyboard.press('Control+T');
+  await confirm();
+  await tab('Table');
+  await button(frame, 'tabletotals').click();
+  expect(await column(frame, 'B')).toEqual(['Sum', '3', '12', '7', '22']);
+
+  await press(4, 0);
+  await page.keyboard.press('Control+K');
+  await frame.locator('.field-kind .dropdown-toggle').click();
+  await frame.locator('.field-kind li', { hasText: 'Place' }).click();
+  await frame.locator('.field-place input').fill('A3');
+  await frame.locator('.field-text input').fill('there');
+  await confirm();
+  await press(5, 5);
+  await page.keyboard.down('Control');
+  await press(4, 0);
+  await page.keyboard.up('Control');
+  expect([await selected(frame), (await column(frame, 'E'))[0]]).toEqual(['A3', 'there']);
+
+  await press(3, 1);
+  await tab('Data');
+  await button(frame, 'validation').click();
+  await frame.locator('.field-type .dropdown-toggle').click();
+  await frame.locator('.field-type li', { hasText: 'list' }).click();
+  await frame.locator('.field-first input').fill('red, green');
+  await confirm();
+  await page.keyboard.press('Alt+ArrowDown');
+  await frame.locator('.menu-item', { hasText: 'green' }).click();
+  await page.keyboard.type('pink');
+  await page.keyboard.press('Enter');
+  await confirm();
+  await page.keyboard.press('Escape');
+  expect((await column(frame, 'D'))[1]).toBe('green');
+
+  await tab('Review');
+  await button(frame, 'protectsheet').click();
+  await confirm();
+  await frame.locator('[data-slot=protectsheet] .active').waitFor();
+  await press(3, 1);
+  await page.keyboard.press('Delete');
+  await confirm();
+  expect((await column(frame, 'D'))[1]).toBe('green');
+  expect(errors).toEqual([]);
+});

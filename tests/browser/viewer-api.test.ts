@@ -17,8 +17,16 @@ interface EditorScope extends Window {
   say(event: string, data?: unknown, frameEditorId?: string): void;
 }
 
+const embedder = `<!doctype html>
+<style>body { margin: 0 }</style>
+<div id="stage"><div id="placeholder"></div></div>
+<script src="../ombrel/apps/api/documents/api.js"></script>`;
+
 async function openPage(): Promise<Page> {
   const { page } = await browser.open('viewer/index.html');
+  const address = new URL('viewer/embedder.html', inject('address')).href;
+  await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body: embedder }));
+  await page.goto(address);
   await page.route(/editor\/main\/index\.html/, (route) => route.fulfill({ contentType: 'text/html', body: editor }));
   return page;
 }

@@ -16,7 +16,7 @@ export interface Loss {
 
 /** Elements that stand in rows, so that their place among others is no part of what they are. */
 const things =
-  /^(w:(p|r|tbl|tr|tc|sdt|ins|del|moveFrom|moveTo|sectPr|docPart)|w:(drawing|pict|object)|wp:(inline|anchor)|wps:wsp|wpg:(wgp|grpSp)|[pav]:(sp|pic|grpSp|cxnSp|graphicFrame|p|r|fld|br|tbl|tr|tc|shape|group)|pic:pic|xdr:(sp|pic|grpSp|cxnSp|graphicFrame)|m:(oMath|r|f|e)|c:(ser|pt|dPt)|row|c)$/;
+  /^(w:(p|r|tbl|tr|tc|sdt|ins|del|moveFrom|moveTo|sectPr|docPart)|w:(drawing|pict|object)|w:(bookmark|perm|(comment|moveFrom|moveTo)Range)(Start|End)|wp:(inline|anchor)|wps:wsp|wpg:(wgp|grpSp)|[pav]:(sp|pic|grpSp|cxnSp|graphicFrame|p|r|fld|br|tbl|tr|tc|shape|group)|pic:pic|xdr:(sp|pic|grpSp|cxnSp|graphicFrame)|m:(oMath|r|f|e)|c:(ser|pt|dPt)|row|c)$/;
 
 /** Where text is cut into pieces by its formatting, a paragraph's words count and not the pieces. */
 const pieces = /^(w:(t|delText|instrText|delInstrText)|a:t)$/;
@@ -145,7 +145,7 @@ class Content {
       return;
     }
     const link = /^(r:|(o:)?rel[iI]d$)/.test(name) ? this.part.links.get(text) : undefined;
-    const said = link ? `${link.kind} ${link.address}`.trim() : value(text);
+    const said = value(link ? `${link.kind} ${link.address}`.trim() : text);
     if (said !== undefined) this.place(full, parent).add(said);
   }
 
@@ -266,8 +266,10 @@ class Comparison {
     const own = ({ links }: Part): Link[] => [...links.values()].filter((link) => link.kind === kind);
     const targets = (part: Part): Part[] => [...new Set(own(part).flatMap((link) => link.part ?? []))];
     const addresses = new Set(own(second).map(({ address }) => address));
-    for (const { address } of own(first))
-      if (address && !addresses.has(address)) this.lose(label, `link ${kind}`, address);
+    for (const { address } of own(first)) {
+      if (!address || addresses.has(address)) continue;
+      if (!harmlessParts.some((one) => one.kind.test(`${kind} ${address}`))) this.lose(label, `link ${kind}`, address);
+    }
     const left = targets(second);
     const wanted = targets(first);
     for (const [index, part] of wanted.entries()) {

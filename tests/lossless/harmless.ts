@@ -50,17 +50,40 @@ export const harmless: readonly Harmless[] = [
   { what: /\/p:sld(Master|Layout)Id@id$|^a:fld@id$/, why: 'an id that nothing refers to' },
   { what: /\/p:spTree\/p:nvGrpSpPr\/p:cNvPr@(id|name)$/, why: 'the tree of a slide is no drawing' },
 
+  {
+    what: /a:blip@r:embed$/,
+    why: 'a picture that was lost before',
+    value: (value) => (value === 'image NULL' ? undefined : value),
+  },
   { what: /dsp:dataModelExt@relId$/, why: 'an id: the part that it names is compared' },
 
   // Several forms that mean the same
+  {
+    what: /c:(axId|crossAx)@val$/,
+    why: 'the number of an axis, with or without a sign; 0 is none',
+    value: (value) => (value === '0' ? undefined : String(Number(value) >>> 0)),
+  },
+  { what: /Chart\/c:axId$/, why: 'no axis', isNothing: (axis) => axis.get('val') === '0' },
   { what: /^(cp:coreProperties|ep:Properties): other order$/, why: 'they may stand in any order' },
   { what: /@mc:(Ignorable|PreserveAttributes|PreserveElements|ProcessContent)$/, why: 'speaks of namespaces' },
   { what: /@xml:space$/, why: 'the text itself tells of its blanks' },
   {
-    what: /(^|\/)(a:(avLst|objectDefaults|extraClrSchemeLst|lstStyle|pPr|tcPr|srcRect|\w+Locks)|\w+:cNv\w+Pr|c:layout|w:(\w*Pr|rFonts)|dxfs|workbookPr)$/,
+    what: /\/\w+:cNv\w+Pr$/,
+    why: 'locks that lock nothing',
+    isNothing: ({ attributes, children }) =>
+      attributes.length === 0 && children.every((child) => /Locks$/.test(child.name) && isEmpty(child)),
+  },
+  {
+    what: /(^|\/)(a:(avLst|objectDefaults|extraClrSchemeLst|lstStyle|pPr|tcPr|srcRect|\w+Locks)|c:layout|w:(\w*Pr|rFonts|lang)|dxfs|workbookPr)$/,
     why: 'an empty list',
     isNothing: isEmpty,
   },
+  {
+    what: /\w+:cNv\w+Pr$/,
+    why: 'locks that forbid nothing',
+    isNothing: (element) => element.attributes.length === 0 && element.children.every(isEmpty),
+  },
+  { what: /wp:anchor\/wp:simplePos@[xy]$/, why: 'a place that counts only where the drawing says so' },
   {
     what: /^[wa]:r$/,
     why: 'a run without content',
@@ -80,6 +103,7 @@ export const harmless: readonly Harmless[] = [
     isNothing: ({ children }) =>
       children.every(({ attributes }) => attributes.every((text, at) => at % 2 === 0 || text === '0')),
   },
+  { what: /w:br@w:type$/, why: 'the usual kind', value: (value) => (value === 'textWrapping' ? undefined : value) },
   { what: /w:tab@w:val$/, why: 'an old name for the same', value: (value) => (value === 'num' ? 'left' : value) },
   { what: /pageMargins@\w+$/, why: 'a millionth of an inch', value: rounded(6) },
   {
@@ -91,6 +115,7 @@ export const harmless: readonly Harmless[] = [
 
 /** Parts that need not come back, by the relationship to them. */
 export const harmlessParts: readonly { readonly kind: RegExp; readonly why: string }[] = [
+  { kind: /^image NULL$/, why: 'a picture that was lost before' },
   { kind: /^thumbnail$/, why: 'shows the file as it was before the edit' },
   { kind: /^calcChain$/, why: 'the order of the last calculation, made anew by each program' },
   { kind: /^stylesWithEffects$/, why: 'a twin of the styles for one older program' },

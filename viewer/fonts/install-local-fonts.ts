@@ -14,6 +14,8 @@ export interface InstalledFonts {
   installed: string[];
   /** The addresses of their files, to be revoked with the document. */
   urls: string[];
+  /** The font-selection list that has them. */
+  list: string;
 }
 
 /**
@@ -35,5 +37,6 @@ export function installLocalFonts(page: FontListPage, { families }: LocalFonts):
     }),
   );
   page.g_fonts_selection_bin = Base64.encode(writeRecords([...added, ...records], tail));
-  return { installed: missing.map(({ name }) => name), urls };
+  const list = page.g_fonts_selection_bin;
+  return { installed: missing.map(({ name }) => name), urls, list };
 }

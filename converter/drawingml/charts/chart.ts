@@ -5,7 +5,6 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { List } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import { choice, double, long, onOff, unsigned } from '../../xml/scalars.ts';
-import { xml } from '../../xml/XmlElement.ts';
 import { colorMap } from '../theme.ts';
 import { label, legend, marker, pictureOptions, title } from './formats.ts';
 import {
@@ -111,7 +110,7 @@ const chartSpace = new List(items, [
     spPr: looks,
     txPr: words,
   }),
-  workbook('c:externalData', {}, xml('c:autoUpdate', { val: 0 })),
+  workbook('c:externalData'),
   ...membersOf(T.chartspace, { printSettings: list(printSettings) }),
   ownPart(T.chartspace.userShapes, Types.chartDrawing, 'c:userShapes', userShapes, 'c:userShapes'),
   ...sourcesOfLooks(T.chartspace),

@@ -204,7 +204,7 @@ const space = new List(items, [
     { chartData: list(data), chart: list(plot), spPr: looks, txPr: words, clrMapOvr: list(within(0, colorMap)) },
     'cx',
   ),
-  workbook('cx:externalData', { 'cx:autoUpdate': 0 }),
+  workbook('cx:externalData'),
   ...sourcesOfLooks(T.chartexspace),
 ]);
 

@@ -2,6 +2,7 @@ import { c_oserctVAL } from '#pravik/common/base/codes/chartBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
+import { encodeWhole } from '../../binary/rest.ts';
 import type { Body } from '../../binary/state.ts';
 import { choice, double, long, onOff, type Scalar, text, unsigned } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
@@ -103,11 +104,14 @@ export const extension =
     items: [item],
     elements: ['c:extLst'],
     encode(out, framing, from) {
+      from.isTaken = false;
       for (const part of from.children) {
         if (!part.children.some(({ name }) => extra.elements.includes(name))) continue;
         const mark = framing.open(out.memory, item);
-        extra.encode(out, part);
+        part.get('uri');
+        encodeWhole(out, extra, part);
         closeItem(out.memory, mark);
+        from.isTaken = from.isValue = part.isTaken = true;
       }
     },
     decode(input, _item, length, into) {

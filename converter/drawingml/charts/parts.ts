@@ -4,7 +4,7 @@ import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';
 import { encodeWhole } from '../../binary/rest.ts';
 import { type Body, inPart } from '../../binary/state.ts';
-import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { XmlElement } from '../../xml/XmlElement.ts';
 import { chartColors, chartStyle } from './style.ts';
 
 // A chart is a part of its own, with the workbook of its data, the drawings on it and the sources of its looks in further
@@ -36,11 +36,15 @@ export const ownPart = (item: number, type: PartType, root: string, body: Body, 
   },
 });
 
-/** The workbook with a chart's data, or the address at which it lies. Both kinds of charts have the same items for it. */
-export const workbook = (name: string, update: Readonly<Record<string, number>>, ...inner: XmlElement[]): Field => ({
+/**
+ * The workbook with a chart's data, or the address at which it lies. Both kinds of charts have the same items for it. One of
+ * an older program is kept as it is.
+ */
+export const workbook = (name: string): Field => ({
   items: [XLSXZIP, XLSXEXTERNAL],
   elements: [name],
   encode({ memory, part }, framing, from) {
+    from.isValue = true;
     const id = from.get('r:id') ?? '';
     const bytes = part.open(id)?.readBytes();
     const address = part.target(id);
@@ -49,13 +53,14 @@ export const workbook = (name: string, update: Readonly<Record<string, number>>,
       memory.WriteBuffer(bytes);
       closeItem(memory, mark);
     } else if (address && !address.startsWith('/')) framing.text(memory, XLSXEXTERNAL, address);
+    else from.isTaken = false;
   },
   decode({ stream, part }, item, length, into) {
     const id =
       item === XLSXZIP
         ? part.add(Types.package, () => stream.GetBuffer(length))
         : part.kept(`${Types.oleObject.relationType} ${stream.GetString2LE(length)}`);
-    if (id) into.add(xml(name, { 'r:id': id, ...update }, ...inner));
+    if (id) into.add(new XmlElement(name, { 'r:id': id }));
   },
 });
 

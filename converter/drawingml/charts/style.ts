@@ -1,7 +1,8 @@
 import { c_oserct, chartStyleEntries, st_markerstyle } from '#pravik/common/base/codes/chartBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
-import { attribute, type Field, group, List } from '../../binary/List.ts';
+import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
+import { encodeWhole } from '../../binary/rest.ts';
 import { choice, long, text } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { bodyProperties } from '../bodyProperties.ts';
@@ -40,7 +41,7 @@ const entries: Field = {
   encode(out, framing, from) {
     const mark = framing.open(out.memory, T.chartstyle.ENTRY);
     items.byte(out.memory, T.chartstyleentry.TYPE, types.get(from.name)!);
-    entry.encode(out, from);
+    encodeWhole(out, entry, from);
     closeItem(out.memory, mark);
   },
   decode(input, _item, length, into) {
@@ -56,11 +57,14 @@ const entries: Field = {
   },
 };
 
+const markerLayout = 'cs:dataPointMarkerLayout';
 export const chartStyle = new List(items, [
   attribute('id', T.chartstyle.ID, long),
+  // Files want them by their names.
+  ...placesOf(...[...types.keys(), markerLayout].sort()),
   entries,
   group(
-    'cs:dataPointMarkerLayout',
+    markerLayout,
     T.chartstyle.MARKERLAYOUT,
     new List(items, [
       attribute('symbol', T.markerlayout.symbol, choice(st_markerstyle)),

@@ -11,8 +11,10 @@ import {
   StyleLabelChild,
   TitleAttribute,
 } from '#pravik/common/base/codes/diagramBinary.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group } from '../../binary/List.ts';
 import { Record, type RecordAttribute } from '../../binary/Record.ts';
+import { readRest } from '../../binary/rest.ts';
 import type { Body } from '../../binary/state.ts';
 import { choice, text, unsigned } from '../../xml/scalars.ts';
 import { xml } from '../../xml/XmlElement.ts';
@@ -69,8 +71,9 @@ export const diagramColors = new Record(definitionAttributes, [
 
 /** Of the text of shapes, records tell how its box is: files know only how deep the letters are. */
 const text3d: Body = {
+  framing: items,
   encode: (out, from) => textBody.encode(out, xml(from.name, {}, xml('a:bodyPr', {}))),
-  decode: () => undefined,
+  decode: readRest,
 };
 const styleLabel = new Record(
   [[0, 'name', text]],

@@ -12,3 +12,10 @@ export function markStage(stage: OpeningStage): void {
   const name = stagePrefix + stage;
   if (performance.getEntriesByName(name).length === 0) performance.mark(name);
 }
+
+/** The opening of a document begins: what the page did before does not count. */
+export function beginOpening(): void {
+  for (const stage of ['engine', 'fonts', 'read', 'faces', 'firstPage', 'lastPage'] satisfies OpeningStage[])
+    performance.clearMarks(stagePrefix + stage);
+  markStage('engine');
+}

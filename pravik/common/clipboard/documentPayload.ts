@@ -16,7 +16,6 @@ import { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CParaPr } from '../../word/properties/CParaPr.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
-import type { CStyles } from '../../word/styles/CStyles.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
@@ -34,19 +33,6 @@ import { embedPictures } from './embedPictures.ts';
 // A part of a text document on its way to another one: the document's binary with what the text needs and nothing else.
 
 const signature = 'DOCY';
-
-/** The styles that were named, and those that they name. */
-function usedStyles(styles: CStyles, named: Iterable<string>): CStyle[] {
-  const found = new Set<CStyle>();
-  const waiting = [...named];
-  while (waiting.length) {
-    const style = styles.Get(waiting.pop());
-    if (!style || found.has(style)) continue;
-    found.add(style);
-    waiting.push(...[style.BasedOn, style.Next, style.Link].filter((id) => typeof id === 'string'));
-  }
-  return [...found];
-}
 
 function usedLists(
   { Num, AbstractNum }: CNumbering,
@@ -95,7 +81,7 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
     table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow, false));
     const usual = document.Styles?.GetDefaultParagraph();
     if (usual) params.namedStyles.add(usual);
-    const styles = document.Styles ? usedStyles(document.Styles, params.namedStyles) : [];
+    const styles = document.Styles ? document.Styles.GetStylesForWrite(params.namedStyles) : [];
     const lists = new Set(params.numbers.keys());
     for (const { ParaPr } of styles) if (ParaPr.NumPr?.NumId) lists.add(ParaPr.NumPr.NumId);
     table(Table.Numbering, () => writeNumberingTable(out, usedLists(document.Numbering, lists)));

@@ -16,7 +16,7 @@ import { CGlyphBitmap } from './CGlyphBitmap.ts';
 import { type CachedGlyph, type CGlyphString, EGlyphState } from './CGlyphString.ts';
 import { CGlyphVectorPainter, type PathReceiver } from './CGlyphVectorPainter.ts';
 import { get_raster_bounds, raster_memory } from './rasterBounds.ts';
-import type { FontPicker } from './types.ts';
+import { type FontPicker, heightOf } from './types.ts';
 
 /** The slant of a synthesised italic: 12 degrees. */
 const slant = Math.tan((12 * Math.PI) / 180);
@@ -61,6 +61,7 @@ export class CFontFile {
 
   private needBold = false;
   private needItalic = false;
+  private stretch = 1;
   private matrix: readonly [number, number, number, number] = [1, 0, 0, 1];
   private readonly painter = new CGlyphVectorPainter();
 
@@ -89,6 +90,13 @@ export class CFontFile {
     this.m_bIsTransform = true;
   }
 
+  /** Makes glyphs wider or narrower than the font has them. */
+  SetStretch(stretch: number): void {
+    if (stretch === this.stretch) return;
+    this.stretch = stretch;
+    this.m_bIsTransform = true;
+  }
+
   SetStringGID(isGid: boolean): void {
     this.m_bStringGID = isGid;
   }
@@ -111,7 +119,9 @@ export class CFontFile {
     const [a, b, c, d] = this.matrix;
     // The page's y axis points down, the font's up.
     const k = this.needItalic ? slant : 0;
-    this.m_pFace?.setStyle(this.needBold, a, a * k - c, -b, d - b * k);
+    const w = this.stretch;
+    const h = heightOf(w);
+    this.m_pFace?.setStyle(this.needBold, a * w, (a * k - c) * h, -b * w, (d - b * k) * h);
     this.ClearCache();
   }
 
@@ -171,7 +181,7 @@ export class CFontFile {
     };
     const cached: CachedGlyph = {
       eState: EGlyphState.glyphstateNormal,
-      fAdvanceX: (glyph.linearAdvance * this.m_dUnitsKoef) / (this.m_pFaceInfo.units_per_EM || 1000),
+      fAdvanceX: (this.stretch * glyph.linearAdvance * this.m_dUnitsKoef) / (this.m_pFaceInfo.units_per_EM || 1000),
       oMetrics: { fWidth: oBBox.fMaxX - oBBox.fMinX, fHeight: oBBox.fMaxY - oBBox.fMinY },
       bBitmap: needsBitmap,
       oBitmap: null,

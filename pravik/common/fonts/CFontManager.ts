@@ -128,13 +128,15 @@ export class CFontManager {
     needBold: boolean,
     needItalic: boolean,
     isNoSetupToManager = false,
+    stretch = 1,
   ): CFontFile | null {
-    const suffix = (needBold ? 'nbold' : '') + (needItalic ? 'nitalic' : '');
+    const suffix = (needBold ? 'nbold' : '') + (needItalic ? 'nitalic' : '') + (stretch === 1 ? '' : `w${stretch}`);
     const font = this.m_oFontsCache.LockFont(file.stream_index, file.Id, faceIndex, size, suffix, this);
     if (!font) return null;
     font.Picker = this.Picker;
     font.SetNeedBold(needBold);
     font.SetNeedItalic(needItalic);
+    font.SetStretch(stretch);
     font.SetStringGID(this.m_bStringGID);
     font.SetCharSpacing(this.m_fCharSpacing);
     if (!isNoSetupToManager) {

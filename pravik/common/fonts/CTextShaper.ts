@@ -22,8 +22,8 @@ import {
   InitGrapheme,
   MEASURE_FONTSIZE,
 } from './graphemes.ts';
-
 import { keepShapedWord, type ShapedWord, shapedWordsOf, type WordGrapheme } from './shapedWords.ts';
+import { heightOf } from './types.ts';
 
 /** A character to shape: its code point, or an element that knows it. */
 export type ShapedItem = number | { GetCodePoint(): number };
@@ -66,6 +66,9 @@ function plainFeatures(ligatures: number): FontFeatures {
   }
   return features;
 }
+
+/** Fonts of signs have them at these codes, by the keys that they are typed with. */
+const isSignOfFont = (code: number): boolean => code > 0xf020 && code < 0xf07f;
 
 /** The code points behind the grapheme in hand. */
 const covered: CodePointSource & { from: number; count: number; codePoints: readonly number[] } = {
@@ -159,9 +162,12 @@ export abstract class CTextShaper {
     const word: WordGrapheme[] = [];
     g_oTextMeasurer.SetFontInternal(Name, MEASURE_FONTSIZE, Style);
     const { Replace } = g_oTextMeasurer.LastFontOriginInfo;
-    if (Replace) this.CodePoints = this.CodePoints.map((code) => g_fontApplication.GetReplaceGlyph(code, Replace));
-    const { CodePoints: codePoints } = this;
     const main = g_oTextMeasurer.m_oManager.m_pFont;
+    if (Replace) this.CodePoints = this.CodePoints.map((code) => g_fontApplication.GetReplaceGlyph(code, Replace));
+    // A font of signs that nobody has or knows: the letters at their keys tell more than empty boxes.
+    else if (this.CodePoints.some((code) => isSignOfFont(code) && !main?.GetGIDByUnicode(code)))
+      this.CodePoints = this.CodePoints.map((code) => (isSignOfFont(code) ? code & 0xff : code));
+    const { CodePoints: codePoints } = this;
     let start = 0;
     let face: CFontFile | null = null;
     let script = HB_SCRIPT_COMMON as number;
@@ -201,6 +207,7 @@ export abstract class CTextShaper {
     if (!face || !shaped) return;
     const fontId = FontNameMap.GetId(name ?? face.GetFamilyName());
     const scale = (64 * MEASURE_FONTSIZE) / (face.m_pFaceInfo.units_per_EM || 1000);
+    const { Stretch = 1 } = name === null ? {} : g_oTextMeasurer.LastFontOriginInfo;
     covered.codePoints = this.CodePoints;
     for (let from = 0; from < shaped.count; ) {
       const cluster = shaped.clusters[from]!;
@@ -210,10 +217,10 @@ export abstract class CTextShaper {
       for (let i = from; i < to; i++) {
         AddGlyphToGrapheme(
           shaped.glyphs[i]!,
-          shaped.advancesX[i]! * scale,
+          shaped.advancesX[i]! * scale * Stretch,
           shaped.advancesY[i]! * scale,
-          shaped.offsetsX[i]! * scale,
-          shaped.offsetsY[i]! * scale,
+          shaped.offsetsX[i]! * scale * Stretch,
+          shaped.offsetsY[i]! * scale * heightOf(Stretch),
         );
       }
       // Right to left, the cluster drawn before this one is the text behind it.

@@ -6,7 +6,14 @@ import type { CFontManager } from './CFontManager.ts';
 export interface FontOriginInfo {
   Name: string;
   Replace: object | null;
+  /** How wide glyphs are drawn, that text of a substitute takes the room of the font that was asked for. 1 if unset. */
+  Stretch?: number | undefined;
 }
+
+const narrowest = 0.85;
+
+/** The height of glyphs that are drawn as wide as this. Much narrower ones are smaller as a whole: squeezed, nobody reads them. */
+export const heightOf = (stretch: number): number => (stretch < narrowest ? stretch : 1);
 
 /** A font file, as a font manager opens it. */
 export interface FontFileRecord {

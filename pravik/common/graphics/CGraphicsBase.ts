@@ -20,6 +20,12 @@ export interface PolygonPoints {
   Points: readonly { x: number; y: number }[];
 }
 
+/** Heights on a page, in millimetres. */
+export interface PageBand {
+  readonly top: number;
+  readonly bottom: number;
+}
+
 /**
  * The renderer through which all layout and drawing code paints: on a canvas, into the print stream, into geometry or
  * only to measure. Coordinates are millimetres on a page whose y axis points down, pen widths thousandths of a
@@ -44,6 +50,8 @@ export class CGraphicsBase {
   IsDrawSmart = false;
   IsPrintPreview = false;
   isPrintMode = false;
+  /** The part of the page, in millimetres from its upper edge, that is painted anew: what lies outside may be left out. */
+  band: PageBand | null = null;
 
   m_oTransform = new CMatrix();
   m_bIntegerGrid = true;
@@ -227,6 +235,11 @@ export class CGraphicsBase {
 
   /** Learns the border whose lines follow, where a renderer keeps what it draws as borders. */
   SetBorder(_border: object): void {}
+
+  /** The width in millimetres of the thinnest line that can be seen. */
+  leastLine(): number {
+    return 0;
+  }
 
   drawHorLine(_align: LineDrawingRule, _y: number, _x: number, _r: number, _penW: number): void {}
   drawHorLine2(_align: LineDrawingRule, _y: number, _x: number, _r: number, _penW: number): void {}

@@ -5,6 +5,7 @@ import { DrawingRoom } from '../../word/drawing/DrawingRoom.ts';
 import type { DrawingRegistry, ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import { joinWrapBands, type WrapBand } from '../../word/drawing/wrapBands.ts';
 import type { WrapObstacle } from '../../word/paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { DocumentPosition } from '../../word/sections/CompareDocumentPositions.ts';
 import {
   DRAWING_ARRAY_TYPE_BEFORE,
   DRAWING_ARRAY_TYPE_BEHIND,
@@ -31,6 +32,15 @@ interface PlacedFlow {
   flow: CFlowBase;
   content: BlockContainer | null;
 }
+
+/** What a drawing or a frame hangs from. */
+interface Anchor {
+  GetDocumentPositionFromObject(): DocumentPosition;
+}
+
+/** The topmost element that it stands in, by its place in the text. */
+const placeOf = (anchor: Partial<Anchor> | null | undefined): number =>
+  anchor?.GetDocumentPositionFromObject?.()[0]?.Position ?? Infinity;
 
 /** What floats on a page. */
 class FloatPage {
@@ -123,16 +133,21 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     page.flows.push({ flow, content });
   }
 
-  /** A content is laid out anew on a page: what it holds there is placed again. */
-  resetDrawingArrays(index: number, content: BlockContainer): void {
+  /**
+   * A content is laid out anew on a page, perhaps only from an element on, in a later column: what it holds there is
+   * placed again.
+   */
+  resetDrawingArrays(index: number, content: BlockContainer, start = 0): void {
     const page = this.pages[index];
     if (!page) return;
-    const isOwn = (owner: BlockContainer | null): boolean => owner === content || topOf(owner) === content;
+    const isOwn = (owner: BlockContainer | null, anchor: Partial<Anchor> | null | undefined): boolean =>
+      (owner === content || topOf(owner) === content) && (start === 0 || placeOf(anchor) >= start);
     const { isRepeated } = page;
     page.drawings = page.drawings.filter(
-      (placed) => !isOwn(placed.content) || (isRepeated && placed.isEarly && placed.drawing.PageNum === index),
+      ({ drawing, content: owner, isEarly }) =>
+        !isOwn(owner, drawing.Get_ParentParagraph()) || (isRepeated && isEarly && drawing.PageNum === index),
     );
-    page.flows = page.flows.filter((placed) => !isOwn(placed.content));
+    page.flows = page.flows.filter(({ flow, content: owner }) => !isOwn(owner, flow.Table as Partial<Anchor>));
     page.isRepeated = false;
   }
 
@@ -143,11 +158,12 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     );
   }
 
-  putBack(index: number, kept: object | undefined): void {
+  /** From an element of the text on, a page holds what it held. */
+  putBack(index: number, kept: object | undefined, start: number): void {
     if (!(kept instanceof FloatPage)) return;
     const page = this.pageAt(index);
     const isMissing = ({ drawing }: PlacedDrawing): boolean =>
-      this.places.get(drawing.Id) === index && !page.drawings.some((placed) => placed.drawing === drawing);
+      placeOf(drawing.Get_ParentParagraph()) >= start && !page.drawings.some((placed) => placed.drawing === drawing);
     page.drawings.push(...kept.drawings.filter(isMissing));
   }
 

@@ -10,6 +10,7 @@ import {
   numbering_presentationnumfrmt_RomanUcPeriod,
 } from '../../common/base/codes/bullets.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
+import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
@@ -51,10 +52,16 @@ export class kwe_slides_api extends kwe_docs_api {
     return presentation;
   }
 
+  protected override async openSample(): Promise<void> {}
+
+  protected override forgetMeasures(document: CPresentation): void {
+    for (const { cSld } of document.Slides) for (const text of textsOf(cSld.spTree)) drawingOfText(text)?.recalcText();
+  }
+
   protected override readDocument(document: CPresentation, bytes: Uint8Array): ShownFiles {
     const reader = new PresentationReader(document);
     reader.Read(bytes);
-    return { fonts: document.getFontNames(), pictures: Object.keys(reader.ImageMap) };
+    return { fonts: document.getFonts(), pictures: Object.keys(reader.ImageMap) };
   }
 
   override kwe_getEditorBinary(): Uint8Array {

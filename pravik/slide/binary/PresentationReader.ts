@@ -7,6 +7,7 @@ import { keepChild, recordEnd } from '../../common/shapes/binary/DrawingRecord.t
 import type { CNotes } from '../model/CNotes.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
+import { addKnownTableStyle } from './knownTableStyles.ts';
 import { emuPerMM, presentation as presentationRecord } from './presentationRecord.ts';
 import { type SlideEntry, slideEntries } from './slideEntries.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';
@@ -24,6 +25,7 @@ export class PresentationReader {
   constructor(private readonly presentation: CPresentation) {
     this.loader.presentation = presentation;
     this.loader.ImageMapChecker = this.ImageMap;
+    this.loader.addKnownTableStyle = (guid) => addKnownTableStyle(presentation, guid);
   }
 
   Read(bytes: Uint8Array): void {

@@ -12,6 +12,7 @@ import {
   flag,
   int32,
   type RecordForm,
+  selfWritten,
   text,
 } from '../../common/shapes/binary/DrawingRecord.ts';
 import { uniFill } from '../../common/shapes/binary/fillRecords.ts';
@@ -22,6 +23,8 @@ import { clrMap } from '../../common/shapes/binary/themeRecords.ts';
 import { CNotes } from '../model/CNotes.ts';
 import { CNotesMaster } from '../model/CNotesMaster.ts';
 import { CSld } from '../model/CSld.ts';
+import { CTiming } from '../model/CTiming.ts';
+import { numberDrawings, numbersOf } from '../model/drawingNumbers.ts';
 import { MasterSlide } from '../model/MasterSlide.ts';
 import { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
@@ -94,10 +97,20 @@ const headerFooter = new DrawingRecord<HF>(
   [flag(0, 'dt'), flag(1, 'ftr'), flag(2, 'hdr'), flag(3, 'sldNum')],
 );
 
+/** Animations speak of drawings: they end with these. */
+const timing: ChildField<SlideBase> = {
+  ...child<SlideBase, CTiming>(
+    3,
+    'timing',
+    selfWritten(() => new CTiming()),
+  ),
+  write: (writer, { timing: all, cSld: { spTree } }) => writer.WriteRecordPPTY(3, all?.forDrawings(numbersOf(spTree))),
+};
+
 const slideForm = new DrawingRecord<Slide>(
   () => new Slide(),
   [flag(0, 'show'), flag(1, 'showMasterPhAnim'), flag(2, 'showMasterSp')],
-  [commonData, override],
+  [commonData, override, timing],
 );
 
 const layoutForm = new DrawingRecord<SlideLayout>(
@@ -110,7 +123,7 @@ const layoutForm = new DrawingRecord<SlideLayout>(
     flag(4, 'userDrawn'),
     byte(5, 'type'),
   ],
-  [commonData, override, child(4, 'hf', headerFooter)],
+  [commonData, override, timing, child(4, 'hf', headerFooter)],
 );
 
 const textStyles = new DrawingRecord<CTextStyles>(() => new CTextStyles(), null, [
@@ -121,7 +134,7 @@ const textStyles = new DrawingRecord<CTextStyles>(() => new CTextStyles(), null,
 const masterForm = new DrawingRecord<MasterSlide>(
   () => new MasterSlide(),
   [flag(0, 'preserve')],
-  [commonData, map(1), child(5, 'hf', headerFooter), child(6, 'txStyles', textStyles)],
+  [commonData, map(1), timing, child(5, 'hf', headerFooter), child(6, 'txStyles', textStyles)],
 );
 
 const notesForm = new DrawingRecord<CNotes>(
@@ -155,9 +168,15 @@ const asMainObject = <T extends SlideBase>(form: DrawingRecord<T>): RecordForm<T
     form.readInto(reader, object);
     reader.TempMainObject = null;
     reader.AssignConnectedObjects();
+    const numbers = numbersOf(object.cSld.spTree);
+    object.timing?.start(numbers);
+    object.lastNumber = Math.max(object.lastNumber, ...numbers, ...(object.timing?.drawings ?? []));
     return object;
   },
-  write: (writer, value) => form.write(writer, value),
+  write(writer, value) {
+    value.lastNumber = numberDrawings(value.cSld.spTree, value.lastNumber);
+    form.write(writer, value);
+  },
 });
 
 export const slide = asMainObject(slideForm);

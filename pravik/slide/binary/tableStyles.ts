@@ -158,7 +158,7 @@ export function readTableStyles(reader: BinaryPPTYLoader, presentation: CPresent
     });
     return true;
   });
-  presentation.DefaultTableStyleId = (usual.guid && reader.map_table_styles[usual.guid]) || null;
+  presentation.DefaultTableStyleId = (usual.guid && reader.findTableStyle(usual.guid)) || null;
 }
 
 function readStyle(reader: BinaryPPTYLoader, presentation: CPresentation): void {

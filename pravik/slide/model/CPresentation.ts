@@ -19,6 +19,7 @@ import type { MasterSlide } from './MasterSlide.ts';
 import { englishPrompts, type PlaceholderPrompts } from './placeholderPrompts.ts';
 import { presentationLayout } from './presentationLayout.ts';
 import { presentationPointer } from './presentationPointer.ts';
+import { presentationTexts } from './presentationTexts.ts';
 import type { Slide } from './Slide.ts';
 import { slideCommands } from './slideCommands.ts';
 import { slideDrawings } from './slideDrawings.ts';
@@ -38,6 +39,7 @@ registerChange(historyitem_Presentation_RemoveSlide, CChangesPresentationRemoveS
 const groups = [
   presentationLayout,
   presentationPointer,
+  presentationTexts,
   slideCommands,
   slideDrawings,
   slideInsertion,

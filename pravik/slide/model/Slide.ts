@@ -10,6 +10,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { bool } from '../../common/base/records/kinds.ts';
 import { RecordedFields, type RecordedMembers, recorded } from '../../common/format/base/recordedFields.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { DrawingObjectsController, type DrawingSurface } from '../../common/interaction/DrawingObjectsController.ts';
 import { keptChild } from '../../common/shapes/binary/DrawingRecord.ts';
@@ -72,7 +73,7 @@ export class Slide extends SlideBase implements DrawingSurface {
   // What the user does with the drawings
 
   getDrawingObjects(): readonly CGraphicObjectBase[] {
-    return this.cSld.spTree;
+    return this.cSld.spTree.filter((drawing) => !IsHiddenObj(drawing));
   }
   removeDrawing(drawing: CGraphicObjectBase): void {
     const position = this.cSld.spTree.indexOf(drawing);

@@ -34,6 +34,7 @@ import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../c
 import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { CSld } from './CSld.ts';
+import type { CTiming } from './CTiming.ts';
 
 abstract class DrawingsChange extends CChangesContentBase<SlideBase, CGraphicObjectBase> {
   protected private_GetChangedArray(): CGraphicObjectBase[] {
@@ -88,8 +89,11 @@ export abstract class SlideBase
   abstract readonly kind: number;
   readonly cSld = new CSld();
   clrMap: ClrMap | null = null;
+  timing: CTiming | null = null;
+  /** The last number that a drawing had here: those of drawings that are gone are given to no others. The tree has the first. */
+  lastNumber = 1;
   presentation: CPresentation | null = null;
-  /** What nothing here interprets: animations, transitions, comments, parts of the file that belong to it. */
+  /** What nothing here interprets: transitions, comments, parts of the file that belong to it. */
   kept: KeptItems | undefined = undefined;
   /** What the fields on it show. */
   num: number | null = null;
@@ -104,6 +108,10 @@ export abstract class SlideBase
   setClMapOverride(map: ClrMap | null): void {
     if (History.CanAddChanges()) History.Add(new CChangesSlideClrMap(this, this.clrMap, map));
     this.clrMap = map;
+  }
+
+  setTiming(timing: CTiming | null): void {
+    this.timing = timing;
   }
 
   setCSldName(name: string | null): void {
@@ -145,6 +153,8 @@ export abstract class SlideBase
     const { name, Bg, spTree } = this.cSld;
     copy.presentation = this.presentation;
     copy.kept = this.kept;
+    copy.timing = this.timing;
+    copy.lastNumber = this.lastNumber;
     copy.cSld.kept = this.cSld.kept;
     if (name !== null) copy.setCSldName(name);
     if (Bg) copy.changeBackground(Bg.createDuplicate());

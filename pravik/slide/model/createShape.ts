@@ -1,4 +1,4 @@
-import { VERTICAL_ANCHOR_TYPE_CENTER } from '../../common/base/codes/presentationBinary.ts';
+import { text_fit_Auto, VERTICAL_ANCHOR_TYPE_CENTER } from '../../common/base/codes/presentationBinary.ts';
 import { g_clr_accent1, g_clr_lt1 } from '../../common/base/codes/schemeColors.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { CColorModifiers } from '../../common/format/colors/CColorModifiers.ts';
@@ -9,6 +9,7 @@ import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../common/format/shape/locks.ts';
 import { UniNvPr } from '../../common/format/shape/nonVisual.ts';
 import { CBodyPr } from '../../common/format/text/CBodyPr.ts';
+import { CTextFit } from '../../common/format/text/CTextFit.ts';
 import { FontRef, fntStyleInd_minor, StyleRef } from '../../common/format/theme/StyleRef.ts';
 import { CreateGeometry } from '../../common/shapes/geometry/presets.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -68,6 +69,8 @@ export function createShape(preset: string, place: Place): CShape {
 export function createTextBox(place: Place): CShape {
   const shape = createPlainShape('rect', 'Text Box', place);
   shape.setLocks(fUpdateLocksValue(0, LOCKS_MASKS.txBox, true));
-  shape.createTextBody();
+  const bodyPr = new CBodyPr();
+  bodyPr.textFit = new CTextFit(text_fit_Auto);
+  shape.createTextBody().setBodyPr(bodyPr);
   return shape;
 }

@@ -1,6 +1,7 @@
 import { search_Common } from '../../common/base/codes/searchKinds.ts';
-import { editor, History } from '../../common/base/globals.ts';
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
@@ -9,6 +10,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, refreshFields, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { facesOf } from '../../word/content/facesOf.ts';
 import { DocumentPage } from '../../word/document/DocumentPage.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CPresentation } from './CPresentation.ts';
@@ -56,8 +58,8 @@ export const presentationLayout = methodsOf<CPresentation>()({
   },
 
   updateSlides(): void {
-    // The history gathers what a layout has to do: here the drawings know it themselves.
-    History.Get_RecalcData?.();
+    this.gatherChanges();
+    this.refitTexts();
     this.RecalcId++;
     this.dropSearchResults();
     this.updatePages();
@@ -74,8 +76,8 @@ export const presentationLayout = methodsOf<CPresentation>()({
     else this.Redraw();
   },
 
-  /** The names of all fonts that the slides need. */
-  getFontNames(): Set<string> {
+  /** The fonts that the slides need, and those that new text on them takes. */
+  getFonts(): CFont[] {
     const names = new Set<string>();
     for (const master of this.slideMasters) {
       const scheme = master.Theme?.themeElements.fontScheme;
@@ -96,14 +98,9 @@ export const presentationLayout = methodsOf<CPresentation>()({
     const bulletFonts: Record<string, unknown> = {};
     for (const list of lists) for (const level of list?.levels ?? []) level?.Bullet?.Get_AllFontNames?.(bulletFonts);
     for (const name of Object.keys(bulletFonts)) names.add(name);
-    for (const { cSld } of all)
-      for (const text of textsOf(cSld.spTree)) {
-        const fonts: Record<string, { Name: string }> = {};
-        text.Document_CreateFontMap(fonts);
-        for (const { Name } of Object.values(fonts)) names.add(Name);
-      }
     names.delete('');
-    return names;
+    const texts = all.flatMap(({ cSld }) => [...textsOf(cSld.spTree)]);
+    return [...facesOf(texts), ...Array.from(names, (name) => new CFont(name, 0))];
   },
 
   DrawPage(page: number, graphics: CGraphicsBase): void {
@@ -111,7 +108,7 @@ export const presentationLayout = methodsOf<CPresentation>()({
     slide?.draw(graphics, this.Width, this.Height);
     // Paper asks for nothing.
     if (slide && !graphics.isPdf() && !editor?.isViewMode)
-      drawPrompts(slide.cSld.spTree, this.prompts, this.targetContent, graphics);
+      drawPrompts(slide.getDrawingObjects(), this.prompts, this.targetContent, graphics);
   },
 
   Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {

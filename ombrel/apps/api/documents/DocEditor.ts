@@ -6,7 +6,7 @@ import {
   getShardkey,
   storeEditorType,
 } from './addresses.ts';
-import { type DocEditorConfig, extend } from './config.ts';
+import { type DocEditorConfig, type DocumentConfig, type EditorConfig, extend } from './config.ts';
 import { MessageDispatcher } from './MessageDispatcher.ts';
 
 const defaults: DocEditorConfig = { type: 'desktop', width: '100%', height: '100%', editorConfig: { lang: 'en' } };
@@ -37,9 +37,10 @@ export function createIframe(config: DocEditorConfig, address: string): HTMLIFra
 /** An editor in a page: a frame that takes the place of one of its elements, and the messages to and from it. */
 export class DocEditor {
   readonly frameOrigin: string;
-  private readonly frame: HTMLIFrameElement | null = null;
+  readonly frame: HTMLIFrameElement | null = null;
   private readonly dispatcher: MessageDispatcher | null = null;
   private readonly config: DocEditorConfig;
+  private isReady = false;
 
   constructor(
     private readonly placeholderId: string,
@@ -114,10 +115,24 @@ export class DocEditor {
   }
 
   private onAppReady(): void {
-    const { editorConfig, document: doc } = this.config;
-    this.sendCommand('init', { config: editorConfig });
-    if (doc) this.sendCommand('openDocument', { doc });
+    this.isReady = true;
+    this.sendDocument();
     for (const type of ['mouseup', 'mousemove'] as const) window.addEventListener(type, this._processMouse);
+  }
+
+  /** Gives its document to an editor that was made without one; what is known only now of the person comes with it. */
+  openDocument(doc: DocumentConfig, editorConfig: EditorConfig = {}): void {
+    this.config.document = doc;
+    Object.assign(this.config.editorConfig!, editorConfig);
+    if (this.frame && doc.title) this.frame.title = doc.title;
+    if (this.isReady) this.sendDocument();
+  }
+
+  private sendDocument(): void {
+    const { editorConfig, document: doc } = this.config;
+    if (!doc) return;
+    this.sendCommand('init', { config: editorConfig });
+    this.sendCommand('openDocument', { doc });
   }
 
   /** A drag that began in the frame can end outside it: the frame learns of it from here. */

@@ -1,14 +1,15 @@
-/** Hands the messages of one origin to a function. */
+/** Hands the messages of one frame to a function. */
 export class MessageDispatcher {
   constructor(
     private readonly fn: (message: Record<string, unknown>) => void,
-    private readonly scope: { readonly frameOrigin: string },
+    private readonly scope: { readonly frameOrigin: string; readonly frame: HTMLIFrameElement | null },
   ) {
     window.addEventListener('message', this.onMessage);
   }
 
-  private readonly onMessage = ({ origin, data }: MessageEvent<unknown>): void => {
-    if (origin !== this.scope.frameOrigin) return;
+  private readonly onMessage = ({ source, origin, data }: MessageEvent<unknown>): void => {
+    // What a frame said last can arrive when another has taken its place.
+    if (origin !== this.scope.frameOrigin || source !== this.scope.frame?.contentWindow) return;
     const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
     // This event carries the document's bytes, which text cannot.
     if (isRecord(data) && data['event'] === 'onSaveDocument') {

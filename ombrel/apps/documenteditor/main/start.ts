@@ -19,10 +19,13 @@ import { Search } from './app/controller/Search.ts';
 import { Statusbar } from './app/controller/Statusbar.ts';
 import { Toolbar } from './app/controller/Toolbar.ts';
 import { Viewport } from './app/controller/Viewport.ts';
+import { loadEngine } from './app/engine.ts';
 import { setup } from './app/setup.ts';
 import { shortcuts } from './app/shortcuts.ts';
 
 window.applicationStarted();
+// It comes while the interface is built.
+void loadEngine();
 Gateway.init(window);
 localStorage.setId('text');
 localStorage.setKeysFilter('de-');

@@ -188,6 +188,17 @@ export const c_oSerProp_pPrType = numbered(
   'Ins',
 );
 
+/** Alignments that only files tell from the usual ones (`align_…`), behind whose numbers theirs begin. */
+export const FileAlignment = {
+  start: 16,
+  end: 17,
+  numTab: 18,
+  lowKashida: 19,
+  mediumKashida: 20,
+  highKashida: 21,
+  thaiDistribute: 22,
+} as const;
+
 export const FontAlignment = numbered('auto', 'top', 'center', 'baseline', 'bottom');
 export const TightWrapLines = numbered('none', 'allLines', 'firstAndLastLine', 'firstLineOnly', 'lastLineOnly');
 

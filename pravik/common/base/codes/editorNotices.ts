@@ -24,6 +24,9 @@ export const c_oKweError = {
     MustIntegerOrDecimalNumber: 14,
     /** A link leads to cells that there aren't. */
     LinkPlaceMissing: 15,
+    /** Cells, or the list of sheets, are protected against changes. */
+    ProtectedSheet: 16,
+    ProtectedWorkbook: 17,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

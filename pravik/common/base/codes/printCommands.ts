@@ -144,6 +144,8 @@ export const printCommands = {
   ctDrawGlyph: command(124, 'int32', 'codePoints', 'real', 'real'),
   /** A whole text from its start, each character after the one before it. */
   ctDrawString: command(125, 'string', 'real', 'real'),
+  /** How wide and how high the glyphs of all fonts are drawn from now on, 1 as they have them. */
+  ctFontStretch: command(126, 'real', 'real'),
 } as const;
 
 export type PrintCommand = keyof typeof printCommands;

@@ -20,6 +20,7 @@ export const historyitem_Workbook_DefinedNamesChange = 0x010e;
 export const historyitem_Workbook_DefinedNamesChangeUndo = 0x010f;
 export const historyitem_Workbook_Metadata = 0x0110;
 export const historyitem_Workbook_ChangeKept = 0x0111;
+export const historyitem_Workbook_ChangeProtection = 0x0112;
 
 // A sheet.
 
@@ -64,6 +65,7 @@ export const historyitem_Worksheet_RenameTableColumns = 0x0226;
 export const historyitem_Worksheet_ChangeBelongings = 0x0227;
 export const historyitem_Worksheet_MoveCells = 0x0228;
 export const historyitem_Worksheet_FreezePanes = 0x0229;
+export const historyitem_Worksheet_ChangeProtection = 0x022a;
 
 // A cell.
 

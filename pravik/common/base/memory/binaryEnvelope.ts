@@ -36,7 +36,10 @@ export function endBinary(signature: string, memory: CMemory): void {
   memory.pos = end;
 }
 
-/** The body behind the header, where the stream stands; nothing for bytes that have another signature or no whole header. */
+/**
+ * The body behind the header, where the stream stands; nothing for bytes that have another signature, no whole header or
+ * less of a body than that tells.
+ */
 export function unpack(signature: string, bytes: Uint8Array): FT_Stream2 | undefined {
   const ends: number[] = [];
   for (let at = 0; ends.length < 3 && at < Math.min(bytes.length, 64); at++) if (bytes[at] === semicolon) ends.push(at);
@@ -45,11 +48,15 @@ export function unpack(signature: string, bytes: Uint8Array): FT_Stream2 | undef
   const text = (from: number, to: number): string => String.fromCharCode(...bytes.subarray(from, to));
   if (text(0, first) !== signature) return undefined;
   const version = Number.parseInt(text(first + 2, second), 10);
+  const digits = text(second + 1, third);
+  if (!/^\d+$/.test(digits)) return undefined;
+  const length = Number(digits);
   if (version === c_nVersionNoBase64) {
+    if (bytes.length - third - 1 < length) return undefined;
     const stream = new FT_Stream2(bytes);
     stream.Seek(third + 1);
     return stream;
   }
-  const length = Number.parseInt(text(second + 1, third), 10);
-  return new FT_Stream2(Base64.decode(bytes, false, Number.isFinite(length) ? length : 0, third + 1));
+  const body = Base64.decode(bytes, false, length, third + 1);
+  return body.length < length ? undefined : new FT_Stream2(body);
 }

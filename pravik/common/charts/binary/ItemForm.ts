@@ -1,6 +1,7 @@
 import { c_oserctVAL } from '../../base/codes/chartBinary.ts';
 import { c_oSerConstants } from '../../base/codes/documentBinary.ts';
 import { closeItem, items } from '../../base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import type { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../../shapes/binary/CBinaryFileWriter.ts';
 import type { CAxisBase } from '../model/axes.ts';
@@ -83,8 +84,11 @@ export class ChartList<T extends object> implements ItemForm<T> {
   readonly create: () => T;
   private readonly fields: readonly (readonly [item: number, field: ItemField<T>])[];
   private readonly byItem: (ItemField<T> | undefined)[] = [];
+  private readonly within: number;
 
-  constructor(create: () => T, fields: readonly (readonly [item: number, field: ItemField<T>])[]) {
+  /** A list that fills the part of the list around it has a number of its own, by which the two know what they keep. */
+  constructor(create: () => T, fields: readonly (readonly [item: number, field: ItemField<T>])[], within = 0) {
+    this.within = within << 8;
     this.create = create;
     this.fields = fields;
     for (const [item, one] of fields) this.byItem[item] = one;
@@ -98,7 +102,12 @@ export class ChartList<T extends object> implements ItemForm<T> {
   }
 
   readInto(input: ChartInput, length: number, into: T): T {
-    items.read(input.reader.stream, length, (item, size) => this.readItem(input, item, size, into));
+    const { stream } = input.reader;
+    const keep = (item: number, size: number): void => keepItem(into, this.within | item, stream.GetBuffer(size));
+    const take = (item: number, size: number): void => {
+      if (this.readItem(input, item, size, into) === ReadUnknown) keep(item, size);
+    };
+    items.read(stream, length, take, keep);
     return into;
   }
 
@@ -108,6 +117,13 @@ export class ChartList<T extends object> implements ItemForm<T> {
 
   write(writer: CBinaryFileWriter, from: T): void {
     for (const [item, one] of this.fields) one.give(writer, item, from);
+    for (const { item, bytes } of keptOf(from))
+      if ((item & ~255) === this.within && !this.byItem[item & 255]) items.bytes(writer, item & 255, bytes);
+  }
+
+  /** Whether a part has something that this list keeps with it. */
+  hasKept(from: T): boolean {
+    return keptOf(from).some(({ item }) => (item & ~255) === this.within);
   }
 }
 
@@ -118,6 +134,7 @@ export function listOf<T extends object, Names extends string>(
   create: () => T,
   types: Readonly<Record<Names, number>>,
   members: ItemsOf<T, NoInfer<Names>>,
+  within?: number,
 ): ChartList<T> {
   const entries = Object.entries<ItemField<T> | ItemForm<unknown>>(members as never);
   return new ChartList<T>(
@@ -126,6 +143,7 @@ export function listOf<T extends object, Names extends string>(
       types[name as Names],
       isField(member) ? (member as ItemField<T>) : field<T, never>(name as never, member as never),
     ]),
+    within,
   );
 }
 

@@ -93,4 +93,5 @@ export const chartFiltering = listOf<CSeriesBase, keyof typeof T.chartfiltering>
   },
   T.chartfiltering,
   { datalabelsRange: labelsRange },
+  1,
 );

@@ -223,10 +223,12 @@ const labelItems = {
   separator: letters,
 };
 
-const labelExtension = listOf(() => new CDLbl(), T.dlblext, {
-  showDataLabelsRange: field('showDlblsRange', flag),
-  layout: ownPlace,
-});
+const labelExtension = listOf(
+  () => new CDLbl(),
+  T.dlblext,
+  { showDataLabelsRange: field('showDlblsRange', flag), layout: ownPlace },
+  1,
+);
 const plainLabel = listOf(() => new CDLbl(), T.dlbl, {
   idx: count,
   layout: ownPlace,
@@ -235,7 +237,8 @@ const plainLabel = listOf(() => new CDLbl(), T.dlbl, {
   ext: {
     take: (input, length, into) => void labelExtension.readInto(input, length, into),
     give(writer, item, label) {
-      if (label.showDlblsRange !== null) writeItem(writer, item, labelExtension, label);
+      if (label.showDlblsRange !== null || labelExtension.hasKept(label))
+        writeItem(writer, item, labelExtension, label);
     },
   },
 });

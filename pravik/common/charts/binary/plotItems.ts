@@ -103,7 +103,7 @@ function seriesOf<Series extends CSeriesBase>(
     filtering: {
       take: (input: ChartInput, length: number, into: Series) => void chartFiltering.readInto(input, length, into),
       give(writer: CBinaryFileWriter, item: number, series: Series) {
-        if (series.datalabelsRange) writeItem(writer, item, chartFiltering, series);
+        if (series.datalabelsRange || chartFiltering.hasKept(series)) writeItem(writer, item, chartFiltering, series);
       },
     },
   } as ItemsOf<Series, SeriesItem | 'filtering'>);
@@ -275,7 +275,7 @@ const custSplit: ItemField<COfPieChart> = {
       count,
       (chart, index) => chart.addCustSplit(index),
     );
-    new ChartList<COfPieChart>(() => into, [[T.custsplit.secondPiePt, secondPiePt]]).read(input, length);
+    new ChartList<COfPieChart>(() => into, [[T.custsplit.secondPiePt, secondPiePt]], 1).read(input, length);
   },
   give(writer, item, { custSplit: points }) {
     const form: ItemForm<readonly number[]> = {
@@ -333,13 +333,18 @@ export const bubbleChart = listOf(() => new CBubbleChart(), T.bubblechart, {
 });
 
 export const bandFmt = listOf(() => new CBandFmt(), T.bandfmt, { idx: count, spPr });
-const bands = listOf<CSurfaceChart, 'bandFmt'>(() => new CSurfaceChart(), T.bandfmts, {
-  bandFmt: each(
-    ({ bandFmts }) => bandFmts,
-    bandFmt,
-    (into, band) => into.addBandFmt(band),
-  ),
-});
+const bands = listOf<CSurfaceChart, 'bandFmt'>(
+  () => new CSurfaceChart(),
+  T.bandfmts,
+  {
+    bandFmt: each(
+      ({ bandFmts }) => bandFmts,
+      bandFmt,
+      (into, band) => into.addBandFmt(band),
+    ),
+  },
+  1,
+);
 const surfaceItems = {
   wireframe: flag,
   ser: series(surfaceSeries),

@@ -66,13 +66,18 @@ export const pivotFmt = listOf(() => new CPivotFmt(), T.pivotfmt, {
     },
   },
 });
-const pivotFmts = listOf(() => new CChart(), T.pivotfmts, {
-  pivotFmt: each(
-    (chart) => chart.pivotFmts,
-    pivotFmt,
-    (into, format) => into.addPivotFmt(format),
-  ),
-});
+const pivotFmts = listOf(
+  () => new CChart(),
+  T.pivotfmts,
+  {
+    pivotFmt: each(
+      (chart) => chart.pivotFmts,
+      pivotFmt,
+      (into, format) => into.addPivotFmt(format),
+    ),
+  },
+  1,
+);
 
 export const chart = listOf(() => new CChart(), T.chart, {
   title,

@@ -100,6 +100,7 @@ export class CFontInfo {
     dpiY: number,
     transform?: CMatrix | null,
     isNoSetupToManager = false,
+    stretch = 1,
   ): CFontFile | null {
     const { index, faceIndex, needB, needI } = this.GetNeedInfo(style);
     const file = loader.fontFiles[index] as CFontFileLoader | undefined;
@@ -108,7 +109,7 @@ export class CFontInfo {
       file.LoadFontNative();
     const isBold = (style & FontStyleBold) !== 0;
     const isItalic = (style & FontStyleItalic) !== 0;
-    const face = manager.LoadFont(file, faceIndex, size, isBold, isItalic, needB, needI, isNoSetupToManager);
+    const face = manager.LoadFont(file, faceIndex, size, isBold, isItalic, needB, needI, isNoSetupToManager, stretch);
     if (!face) {
       if (file.stream_index < 0) this.loadMissing();
       return null;
@@ -130,18 +131,20 @@ export class CFontInfo {
     });
   }
 
-  private files({ fontFiles }: CGlobalFontLoader): CFontFileLoader[] {
+  /** The files of all styles, or the one that serves a style. */
+  GetFiles(loader: CGlobalFontLoader, style?: number): CFontFileLoader[] {
+    if (style !== undefined) return [this.GetFontID(loader, style).file];
     return [this.indexR, this.indexI, this.indexB, this.indexBI]
       .filter((index) => index >= 0)
-      .map((index) => fontFiles[index] as CFontFileLoader);
+      .map((index) => loader.fontFiles[index] as CFontFileLoader);
   }
 
   CheckFontLoadStylesNoLoad(loader: CGlobalFontLoader): boolean {
     if (fontLoading.isLoadFontsSync) return false;
-    return this.files(loader).some((file) => !file.CheckLoaded());
+    return this.GetFiles(loader).some((file) => !file.CheckLoaded());
   }
 
   LoadFontsFromServer(loader: CGlobalFontLoader): void {
-    for (const file of this.files(loader)) if (!file.CheckLoaded()) file.LoadFontAsync(loader.fontFilesPath, null);
+    for (const file of this.GetFiles(loader)) if (!file.CheckLoaded()) file.LoadFontAsync(loader.fontFilesPath, null);
   }
 }

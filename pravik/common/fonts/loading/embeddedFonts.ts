@@ -83,6 +83,7 @@ export class CFontInfoEmbed {
     dpiY: number,
     transform?: CMatrix | null,
     isNoSetupToManager = false,
+    _stretch = 1,
   ): CFontFile | null {
     const file = loader.fontFiles[this.indexR] as CFontFileLoaderEmbed | undefined;
     if (!file) return null;

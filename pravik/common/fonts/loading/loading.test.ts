@@ -123,6 +123,12 @@ describe('missing fonts', () => {
     await loadNeeded();
     const carlito = ['Bold', 'BoldItalic', 'Italic', 'Regular'].map((style) => `Carlito-${style}.ttf`);
     expect(fetched.sort()).toEqual([...carlito, 'NotoEmoji-Regular.ttf']);
+    // Where only one style is seen, the others come later.
+    FontPickerByCharacter.extendFonts([new CFont('Cambria', 1)]);
+    await loadNeeded();
+    expect(fetched.splice(0).at(-1)).toBe('Caladea-Bold.ttf');
+    FontPickerByCharacter.loadOtherStyles();
+    expect(fetched.sort()).toEqual(['BoldItalic', 'Italic', 'Regular'].map((style) => `Caladea-${style}.ttf`));
     expect(FontPickerByCharacter.checkTextLight([0x1f600, 0x61])).toBe(false);
     expect(FontPickerByCharacter.checkTextLight([0x0e01])).toBe(true);
     // Typing goes on without a font that cannot be had, and asks for it again at the next letter.

@@ -1,15 +1,23 @@
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CFontManager } from '../CFontManager.ts';
+import { FontFileStatus } from '../loading/CFontFileLoader.ts';
 import type { CFontInfo } from '../loading/CFontInfo.ts';
 import type { CGlobalFontLoader } from '../loading/CGlobalFontLoader.ts';
 import type { CFontInfoEmbed } from '../loading/embeddedFonts.ts';
-import { g_font_infos, g_font_infos_embed, g_map_font_index, g_map_font_index_embed } from '../loading/fontFiles.ts';
+import {
+  fontLoading,
+  g_font_infos,
+  g_font_infos_embed,
+  g_map_font_index,
+  g_map_font_index_embed,
+} from '../loading/fontFiles.ts';
 import type { FontApplication, FontOriginInfo } from '../types.ts';
 import type { CFontSelect } from './CFontSelect.ts';
 import { CFontSelectFormat } from './CFontSelectFormat.ts';
 import { CFontSelectList } from './CFontSelectList.ts';
 import { FD_FontDictionary } from './FD_FontDictionary.ts';
 import { FontPickerByCharacter, ManagerFontPicker } from './FontPickerByCharacter.ts';
+import { meanWidths } from './meanWidths.ts';
 import { findReplacement, type GlyphReplacement, replaceCode } from './replacements.ts';
 
 /** The family that serves a name. */
@@ -17,12 +25,17 @@ interface ServingFont {
   info: CFontInfo;
   replace: GlyphReplacement | null;
   /** All its files are here. */
-  isLoaded: boolean;
+  /** The styles whose files are there. */
+  loaded: boolean[];
   /** The heights of a line as the font that was asked for has them, counted from an em of 2048. */
   line: { ascent: number; descent: number; gap: number } | null;
+  /** The widths that glyphs get, by style. */
+  stretches: number[];
 }
 
 const lineEm = 2048;
+/** Smaller differences in width are those of measuring. */
+const leastStretch = 0.003;
 
 /** Finds the family that serves a name, and loads its faces into font managers. */
 export class CFontApplication implements FontApplication {
@@ -64,10 +77,30 @@ export class CFontApplication implements FontApplication {
       const line = known?.m_shAscent
         ? { ascent: known.m_shAscent, descent: known.m_shDescent, gap: known.m_shLineGap }
         : null;
-      found = { info, replace: replacement?.map ?? null, isLoaded: false, line };
+      found = { info, replace: replacement?.map ?? null, loaded: [], line, stretches: [] };
       this.serving.set(name, found);
     }
     return found;
+  }
+
+  /** How much wider text is in a font than in the one that serves it. */
+  private stretchOf(name: string, { info, replace, stretches }: ServingFont, style: number): number {
+    if (info.Name === name || replace) return 1;
+    stretches[style] ??= this.findStretch(name, info, style);
+    return stretches[style];
+  }
+
+  private findStretch(name: string, info: CFontInfo, style: number): number {
+    const styleOf = (face: CFontSelect): number => (face.m_bBold ? 1 : 0) + (face.m_bItalic ? 2 : 0);
+    const faces = this.g_fontSelections.List.filter((face) => face.m_wsFontName === info.Name);
+    const served = (wanted: number): number => faces.find((face) => styleOf(face) === wanted)?.m_shAvgCharWidth ?? 0;
+    const known = (wanted: number): number => this.g_fontDictionary.GetKnownFace(name, wanted)?.m_shAvgCharWidth ?? 0;
+    const own = meanWidths[name.toLowerCase()];
+    const isStyled = own === undefined && known(style) > 0 && served(style) > 0;
+    const wanted = isStyled ? known(style) : (own ?? known(0));
+    const given = served(isStyled ? style : 0);
+    const stretch = wanted > 0 && given > 0 ? wanted / given : 1;
+    return Math.abs(stretch - 1) < leastStretch ? 1 : stretch;
   }
 
   /** The installed family that serves a name. */
@@ -88,12 +121,14 @@ export class CFontApplication implements FontApplication {
     return g_font_infos_embed[g_map_font_index_embed[name] ?? -1];
   }
 
-  GetFontInfo(name: string, _style: number, origin: FontOriginInfo): CFontInfo | CFontInfoEmbed {
+  GetFontInfo(name: string, style: number, origin: FontOriginInfo): CFontInfo | CFontInfoEmbed {
     const embedded = this.findEmbedded(name);
     const found = embedded ? null : this.find(name);
     const info = embedded ?? found!.info;
     origin.Name = info.Name;
     origin.Replace = found?.replace ?? null;
+    const stretch = found ? this.stretchOf(name, found, style) : 1;
+    origin.Stretch = stretch === 1 ? undefined : stretch;
     return info;
   }
 
@@ -123,11 +158,14 @@ export class CFontApplication implements FontApplication {
     manager.Picker = picker;
     const serving = this.serving.get(name);
     const found = serving?.info === info ? serving : undefined;
-    if (found && !found.isLoaded) {
-      FontPickerByCharacter.UseFamily(found.info);
-      found.isLoaded = !found.info.CheckFontLoadStylesNoLoad(loader);
+    if (found && !found.loaded[style]) {
+      const [file] = found.info.GetFiles(loader, style);
+      found.loaded[style] = file!.CheckLoaded();
+      FontPickerByCharacter.UseFamily(found.info, style);
+      // Text that is seen may ask for what nobody has asked for before.
+      if (!found.loaded[style] && file!.Status !== FontFileStatus.Failed) fontLoading.IsLoadFontOnCheckSymbols = true;
     }
-    const face = info.LoadFont(loader, manager, size, style, dpiX, dpiY, transform);
+    const face = info.LoadFont(loader, manager, size, style, dpiX, dpiY, transform, false, origin.Stretch);
     if (!face || !found?.line) return;
     // Lines are as high as where the document was written, whatever font shows them here.
     const { ascent, descent, gap } = found.line;

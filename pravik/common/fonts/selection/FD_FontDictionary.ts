@@ -42,7 +42,7 @@ function mainCharset(codePages: number): number | undefined {
 const fold = (name: string): string => name.replace(/[\s\-,]/g, '').toLowerCase();
 
 // What names tell of fonts that nobody knows.
-const fixedName = /mono|courier|code|consol|typewriter|console|terminal/i;
+const fixedName = /mono(?!type)|courier|code|consol|typewriter|console|terminal/i;
 const serifName = /(?<!sans[\s-]*)serif|roman|times|garamond|antiqua|schoolbook|bodoni|baskerville|palat|\bbook\b/i;
 const charsetOfScript: readonly (readonly [RegExp, number])[] = [
   [/[\uac00-\ud7af]/, 129],
@@ -113,9 +113,10 @@ export class FD_FontDictionary {
     return undefined;
   }
 
-  /** What is known of a font by its name. */
-  GetKnownFace(name: string): CFontSelect | undefined {
-    return this.FD_Ascii_Files[this.find(name)?.IndexR ?? -1];
+  /** What is known of a font by its name: of its plain face, unless another style is wanted (1 bold, 2 italic). */
+  GetKnownFace(name: string, style = 0): CFontSelect | undefined {
+    const info = this.find(name);
+    return this.FD_Ascii_Files[(info && [info.IndexR, info.IndexB, info.IndexI, info.IndexBI][style]) ?? -1];
   }
 
   /** Whether two names stand for the same design. */

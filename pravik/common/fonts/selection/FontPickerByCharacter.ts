@@ -8,9 +8,12 @@ import type { FontPicker } from '../types.ts';
 import type { CFontApplication } from './CFontApplication.ts';
 import type { CFontSelect } from './CFontSelect.ts';
 
-/** A font asked for by its family name. */
+/** A font asked for by its family name: all of its styles, or the one that is seen. */
 export class CFont {
-  constructor(public name: string) {}
+  constructor(
+    public name: string,
+    readonly style?: number,
+  ) {}
 }
 
 /** The fonts whose letters go best with those of a font of each kind. */
@@ -29,8 +32,9 @@ class CharacterFontPicker {
   private readonly characters = new Set<number>();
   /** The families that text asks for. */
   private readonly inUse = new Set<CFontInfo>();
-  /** Families to load, by name. */
-  private readonly needed = new Map<string, CFontInfo>();
+  /** The names of the families to load, and their files. */
+  private readonly needed = new Set<string>();
+  private readonly neededFiles = new Set<CFontFileLoader>();
   /** The family that serves a character beside a font of a kind. */
   private readonly found = { sans: new Map(), serif: new Map(), fixed: new Map() } as Record<
     TextKind,
@@ -38,14 +42,15 @@ class CharacterFontPicker {
   >;
   private readonly kinds = new Map<string, TextKind>();
 
-  /** Families whose load failed just now: the text that waited for them goes on without. */
-  private readonly failed = new Set<CFontInfo>();
+  /** Files whose load failed just now: the text that waited for them goes on without. */
+  private readonly failed = new Set<CFontFileLoader>();
 
   /** Takes the fonts to pick from. */
   SetApplication(application: CFontApplication): void {
     this.application = application;
     this.inUse.clear();
     this.needed.clear();
+    this.neededFiles.clear();
     for (const found of Object.values(this.found)) found.clear();
     this.kinds.clear();
   }
@@ -93,15 +98,16 @@ class CharacterFontPicker {
     return info;
   }
 
-  /** Takes a family that the document's text is set in. */
-  UseFamily(info: CFontInfo): void {
+  /** Takes a family that the document's text is set in; without a style, all that it has. */
+  UseFamily(info: CFontInfo, style?: number): void {
     this.inUse.add(info);
-    this.needed.set(info.Name, info);
+    this.NeedFamily(info, style);
   }
 
   /** Takes a family that is needed for single characters. */
-  NeedFamily(info: CFontInfo): void {
-    this.needed.set(info.Name, info);
+  NeedFamily(info: CFontInfo, style?: number): void {
+    this.needed.add(info.Name);
+    for (const file of info.GetFiles(this.loader, style)) this.neededFiles.add(file);
   }
 
   getFontsByString(text: string): void {
@@ -128,15 +134,15 @@ class CharacterFontPicker {
     }
   }
 
-  private missing(): CFontInfo[] {
-    return [...this.needed.values()].filter((info) => info.CheckFontLoadStylesNoLoad(this.loader));
+  private missing(): CFontFileLoader[] {
+    return fontLoading.isLoadFontsSync ? [] : [...this.neededFiles].filter((file) => !file.CheckLoaded());
   }
 
   /** Whether fonts must be loaded before these characters can be shown. */
   checkTextLight(codePoints: readonly number[], _isAsync = true): boolean {
     for (const codePoint of codePoints) this.characters.add(codePoint);
     this.needFor(codePoints);
-    const missing = this.missing().filter((info) => !this.failed.has(info));
+    const missing = this.missing().filter((file) => !this.failed.has(file));
     this.failed.clear();
     return missing.length > 0;
   }
@@ -144,31 +150,29 @@ class CharacterFontPicker {
   /** Adds fonts to those to load, and to their list what its characters need beside them. */
   extendFonts(fonts: CFont[]): void {
     const known = new Set(fonts.map(({ name }) => this.fonts.GetFontInfoName(name)));
-    for (const { name } of fonts) this.UseFamily(this.fonts.GetFamily(name));
+    for (const { name, style } of fonts) this.UseFamily(this.fonts.GetFamily(name), style);
     this.needFor(this.characters);
-    for (const name of this.needed.keys()) if (!known.has(name)) fonts.push(new CFont(name));
+    for (const name of this.needed) if (!known.has(name)) fonts.push(new CFont(name));
+  }
+
+  /** Loads the styles of the document's fonts that nobody has seen yet: whoever asks for them finds them. */
+  loadOtherStyles(): void {
+    for (const info of this.inUse) info.LoadFontsFromServer(this.loader);
   }
 
   /** Loads the fonts that are needed, then calls back. */
   loadFonts<T>(owner: T, callback: (this: T) => void): void {
     this.needFor(this.characters);
-    const families = this.missing();
+    const files = this.missing();
     this.needed.clear();
-    const { fontFiles, fontFilesPath } = this.loader;
-    const files = new Set(
-      families.flatMap(({ indexR, indexI, indexB, indexBI }) =>
-        [indexR, indexI, indexB, indexBI]
-          .map((index) => fontFiles[index] as CFontFileLoader | undefined)
-          .filter((file) => file !== undefined && !file.CheckLoaded()),
-      ),
-    ) as ReadonlySet<CFontFileLoader>;
-    let left = files.size + 1;
+    this.neededFiles.clear();
+    let left = files.length + 1;
     const end = (): void => {
       if (--left > 0) return;
-      for (const info of families) if (info.CheckFontLoadStylesNoLoad(this.loader)) this.failed.add(info);
+      for (const file of files) if (!file.CheckLoaded()) this.failed.add(file);
       callback.call(owner);
     };
-    for (const file of files) file.LoadFontAsync(fontFilesPath, end);
+    for (const file of files) file.LoadFontAsync(this.loader.fontFilesPath, end);
     end();
   }
 }

@@ -76,7 +76,7 @@ export class CGraphics extends CGraphicsBase {
   IsClipContext = false;
   dash_no_smart: readonly number[] | null = null;
   endGlobalAlphaColor: readonly [number, number, number] | null = null;
-  private dash: readonly number[] | null = null;
+  dash: readonly number[] | null = null;
 
   constructor() {
     super(RendererType.Drawer, true);

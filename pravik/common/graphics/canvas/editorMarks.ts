@@ -115,7 +115,7 @@ export const editorMarks = methodsOf<CGraphics>()({
   DrawFootnoteRect(x: number, y: number, w: number, h: number): void {
     const isOnGrid = this.m_bIntegerGrid;
     if (!isOnGrid) this.SetIntegerGrid(true);
-    this.p_dash([1, 1]);
+    this.p_dash([this.leastLine(), this.leastLine()]);
     this._s();
     this.drawHorLineExt(0, y, x, x + w, 0, 0, 0);
     this.drawVerLine(2, x, y, y + h, 0);

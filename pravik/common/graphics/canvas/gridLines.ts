@@ -37,14 +37,22 @@ export const gridLines = methodsOf<CGraphics>()({
     return true;
   },
 
+  leastLine(): number {
+    return 25.4 / this.m_dDpiX;
+  },
+
+  /** Dashes were given in millimetres. */
   strokePixels(width: number, x0: number, y0: number, x1: number, y1: number): void {
     const context = this.m_oContext;
+    const { dash } = this;
+    if (dash) context.setLineDash(dash.map((length) => Math.max(1, Math.round((length * this.m_dDpiX) / 25.4))));
     context.lineWidth = width;
     context.beginPath();
     context.moveTo(x0, y0);
     context.lineTo(x1, y1);
     context.stroke();
     context.beginPath();
+    if (dash) context.setLineDash([...dash]);
   },
 
   drawHorLine(align: LineDrawingRule, y: number, x: number, r: number, penW: number): void {

@@ -1,7 +1,7 @@
 import { bracket_VectorPath, MetaBrushType, type PrintGradientStop } from '../../base/codes/printCommands.ts';
 import { editor, g_fontApplication, g_oDocumentBlobUrls, g_oDocumentUrls } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
-import type { FontOriginInfo } from '../../fonts/types.ts';
+import { type FontOriginInfo, heightOf } from '../../fonts/types.ts';
 import { CGrRFonts } from '../CGrRFonts.ts';
 import { CMatrix } from '../CMatrix.ts';
 import { CBrush, CPen, type RendererColor, setColor } from '../CPen.ts';
@@ -65,6 +65,8 @@ export class CMetafile {
   private globalAlpha = 1;
   private textAlpha = 1;
 
+  private lastFont: RendererFont | null = null;
+  private stretch = 1;
   m_oFont: LastFont = { Name: '', FontSize: -1, Style: -1 };
   m_oTextPr: RendererTextPr | null = null;
   m_oGrFonts: CGrRFonts | RendererFontSlots = new CGrRFonts();
@@ -335,10 +337,16 @@ export class CMetafile {
       return;
     }
     if (!font) return;
+    this.lastFont = font;
     const style = styleOf(font.Bold, font.Italic);
     const fonts = g_fontApplication ?? fontsByName;
     const { Name } = fonts.GetFontInfo(font.FontFamily.Name, style, this.LastFontOriginInfo);
+    const { Stretch = 1 } = this.LastFontOriginInfo;
     const last = this.m_oFont;
+    if (this.stretch !== Stretch) {
+      this.stretch = Stretch;
+      writeCommand.ctFontStretch(this.Memory, Stretch, heightOf(Stretch));
+    }
     if (last.Name !== Name || last.Style !== style) this.Fonts?.add(Name, style);
     if (last.Name !== Name) {
       last.Name = Name;
@@ -356,10 +364,14 @@ export class CMetafile {
 
   SetFontInternal(name: string, size: number, style: number): void {
     const font = this.m_oFontTmp;
+    const [isBold, isItalic] = [(style & 1) !== 0, (style & 2) !== 0];
+    // Every letter asks for its font, and has that of the one before.
+    const isSame = font.FontSize === size && font.FontFamily.Name === name;
+    if (this.lastFont === font && isSame && font.Bold === isBold && font.Italic === isItalic) return;
     font.FontFamily.Name = name;
     font.FontSize = size;
-    font.Bold = (style & 1) !== 0;
-    font.Italic = (style & 2) !== 0;
+    font.Bold = isBold;
+    font.Italic = isItalic;
     this.SetFont(font);
   }
 

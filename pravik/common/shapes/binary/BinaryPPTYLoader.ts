@@ -1,6 +1,5 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import type { LogicDocument } from '../../../word/document/documentServices.ts';
-import { historyitem_type_Slide } from '../../base/codes/objectTypes.ts';
 import { GraphicObjectType } from '../../base/codes/presentationBinary.ts';
 import { editor, g_oDocumentUrls } from '../../base/globals.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
@@ -15,7 +14,7 @@ import type { CLn } from '../../format/lines/CLn.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CXfrm } from '../../format/shape/CXfrm.ts';
-import { type CNvPr, IsHiddenObj, type NvPr, type Ph } from '../../format/shape/nonVisual.ts';
+import type { CNvPr, NvPr, Ph } from '../../format/shape/nonVisual.ts';
 import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FmtScheme } from '../../format/theme/FmtScheme.ts';
@@ -109,7 +108,9 @@ export class BinaryPPTYLoader implements PptyPartReader {
 
   /** The id of a table's style by the name that files have for it. */
   findTableStyle(name: string): string | undefined {
-    return this.map_table_styles[name] ?? this.addKnownTableStyle?.(name);
+    const id = this.map_table_styles[name] ?? this.addKnownTableStyle?.(name);
+    if (id) this.map_table_styles[name] = id;
+    return id;
   }
 
   // Connectors
@@ -120,6 +121,18 @@ export class BinaryPPTYLoader implements PptyPartReader {
   AddConnectedObject(connector: CGraphicObjectBase): void {
     this.connectors.push(connector);
   }
+  /** Reads drawings whose numbers are of their own kind, apart from those around them. */
+  readApart<T>(read: () => T): T {
+    const { map_shapes_by_id: outer, connectors } = this;
+    this.map_shapes_by_id = new Map();
+    this.connectors = [];
+    const result = read();
+    this.AssignConnectedObjects();
+    this.map_shapes_by_id = outer;
+    this.connectors = connectors;
+    return result;
+  }
+
   AssignConnectedObjects(): void {
     const drawings = [...this.map_shapes_by_id.values()];
     for (const connector of this.connectors) {
@@ -149,8 +162,6 @@ export class BinaryPPTYLoader implements PptyPartReader {
       stream.Skip2(1);
       drawing = this.ReadSpTreeElement();
     } else drawing = this.ReadGraphicObject();
-    const isOnSlide = this.TempMainObject?.getObjectType?.() === historyitem_type_Slide;
-    if (drawing && isOnSlide && IsHiddenObj(drawing)) drawing = null;
     if (drawing && this.TempMainObject) drawing.setParent(this.TempMainObject);
     if (stream.data[stream.cur] !== GraphicObjectType.AlternateContent || stream.cur >= stream.size) return drawing;
     stream.Skip2(1);

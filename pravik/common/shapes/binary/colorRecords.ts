@@ -1,5 +1,6 @@
 import { c_oKweColor } from '../../base/codes/drawing.ts';
 import { ColorAttribute } from '../../base/codes/presentationBinary.ts';
+import type { KeptItems } from '../../base/records/keptItems.ts';
 import { CColorMod, CColorModifiers } from '../../format/colors/CColorModifiers.ts';
 import { CreateUniColorOf, type CUniColor } from '../../format/colors/CUniColor.ts';
 import {
@@ -28,6 +29,7 @@ class StoredColor {
   name?: string;
   slot?: number;
   mods: CColorMod[] = [];
+  kept: KeptItems | undefined;
 }
 
 const packed = ({ R, G, B }: Readonly<RGBA>): number => (R << 16) | (G << 8) | B;
@@ -70,8 +72,9 @@ function kindOf({ kind, rgb, name, slot }: StoredColor): ColorKind | null {
   }
 }
 
-function storedOf({ color, Mods }: CUniColor): StoredColor {
+function storedOf({ color, Mods, kept }: CUniColor): StoredColor {
   const stored = new StoredColor();
+  stored.kept = kept;
   if (!color) return stored;
   stored.kind = color.type;
   stored.mods = Mods?.Mods ?? [];
@@ -115,6 +118,7 @@ export const uniColor = converted<StoredColor, CUniColor>(
     const kind = kindOf(stored);
     if (!kind) return null;
     const color = CreateUniColorOf(kind);
+    color.kept = stored.kept;
     if (stored.mods.length) {
       color.Mods = new CColorModifiers();
       color.Mods.Mods = stored.mods;

@@ -70,13 +70,17 @@ export const xfrmRot = new DrawingRecord<CXfrm>(
   ],
 );
 
-/** What is filled or outlined without an outline of its own is a rectangle to others; points of diagrams have no frame. */
+/**
+ * What is filled or outlined without an outline of its own is a rectangle to others. Points of diagrams have no frame, and
+ * placeholders have that of their layout.
+ */
 const geometry = (isNeeded: boolean): ChildField<CSpPr> => ({
   types: [1],
   read: (reader, into) => into.setGeometry(readGeometry(reader, into.xfrm)),
   write(writer, { geometry: own, Fill, ln: line, parent }) {
-    const isPoint = (parent as CBaseNoIdObject | null)?.getObjectType?.() === historyitem_type_Point;
-    if (!own && (!isNeeded || isPoint || !(Fill?.fill || line?.Fill?.fill))) return;
+    const owner = parent as (CBaseNoIdObject & { isPlaceholder?(): boolean }) | null;
+    const isPoint = owner?.getObjectType?.() === historyitem_type_Point;
+    if (!own && (!isNeeded || isPoint || owner?.isPlaceholder?.() || !(Fill?.fill || line?.Fill?.fill))) return;
     writer.StartRecord(1);
     if (own) writeGeometry(writer, own);
     else writeDefaultRect(writer);

@@ -27,6 +27,7 @@ import {
   vmerge_Continue,
   vmerge_Restart,
 } from '../../base/codes/textFormatting.ts';
+import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import { type Keeping, type KeptItems, keepItem, keptOf, keptText } from '../../base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../format/base/ppty.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
@@ -187,7 +188,15 @@ export interface GridPlace {
   readonly hMerge: boolean;
   readonly vMerge: boolean;
   readonly isEmpty: boolean;
+  /** The record of a covered place as it came: files can say what its edges look like. */
+  readonly record?: Uint8Array | undefined;
 }
+
+/** A cell keeps the records of the places that it covers beside itself, by their numbers. */
+const mostCovered = 100;
+const coveredItem = (place: number): number => keptChild(0) + ((withinCell + place) << 8);
+const coveredRecord = ({ Pr }: CTableCell, place: number): Uint8Array | undefined =>
+  keptOf(Pr).find(({ item }) => item === coveredItem(place))?.bytes;
 
 /** The places of the grid that the cells of a table take, with the spans that files want. */
 export function GenerateTableWriteGrid(table: CTable): { Rows: { Cells: GridPlace[] }[] } {
@@ -197,7 +206,8 @@ export function GenerateTableWriteGrid(table: CTable): { Rows: { Cells: GridPlac
       const vMerge = cell.Pr.VMerge === vmerge_Continue;
       const own = { Cell: cell, row_span: 1, grid_span: span, hMerge: false, vMerge, isEmpty: false };
       const covered = { Cell: null, row_span: 1, grid_span: 1, hMerge: true, vMerge, isEmpty: true };
-      return [own, ...Array.from({ length: span - 1 }, () => ({ ...covered }))];
+      const rest = Array.from({ length: span - 1 }, (_, at) => ({ ...covered, record: coveredRecord(cell, at + 1) }));
+      return [own, ...rest];
     }),
   }));
   for (let column = 0; column < table.TableGrid.length; column++) {
@@ -265,10 +275,18 @@ const emptyText: RecordForm<object> = {
 
 /** Adds the next cell to a row. A place that belongs to the cell before it has none. */
 function readCell(reader: BinaryPPTYLoader, row: CTableRow): void {
+  const { stream } = reader;
+  const body = stream.cur + 4;
   const cell = new CTableCell(row);
   const stored = cellForm.readInto(reader, new StoredCell(cell));
   const { rowSpan = 1, gridSpan = 1, hMerge, vMerge } = stored;
-  if (hMerge && row.Content.length) return;
+  const before = row.Content.at(-1);
+  if (hMerge && before) {
+    let place = 1;
+    while (coveredRecord(before, place)) place++;
+    if (place < mostCovered) keepItem(before.Pr, coveredItem(place), stream.data.slice(body, stream.cur));
+    return;
+  }
   for (const { item, bytes } of keptOf(stored)) keepItem(cell.Pr, item, bytes);
   if (gridSpan > 1) cell.Pr.GridSpan = gridSpan;
   if (rowSpan > 1) cell.Pr.VMerge = vmerge_Restart;
@@ -324,7 +342,14 @@ function endSpans(table: CTable): void {
   }
 }
 
-function writeCell(writer: CBinaryFileWriter, { Cell, row_span, grid_span, hMerge, vMerge }: GridPlace): void {
+function writeCell(writer: CBinaryFileWriter, place: GridPlace): void {
+  const { Cell, row_span, grid_span, hMerge, vMerge, record } = place;
+  const before = new StoredCell();
+  if (record) cellForm.readAttributes(new FileStream(record), record.length, before);
+  if (record && before.hMerge && (before.vMerge ?? false) === vMerge) {
+    writer.WriteBuffer(record);
+    return;
+  }
   const stored = new StoredCell(Cell);
   if (!vMerge && row_span > 1) stored.rowSpan = row_span;
   if (grid_span > 1) stored.gridSpan = grid_span;

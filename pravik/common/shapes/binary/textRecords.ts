@@ -1,12 +1,15 @@
 import { DocReadResult } from '../../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../../word/binary/DocSaveParams.ts';
 import { readEquation, writeArgumentItems } from '../../../word/binary/equationItems.ts';
+import { equationParagraph } from '../../../word/binary/equationProperties.ts';
+import type { ItemInput, ItemOutput } from '../../../word/binary/ItemList.ts';
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import { ParaMath } from '../../../word/math/ParaMath.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import type { CParaPr } from '../../../word/properties/CParaPr.ts';
 import type { CTextPr } from '../../../word/properties/CTextPr.ts';
 import { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
@@ -29,6 +32,7 @@ import { bodyPr } from './bodyRecords.ts';
 import type { CBinaryFileWriter } from './CBinaryFileWriter.ts';
 import {
   type AttributeField,
+  type ChildField,
   child,
   DrawingRecord,
   keptChild,
@@ -46,6 +50,7 @@ class Piece {
   /** A field: its name, and what it shows. */
   guid?: string;
   fieldType?: string;
+  paragraph: CParaPr | null = null;
   pdfFont: PdfRunFontInfo | null = null;
 
   constructor(
@@ -79,7 +84,10 @@ function writeLink(writer: CBinaryFileWriter, { Value, ToolTip, kept }: ParaHype
 }
 
 const pdfFontType = 111;
-const piece = (...attributes: readonly AttributeField<Piece>[]): DrawingRecord<Piece> =>
+const piece = (
+  attributes: readonly AttributeField<Piece>[],
+  ...children: readonly ChildField<Piece>[]
+): DrawingRecord<Piece> =>
   new DrawingRecord<Piece>(() => new Piece(), attributes, [
     {
       types: [0],
@@ -94,12 +102,14 @@ const piece = (...attributes: readonly AttributeField<Piece>[]): DrawingRecord<P
           writer.WriteRecord2(RunChild.HlinkClick, link, (value) => writeLink(writer, value));
         }),
     },
+    ...children,
     child(pdfFontType, 'pdfFont', pdfRunFontInfo),
   ]);
+const fieldParagraph = child<Piece, CParaPr>(1, 'paragraph', paraPr);
 const pieces: Readonly<Record<number, DrawingRecord<Piece>>> = {
-  [PARRUN_TYPE_RUN]: piece(text(0, 'letters')),
-  [PARRUN_TYPE_FLD]: piece(text(0, 'guid'), text(1, 'fieldType'), text(2, 'letters')),
-  [PARRUN_TYPE_BR]: piece(),
+  [PARRUN_TYPE_RUN]: piece([text(0, 'letters')]),
+  [PARRUN_TYPE_FLD]: piece([text(0, 'guid'), text(1, 'fieldType'), text(2, 'letters')], fieldParagraph),
+  [PARRUN_TYPE_BR]: piece([]),
 };
 
 /** An equation is one of a document, behind its length. */
@@ -109,36 +119,40 @@ function readMath(reader: BinaryPPTYLoader): ParaMath {
   const length = stream.GetULong();
   const equationStream = new FT_Stream2(stream.data, end);
   equationStream.Seek2(stream.cur);
-  const equation = readEquation(
-    {
-      stream: equationStream,
-      result: new DocReadResult(),
-      readDrawnText() {
-        stream.Seek2(equationStream.cur + 1);
-        return textPr.read(reader);
-      },
+  const input: ItemInput = {
+    stream: equationStream,
+    result: new DocReadResult(),
+    readDrawnText() {
+      stream.Seek2(equationStream.cur + 1);
+      return textPr.read(reader);
     },
-    Math.min(length, end - stream.cur),
-  );
+  };
+  const behind = Math.min(stream.cur + length, end);
+  const equation = readEquation(input, behind - stream.cur);
+  equationStream.Seek2(behind);
+  equationParagraph.read(input, end - behind, equation);
   stream.Seek2(end);
   return equation;
 }
 
-function writeMath(writer: CBinaryFileWriter, { Root }: ParaMath): void {
+function writeMath(writer: CBinaryFileWriter, equation: ParaMath): void {
   writer.WriteULong(0);
   const start = writer.pos;
   const writeDrawnText = (formatting: CTextPr): void =>
     writer.WriteRecord1(0, formatting, (value) => textPr.write(writer, value));
-  writeArgumentItems({ memory: writer, params: new DocSaveParams(), writeDrawnText }, Root);
+  const out: ItemOutput = { memory: writer, params: new DocSaveParams(), writeDrawnText };
+  writeArgumentItems(out, equation.Root);
   closeItem(writer, start);
+  equationParagraph.write(out, equation);
 }
 
-function runOf({ letters, formatting, guid, fieldType }: Piece, paragraph: Paragraph): ParaRun {
+function runOf({ letters, formatting, guid, fieldType, paragraph: properties }: Piece, paragraph: Paragraph): ParaRun {
   if (fieldType) {
     const field = new CPresentationField(paragraph);
     if (formatting) field.Set_Pr(formatting);
     field.SetGuid(guid ?? '');
     field.SetFieldType(fieldType);
+    field.SetPPr(properties);
     field.setStoredText(letters ?? '');
     return field;
   }
@@ -159,6 +173,7 @@ function linked(run: ParaRun, link: ParaHyperlink): ParaHyperlink {
 function piecesOfRun(run: ParaRun, link: ParaHyperlink | null): [type: number, value: Piece][] {
   if (run instanceof CPresentationField) {
     const field = new Piece(run.Pr, link);
+    field.paragraph = run.PPr;
     Object.assign(field, { guid: run.Guid, fieldType: run.FieldType, letters: run.private_GetString() });
     return [[PARRUN_TYPE_FLD, field]];
   }
@@ -234,8 +249,10 @@ export const paragraph = new DrawingRecord<Paragraph>(
         into.TextPr.Value = textPr.read(reader);
         into.GetParaEndRun()!.Pr = into.TextPr.Value.Copy();
       },
-      write: (writer, { TextPr }) =>
-        writer.WriteRecord1(ParagraphChild.EndProperties, TextPr.Value, (value) => textPr.write(writer, value)),
+      write(writer, { TextPr: { Value } }) {
+        if (!Value.Is_Empty())
+          writer.WriteRecord1(ParagraphChild.EndProperties, Value, () => textPr.write(writer, Value));
+      },
     },
   ],
 );

@@ -12,7 +12,7 @@ import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../base/methods.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
-import type { UniNvPr } from '../../format/shape/nonVisual.ts';
+import { IsHiddenObj, type UniNvPr } from '../../format/shape/nonVisual.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
 import { CContentChanges } from '../../history/coediting/CContentChanges.ts';
@@ -159,7 +159,7 @@ export class CGroupShape extends CGraphicObjectBase {
   draw(graphics: DrawingRenderer): void {
     if ((this as { checkNeedRecalculate?(): boolean }).checkNeedRecalculate?.()) return;
     this.drawInRoom(graphics, () => {
-      for (const member of this.spTree) member.draw(graphics);
+      for (const member of this.spTree) if (!IsHiddenObj(member)) member.draw(graphics);
     });
     graphics.reset?.();
     graphics.SetIntegerGrid(true);

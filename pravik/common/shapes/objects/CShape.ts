@@ -32,6 +32,7 @@ import { shapeFrame } from './shapeFrame.ts';
 import { shapeHits } from './shapeHits.ts';
 import { shapeOwner } from './shapeOwner.ts';
 import { shapeText } from './shapeText.ts';
+import { shapeTextFit } from './shapeTextFit.ts';
 import { shapeTextLayout } from './shapeTextLayout.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
@@ -73,7 +74,7 @@ const CChangesShapeTextBoxContent = propertyChange(
   },
 );
 
-const groups = [shapeText, shapeTextLayout, shapeFrame, shapeHits, shapeOwner] as const;
+const groups = [shapeText, shapeTextLayout, shapeTextFit, shapeFrame, shapeHits, shapeOwner] as const;
 
 export interface CShape extends RecordedMembers<typeof table>, MethodsBeyond<CGraphicObjectBase, typeof groups> {}
 
@@ -84,6 +85,7 @@ export interface CShape extends RecordedMembers<typeof table>, MethodsBeyond<CGr
 export class CShape extends CGraphicObjectBase {
   txBody: CTextBody | null = null;
   textBoxContent: CDocumentContent | null = null;
+  /** The text has changed: it and the frame may no longer fit each other. */
   bCheckAutoFitFlag = false;
   // The text, from its own space to the frame and to the page.
   localTransformText = new CMatrix();
@@ -158,6 +160,8 @@ export class CShape extends CGraphicObjectBase {
   override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
     super.Refresh_RecalcData(change);
     fields.refresh(this, change);
+    // A text that comes as a whole fits as whoever made it says.
+    if (change.Type === historyitem_ShapeSetTxBody) this.bCheckAutoFitFlag = false;
   }
 
   recalculate(): void {

@@ -33,6 +33,7 @@ interface TextBodyOwner {
   readonly extX?: number;
   readonly extY?: number;
   readonly transform?: CMatrix;
+  bCheckAutoFitFlag?: boolean;
   readonly recalcInfo?: {
     recalculateContent: boolean;
     recalculateContent2: boolean;
@@ -138,6 +139,7 @@ export class CTextBody extends CBaseObject {
     if (this.parent?.recalcInfo) {
       this.parent.recalcText?.();
       this.parent.addToRecalculate?.();
+      this.parent.bCheckAutoFitFlag = true;
     }
     fields.refresh(this, change);
   }

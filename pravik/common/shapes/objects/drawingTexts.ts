@@ -1,5 +1,6 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
+import { IsHiddenObj } from '../../format/shape/nonVisual.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { CShape } from './CShape.ts';
 
@@ -7,9 +8,10 @@ interface Group extends CGraphicObjectBase {
   readonly spTree?: readonly CGraphicObjectBase[];
 }
 
-/** The texts in drawings, with those of the members of groups. */
+/** The texts in drawings that are shown, with those of the members of groups. */
 export function* textsOf(drawings: readonly CGraphicObjectBase[]): Generator<CDocumentContentBase> {
   for (const drawing of drawings as readonly Group[]) {
+    if (IsHiddenObj(drawing)) continue;
     const text = drawing.getDocContent();
     if (text) yield text;
     if (drawing.spTree) yield* textsOf(drawing.spTree);
@@ -23,6 +25,7 @@ const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase | null 
 /** The text of the topmost drawing under a point that has one. */
 export function textAt(drawings: readonly CGraphicObjectBase[], x: number, y: number): CDocumentContentBase | null {
   for (const drawing of (drawings as readonly Group[]).toReversed()) {
+    if (IsHiddenObj(drawing)) continue;
     const inner = drawing.spTree ? textAt(drawing.spTree, x, y) : null;
     if (inner) return inner;
     const text = editableText(drawing);
@@ -39,6 +42,7 @@ export function pressedText(
   y: number,
 ): CDocumentContentBase | null {
   for (const drawing of (drawings as readonly Group[]).toReversed()) {
+    if (IsHiddenObj(drawing)) continue;
     const inner = drawing.spTree ? pressedText(drawing.spTree, x, y) : null;
     if (inner) return inner;
     const text = editableText(drawing);

@@ -82,6 +82,7 @@ export const shapeOwner = methodsOf<CShape>()({
   /** A change inside the text. */
   Refresh_RecalcData2(_index = 0, page = 0): void {
     this.recalcText();
+    this.bCheckAutoFitFlag = true;
     if (this.checkAutofit()) {
       this.recalcTransform();
       this.recalcGeometry();

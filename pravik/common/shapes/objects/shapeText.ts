@@ -104,7 +104,7 @@ export const shapeText = methodsOf<CShape>()({
         const compiled = new CBodyPr();
         compiled.setDefault();
         if (this.bWordShape) compiled.merge(this.bodyPr);
-        else if (this.txBody?.bodyPr) compiled.merge(this.txBody.getCompiledBodyPr());
+        else if (this.txBody) compiled.merge(this.txBody.getCompiledBodyPr());
         const scale = this.getScaleCoefficient();
         for (const inset of ['lIns', 'tIns', 'rIns', 'bIns'] as const) compiled[inset] = (compiled[inset] ?? 0) * scale;
         return compiled;
@@ -172,17 +172,6 @@ export const shapeText = methodsOf<CShape>()({
 
   setSignature(line: CSignatureLine | null): void {
     this.setSignatureLine(line);
-  },
-
-  /** Brings the frame into line with a text that it follows; true when it has changed. */
-  checkExtentsByDocContent(_isForce?: boolean, _isWithGroups?: boolean): boolean {
-    if (!this.checkAutofit()) return false;
-    const { extX, extY } = this.getFrame();
-    const xfrm = this.frameForSize();
-    if (Math.abs(extX - xfrm.extX!) < 0.01 && Math.abs(extY - xfrm.extY!) < 0.01) return false;
-    xfrm.setExtX(extX);
-    xfrm.setExtY(extY);
-    return true;
   },
 
   /** Does something to the text; one that does not exist yet is made. */

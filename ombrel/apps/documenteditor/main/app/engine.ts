@@ -1,10 +1,11 @@
 // The editor's way to its engine: nothing else on the page loads it.
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { engineLoader } from '../../../common/main/lib/core/engine.ts';
 
 /** The engine's API object as the editor uses it. */
 export type TextEditorApi = kwe_docs_api;
 
-let load = async (): Promise<typeof kwe_docs_api> => {
+let load = engineLoader(async (): Promise<typeof kwe_docs_api> => {
   const [{ Kwe, publishNamespaces }] = await Promise.all([
     import('#pravik/common/base/namespaces.ts'),
     import('#pravik/common/index.ts'),
@@ -12,7 +13,7 @@ let load = async (): Promise<typeof kwe_docs_api> => {
   ]);
   publishNamespaces(window);
   return Kwe.kwe_docs_api;
-};
+});
 
 /** An editor of other documents, whose texts take the same commands, brings its own engine before it starts. */
 export function useEngine(other: () => Promise<typeof kwe_docs_api>): void {

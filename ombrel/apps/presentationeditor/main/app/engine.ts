@@ -1,7 +1,8 @@
 // The presentation editor's way to its engine.
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { engineLoader } from '../../../common/main/lib/core/engine.ts';
 
-export async function loadEngine(): Promise<typeof kwe_slides_api> {
+export const loadEngine = engineLoader(async (): Promise<typeof kwe_slides_api> => {
   const [{ Kwe, publishNamespaces }] = await Promise.all([
     import('#pravik/common/base/namespaces.ts'),
     import('#pravik/common/index.ts'),
@@ -10,4 +11,4 @@ export async function loadEngine(): Promise<typeof kwe_slides_api> {
   ]);
   publishNamespaces(window);
   return Kwe.kwe_slides_api;
-}
+});

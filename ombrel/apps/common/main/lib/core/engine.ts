@@ -1,3 +1,4 @@
+import { loadFontFiles } from '#pravik/common/api/fontFilesOfPage.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
 
 /** What the engine needs to open a document. */
@@ -37,6 +38,20 @@ export interface DocumentEngine extends EditorApi {
 
 /** Each editor's engine offers its API object as this class. */
 export type EngineClass = new (options: { 'id-view': string }) => DocumentEngine;
+
+/** Loads an engine once, and what its fonts need beside it: a page begins with it, and its editor waits for it. */
+export function engineLoader<Engine>(load: () => Promise<Engine>): () => Promise<Engine> {
+  let loading: Promise<Engine> | undefined;
+  return () => {
+    if (!loading) {
+      loading = load();
+      // The document asks for both again, and hears of a failure.
+      loadFontFiles().catch(() => undefined);
+      loading.catch(() => undefined);
+    }
+    return loading;
+  };
+}
 
 /** Makes the API object, which draws into the element of this id. */
 export function createEditorApi<Engine extends DocumentEngine>(

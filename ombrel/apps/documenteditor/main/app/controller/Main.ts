@@ -1,5 +1,6 @@
 import { c_oKweAsyncActionType, c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
+import { afterPaint, whenIdle } from '#pravik/common/view/frames.ts';
 import { hideSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
 import { error as showError } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
@@ -56,6 +57,9 @@ export interface DocumentRecord {
   permissions?: Record<string, unknown>;
 }
 
+/** Milliseconds. */
+const rehearsalDelay = 100;
+
 /** Controls in which something is dragged to edit it, not to carry it away. */
 const ownDrags = '.combobox, .dropdown-menu, .input-field, .spinner, .textarea-field, .ribtab, .combo-dataview';
 
@@ -98,8 +102,8 @@ export class Main extends Controller {
   needToUpdateVersion = false;
   _renameDialog: { close(): void } | null = null;
   _isDocReady = false;
-  /** On its way while the embedder prepares the document. */
-  readonly #engine = loadEngine();
+  /** Made while the embedder prepares the document. */
+  #engine: Promise<TextEditorApi> | null = null;
 
   override onLaunch(): void {
     NotificationCenter.on('uitheme:changed', () => this.api?.Resize());
@@ -128,6 +132,13 @@ export class Main extends Controller {
     document.addEventListener('dragstart', (event) => {
       if (event.target instanceof Element && event.target.closest(ownDrags)) event.preventDefault();
     });
+    this.#engine = loadEngine().then((Engine) => createEditorApi(Engine, 'editor_sdk'));
+    this.#engine.then(
+      // A document that is ready comes at once.
+      (api) => setTimeout(() => whenIdle(() => api.kwe_rehearse()), rehearsalDelay),
+      // The document hears of it.
+      () => undefined,
+    );
     Gateway.appReady();
   }
 
@@ -159,7 +170,7 @@ export class Main extends Controller {
     this.getApplication().getController('Viewport')?.header.setDocumentCaption(this.document.title);
     this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
     try {
-      this.openDocument(createEditorApi(await this.#engine, 'editor_sdk'));
+      this.openDocument(await this.#engine!);
     } catch (error) {
       console.error(error);
       this.onError(-1);
@@ -224,13 +235,16 @@ export class Main extends Controller {
     Desktop.process('preloader:hide');
     const header = this.getApplication().getController('Viewport')?.header;
     if (this.api && header) Desktop._onDocumentReady(this.api, header);
-    this.getApplication().getController('Toolbar')?.onDocumentReady();
     this.updateWindowTitle(true);
     NotificationCenter.trigger('app:face', this.editorConfig);
     Gateway.documentReady();
-    void Themes.on_document_ready();
-    NotificationCenter.trigger('app:ready', this.editorConfig);
     this.onEditComplete();
+    // First the page, then what can be done with it.
+    afterPaint(() => {
+      this.getApplication().getController('Toolbar')?.onDocumentReady();
+      void Themes.on_document_ready();
+      NotificationCenter.trigger('app:ready', this.editorConfig);
+    });
   }
 
   /**

@@ -1,0 +1,114 @@
+import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
+import { recordEnd } from '../../common/shapes/binary/DrawingRecord.ts';
+
+// When the drawings of a slide come, move and go. Nobody here plays it: it travels as the text of its element, of which only
+// the steps are known that speak of a drawing. These end with the drawing.
+
+/** An element, with its place in the text. */
+interface Step {
+  readonly name: string;
+  readonly start: number;
+  end: number;
+  readonly parent: Step | null;
+  readonly children: Step[];
+  /** The number of the drawing that it speaks of. */
+  readonly drawing: number | null;
+  isCut: boolean;
+}
+
+const tag = /<(\/?)([\w:.-]+)((?:"[^"]*"|'[^']*'|[^"'>])*?)(\/?)>/g;
+const drawingNumber = /\bspid="(\d+)"/;
+/** What does something at its time, by itself or with what it holds. */
+const timed = /^p:(par|seq|excl|set|anim\w*|cmd|audio|video)$/;
+/** How a drawing that comes in parts is divided. */
+const build = /^p:bld\w+$/;
+
+function parse(text: string): Step[] {
+  const steps: Step[] = [];
+  let open = null as Step | null;
+  for (const { 0: whole, 1: isEnd, 2: name = '', 3: attributes = '', 4: isEmpty, index } of text.matchAll(tag)) {
+    const end = index + whole.length;
+    if (isEnd) {
+      if (open) open.end = end;
+      open = open?.parent ?? null;
+      continue;
+    }
+    const drawing = drawingNumber.exec(attributes)?.[1];
+    const step: Step = {
+      name,
+      start: index,
+      end,
+      parent: open,
+      children: [],
+      drawing: drawing === undefined ? null : Number(drawing),
+      isCut: false,
+    };
+    open?.children.push(step);
+    steps.push(step);
+    if (!isEmpty) open = step;
+  }
+  return steps;
+}
+
+/** Cuts a step, and what holds nothing else. */
+function cut(step: Step): void {
+  step.isCut = true;
+  const { parent } = step;
+  if (!parent || parent.children.some(({ isCut }) => !isCut)) return;
+  // A list of steps is part of one that does no more than go through it.
+  const owner = parent.name === 'p:childTnLst' ? parent.parent?.parent : parent;
+  if (owner) cut(owner);
+}
+
+function stepWith(mention: Step): Step {
+  let step: Step = mention;
+  while (!timed.test(step.name) && !build.test(step.name) && step.parent) step = step.parent;
+  return step;
+}
+
+export class CTiming {
+  private text = '';
+  /** Drawings of which it speaks although the slide had none of these numbers when it was read. */
+  private unknown: ReadonlySet<number> = new Set();
+
+  fromPPTY({ stream }: BinaryPPTYLoader): void {
+    const end = recordEnd(stream);
+    this.text = stream.GetString2LE(end - stream.cur);
+    stream.Seek2(end);
+  }
+
+  toPPTY(writer: CBinaryFileWriter): void {
+    writer.WriteString3(this.text);
+  }
+
+  /** The numbers of the drawings that it speaks of. */
+  get drawings(): Set<number> {
+    return new Set([...this.text.matchAll(/\bspid="(\d+)"/g)].map(([, number]) => Number(number)));
+  }
+
+  /** Takes note of the drawings that the slide has. */
+  start(present: ReadonlySet<number>): void {
+    this.unknown = new Set([...this.drawings].filter((number) => !present.has(number)));
+  }
+
+  /** What is left of it with the drawings that there are now; null for nothing. */
+  forDrawings(present: ReadonlySet<number>): CTiming | null {
+    const isLost = (number: number): boolean => !present.has(number) && !this.unknown.has(number);
+    if (![...this.drawings].some(isLost)) return this;
+    const steps = parse(this.text);
+    for (const step of steps) if (step.drawing !== null && isLost(step.drawing)) cut(stepWith(step));
+    if (steps[0]?.isCut) return null;
+    let at = 0;
+    let text = '';
+    for (const { isCut, start, end } of steps) {
+      if (!isCut || start < at) continue;
+      text += this.text.slice(at, start);
+      at = end;
+    }
+    const rest = new CTiming();
+    rest.text = text + this.text.slice(at);
+    rest.unknown = this.unknown;
+    return rest;
+  }
+}

@@ -1,0 +1,125 @@
+import { beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { History } from '#pravik/common/base/globals.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { CTable } from '#pravik/word/table/CTable.ts';
+import { useFontPack } from './fontPack.ts';
+import { filesOf, open, save, textOf } from './savedDocument.ts';
+
+// What somebody has tracked is tracked in the saved file, too.
+
+beforeAll(useFontPack);
+
+/** The text of the body, without the last section and without ids that stand for nothing. */
+const bodyOf = (document: CDocument): string =>
+  textOf(filesOf(document), 'word/document.xml')
+    .replace(/^.*<w:body>|<w:sectPr>.*$/gs, '')
+    .replace(/(<w:(?:ins|del|moveFrom|moveTo|\w+Change)) w:id="\d+"/g, '$1');
+
+const by = (name: string): string => `w:author="${name}" w:date="2024-05-01T10:00:00Z"`;
+const r = (text: string, look = '', name = 't'): string =>
+  `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:${name}>${text}</w:${name}></w:r>`;
+const cell = (text: string, look = ''): string => `<w:tc>${look}<w:p>${r(text)}</w:p></w:tc>`;
+const table = (rows: string, change = ''): string =>
+  `<w:tbl><w:tblPr>${change}<w:tblLook w:val="0000" w:firstRow="0" w:lastRow="0" w:firstColumn="0" w:lastColumn="0" w:noHBand="0" w:noVBand="0"/></w:tblPr><w:tblGrid><w:gridCol w:w="1000"/></w:tblGrid>${rows}</w:tbl>`;
+
+test.each([
+  [
+    'added text that somebody else removed',
+    `<w:p><w:ins ${by('A')}><w:del ${by('B')}>${r('x', '', 'delText')}</w:del>${r('y')}</w:ins></w:p>`,
+  ],
+  [
+    'a mark that was added and removed',
+    `<w:p><w:pPr><w:rPr><w:ins ${by('A')}/><w:del ${by('B')}/></w:rPr></w:pPr>${r('x')}</w:p><w:p>${r('y')}</w:p>`,
+  ],
+  [
+    'formatting of text, of a mark and of a paragraph',
+    `<w:p><w:pPr><w:jc w:val="center"/><w:rPr><w:b/><w:rPrChange ${by('A')}><w:rPr><w:i/></w:rPr></w:rPrChange></w:rPr><w:pPrChange ${by('A')}><w:pPr><w:keepNext/></w:pPr></w:pPrChange></w:pPr>${r('x', `<w:b/><w:rPrChange ${by('B')}><w:rPr><w:i/></w:rPr></w:rPrChange>`)}</w:p>`,
+  ],
+  [
+    'text that was moved with its paragraph',
+    `<w:p><w:moveFromRangeStart w:id="0" w:name="m" ${by('A')}/><w:moveFrom ${by('A')}>${r('x')}</w:moveFrom></w:p><w:moveFromRangeEnd w:id="0"/><w:p><w:moveToRangeStart w:id="2" w:name="m" ${by('A')}/><w:moveTo ${by('A')}>${r('x')}</w:moveTo><w:moveToRangeEnd w:id="2"/></w:p>`,
+  ],
+  [
+    'rows, and the formatting of a table, a row and a cell',
+    table(
+      `<w:tr><w:trPr><w:tblHeader/><w:ins ${by('A')}/><w:trPrChange ${by('A')}><w:trPr><w:cantSplit/></w:trPr></w:trPrChange></w:trPr>${cell('x', `<w:tcPr><w:noWrap/><w:tcPrChange ${by('A')}><w:tcPr><w:vAlign w:val="center"/></w:tcPr></w:tcPrChange></w:tcPr>`)}</w:tr><w:tr><w:trPr><w:del ${by('A')}/></w:trPr>${cell('y')}</w:tr>`,
+    )
+      .replace('<w:tblLook', '<w:tblLook')
+      .replace(
+        '</w:tblPr>',
+        `<w:tblPrChange ${by('A')}><w:tblPr><w:jc w:val="right"/></w:tblPr></w:tblPrChange></w:tblPr>`,
+      ) + `<w:p>${r('z')}</w:p>`,
+  ],
+  [
+    'controls around rows and cells',
+    `${table(
+      `<w:sdt><w:sdtPr><w:id w:val="5"/><w:dataBinding w:xpath="/a" w:storeItemID="{1}"/></w:sdtPr><w:sdtContent><w:tr>${cell('x')}</w:tr><w:tr><w:sdt><w:sdtPr><w:id w:val="6"/></w:sdtPr><w:sdtContent>${cell('y')}</w:sdtContent></w:sdt></w:tr></w:sdtContent></w:sdt>`,
+    )}<w:p>${r('z')}</w:p>`,
+  ],
+])('%s: it comes back', (_name, body) => {
+  expect(
+    bodyOf(open(makeDocx({ body: body.replace(/(<w:(?:ins|del|moveFrom|moveTo|\w+Change)) /g, '$1 w:id="9" ') }))),
+  ).toBe(body);
+});
+
+/** The body, whatever runs its text has been cut into. */
+const contentOf = (document: CDocument): string =>
+  bodyOf(document).replace(/<\/w:t><\/w:r><w:r><w:t(?: xml:space="preserve")?>/g, '');
+const paragraph = (document: CDocument, index: number): Paragraph => document.Content[index] as Paragraph;
+
+test('every kind of edit is there after save and open, and can be taken back as a whole', () => {
+  const words = ['first', 'second', 'third', 'fourth', 'fifth'];
+  const start = `${words.map((word) => `<w:p>${r(`${word} line`)}</w:p>`).join('')}${table(
+    ['a', 'b', 'c'].map((text) => `<w:tr>${cell(text)}</w:tr>`).join(''),
+  )}<w:p>${r('end')}</w:p>`;
+  const document = open(makeDocx({ body: start }));
+  const before = contentOf(document);
+  document.TrackRevisions = true;
+  const at = (index: number, offset: number): void => {
+    document.RemoveSelection();
+    document.CurPos.ContentPos = index;
+    paragraph(document, index).Set_ParaContentPos(paragraph(document, index).placeAtDistance(offset));
+  };
+  const edit = (action: () => void): void => {
+    History.Create_NewPoint(0);
+    action();
+  };
+  edit(() => {
+    at(0, 2);
+    document.EnterText('xyz');
+  });
+  edit(() => {
+    at(1, 3);
+    document.AddNewParagraph();
+  });
+  edit(() => {
+    at(3, 10);
+    document.Remove(1);
+  });
+  edit(() => {
+    const line = paragraph(document, 5);
+    line.selectRange(line.Get_StartPos(), line.placeAtDistance(5));
+    document.CurPos.ContentPos = 5;
+    document.Selection.Use = true;
+    document.Selection.StartPos = document.Selection.EndPos = 5;
+    document.FormatText({ Bold: true });
+    document.RemoveSelection();
+  });
+  edit(() => paragraph(document, 4).SetParagraphAlign(2));
+  edit(() => {
+    const rows = document.Content[6] as CTable;
+    rows.MoveCursorToStartPos(false);
+    rows.AddTableRow(false);
+    rows.RemoveSelection();
+    rows.MoveCursorToEndPos(false);
+    rows.RemoveTableRow();
+  });
+  const saved = open(save(document));
+  expect(bodyOf(saved)).toBe(bodyOf(document));
+  expect(saved.IsTrackRevisions()).toBe(true);
+  saved.TrackRevisions = false;
+  saved.RejectRevisionChanges(undefined, true);
+  expect(contentOf(saved)).toBe(before);
+});

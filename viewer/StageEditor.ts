@@ -1,0 +1,106 @@
+import type { DocEditorConfig } from '#ombrel/apps/api/documents/config.ts';
+import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
+import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
+import { targetOrigin } from './host.ts';
+import { embedded, type OpenDocument, USER_ID, type Waiter } from './state.ts';
+
+/** How long an editor may take until it speaks. Laying out a long document comes after that and has no limit. */
+const editorStartMs = 60_000;
+/** The same without a network, once its page is there: what else it needs is on this device or cannot come. */
+const offlineStartMs = 8000;
+
+const notLoaded = (): Error =>
+  new Error(
+    navigator.onLine
+      ? 'The editor could not be loaded.'
+      : 'You are offline, and the editor is not on this device yet. Please try again with a connection.',
+  );
+
+/** Whether a frame shows a page of its own rather than what a browser or a server says of one that is missing. */
+function isPageThere(frame: HTMLIFrameElement): boolean {
+  // The browser's own page belongs to nobody.
+  if (!frame.contentDocument) return false;
+  const [page] = frame.contentWindow?.performance.getEntriesByType('navigation') ?? [];
+  const status = (page as PerformanceNavigationTiming | undefined)?.responseStatus ?? 0;
+  return status < 400;
+}
+
+/** An editor in the stage. It starts without a document, unseen and without the focus, and gets one when that is read. */
+export class StageEditor {
+  readonly editor: DocEditor;
+  /** It could not start, or could not open its document. */
+  hasFailed = false;
+  private readonly opened: Promise<void>;
+
+  constructor(
+    readonly docType: DocumentType,
+    events: DocEditorConfig['events'],
+  ) {
+    let waiter!: Waiter<void>;
+    this.opened = new Promise((resolve, reject) => {
+      waiter = { resolve, reject };
+    });
+    // There may be no document yet that this would matter to.
+    this.opened.catch(() => {
+      this.hasFailed = true;
+    });
+    const giveUp = (): void => waiter.reject(notLoaded());
+    let timer = setTimeout(giveUp, editorStartMs);
+    let isRunning = false;
+    this.editor = new window.VeriZIR.DocEditor('placeholder', {
+      documentType: docType,
+      // The host may speak only later.
+      get parentOrigin() {
+        return targetOrigin();
+      },
+      editorConfig: {
+        mode: 'edit',
+        lang: navigator.language,
+        canCoAuthoring: false,
+        // A host opens and closes documents itself.
+        canRequestClose: !embedded,
+      },
+      events: {
+        ...events,
+        onAppReady: () => {
+          isRunning = true;
+          clearTimeout(timer);
+        },
+        onDocumentReady: () => waiter.resolve(),
+        onError: ({ data }) => {
+          const text = (data as { errorDescription?: unknown } | null)?.errorDescription;
+          waiter.reject(new Error(typeof text === 'string' && text ? text : 'The document could not be opened.'));
+        },
+      },
+    });
+    const { frame } = this.editor;
+    if (!frame) return;
+    frame.inert = true;
+    frame.style.visibility = 'hidden';
+    frame.addEventListener('load', () => {
+      if (!isPageThere(frame)) giveUp();
+      else if (!isRunning && !navigator.onLine) {
+        clearTimeout(timer);
+        timer = setTimeout(giveUp, offlineStartMs);
+      }
+    });
+  }
+
+  /** Gives the editor its document; resolves once that is on the screen. */
+  open(doc: OpenDocument, user = ''): Promise<void> {
+    const { frame } = this.editor;
+    if (frame) {
+      frame.inert = false;
+      frame.style.visibility = '';
+    }
+    const document = {
+      url: doc.binUrl,
+      title: doc.name,
+      fileType: doc.ext,
+      key: crypto.getRandomValues(new Uint32Array(4)).join('-'),
+      permissions: { edit: true, download: true, print: true },
+    };
+    this.editor.openDocument(document, { user: { id: USER_ID, name: user } });
+    return this.opened;
+  }
+}
