@@ -2,6 +2,7 @@ import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CTableProp, CTablePropLook } from '../interface/tableRecords.ts';
+import type { CStyles } from '../styles/CStyles.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CTableLook } from '../table/CTableLook.ts';
 import type { AreaBorders } from '../table/tableSettings.ts';
@@ -27,6 +28,11 @@ const batchSize = 12;
 export const tableSettingsApi = methodsOf<kwe_docs_api>()({
   getTargetTable(): CTable | null {
     return this.logicDocument?.onTarget('getCurrentTable') ?? null;
+  },
+
+  /** The styles that tables can have. */
+  getTableStyles(): CStyles | null {
+    return this.logicDocument?.Styles ?? null;
   },
 
   kwe_getTableProps(): CTableProp | null {
@@ -75,7 +81,7 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
   /** Draws all table styles in a look, and sends them in batches. A later request ends this one. */
   kwe_generateTableStyles(given?: CTablePropLook): void {
     const document = this.logicDocument;
-    const styles = document?.Styles;
+    const styles = this.getTableStyles();
     if (!document || !styles) return;
     clearTimeout(this.tableStylesTimer);
     const look = new CTableLook();
@@ -86,7 +92,7 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
     this.sendEvent('kwe_onBeginTableStylesPreview', shown.length);
     const draw = (start: number): void => {
       const batch = shown.slice(start, start + batchSize).map(([id, style]): TableStylePreview => {
-        return { id, name: style.GetName() ?? '', image: drawTableStyle(document, id, look) };
+        return { id, name: style.GetName() ?? '', image: drawTableStyle(document, styles, id, look) };
       });
       this.sendEvent('kwe_onAddTableStylesPreview', batch);
       const next = start + batchSize;

@@ -4,6 +4,8 @@ import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CStyles } from '../styles/CStyles.ts';
+import { conditionalParts } from '../styles/conditionalParts.ts';
 import type { CTableLook } from '../table/CTableLook.ts';
 import { CellStyles } from '../table/compileCell.ts';
 
@@ -19,7 +21,7 @@ const textInset = 3;
 const css = ({ r, g, b }: CDocumentColor): string => `rgb(${r},${g},${b})`;
 
 /** Draws a small table in a style, as the address of a picture. */
-export function drawTableStyle(document: CDocument, styleId: string, look: CTableLook): string {
+export function drawTableStyle(document: CDocument, styles: CStyles, styleId: string, look: CTableLook): string {
   const canvas = globalThis.document.createElement('canvas');
   canvas.width = width * density;
   canvas.height = height * density;
@@ -27,7 +29,11 @@ export function drawTableStyle(document: CDocument, styleId: string, look: CTabl
   context.scale(density, density);
   context.fillStyle = '#fff';
   context.fillRect(0, 0, width, height);
-  const style = document.Styles!.Get_Pr(styleId, styletype_Table);
+  const style = styles.Get_Pr(styleId, styletype_Table);
+  const theme = document.Get_Theme();
+  // Some styles take their lines and fills from the theme.
+  for (const part of [style.TablePr, style.TextPr, style.TableCellPr, ...conditionalParts.map((name) => style[name])])
+    part?.Check_PresentationPr(theme);
   const cells = new CellStyles(style, look);
   const [w, h] = [(width - 2 * margin) / count, (height - 2 * margin) / count];
   const { TableBorders: table } = style.TablePr;

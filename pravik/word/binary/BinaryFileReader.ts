@@ -1,6 +1,7 @@
 import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/codes/documentBinary.ts';
 import { setEvenAndOddHeaders } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem } from '../../common/base/records/keptItems.ts';
@@ -10,9 +11,12 @@ import type { CDocument } from '../document/CDocument.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { readCommentsTable } from './commentsTable.ts';
 import { DocReadResult } from './DocReadResult.ts';
+import { DocSaveParams } from './DocSaveParams.ts';
+import { DocumentTableWriter } from './DocumentTableWriter.ts';
 import { DocumentTableReader } from './documentTable.ts';
+import { rememberLook } from './drawingItems.ts';
 import { readHeadersTable, readNotesTable } from './furnitureTables.ts';
-import type { ItemInput } from './ItemList.ts';
+import type { ItemInput, ItemOutput } from './ItemList.ts';
 import { readNumberingTable } from './numberingTable.ts';
 import { readOtherTable } from './otherTable.ts';
 import { sectionItems } from './sectionItems.ts';
@@ -145,5 +149,10 @@ export class BinaryFileReader {
     setEvenAndOddHeaders(result.EvenAndOddHeaders);
     document.Comments.UpdateAll();
     document.SectionsInfo.SetNeedUpdate();
+    if (result.translated.length === 0) return;
+    const out: ItemOutput = { memory: new CMemory(), params: DocSaveParams.ofFile(document) };
+    // It writes the texts in drawings.
+    new DocumentTableWriter(out);
+    for (const drawing of result.translated) rememberLook(out, drawing);
   }
 }

@@ -24,10 +24,7 @@ export class BinaryFileWriter {
   constructor(document: CDocument, memory = new CMemory()) {
     this.Document = document;
     this.memory = memory;
-    this.saveParams = new DocSaveParams(document.Styles);
-    // Text that is kept as it came names its lists by the numbers that they had.
-    for (const { Id, FileNumber } of Object.values(document.Numbering.Num))
-      if (FileNumber !== undefined) this.saveParams.numbers.set(Id, FileNumber);
+    this.saveParams = DocSaveParams.ofFile(document);
   }
 
   GetResult(): Uint8Array {

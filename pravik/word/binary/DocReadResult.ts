@@ -4,6 +4,7 @@ import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -36,6 +37,8 @@ export class DocReadResult {
   textReader: DocumentTextReader | null = null;
   /** Comments by their numbers in the file. */
   readonly comments = new Map<number, CComment>();
+  /** Drawings that stand for elements of older programs. */
+  readonly translated: ParaDrawing[] = [];
   /** Where the texts of comments end, by the numbers of the comments. */
   readonly commentEnds = new Map<number, ParaComment>();
   /** Tracked moves whose beginning has been read, by their ids in the file. */

@@ -2,6 +2,7 @@ import type { WriteDocumentText } from '../../common/shapes/binary/pptx_content_
 import type { CComment } from '../annotations/CComment.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import type { CStyles } from '../styles/CStyles.ts';
@@ -26,10 +27,21 @@ export class DocSaveParams {
   /** The ids of tracked moves by their names: those of the places that text has left, and of those that it came to. */
   readonly moveRangeFromNameToId = new Map<string, number>();
   readonly moveRangeToNameToId = new Map<string, number>();
+  /** The parts of the file that are kept stand beside the text: it can refer to them. */
+  hasKeptParts = false;
   /** Writes the text of shapes. */
   writeText: WriteDocumentText | null = null;
 
   constructor(private readonly styles: CStyles | null = null) {}
+
+  /** Text that is kept as it came names its lists by the numbers that they had. */
+  static ofFile({ Styles: styles, Numbering: numbering }: CDocument): DocSaveParams {
+    const params = new DocSaveParams(styles);
+    params.hasKeptParts = true;
+    for (const { Id, FileNumber } of Object.values(numbering.Num))
+      if (FileNumber !== undefined) params.numbers.set(Id, FileNumber);
+    return params;
+  }
 
   private readonly comments = new Map<CCommentData, number>();
 

@@ -35,6 +35,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
@@ -62,6 +63,7 @@ import { isMark, writeMark, writeMove } from './markItems.ts';
 import { paragraphItems } from './paragraphItems.ts';
 import { reviewLevels, writeReview } from './reviewItems.ts';
 import { sectionItems } from './sectionItems.ts';
+import { writeSurrounded } from './surroundings.ts';
 import { markReviews, textItems } from './textItems.ts';
 import { writeTable } from './textTables.ts';
 
@@ -136,14 +138,16 @@ export class DocumentTableWriter {
   }
 
   writeBlocks(content: Pick<CDocumentContentBase, 'Content'>): void {
-    for (const element of content.Content) {
-      if (element.IsParagraph()) this.writeParagraphItem(element as Paragraph);
-      else if (element.IsTable())
-        this.within(P.Table, () => writeTable(this.out, element as CTable, (flow) => this.writeBlocks(flow)));
-      else if (element.IsBlockLevelSdt()) {
-        const control = element as CBlockLevelSdt;
-        this.writeControl(control, () => this.writeBlocks(control.Content));
-      }
+    writeSurrounded(this.out, P.Sdt, content.Content, (element) => this.writeBlock(element));
+  }
+
+  private writeBlock(element: CDocumentContentElementBase): void {
+    if (element.IsParagraph()) this.writeParagraphItem(element as Paragraph);
+    else if (element.IsTable())
+      this.within(P.Table, () => writeTable(this.out, element as CTable, (flow) => this.writeBlocks(flow)));
+    else if (element.IsBlockLevelSdt()) {
+      const control = element as CBlockLevelSdt;
+      this.writeControl(control, () => this.writeBlocks(control.Content));
     }
   }
 
@@ -169,6 +173,8 @@ export class DocumentTableWriter {
       closeItem(memory, section);
     });
     this.within(P.Content, () => this.writeItems(paragraph.Content));
+    if (paragraph.ParaId) items.long(memory, P.ParaID, paragraph.ParaId);
+    if (paragraph.TextId) items.long(memory, P.TextID, paragraph.TextId);
     for (const { item, bytes } of keptOf(paragraph)) items.bytes(memory, item, bytes);
   }
 
@@ -244,8 +250,7 @@ export class DocumentTableWriter {
   private writeRunItems(run: ParaRun): void {
     let start = 0;
     const writeUpTo = (end: number): void => {
-      if (end > start || run.Content.length === 0)
-        this.within(P.Run, () => this.writeRun(run, run.Content.slice(start, end)));
+      if (end > start) this.within(P.Run, () => this.writeRun(run, run.Content.slice(start, end)));
       start = end + 1;
     };
     for (const [at, element] of run.Content.entries()) {

@@ -141,6 +141,12 @@ const same = <Value extends number | string>(wire: Wire): Conversion<Value> => (
 });
 
 export const flag = converted<boolean>({ wire: 'byte', read: (value) => value !== 0, write: Number });
+/** A switch that is off where nothing is said of it. */
+export const onlyOn = converted<boolean>({
+  wire: 'byte',
+  read: (value) => value !== 0,
+  write: (isOn) => (isOn ? 1 : undefined),
+});
 export const byte = converted<number>(same('byte'));
 export const long = converted<number>(same('long'));
 export const double = converted<number>(same('double'));

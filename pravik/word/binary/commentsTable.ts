@@ -1,5 +1,6 @@
 import { c_oSerCommentsType as T } from '../../common/base/codes/documentBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { CComment } from '../annotations/CComment.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import type { CComments } from '../annotations/CComments.ts';
@@ -13,18 +14,21 @@ const moment = converted<string>({
     time && !Number.isNaN(Number(time)) ? `${new Date(Number(time)).toISOString().slice(0, 19)}Z` : undefined,
 });
 
-/** The comment as it was laid out, and the plain text that this had. */
-const laidOut = new WeakMap<CCommentData, { text: string; bytes: Uint8Array }>();
+/** Kept beside the comment as it was laid out: the plain text that this had. */
+const plainText = 0x100 | T.Content;
+const bytesOf = (text: string): Uint8Array => new TextEncoder().encode(text);
 
 /** The formatting of a comment holds for as long as its text does. */
 const content: ItemField<CCommentData> = {
   items: [T.Content],
   read({ stream }, into, _item, length) {
-    laidOut.set(into, { text: '', bytes: stream.data.slice(stream.cur, stream.cur + length) });
+    keepItem(into, T.Content, stream.data.slice(stream.cur, stream.cur + length));
   },
   write({ memory }, framing, from) {
-    const known = laidOut.get(from);
-    if (known?.text === from.m_sText) framing.bytes(memory, T.Content, known.bytes);
+    const kept = (item: number): Uint8Array | undefined => keptOf(from).find((one) => one.item === item)?.bytes;
+    const text = kept(plainText);
+    const bytes = kept(T.Content);
+    if (bytes && text && new TextDecoder().decode(text) === from.m_sText) framing.bytes(memory, T.Content, bytes);
   },
 };
 
@@ -68,8 +72,7 @@ function readComments(input: ItemInput, length: number): { number: number; data:
     if (item !== T.Comment) return;
     const start = stream.cur;
     const data = comment.read(input, size, new CCommentData());
-    const known = laidOut.get(data);
-    if (known) known.text = data.m_sText;
+    keepItem(data, plainText, bytesOf(data.m_sText));
     stream.Seek2(start);
     let number = -1;
     items.read(stream, size, (part) => {

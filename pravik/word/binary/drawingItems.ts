@@ -21,6 +21,7 @@ import {
   WRAPPING_TYPE_TIGHT,
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../common/base/codes/documentDrawings.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
@@ -107,7 +108,8 @@ const relativeSize = new ItemList<RelativeSize>(properties, [
     read({ stream }, into) {
       into.Percent = stream.GetDoubleLE() / 100;
     },
-    write: ({ memory }, framing, { Percent }) => framing.double(memory, Size.Pct, Math.trunc(Percent * 100)),
+    write: ({ memory }, framing, { Percent }) =>
+      framing.double(memory, Size.Pct, Math.trunc(Math.round(Percent * 1e8) / 1e6)),
   },
 ]);
 
@@ -338,6 +340,13 @@ const drawingItems = new ItemList<DrawingParts>(properties, [
       inner(T.SizeRelV, 'SizeRelV', relativeSize, () => ({ RelativeFrom: c_oKweRelativeFromV.Page, Percent: 0 })),
     ],
   ),
+  {
+    items: [T.Original],
+    read({ stream }, { drawing }, _item, length) {
+      drawing.Original = { source: stream.GetString2LE(length), look: null };
+    },
+    write() {},
+  },
   readOnly(flag(T.BSimplePos, 'isSimple')),
   readOnly(part(T.SimplePos, ({ simple }) => simple, simplePosition)),
   part(T.GraphicFramePr, (parts) => parts, frameLocks),
@@ -358,8 +367,19 @@ export function readDrawing(input: ItemInput, length: number, paragraph: Paragra
     drawing.Set_PositionH(c_oKweRelativeFromH.Page, false, simple.X);
     drawing.Set_PositionV(c_oKweRelativeFromV.Page, false, simple.Y);
   }
+  if (drawing.Original) input.result.translated.push(drawing);
   return drawing;
 }
+
+/** Remembers what a drawing is like before anybody can change it. */
+export function rememberLook({ params }: ItemOutput, drawing: ParaDrawing): void {
+  const memory = new CMemory();
+  drawingItems.write({ memory, params }, new DrawingParts(drawing));
+  drawing.Original!.look = memory.GetData().slice(0, memory.pos);
+}
+
+const isSame = (memory: CMemory, start: number, look: Uint8Array): boolean =>
+  memory.pos - start === look.length && look.every((byte, index) => memory.GetData()[start + index] === byte);
 
 /** An embedded object: what its program reads again, and the drawing that shows it. */
 export function readObject(input: ItemInput, length: number, paragraph: Paragraph): ParaDrawing | null {
@@ -379,6 +399,9 @@ export function writeDrawing(out: ItemOutput, drawing: ParaDrawing): void {
   const write = (): void => {
     const mark = items.open(memory, c_oSerRunType.pptxDrawing);
     drawingItems.write(out, new DrawingParts(drawing));
+    const { Original: original } = drawing;
+    if (original?.look && out.params.hasKeptParts && isSame(memory, mark, original.look))
+      properties.text(memory, T.Original, original.source);
     closeItem(memory, mark);
   };
   if (drawing.Source === null || drawing.GraphicObj instanceof CKeptFrame) {

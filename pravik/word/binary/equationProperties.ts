@@ -18,7 +18,17 @@ import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { CMathBreak, type CMPrp } from '../math/characters/CMPrp.ts';
 import { CMathMatrixColumnPr } from '../math/elements/matrices.ts';
 import type { MathPr } from '../properties/MathPr.ts';
-import { converted, flag, type ItemField, ItemList, inner, long, twips } from './ItemList.ts';
+import {
+  converted,
+  flag,
+  type ItemField,
+  ItemList,
+  inner,
+  long,
+  twips,
+  within,
+  withinUnlessEmpty,
+} from './ItemList.ts';
 
 const { Val, ValTwips } = c_oSer_OMathBottomNodesValType;
 

@@ -10,7 +10,7 @@ import { FFCheckBox, FFData, FFDataText, FFDropDown, FFTextInput } from '../fiel
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunTab } from '../run/elements/CRunTab.ts';
-import { byte, flag, given, ItemList, long, text, whole } from './ItemList.ts';
+import { byte, flag, given, ItemList, long, onlyOn, text, whole } from './ItemList.ts';
 
 const checkBox = new ItemList<FFCheckBox>(items, [
   long<FFCheckBox>(Form.CBSize, 'size'),
@@ -67,7 +67,7 @@ export const linkItems = new ItemList<ParaHyperlink>(
     given<ParaHyperlink>(Link.Link, 'Value'),
     given<ParaHyperlink>(Link.Anchor, 'Anchor'),
     given<ParaHyperlink>(Link.Tooltip, 'ToolTip'),
-    flag<ParaHyperlink>(Link.History, 'History'),
+    onlyOn<ParaHyperlink>(Link.History, 'History'),
   ],
   { elsewhere: [Link.Content] },
 );

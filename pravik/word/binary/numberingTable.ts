@@ -1,6 +1,8 @@
+import { c_oSerRunType } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerNumTypes as T } from '../../common/base/codes/documentProperties.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
+import type { CBlipFill } from '../../common/format/fills/CBlipFill.ts';
 import { CAbstractNum } from '../numbering/CAbstractNum.ts';
 import { CLvlOverride } from '../numbering/CLvlOverride.ts';
 import { CNum } from '../numbering/CNum.ts';
@@ -12,6 +14,7 @@ import { CNumberingLvlTextNum, CNumberingLvlTextString, type LvlTextElement } fr
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import { alignment } from './alignmentItem.ts';
+import { readDrawing } from './drawingItems.ts';
 import {
   byte,
   flag,
@@ -21,6 +24,7 @@ import {
   type ItemOutput,
   inner,
   long,
+  onlyOn,
   part,
 } from './ItemList.ts';
 import { numberFormat } from './numberFormatItem.ts';
@@ -80,7 +84,7 @@ const levelItems = new ItemList<CNumberingLvl>(
       },
     },
     styleName<CNumberingLvl>(T.lvl_PStyle, 'PStyle'),
-    flag<CNumberingLvl>(T.lvl_IsLgl, 'IsLgl'),
+    onlyOn<CNumberingLvl>(T.lvl_IsLgl, 'IsLgl'),
     byte<CNumberingLvl>(T.lvl_Suff, 'Suff'),
     labelText,
     inner<CNumberingLvl, CNumberingLvlLegacy>(T.lvl_Legacy, 'Legacy', legacy, () => new CNumberingLvlLegacy()),
@@ -228,6 +232,36 @@ function writeList(out: ItemOutput, num: CNum, abstractId: number): void {
   closeItem(memory, mark);
 }
 
+/** The pictures that stand for bullets, by their numbers. Their items go back into the file as they came. */
+function readPictures(input: ItemInput, length: number): Map<number, string> {
+  const { stream, result } = input;
+  const pictures = new Map<number, string>();
+  const owner = result.logicDocument?.createParagraph();
+  if (!owner) return pictures;
+  items.read(stream, length, (bullet, size) => {
+    if (bullet !== T.PicBullet) return;
+    let id = -1;
+    let picture: string | null | undefined;
+    items.read(stream, size, (item, inner) => {
+      if (item === T.PicBullet_Id) id = stream.GetLong();
+      else if (item === T.PicBullet_Drawing)
+        items.read(stream, inner, (part, rest) => {
+          if (part !== c_oSerRunType.pptxDrawing) return;
+          const object = readDrawing(input, rest, owner)?.GraphicObj as { blipFill?: CBlipFill | null } | undefined;
+          picture = object?.blipFill?.RasterImageId;
+        });
+    });
+    if (picture) pictures.set(id, picture);
+  });
+  return pictures;
+}
+
+/** The level names its picture by a number that goes back into the file as it came. */
+function placePicture(level: CNumberingLvl, pictures: ReadonlyMap<number, string>): void {
+  const bytes = keptOf(level).find(({ item }) => item === T.lvl_PicBulletId)?.bytes;
+  if (bytes) level.SetImage(pictures.get(new DataView(bytes.buffer, bytes.byteOffset).getInt32(0, true)) ?? null);
+}
+
 /** Reads the lists of a document. Paragraphs and styles that named them before get their ids. */
 export function readNumberingTable(input: ItemInput, length: number, numbering: CNumbering): void {
   const { stream, result } = input;
@@ -235,8 +269,13 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
   const lists: { start: number; length: number }[] = [];
   const keep = (item: number, size: number): void =>
     keepItem(numbering, item, stream.data.slice(stream.cur, stream.cur + size));
+  let pictures: ReadonlyMap<number, string> = new Map();
   const take = (table: number, size: number): void => {
     if (table !== T.AbstractNums && table !== T.Nums) keep(table, size);
+    if (table === T.PicBullets) {
+      pictures = readPictures(input, size);
+      return;
+    }
     items.read(stream, size, (item, inner) => {
       if (table === T.AbstractNums && item === T.AbstractNum) {
         const { abstractNum, id } = readAbstract(input, inner);
@@ -252,6 +291,10 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
     readList(input, size, numbering, abstracts);
   }
   stream.Seek2(end);
+  const levels = Object.values(numbering.AbstractNum).flatMap(({ Lvl }) => Lvl);
+  const own = Object.values(numbering.Num).flatMap(({ LvlOverride }) => LvlOverride);
+  for (const level of [...levels, ...own.map((override) => override?.NumberingLvl)])
+    if (level) placePicture(level, pictures);
   result.resolveNumbers();
 }
 

@@ -186,6 +186,7 @@ const formatting: readonly ItemField<CParaPr>[] = [
   flag<CParaPr>(T.WidowControl, 'WidowControl'),
   numbering,
   flag<CParaPr>(T.SuppressLineNumbers, 'SuppressLineNumbers'),
+  flag<CParaPr>(T.SuppressAutoHyphens, 'SuppressAutoHyphens'),
   part<CParaPr, CParaBorders>(
     T.pBdr,
     ({ Brd }) => Brd,

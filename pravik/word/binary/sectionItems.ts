@@ -1,4 +1,4 @@
-import { c_oSerNotes as N } from '../../common/base/codes/documentBinary.ts';
+import { c_oSerRevision, c_oSerNotes as N } from '../../common/base/codes/documentBinary.ts';
 import {
   c_oSerPageBorders as Border,
   c_oSerProp_Columns as C,
@@ -12,8 +12,10 @@ import {
   c_oSer_pgSzType as Size,
   c_oSerProp_secPrType as T,
 } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_twips_to_mm, MMToTwips } from '../../common/base/units.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { FootnotePr } from '../sections/FootnotePr.ts';
@@ -26,10 +28,24 @@ import {
   type SectionPageSize,
 } from '../sections/pageRecords.ts';
 import { SectionColumn, type SectionColumns } from '../sections/SectionColumns.ts';
-import type { SectPr } from '../sections/SectPr.ts';
+import { SectPr } from '../sections/SectPr.ts';
 import { color } from './colorItems.ts';
-import { byte, double, flag, type ItemField, ItemList, inner, long, part, readOnly, twips } from './ItemList.ts';
+import {
+  byte,
+  double,
+  flag,
+  type ItemField,
+  ItemList,
+  inner,
+  long,
+  onlyOn,
+  part,
+  readOnly,
+  twips,
+  within,
+} from './ItemList.ts';
 import { numberFormat } from './numberFormatItem.ts';
+import { readReview, writeReview } from './reviewItems.ts';
 
 /** No page is without extent, whatever a file says. */
 const positive = (field: ItemField<SectionPageSize>): ItemField<SectionPageSize> => ({
@@ -84,11 +100,12 @@ const border = new ItemList<CDocumentBorder>(properties, [
   },
 ]);
 
+const sidesOfPage = ['Top', 'Left', 'Bottom', 'Right'] as const;
 const pageBorders = new ItemList<SectionPageBorders>(items, [
   byte<SectionPageBorders>(Border.ZOrder, 'ZOrder'),
   byte<SectionPageBorders>(Border.Display, 'Display'),
   byte<SectionPageBorders>(Border.OffsetFrom, 'OffsetFrom'),
-  ...(['Top', 'Left', 'Bottom', 'Right'] as const).map((side) => {
+  ...sidesOfPage.map((side) => {
     const field = inner<SectionPageBorders, CDocumentBorder>(Border[side], side, border, () => new CDocumentBorder());
     // A page without a line on a side says nothing of it.
     return {
@@ -112,7 +129,12 @@ const documentGrid = new ItemList<SectionDocGrid>(items, [
 ]);
 
 const pageNumbers = new ItemList<SectionPageNumType>(items, [
-  byte<SectionPageNumType>(Page.fmt, 'Format'),
+  {
+    ...byte<SectionPageNumType>(Page.fmt, 'Format'),
+    write({ memory }, framing, { Format }) {
+      if (Format !== c_oKweNumberingFormat.Decimal) framing.byte(memory, Page.fmt, Format);
+    },
+  },
   {
     items: [Page.start],
     read({ stream }, into) {
@@ -153,7 +175,7 @@ const columns = new ItemList<SectionColumns>(items, [
     },
     write: ({ memory }, framing, { Num }) => framing.long(memory, C.Num, Num),
   },
-  flag<SectionColumns>(C.Sep, 'Sep'),
+  onlyOn<SectionColumns>(C.Sep, 'Sep'),
   twips<SectionColumns>(C.Space, 'Space'),
   {
     items: [C.Column],
@@ -217,18 +239,46 @@ const references: ItemField<SectPr> = {
   write() {},
 };
 
-/** The properties of a section. A size or a margin that is left out stays as every section begins. */
-export const sectionItems = new ItemList<SectPr>(items, [
+const formatting: readonly ItemField<SectPr>[] = [
   references,
   settings,
   part<SectPr, FootnotePr>(T.footnotePr, ({ FootnotePr }) => FootnotePr, noteItems(N.PrFntPos)),
   part<SectPr, FootnotePr>(T.endnotePr, ({ EndnotePr }) => EndnotePr, noteItems(N.PrEndPos)),
   part<SectPr, SectionPageSize>(T.pgSz, ({ PageSize }) => PageSize, size),
   part<SectPr, SectionPageMargins>(T.pgMar, ({ PageMargins }) => PageMargins, margins),
-  part<SectPr, SectionPageBorders>(T.pgBorders, ({ Borders }) => Borders, pageBorders),
+  {
+    ...part<SectPr, SectionPageBorders>(T.pgBorders, ({ Borders }) => Borders, pageBorders),
+    write(out, framing, { Borders }) {
+      if (sidesOfPage.some((side) => !Borders[side].IsNone()) || keptOf(Borders).length)
+        within(out, framing, T.pgBorders, () => pageBorders.write(out, Borders));
+    },
+  },
   inner<SectPr, SectionLnNumType>(T.lnNumType, 'LnNumType', lineNumbers, () => new SectionLnNumType()),
   part<SectPr, SectionPageNumType>(T.pageNumType, ({ PageNumType }) => PageNumType, pageNumbers),
   part<SectPr, SectionColumns>(T.cols, ({ Columns }) => Columns, columns),
-  flag<SectPr>(T.rtlGutter, 'GutterRTL'),
+  onlyOn<SectPr>(T.rtlGutter, 'GutterRTL'),
   inner<SectPr, SectionDocGrid>(T.docGrid, 'DocGrid', documentGrid, () => new SectionDocGrid()),
+];
+const before = new ItemList<SectPr>(items, formatting);
+
+/** The properties of a section. A size or a margin that is left out stays as every section begins. */
+export const sectionItems = new ItemList<SectPr>(items, [
+  ...formatting,
+  {
+    items: [T.sectPrChange],
+    read(input, into, _item, length) {
+      const section = new SectPr(input.result.logicDocument);
+      section.ReviewInfo = readReview(input, length, (part, size) => {
+        if (part === c_oSerRevision.sectPr) before.read(input, size, section);
+      });
+      into.PrChange = section;
+    },
+    write(out, framing, { PrChange: section }) {
+      if (section)
+        within(out, framing, T.sectPrChange, () => {
+          writeReview(out, section.ReviewInfo);
+          within(out, items, c_oSerRevision.sectPr, () => before.write(out, section));
+        });
+    },
+  },
 ]);

@@ -151,6 +151,7 @@ const fields: readonly ItemField<CDocument>[] = [
       flag<DocumentSettings>(T.MirrorMargins, 'MirrorMargins'),
       flag<DocumentSettings>(T.GutterAtTop, 'GutterAtTop'),
       flag<DocumentSettings>(T.AutoHyphenation, 'AutoHyphenation'),
+      flag<DocumentSettings>(T.DoNotHyphenateCaps, 'DoNotHyphenateCaps'),
       long<DocumentSettings>(T.ConsecutiveHyphenLimit, 'ConsecutiveHyphenLimit'),
       long<DocumentSettings>(T.HyphenationZoneTwips, 'HyphenationZone'),
       inner<DocumentSettings, MathPr>(T.MathPr, 'MathSettings', equationSettings, () => new MathPr()),

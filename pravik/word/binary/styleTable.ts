@@ -19,7 +19,7 @@ import { CStyle } from '../styles/CStyle.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import { CTableStylePr } from '../styles/CTableStylePr.ts';
 import type { ConditionalPart } from '../styles/conditionalParts.ts';
-import { converted, flag, type ItemInput, ItemList, type ItemOutput, long, part, text } from './ItemList.ts';
+import { converted, flag, type ItemInput, ItemList, type ItemOutput, long, onlyOn, part, text } from './ItemList.ts';
 import { paragraphItems } from './paragraphItems.ts';
 import { cellItems, rowItems, tableItems } from './tableItems.ts';
 import { textItems } from './textItems.ts';
@@ -74,7 +74,7 @@ const headItems = new ItemList<CStyle>(
     otherStyle<CStyle>(T.BasedOn, 'BasedOn'),
     otherStyle<CStyle>(T.Next, 'Next'),
     otherStyle<CStyle>(T.Link, 'Link'),
-    flag<CStyle>(T.Custom, 'Custom'),
+    onlyOn<CStyle>(T.Custom, 'Custom'),
     flag<CStyle>(T.Hidden, 'hidden'),
     long<CStyle>(T.UiPriority, 'uiPriority'),
     flag<CStyle>(T.SemiHidden, 'semiHidden'),

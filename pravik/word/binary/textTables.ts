@@ -1,5 +1,4 @@
 import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
-import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
 import {
   c_oSerDocTableType as D,
   c_oSer_tblpPrType2 as Float,
@@ -12,22 +11,22 @@ import {
   reviewtype_Common,
   tblwidth_Mm,
 } from '../../common/base/codes/textFormatting.ts';
-import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, type Framing, type ItemHandler, items, properties } from '../../common/base/memory/itemFraming.ts';
-import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
+import { keepItem } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ControlAround } from '../controls/ControlAround.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CTablePr } from '../properties/CTablePr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
-import { ControlAround, type Surrounded } from '../table/ControlAround.ts';
 import { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import { CTableLook } from '../table/CTableLook.ts';
 import { CTableRow } from '../table/CTableRow.ts';
 import { type ItemInput, type ItemOutput, withinUnlessEmpty } from './ItemList.ts';
 import { readReview, reviewLevels, reviewWithin, writeReview } from './reviewItems.ts';
+import { readControlAround, writeKept, writeSurrounded } from './surroundings.ts';
 import { cellItems, rowItems, rowReviews, rowTableItems, tableItems } from './tableItems.ts';
 
 /** Reads the text of cells, and the marks that stand between them: the text that is read next takes those. */
@@ -189,45 +188,11 @@ export function writeTable(out: ItemOutput, table: CTable, writeFlow: (content: 
         for (const level of reviewLevels(info, rowReviews))
           within(properties, level.item, () => writeReview(out, level.info));
       });
-      within(items, D.Row_Content, () => writeSurrounded(out, row.Content, writeCell));
+      within(items, D.Row_Content, () => writeSurrounded(out, D.Sdt, row.Content, writeCell));
       writeKept(memory, row);
     });
-  within(items, D.Content, () => writeSurrounded(out, table.Content, writeRow));
+  within(items, D.Content, () => writeSurrounded(out, D.Sdt, table.Content, writeRow));
   writeKept(memory, table);
-}
-
-function writeKept(memory: CMemory, of: object): void {
-  for (const { item, bytes } of keptOf(of)) items.bytes(memory, item, bytes);
-}
-
-/** Writes rows or cells with the controls around them. */
-function writeSurrounded<T extends Surrounded>(
-  out: ItemOutput,
-  members: readonly T[],
-  write: (member: T) => void,
-  depth = 0,
-): void {
-  const { memory, params } = out;
-  for (let start = 0, end = 0; start < members.length; start = end) {
-    const control = members[start]!.controls[depth];
-    for (end = start + 1; control && members[end]?.controls[depth] === control; ) end++;
-    if (!control) {
-      write(members[start]!);
-      continue;
-    }
-    const inside = (): void => writeSurrounded(out, members.slice(start, end), write, depth + 1);
-    if (params.writtenControls.has(control)) {
-      inside();
-      continue;
-    }
-    params.writtenControls.add(control);
-    const mark = items.open(memory, D.Sdt);
-    writeKept(memory, control);
-    const content = items.open(memory, c_oSerSdt.Content);
-    inside();
-    closeItem(memory, content);
-    closeItem(memory, mark);
-  }
 }
 
 /** Reads a table. Rows without cells are left out; so is a table without rows. */
@@ -256,15 +221,10 @@ export function readTable(
     around: readonly ControlAround[],
     read: (length: number, around: readonly ControlAround[]) => void,
   ): void => {
-    const own = {};
-    let content: { start: number; size: number } | undefined;
-    readList(size, own, (item, inner) => {
-      if (item === c_oSerSdt.Content) content = { start: stream.cur, size: inner };
-      else keep(own, item, inner);
-    });
+    const { control, content } = readControlAround(stream, size);
     if (!content) return;
     stream.Seek2(content.start);
-    read(content.size, [...around, new ControlAround(keptOf(own))]);
+    read(content.length, [...around, control]);
   };
 
   const readCell = (size: number, cell: CTableCell): void =>

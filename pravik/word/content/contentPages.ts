@@ -18,6 +18,7 @@ import {
   recalcresult2_NextSection_Cur,
   recalcresult2_PrevPage,
 } from '../paragraph/layout/recalcResult.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocumentContent } from './CDocumentContent.ts';
 import type { LineQuestion } from './contentOwner.ts';
@@ -214,9 +215,38 @@ export const contentPages = methodsOf<CDocumentContent>()({
 
   // Bounds
 
-  Get_PageBounds(page: number): CDocumentBounds {
-    const record = this.Pages[Math.max(0, Math.min(page, this.Pages.length - 1))];
-    return this.IsRecalculated() && record ? record.Bounds : nowhere();
+  /** The text with what floats in it. Of drawings that no text flows around, only those count that begin within a height. */
+  Get_PageBounds(page: number, height?: number, isForced = false): CDocumentBounds {
+    const own = Math.max(0, Math.min(page, this.Pages.length - 1));
+    const record = this.Pages[own];
+    if (!this.IsRecalculated() || !record) return nowhere();
+    if (!isForced && (this.IsHdrFtr() || this.IsBlockLevelSdtContent())) return record.Bounds;
+    const bottom = this.bottomOfFloats(own, height);
+    if (bottom <= record.Bounds.Bottom) return record.Bounds;
+    const bounds = record.Bounds.Copy();
+    bounds.Bottom = bottom;
+    return bounds;
+  },
+
+  /** How far down the floating drawings and tables of a page reach that go with the text. */
+  bottomOfFloats(page: number, height?: number): number {
+    const { Pos, EndPos } = this.Pages[page]!;
+    const limit = height === undefined ? -Infinity : this.Y + height;
+    let bottom = -Infinity;
+    for (let index = Pos; index <= EndPos; index++) {
+      const element = this.Content[index]!;
+      const own = this.private_GetElementPageIndex(index, page);
+      if (element.IsTable() && !element.IsInline()) bottom = Math.max(bottom, element.Get_PageBounds(own).Bottom);
+      if (!element.IsParagraph()) continue;
+      for (const drawing of (element as Paragraph).Pages[own]?.Drawings ?? []) {
+        // One that hangs from the lower edge would pull it down with it.
+        if (!drawing.IsMoveWithTextVertically() || !drawing.IsLayoutInCell()) continue;
+        const end = drawing.Get_Bounds().Bottom - (drawing.Get_Distance().B ?? 0);
+        if (drawing.Use_TextWrap() || drawing.IsForm()) bottom = Math.max(bottom, end);
+        else if (drawing.Y < limit) bottom = Math.max(bottom, Math.min(end, limit));
+      }
+    }
+    return bottom;
   },
 
   GetContentBounds(page: number): CDocumentBounds {

@@ -6,6 +6,7 @@ import {
 import { methodsOf } from '../../common/base/methods.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
+import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
 /** Tracked changes in the elements, and those that part paragraphs or join them. */
@@ -27,6 +28,7 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     for (const element of elements)
       if (isAccepted) element.AcceptRevisionChanges(type, isWhole);
       else element.RejectRevisionChanges(type, isWhole);
+    if (isAll && type === undefined) (this as { SectPr?: SectPr }).SectPr?.settleChange(isAccepted);
     const count = this.Content.length;
     for (const element of marked.reverse()) {
       this.settleMark(element as Paragraph, isAccepted, type);

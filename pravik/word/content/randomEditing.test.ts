@@ -1,10 +1,14 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { History } from '../../common/base/globals.ts';
-import type { CHistory } from '../../common/history/CHistory.ts';
+import { openDocument, p, run, section, table, ten } from '../../../tests/openedDocument.ts';
+import { rowsOf } from '../../../tests/tables.ts';
+import { layoutOf } from '../../../tests/wordDocument.ts';
+import { History, setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -60,4 +64,87 @@ test.each([1, 2, 3, 4, 5, 6])('whatever is done in whatever order can be undone 
   expect(stateOf(document)).toBe(before);
   while (history.Can_Redo()) document.Document_Redo();
   expect(stateOf(document)).toBe(after);
+});
+
+/** Where everything stands: the lines of all paragraphs, the rows of tables, the notes and drawings of the pages. */
+function placesOf(document: CDocument): string[] {
+  const short = (length: number): string => length.toFixed(2);
+  const texts = document.GetAllParagraphs({ All: true, Shapes: false }).map((paragraph) => {
+    const pages = paragraph.Pages.map(({ StartLine, EndLine, X, Y, Bounds }, page) =>
+      EndLine < StartLine
+        ? '-'
+        : `${StartLine}-${EndLine}@${paragraph.GetAbsolutePage(page)} ${short(X)},${short(Y)}-${short(Bounds.Bottom)}`,
+    );
+    return `${paragraph.GetText().slice(0, 12)}: ${pages.join(' ')}`;
+  });
+  const tables = document.Content.flatMap((element) => (element.IsTable() ? rowsOf(element as CTable) : []));
+  const pages = document.Pages.map(({ Pos, EndPos, Number: shown }, page) => {
+    const notes = document.Footnotes.Pages[page]?.Columns.map(({ Y, Elements }) => `${Elements.length} ${short(Y)}`);
+    return `${Pos}-${EndPos} ${shown}: ${notes} ${document.DrawingObjects!.getDrawingsOnPage!(page).length}`;
+  });
+  return [...texts, ...tables, ...layoutOf(document), ...pages];
+}
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('after each edit the layout is the one of a fresh start: %s', (first) => {
+  let seed = first * 7919;
+  const random = (count: number): number => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % count;
+  };
+  const words = (most: number): string => 'one two three four five '.repeat(1 + random(most)).trim();
+  const box =
+    '<w:r><w:pict><v:rect style="position:absolute;margin-left:90pt;margin-top:9pt;width:80pt;height:30pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>';
+  let notes = 0;
+  const formats = ['', '', '', '<w:keepNext/>', '<w:keepLines/>', '<w:widowControl/>'];
+  const text = (last = ''): string => {
+    const more = [box, `<w:r><w:footnoteReference w:id="${notes + 1}"/></w:r>`][random(20)] ?? '';
+    if (more && more !== box) notes++;
+    const format = `${formats[random(formats.length)]}${ten}${last}`;
+    return `<w:p><w:pPr>${format}</w:pPr>${run(words(9))}${more}${run(words(4))}</w:p>`;
+  };
+  const rows = (): string =>
+    `${Array.from({ length: 1 + random(9) }, () => `<w:tc><w:tcPr/>${text()}${text()}</w:tc>`).join('</w:tr><w:tr>')}</w:tr>`;
+  const columns = '<w:cols w:num="2" w:space="200"/></w:sectPr>';
+  const parts: (() => string)[] = [
+    () => text(),
+    () => text(),
+    () => text(),
+    () => table('').replace(/<w:tc>.*<\/w:tr>/, () => rows()),
+    () => text(random(3) ? '' : section('<w:type w:val="continuous"/>').replace('</w:sectPr>', columns)),
+  ];
+  const body = Array.from({ length: 40 }, () => parts[random(parts.length)]!()).join('');
+  const last = section('<w:headerReference w:type="default" r:id="header1"/>');
+  const footnotes = Array.from({ length: notes }, (_, id) => `<w:footnote w:id="${id + 1}">${p('note')}</w:footnote>`);
+  const document = openDocument(body + p('end'), '', last, {
+    footnotes: footnotes.join(''),
+    header1: p('header').repeat(3),
+  });
+  setHistory(new CHistory(document));
+  const commands: (() => void)[] = [
+    () => document.EnterText('x'),
+    () => document.EnterText('some more words that fill a line or two of the text '),
+    () => document.AddNewParagraph(),
+    () => document.removeAtCursor(random(2) ? 1 : -1, random(2) === 0),
+    () => {
+      document.onTarget('MoveCursorDown', true);
+      document.removeAtCursor(1, false);
+    },
+    () => document.edit(0, () => document.onTarget('SetParagraphSpacing', { Before: random(5) })),
+    () => document.Document_Undo(),
+    () => document.Document_Redo(),
+  ];
+  for (let count = 25; count > 0; count--) {
+    const paragraphs = document.GetAllParagraphs({ All: true, Shapes: false });
+    const paragraph = paragraphs[random(paragraphs.length)]!;
+    document.RemoveSelection();
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(random(30)));
+    paragraph.Document_SetThisElementCurrent(false);
+    commands[random(commands.length)]!();
+    // The next edit may come before the layout has ended.
+    if (random(4) === 0) continue;
+    while (document.FullRecalc.Continue) document.step();
+    const places = placesOf(document);
+    document.RecalculateAllAtOnce(true);
+    expect(places).toEqual(placesOf(document));
+  }
 });

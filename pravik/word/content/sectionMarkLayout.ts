@@ -27,6 +27,7 @@ export const sectionMarkLayout = methodsOf<CDocumentContentBase>()({
     ParaPr.PageBreakBefore = false;
     Object.assign(ParaPr.Ind, { FirstLine: 0, Left: 0, Right: 0 });
     element.Reset(x, y, Math.max(x + leastWidth, bounds.XLimit), boundless, page, column, columnsCount);
+    element.isBehindText = true;
     element.Recalculate_Page(0);
     element.Recalc_CompiledPr();
     const record = element.Pages[0]!;

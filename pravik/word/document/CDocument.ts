@@ -1,4 +1,5 @@
 import {
+  c_oNumeralType,
   document_compatibility_mode_Current,
   document_compatibility_mode_Word15,
 } from '../../common/base/codes/textFormatting.ts';
@@ -67,6 +68,8 @@ import { documentTransfer } from './documentTransfer.ts';
 import { documentTyping } from './documentTyping.ts';
 import { documentUpdates } from './documentUpdates.ts';
 import { fastLayout } from './fastLayout.ts';
+import { layoutAnswers } from './layoutAnswers.ts';
+import { lineNumbers } from './lineNumbers.ts';
 
 const groups = [
   documentPages,
@@ -74,6 +77,8 @@ const groups = [
   documentLayout,
   fastLayout,
   documentDrawing,
+  layoutAnswers,
+  lineNumbers,
   documentDrawings,
   documentNumbering,
   documentStyles,
@@ -101,6 +106,7 @@ export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof gr
 /** Settings of a text document that layout follows. */
 export class DocumentSettings implements DocumentLayoutSettings {
   AutoHyphenation = false;
+  DoNotHyphenateCaps = false;
   ConsecutiveHyphenLimit = 0;
   /** In twips. */
   HyphenationZone = 360;
@@ -200,10 +206,18 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Selects and moves the drawings of the current page. */
   drawingsController: DrawingObjectsController | null = null;
   Numbering = new CNumbering();
+  /** The signs of digits, of `c_oNumeralType`. */
+  NumeralType: number = c_oNumeralType.arabic;
+  /** Shading of a part of a paragraph is that of its text. */
+  readonly UseTextShd = true;
+  /** Copies of heading rows are being made for the pages of a table. */
+  RecalcTableHeader = false;
+  /** Words can be divided now that were left whole: once for all languages of the document. */
+  readonly onHyphenationKnown = (): void => this.RecalculateFromStart();
   readonly DocumentOutline = new CDocumentOutline(this);
   readonly NumberingApplicator = new CNumberingApplicator(this);
   /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
-  listValues: Map<Paragraph, number[]> | null = null;
+  listValues: ReturnType<CDocument['countedLists']> | null = null;
 
   constructor() {
     super();

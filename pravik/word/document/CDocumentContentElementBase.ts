@@ -1,6 +1,7 @@
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { type ControlAround, noControls } from '../controls/ControlAround.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
@@ -65,6 +66,7 @@ export interface CDocumentContentElementBase extends MethodsIn<typeof groups> {
  * sections that it crosses tell how they map to pages and columns of the content it stands in.
  */
 export abstract class CDocumentContentElementBase {
+  controls: readonly ControlAround[] = noControls;
   Id: string = g_oIdCounter.Get_NewId();
   Parent: BlockContainer | null;
   Prev: BlockElement | null = null;

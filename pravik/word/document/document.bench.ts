@@ -1,6 +1,9 @@
-import { beforeAll, bench } from 'vitest';
+import { beforeAll, bench, describe } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from './CDocument.ts';
 
 const text = 'The quick brown fox jumps over the lazy dog, and 12 others follow it into the “forest”. '.repeat(8);
 
@@ -15,3 +18,25 @@ bench(
   },
   { iterations: 3, time: 0 },
 );
+
+let opened: CDocument;
+const openOnce = (): CDocument => {
+  if (opened) return opened;
+  opened = doc([170, 250], ...Array.from({ length: 700 }, () => p(text)));
+  opened.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(opened));
+  return opened;
+};
+
+/** A letter is to be there within 4 ms, wherever it is typed. */
+describe.each([0, 350, 699])('in 100 pages, in paragraph %i', (index) => {
+  bench(
+    'type a letter',
+    () => {
+      const document = openOnce();
+      document.CurPos.ContentPos = index;
+      document.EnterText('a');
+    },
+    { iterations: 30, time: 0 },
+  );
+});

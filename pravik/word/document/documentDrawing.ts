@@ -10,7 +10,6 @@ import { drawPageBorders } from './drawPageBorders.ts';
 
 const separatorWidth = 0.5 * g_dKoef_pt_to_mm;
 
-/** Drawings behind the text come first, then headers and footers, the text, the notes, and what stands before the text. */
 /** Letters and lines may stand out so far from the room of their paragraph. */
 const overhang = 3;
 
@@ -24,6 +23,7 @@ export const documentDrawing = methodsOf<CDocument>()({
     this.Draw(page, graphics);
   },
 
+  /** Headers and footers come first, then drawings behind the text, the notes, the text and what stands before it. */
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
@@ -39,6 +39,7 @@ export const documentDrawing = methodsOf<CDocument>()({
     this.Footnotes.Draw(page, graphics);
     for (const section of record.Sections) {
       this.drawElements(page, record, section, graphics);
+      this.drawLineNumbers(page, section, graphics);
       this.Endnotes.Draw(page, section.Index, graphics);
       if (section.SectPr.Get_ColumnsSep()) this.drawColumnSeparators(section, graphics);
     }

@@ -5,8 +5,10 @@ import { DrawingObjectsController } from '../../common/interaction/DrawingObject
 import { NullState } from '../../common/interaction/states/controllerStates.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CDocument } from './CDocument.ts';
+import { docpostype_DrawingObjects } from './elementTypes.ts';
 
 /** The drawings on the pages, as the user selects, moves, sizes and removes them. */
 export const documentDrawings = methodsOf<CDocument>()({
@@ -42,6 +44,13 @@ export const documentDrawings = methodsOf<CDocument>()({
     if (!drawing || !controller) return;
     controller.resetSelection();
     controller.selectObject(drawing, PageNum);
+  },
+
+  /** A search or a list of places leads into the text of a drawing. */
+  enterTextOfDrawing(text: CDocumentContentBase, page: number): void {
+    this.CurPage = page;
+    this.enterContent(text, docpostype_DrawingObjects);
+    this.getGraphicController(page)?.selectText(text, page);
   },
 
   /** What follows is meant for the text: no drawing stays selected, unless its text is. */

@@ -105,9 +105,12 @@ export const documentLayout = methodsOf<CDocument>()({
     info.Reset();
     full.CountRounds = 0;
     if (isFromStart) this.HdrFtr.ResetLayouts();
+    if (data?.LineNumbers) this.countLines();
     this.keepLayout(isFromStart ? null : data, changes);
     full.LastElement = null;
-    const page = isFromStart ? 0 : this.findFirstPage(data);
+    const found = isFromStart ? 0 : this.findFirstPage(data);
+    // What the layout before has left open comes first.
+    const page = full.Continue ? Math.min(full.PageIndex, found === -1 ? Infinity : found) : found;
     if (page !== -1) this.startFromPage(page);
   },
 

@@ -1,11 +1,14 @@
 import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
-import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
+import { align_Center, align_Right, reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
+import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import { ListValues } from '../numbering/ListValues.ts';
+import { REVIEW_COLOR } from '../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
-import type { NumPr } from '../properties/NumPr.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { NumPr } from '../properties/NumPr.ts';
 import type { CDocument } from './CDocument.ts';
 import type { ListLabel } from './documentServices.ts';
 
@@ -36,42 +39,71 @@ export const documentNumbering = methodsOf<CDocument>()({
 
   /** Counts all lists at once. */
   getListValues(paragraph: Paragraph): number[] | null {
-    if (!this.listValues) {
+    return this.countedLists().final.get(paragraph) ?? null;
+  },
+
+  /** The numbers of all paragraphs as the document reads with its tracked changes, and as it read before them. */
+  countedLists(): { final: ReadonlyMap<Paragraph, number[]>; source: ReadonlyMap<Paragraph, number[]> } {
+    if (this.listValues) return this.listValues;
+    // Notes count on from one to the next; each header and footer counts by itself.
+    const headers = this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content);
+    // So does the text in shapes, which stands beside the other text.
+    const texts = [this, this.Footnotes, this.Endnotes, ...headers].flatMap((text) =>
+      [false, true].map((Shapes) => text.GetAllParagraphs({ All: true, Shapes }, [])),
+    );
+    const count = (numPrOf: (one: Paragraph) => NumPr | null | undefined): Map<Paragraph, number[]> => {
       const values = new Map<Paragraph, number[]>();
-      // Notes count on from one to the next; each header and footer counts by itself.
-      const headers = this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content);
-      for (const text of [this, this.Footnotes, this.Endnotes, ...headers]) {
-        // So does the text in shapes, which stands beside the other text.
-        for (const Shapes of [false, true]) {
-          const counter = new ListValues(this.Numbering);
-          for (const one of text.GetAllParagraphs({ All: true, Shapes }, [])) {
-            const numPr = values.has(one) ? undefined : one.GetNumPr();
-            const counted = numPr && counter.next(numPr);
-            if (counted) values.set(one, counted);
-          }
+      for (const paragraphs of texts) {
+        const counter = new ListValues(this.Numbering);
+        for (const one of paragraphs) {
+          const numPr = values.has(one) ? null : numPrOf(one);
+          const counted = numPr && counter.next(numPr);
+          if (counted) values.set(one, counted);
         }
       }
-      this.listValues = values;
-    }
-    return this.listValues.get(paragraph) ?? null;
+      return values;
+    };
+    const isTracked = texts.some((paragraphs) => paragraphs.some((one) => one.Pr.PrChange));
+    const source = isTracked ? count(sourceNumPr) : new Map<Paragraph, number[]>();
+    this.listValues = { final: count((one) => one.GetNumPr()), source };
+    return this.listValues;
   },
 
   GetNumberingLabel(paragraph: Paragraph): ListLabel | null {
+    const levelOf = (one: NumPr | null | undefined): CNumberingLvl | null =>
+      (one?.IsValid() && this.Numbering.GetNum(one.NumId!)?.GetLvl(one.Lvl ?? 0)) || null;
     const numPr = paragraph.GetNumPr();
-    const level = numPr?.NumId ? this.Numbering.GetNum(numPr.NumId)?.GetLvl(numPr.Lvl ?? 0) : null;
-    const counters = level && this.getListValues(paragraph);
-    if (!numPr || !level || !counters) return null;
-    const textPr = paragraph.Get_CompiledPr2(false).TextPr.Copy();
-    const { Underline } = textPr;
-    textPr.Merge(paragraph.TextPr.Value);
-    textPr.Underline = Underline;
-    textPr.Merge(level.GetTextPr());
-    const shift = placeOfLabel[level.GetJc()] ?? 0;
+    const counters = this.getListValues(paragraph);
+    const level = counters && levelOf(numPr);
+    const replacedNumPr = paragraph.Pr.PrChange ? sourceNumPr(paragraph) : null;
+    const isReplaced = replacedNumPr?.NumId !== numPr?.NumId || (replacedNumPr?.Lvl ?? 0) !== (numPr?.Lvl ?? 0);
+    const replacedCounters = isReplaced ? this.countedLists().source.get(paragraph) : null;
+    const replaced = replacedCounters ? levelOf(replacedNumPr) : null;
+    const shown = level ?? replaced;
+    if (!shown) return null;
+    const textPrOf = (one: CNumberingLvl): CTextPr => {
+      const textPr = paragraph.Get_CompiledPr2(false).TextPr.Copy();
+      const { Underline } = textPr;
+      textPr.Merge(paragraph.TextPr.Value);
+      textPr.Underline = Underline;
+      textPr.Merge(one.GetTextPr());
+      return textPr;
+    };
+    const shift = placeOfLabel[shown.GetJc()] ?? 0;
+    const replacedTextPr = replaced && textPrOf(replaced);
+    if (replacedTextPr) replacedTextPr.Color = paragraph.Pr.ReviewInfo?.GetColor() ?? REVIEW_COLOR;
+    const list = { numbering: this.Numbering, counters: level ? counters! : [], numPr: numPr ?? new NumPr() };
     return {
-      textPr,
-      suffix: suffixes[level.GetSuff() as keyof typeof suffixes] ?? 'tab',
+      textPr: textPrOf(shown),
+      suffix: suffixes[shown.GetSuff() as keyof typeof suffixes] ?? 'tab',
       jc: (width) => width * shift,
-      list: { numbering: this.Numbering, counters, numPr },
+      list: replaced ? { ...list, replacedCounters, replacedNumPr, replacedTextPr } : list,
     };
   },
 });
+
+/** The list that a paragraph was in before its tracked changes. */
+function sourceNumPr(paragraph: Paragraph): NumPr | null | undefined {
+  if (paragraph.GetReviewType() === reviewtype_Add) return null;
+  return paragraph.Pr.PrChange ? paragraph.GetPrChangeNumPr() : paragraph.GetNumPr();
+}

@@ -50,6 +50,8 @@ export interface DocumentLayoutSettings {
   readonly SplitPageBreakAndParaMark?: boolean;
   readonly AdjustLineHeightInTable?: boolean;
   readonly DoNotUseHTMLParagraphAutoSpacing?: boolean;
+  readonly DoNotExpandShiftReturn?: boolean;
+  readonly DoNotHyphenateCaps?: boolean;
 }
 
 /** The styles of a document, or those of a drawing's text. */
@@ -310,6 +312,7 @@ export interface LogicDocument {
   getDocumentSettings(): DocumentLayoutSettings;
   readonly RecalcInfo: RecalcInfo;
   /** Numbers are shown in the digits of Arabic text. */
+  readonly onHyphenationKnown?: () => void;
   isHindiNumerals?(): boolean;
   getPageCount?(): number;
   GetPageNumberText?(absolutePage: number): string;

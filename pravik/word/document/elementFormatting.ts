@@ -92,7 +92,7 @@ export const elementFormatting = methodsOf<CDocumentContentElementBase>()({
     const [first, ...others] = this.getTargetParagraphs();
     return others.reduce<CParaPr | null>(
       (common, paragraph) => common!.Compare(paragraph.GetCalculatedParaPr()!),
-      first?.GetCalculatedParaPr()?.Copy() ?? null,
+      first?.GetCalculatedParaPr() ?? null,
     );
   },
   GetCalculatedTextPr(): CTextPr | null {

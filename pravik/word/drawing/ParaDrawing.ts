@@ -137,6 +137,8 @@ export class ParaDrawing extends CRunElementBase {
   Form = false;
   /** The element of the file, with all that nothing here can tell: of an embedded object, or of a drawing of unknown kind. */
   Source: string | null = null;
+  /** The element of an older program that the drawing came from, and what the drawing was like then. */
+  Original: { readonly source: string; look: Uint8Array | null } | null = null;
   /** What the file says of its place that nothing here knows. */
   kept: KeptItems | undefined = undefined;
   bNotPreDelete = false;
@@ -234,6 +236,7 @@ export class ParaDrawing extends CRunElementBase {
     if (this.ParaMath) copy.Set_ParaMath(this.ParaMath.Copy());
     copy.SetForm(this.Form);
     copy.Source = this.Source;
+    copy.Original = this.Original;
     copy.kept = this.kept;
     return copy;
   }

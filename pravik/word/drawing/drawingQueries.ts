@@ -152,6 +152,9 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
 
   CreateDocumentFontMap(fonts: Record<string, unknown>): void {
     for (const content of this.GetAllDocContents()) content.Document_CreateFontMap(fonts);
+    (
+      this.GraphicObj as { Document_CreateFontMap?(fonts: Record<string, unknown>): void } | null
+    )?.Document_CreateFontMap?.(fonts);
   },
   GetAllFontNames(names: Record<string, unknown>): void {
     for (const content of this.GetAllDocContents()) content.Document_Get_AllFontNames(names);

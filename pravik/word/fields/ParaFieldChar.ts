@@ -85,8 +85,28 @@ export class ParaFieldChar extends CRunElementBase {
     return this.ffData;
   }
 
+  /** A value looks like the result that the file has for it. */
+  override getLookRun(run: ParaRun): ParaRun {
+    const items = run.GetParent()?.Content ?? [];
+    for (let at = items.indexOf(run); at >= 0 && at < items.length; at++) {
+      const item = items[at]!;
+      if (!item.IsRun()) return run;
+      const { Content } = item;
+      for (let from = item === run ? Content.indexOf(this) + 1 : 0; from < Content.length; from++) {
+        if (Content[from]!.IsText()) return item;
+        if (Content[from]!.IsFieldChar()) return run;
+      }
+    }
+    return run;
+  }
+
+  private lookOf(textPr: CTextPr): CTextPr {
+    return this.run ? this.getLookRun(this.run).Get_CompiledPr(false) : textPr;
+  }
+
   /** Finds out what to show; false for a character that shows nothing. */
-  updateLiveValue(measurer: CTextMeasurer, textPr: CTextPr): boolean {
+  updateLiveValue(measurer: CTextMeasurer, given: CTextPr): boolean {
+    const textPr = this.lookOf(given);
     this.checkBox = this.IsVisual() && this.complexField!.isCheckBox() ? new FieldCheckBox() : null;
     if (this.checkBox) {
       this.checkBox.measure(measurer, textPr, this.formData());
@@ -128,8 +148,8 @@ export class ParaFieldChar extends CRunElementBase {
     this.number?.SetWidthVisible(width);
   }
   override Measure(measurer: CTextMeasurer, textPr: CTextPr): void {
-    this.checkBox?.measure(measurer, textPr, this.formData());
-    this.number?.Measure(measurer, textPr);
+    this.checkBox?.measure(measurer, this.lookOf(textPr), this.formData());
+    this.number?.Measure(measurer, this.lookOf(textPr));
   }
 
   /** Where layout has put it. */

@@ -32,4 +32,10 @@ export class CTableProp extends interfaceRecord({
   /** Of the selected columns and rows. */
   ColumnWidth: undefined as Maybe<number>,
   RowHeight: undefined as Maybe<number>,
+  /** On slides, the frame of the table, and whether its sides keep their proportion. */
+  FrameWidth: undefined as Maybe<number>,
+  FrameHeight: undefined as Maybe<number>,
+  FrameX: undefined as Maybe<number>,
+  FrameY: undefined as Maybe<number>,
+  FrameLockAspect: undefined as Maybe<boolean>,
 }) {}

@@ -8,6 +8,7 @@ import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -33,6 +34,7 @@ export type LevelNumbers = readonly (number | undefined)[];
 type LegalNumbers = 'none' | 'higher' | 'all';
 
 const noOverride = -1;
+const pictureSize = ({ FontSize }: CTextPr): number => (FontSize ?? 0) * g_dKoef_pt_to_mm;
 
 interface FontCharMap {
   StartFont(name: string | undefined, bold: boolean | undefined, italic: boolean | undefined, size?: number): void;
@@ -237,6 +239,9 @@ export class CNum extends LevelEditor {
     textPr: CTextPr,
     theme?: CTheme | null,
   ): { Width: number; Ascent: number } {
+    // A picture in the place of a bullet is as high as the text.
+    if (this.GetLvl(index)?.IsImageBullet())
+      return { Width: pictureSize(textPr), Ascent: measureLabel(measurer, [], textPr, theme).Ascent };
     return measureLabel(measurer, this.labelParts(index, values, textPr.Lang, 'higher'), textPr, theme);
   }
 
@@ -250,6 +255,12 @@ export class CNum extends LevelEditor {
     theme?: CTheme | null,
     isRtl = false,
   ): void {
+    const picture = this.GetLvl(index)?.GetImage();
+    if (picture) {
+      const size = pictureSize(textPr);
+      graphics.drawImage(picture, x, y - size, size, size);
+      return;
+    }
     drawLabel(graphics, x, y, this.labelParts(index, values, textPr.Lang, 'higher'), textPr, theme, isRtl);
   }
 

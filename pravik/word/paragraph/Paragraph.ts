@@ -40,6 +40,7 @@ import { paragraphFields } from './paragraphFields.ts';
 import { paragraphFormatting } from './paragraphFormatting.ts';
 import { paragraphFrames } from './paragraphFrames.ts';
 import { paragraphHyperlinks } from './paragraphHyperlinks.ts';
+import { paragraphHyphenation } from './paragraphHyphenation.ts';
 import { paragraphInfo } from './paragraphInfo.ts';
 import { paragraphLayout } from './paragraphLayout.ts';
 import { paragraphLineBreaking } from './paragraphLineBreaking.ts';
@@ -69,6 +70,7 @@ const groups = [
   paragraphLayout,
   paragraphEndInfo,
   paragraphLineBreaking,
+  paragraphHyphenation,
   paragraphCompiled,
   paragraphDrawing,
   paragraphPositions,
@@ -143,6 +145,10 @@ export class Paragraph extends CDocumentContentElementBase {
   shapedGeneration = -1;
   FontMap: { Map: Record<string, unknown>; NeedRecalc: boolean } = { Map: {}, NeedRecalc: true };
   PresentationPr: { Level: number; Bullet: CPresentationBullet | null } = { Level: 0, Bullet: null };
+  /** It ends a section behind the text before it, and has no line and no box of its own. */
+  isBehindText = false;
+  /** Its letters know where words may be divided. */
+  isHyphenated = false;
   LineNumbersInfo: { StartNum: number } | null = null;
   X_ColumnStart = 0;
   X_ColumnEnd = 0;

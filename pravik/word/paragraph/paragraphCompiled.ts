@@ -1,5 +1,5 @@
 import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
-import { align_Left, align_Right, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
+import { align_Left, align_Right, linerule_AtLeast, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
@@ -200,12 +200,14 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
 
   /** What the interface shows as the paragraph's formatting. */
   GetCalculatedParaPr(): CParaPr {
-    const { ParaPr } = this.Get_CompiledPr2(false);
-    Object.assign(ParaPr, { Locked: this.Lock.Is_Locked() });
-    if (!ParaPr.PStyle && this.bFromDocument) ParaPr.PStyle = this.Get_Styles()?.GetDefaultParagraph() ?? undefined;
-    if (ParaPr.OutlineLvl !== undefined && this.Pr.OutlineLvl === undefined)
-      Object.assign(ParaPr, { OutlineLvlStyle: true });
-    return ParaPr;
+    const paraPr = this.Get_CompiledPr2(false).ParaPr.Copy();
+    Object.assign(paraPr, { Locked: this.Lock.Is_Locked() });
+    if (!paraPr.PStyle && this.bFromDocument) paraPr.PStyle = this.Get_Styles()?.GetDefaultParagraph() ?? undefined;
+    if (paraPr.OutlineLvl !== undefined && this.Pr.OutlineLvl === undefined)
+      Object.assign(paraPr, { OutlineLvlStyle: true });
+    const { FramePr } = paraPr;
+    if (FramePr?.H !== undefined) FramePr.HRule ??= linerule_AtLeast;
+    return paraPr;
   },
 
   /** The formatting in which the paragraph mark is measured and shown. */

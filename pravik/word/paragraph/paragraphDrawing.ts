@@ -24,6 +24,7 @@ import { drawBorder, drawWaves } from './drawing/drawBorder.ts';
 import type { ParagraphContentDrawState } from './drawing/ParagraphContentDrawState.ts';
 import type { ParagraphDrawState } from './drawing/ParagraphDrawState.ts';
 import type { ParagraphHighlightDrawState } from './drawing/ParagraphHighlightDrawState.ts';
+import type { ParagraphLineDrawState } from './drawing/ParagraphLineDrawState.ts';
 import type {
   CParaDrawingRangeHorizontalLines,
   CParaDrawingRangeLines,
@@ -126,12 +127,12 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     const pr = this.Get_CompiledPr2(false);
     const state = ParagraphStatePool.getDrawState();
     state.init(this, graphics);
-    this.Internal_Draw_1(page, graphics, pr);
+    if (!this.isBehindText) this.Internal_Draw_1(page, graphics, pr);
     this.Internal_Draw_2(page, graphics, pr);
     this.drawRunHighlight(page, graphics, pr, state);
     this.drawRunContentElements(page, graphics, state);
     this.drawRunContentLines(page, graphics, state);
-    this.Internal_Draw_6(page, graphics, pr);
+    if (!this.isBehindText) this.Internal_Draw_6(page, graphics, pr);
     graphics.End_Command();
     ParagraphStatePool.release(state);
   },
@@ -335,6 +336,17 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     state.X += Numbering.WidthVisible;
   },
 
+  /** Strikes the label out that a tracked change has replaced. */
+  drawReplacedLabelLine(state: ParagraphLineDrawState, x: number): void {
+    const width = this.Numbering.SourceWidth;
+    const label = width ? this.measureNumbering() : null;
+    const textPr = label?.list?.replacedTextPr;
+    if (!textPr) return;
+    state.updateStrikeoutUnderlinePos(null, textPr.FontSize ?? 0, undefined);
+    const start = x + label.jc(this.Numbering.WidthNum);
+    state.Strikeout.Add(start, start + width, textPr.Color!);
+  },
+
   drawRunContentLines(page: number, graphics: CGraphicsBase, drawState: ParagraphDrawState): void {
     const record = this.Pages[page]!;
     const { lineState: state } = drawState;
@@ -347,6 +359,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         const label =
           this.Numbering.checkRange(range, index) && !this.isRtlDirection() ? this.Numbering.WidthVisible : 0;
         state.beginRange(range, XVisible + label);
+        if (label) this.drawReplacedLabelLine(state, XVisible);
         for (let position = StartPos; position <= EndPos; position++) {
           state.CurPos.Update(position, 0);
           this.Content[position]!.Draw_Lines(state);

@@ -113,9 +113,6 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     }
   },
 
-  /** Words are not hyphenated: documents open without the dictionaries for it. */
-  HyphenateText(): void {},
-
   // Tabs
 
   /** Where stops are counted from. The places of text that runs right to left are counted as if it ran the other way. */

@@ -185,7 +185,8 @@ export const paragraphLines = methodsOf<Paragraph>()({
   // Line numbers
 
   IsCountLineNumbers(): boolean {
-    return this.bFromDocument && this.IsInline() && this.Get_CompiledPr2(false).ParaPr.SuppressLineNumbers !== true;
+    const isLine = this.bFromDocument && this.IsInline() && !this.isBehindText;
+    return isLine && this.Get_CompiledPr2(false).ParaPr.SuppressLineNumbers !== true;
   },
 
   UpdateLineNumbersInfo(): void {

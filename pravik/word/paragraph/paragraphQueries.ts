@@ -164,7 +164,8 @@ export const paragraphQueries = methodsOf<Paragraph>()({
   },
 
   measureNumbering(): ListLabel | null {
-    if (!this.HaveNumbering()) return null;
+    // A paragraph that has left its list by a tracked change shows the label that it had.
+    if (!this.HaveNumbering() && !(this.bFromDocument && this.Pr.PrChange)) return null;
     const theme = this.Get_Theme();
     const { Numbering } = this;
     if (!this.bFromDocument) {

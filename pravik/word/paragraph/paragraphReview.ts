@@ -44,7 +44,10 @@ export const paragraphReview = methodsOf<Paragraph>()({
         if (isChanged && !run.HavePrChange()) this.TextPr.Set_Value(run.Pr.Copy());
       }
     }
-    if (isEverything) this.removeAllMoveMarks();
+    if (isEverything) {
+      this.removeAllMoveMarks();
+      this.SectPr?.settleChange(isAccepted);
+    }
     const isWhole = isAll || this.IsSelectedAll();
     if (isWhole && (type === undefined || type === kinds.ParaPr)) {
       const { PrChange } = this.Pr;

@@ -1,3 +1,4 @@
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { selectionflag_Common } from '../document/elementTypes.ts';
 import type { NumPr } from '../properties/NumPr.ts';
@@ -18,6 +19,9 @@ import type { NearPosition } from './nearPosition.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 export const Direction = { FORWARD: 1, BACKWARD: -1 } as const;
+
+/** What the pointer selects in: text on slides belongs to no document of its own. */
+const pointerOwner = (paragraph: Paragraph) => paragraph.LogicDocument ?? editor?.WordControl?.m_oLogicDocument;
 
 /** A part of a selection as it shows on a page of the document. */
 export interface SelectionRect {
@@ -145,7 +149,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     Selection.Use = true;
     this.Set_SelectionContentPos(position, position, true, line, range, line, range);
     if (search.isNumbering() && this.selectLabel()) return;
-    const document = this.LogicDocument;
+    const document = pointerOwner(this);
     if (document?.IsParagraphSelection?.()) {
       this.SelectAll(Direction.FORWARD);
       Object.assign(Selection, { Start: true, StartManually: true, EndManually: true, StartBehindEnd: false });
@@ -177,7 +181,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     Selection.Use = true;
     Selection.EndManually = true;
     Object.assign(this.CurPos, { RealX: x, RealY: y });
-    const document = this.LogicDocument;
+    const document = pointerOwner(this);
     if (document?.IsParagraphSelection?.()) {
       this.SelectAll(this.Get_ParaContentPos().Compare(end) <= 0 ? Direction.FORWARD : Direction.BACKWARD);
       Object.assign(Selection, { StartManually: true, EndManually: true });
@@ -300,7 +304,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
   },
 
   SetSelectionToBeginEnd(isSelectionStart: boolean, isStartPos: boolean): void {
-    const document = this.LogicDocument;
+    const document = pointerOwner(this);
     if (document?.IsParagraphSelection?.()) {
       this.SelectAll(isSelectionStart === isStartPos ? Direction.FORWARD : Direction.BACKWARD);
       return;

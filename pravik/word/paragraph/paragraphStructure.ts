@@ -93,6 +93,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const textPr = this.withoutNoteStyle(this.Get_TextPr(position));
     const next = this.SplitContent(given, true, position);
     this.CopyPr(next);
+    next.controls = this.controls;
     this.setMarkTextPr(textPr);
     this.passSectionPr(next);
     this.Set_ParaContentPos(this.Get_EndPos(false));

@@ -61,6 +61,8 @@ const formatting = {
   PStyle: text,
   OutlineLvl: byte,
   SuppressLineNumbers: bool,
+  /** Words are never divided, whatever the document says. */
+  SuppressAutoHyphens: bool,
 };
 
 /** What only paragraphs of drawings and slides have. */
@@ -131,6 +133,7 @@ export class CParaPr extends wordRecord(
     this.WidowControl = true;
     this.Tabs = new CParaTabs();
     this.SuppressLineNumbers = false;
+    this.SuppressAutoHyphens = false;
   }
 
   /** Borders are known by two names. */

@@ -22,9 +22,10 @@ export const runEditing = methodsOf<ParaRun>()({
       return;
     }
     if (isIncrease === undefined) return;
-    const { FontSize, FontSizeCS } = this.Get_CompiledPr(false);
-    this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSize!));
-    this.SetFontSizeCS(FontSize_IncreaseDecreaseValue(isIncrease, FontSizeCS!));
+    // Text that was made smaller to fit its shape steps from the size that it has by itself.
+    const { FontSize, FontSizeCS, FontSizeOrig, FontSizeCSOrig } = this.Get_CompiledPr(false);
+    this.SetFontSize(FontSize_IncreaseDecreaseValue(isIncrease, FontSizeOrig ?? FontSize!));
+    this.SetFontSizeCS(FontSize_IncreaseDecreaseValue(isIncrease, FontSizeCSOrig ?? FontSizeCS!));
   },
 
   /** The run that holds just these elements: this one, or what is split off it. */

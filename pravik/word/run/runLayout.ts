@@ -54,6 +54,7 @@ import type { CRunPageNum, CRunPagesCount } from './elements/CRunPageNum.ts';
 import type { CRunParagraphMark } from './elements/CRunParagraphMark.ts';
 import type { CRunSpace } from './elements/CRunSpace.ts';
 import type { CRunTab } from './elements/CRunTab.ts';
+import type { CRunText } from './elements/CRunText.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
 import { commitWord, isAtEnd, noteWordStart, tolerance } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
@@ -234,6 +235,7 @@ export const runLayout = methodsOf<ParaRun>()({
 
   /** Adds a character to the word in hand, or begins a word with it. */
   layText(element: CRunElementBase, position: number, state: CParagraphRecalculateStateWrap, textPr: CTextPr): number {
+    if (state.autoHyphenation && element.IsText()) (element as CRunText).SetTemporaryHyphenAfter(false);
     const width = element.GetWidth(textPr);
     const before = state.LastItem;
     state.StartWord = true;
@@ -243,6 +245,7 @@ export const runLayout = methodsOf<ParaRun>()({
     if (isBreakable) {
       commitWord(state);
       noteWordStart(state, position);
+      state.lastAutoHyphen = null;
     }
     state.Word = true;
     state.WordLen += width;
@@ -250,7 +253,13 @@ export const runLayout = methodsOf<ParaRun>()({
     state.LastItemRun = this;
     state.TextOnLine = true;
     const end = state.X + state.SpaceLen + state.WordLen;
-    if (end <= state.XEnd + tolerance) return position + 1;
+    if (end <= state.XEnd + tolerance) {
+      if (element.isHyphenAfter() && end + state.getAutoHyphenWidth(element, this) <= state.XEnd + tolerance) {
+        state.lastAutoHyphen = element;
+        state.autoHyphenPos = state.getCurPos(position + 1);
+      }
+      return position + 1;
+    }
     // A comma or full stop between ideographs may hang over the edge.
     const isHanging = before !== null && isIdeographic(before.GetCodePoint()) && canHang(element.GetCodePoint());
     if (isHanging && end - width <= state.XEnd + tolerance && state.OverflowPunct) return position + 1;
@@ -264,6 +273,7 @@ export const runLayout = methodsOf<ParaRun>()({
   breakLine(position: number, state: CParagraphRecalculateStateWrap, _textPr: CTextPr): number {
     state.NewRange = true;
     state.MoveToLBP = true;
+    if (state.divideWord()) return position;
     // Beside an object a word that does not fit goes on to the next gap, or below.
     if (!state.FirstItemOnLine || state.RangesCount > 0) return position;
     state.LongWord = true;
@@ -459,8 +469,11 @@ export const runLayout = methodsOf<ParaRun>()({
       } else if (element.IsParaEnd()) {
         // The mark counts where nothing else stands on the line.
         if (state.EmptyLine || state.LineTextAscent === 0) state.Paragraph.addMarkMetrics(state, paraPr);
-      } else if (element.Type !== para_InstrText && !(element.IsFieldChar() && element.GetWidth() === 0))
-        hasText = true;
+      } else if (element.Type !== para_InstrText && !(element.IsFieldChar() && element.GetWidth() === 0)) {
+        const look = element.getLookRun(this);
+        if (look === this) hasText = true;
+        else addTextMetrics(state, look.getTextMetrics(), look.getYOffset(), look.Get_CompiledPr(false), paraPr);
+      }
     }
     if (hasText && textPr.Vanish !== true)
       addTextMetrics(state, this.getTextMetrics(), this.getYOffset(), textPr, paraPr);

@@ -21,6 +21,7 @@ import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CDocumentColumnsProps } from './CDocumentColumnsProps.ts';
 import { defaultEndnotePr, defaultFootnotePr, FootnotePr } from './FootnotePr.ts';
 import {
@@ -98,6 +99,10 @@ export class SectPr {
   readonly EndnotePr = new FootnotePr();
   LnNumType: SectionLnNumType | undefined = undefined;
   DocGrid: SectionDocGrid | undefined = undefined;
+  /** The section as it was before a tracked change of it. */
+  PrChange: SectPr | null = null;
+  /** Of such a section: who has changed it since, and when. */
+  ReviewInfo: ReviewInfo | undefined = undefined;
   /** What the file says of the section that nothing here knows. */
   kept: KeptItems | undefined = undefined;
 
@@ -158,6 +163,17 @@ export class SectPr {
     if (other.DocGrid ? !other.DocGrid.Is_Equal(this.DocGrid) : this.DocGrid)
       this.change(changes.CChangesSectionDocGrid, this.DocGrid, other.DocGrid?.Copy());
     this.kept = other.kept;
+  }
+
+  /** Accepts or rejects a tracked change. Headers and footers are no part of it. */
+  settleChange(isAccepted: boolean): void {
+    const { PrChange: before } = this;
+    if (!before) return;
+    if (!isAccepted) {
+      for (const slot of slotsInOrder) before[slot] = this[slot];
+      this.Copy(before);
+    }
+    this.change(changes.CChangesSectionPrChange, before, null);
   }
 
   // Kind

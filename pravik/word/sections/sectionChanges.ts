@@ -140,6 +140,15 @@ export const CChangesSectionBordersZOrder = inRecord(
 export type HeaderFooterSlot =
   'HeaderFirst' | 'HeaderEven' | 'HeaderDefault' | 'FooterFirst' | 'FooterEven' | 'FooterDefault';
 
+/** The section as it was before a tracked change of it. */
+export const CChangesSectionPrChange = propertyChange(
+  items.historyitem_Section_PrChange,
+  objectById<SectPr>(),
+  (section: SectPr, before) => {
+    section.PrChange = before ?? null;
+  },
+);
+
 const headerFooter = objectById<HeaderFooter>();
 const inSlot = (type: number, slot: HeaderFooterSlot): PropertyChangeClass<SectPr, HeaderFooter | null> =>
   propertyChange(type, headerFooter, (section: SectPr, value) => {

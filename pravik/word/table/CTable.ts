@@ -21,7 +21,7 @@ import type { CellStyles } from './compileCell.ts';
 import { tableBorderDrag } from './tableBorderDrag.ts';
 import { tableBorders } from './tableBorders.ts';
 import { CChangesTableAddRow } from './tableChanges.ts';
-import { tableColumns } from './tableColumns.ts';
+import { type CellNeeds, tableColumns } from './tableColumns.ts';
 import { tableCommands } from './tableCommands.ts';
 import { tableCursor } from './tableCursor.ts';
 import { tableDrawing } from './tableDrawing.ts';
@@ -131,8 +131,8 @@ export class CTable extends CDocumentContentElementBase {
   /** By rows; what stands at −1 is the line above the first one. */
   TableRowsBottom: ByPage[] = [];
   HeaderInfo = newHeaderInfo();
-  /** What cells over one column need, as they were measured last. */
-  SingleColumns: { least: number[]; most: number[] } | null = null;
+  /** What the cells need, as they were measured last. */
+  CellNeeds: CellNeeds | null = null;
   TableGridCalc: number[] = [];
   /** The right edges of the columns; at −1 stands the left edge of the first one. */
   TableSumGrid: number[] = [];

@@ -7,9 +7,12 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
+import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { stylesWithList } from '../../common/shapes/objects/textStyles.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ContentOwner, LineQuestion } from '../content/contentOwner.ts';
+import { type ControlAround, noControls, type Surrounded, withoutOwn } from '../controls/ControlAround.ts';
 import type { ContentFrame, LogicDocument, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
@@ -20,7 +23,6 @@ import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
-import { type ControlAround, type Surrounded, withoutOwn } from './ControlAround.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableRow } from './CTableRow.ts';
 import { cellContent } from './cellContent.ts';
@@ -59,7 +61,9 @@ export class CTableCell implements ContentOwner, Surrounded {
   Index = 0;
   /** On how many pages the cell has text; one more than laid out while it goes on. */
   PagesCount = 1;
-  controls: readonly ControlAround[] = [];
+  controls: readonly ControlAround[] = noControls;
+  /** On slides, how the levels of the text look. */
+  lstStyle: TextListStyle | null = null;
   /** What the file says of the cell that nothing here knows. */
   kept: KeptItems | undefined = undefined;
 
@@ -105,6 +109,7 @@ export class CTableCell implements ContentOwner, Surrounded {
     copy.Copy_Pr(this.Pr.Copy(), false);
     copy.controls = this.controls;
     copy.kept = withoutOwn(this.kept);
+    copy.lstStyle = this.lstStyle?.createDuplicate() ?? null;
     copy.Content.Internal_Content_RemoveAll();
     for (const [index, element] of this.Content.Content.entries())
       copy.Content.Internal_Content_Add(index, element.Copy(copy.Content, options), false);
@@ -160,7 +165,8 @@ export class CTableCell implements ContentOwner, Surrounded {
     return this.GetTable()?.Get_ColorMap() ?? null;
   }
   Get_Styles(level?: number): { styles: StyleSource; lastId: string | null } | null {
-    return this.GetTable()?.Parent?.Get_Styles(level) ?? null;
+    const source = this.GetTable()?.Parent?.Get_Styles(level) ?? null;
+    return source && this.lstStyle && level !== undefined ? stylesWithList(source, this.lstStyle, level) : source;
   }
   /** What the table's style gives to the text. */
   Get_TableStyleForPara(): { TextPr: CTextPr; ParaPr: CParaPr } {

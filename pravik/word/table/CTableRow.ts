@@ -13,6 +13,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
+import { type ControlAround, noControls, type Surrounded, withoutOwn } from '../controls/ControlAround.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
@@ -22,7 +23,6 @@ import { CTableRowPr } from '../properties/CTableRowPr.ts';
 import { g_oDocumentDefaultTableRowPr } from '../properties/defaults.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
-import { type ControlAround, type Surrounded, withoutOwn } from './ControlAround.ts';
 import type { CTable } from './CTable.ts';
 import { CTableCell } from './CTableCell.ts';
 import type { CellLayout } from './cellPlaces.ts';
@@ -79,7 +79,7 @@ export class CTableRow implements Surrounded {
   Index = 0;
   ReviewType: number = reviewtype_Common;
   ReviewInfo = new ReviewInfo();
-  controls: readonly ControlAround[] = [];
+  controls: readonly ControlAround[] = noControls;
   /** What the file says of the row that nothing here knows. */
   kept: KeptItems | undefined = undefined;
 
@@ -329,6 +329,7 @@ export class CTableRow implements Surrounded {
   Copy_Pr(other: CTableRowPr): void {
     const { GridBefore, WBefore, GridAfter, WAfter, Height, TableCellSpacing, TableHeader, TableException } = other;
     const width = (given: CTableMeasurement | undefined): GivenWidth => given && { W: given.W, Type: given.Type };
+    this.Pr.kept = other.kept;
     this.Set_Before(GridBefore, width(WBefore));
     this.Set_After(GridAfter, width(WAfter));
     this.Set_Height(Height?.Value, Height?.HRule);

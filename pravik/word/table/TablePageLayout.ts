@@ -55,6 +55,8 @@ function overhang(content: CDocumentContent, page: number): number {
 /** Behind a table, a cell needs a last paragraph. While that is empty, it takes no room. */
 function endOfText(content: CDocumentContent, page: number): number {
   const { Bounds } = content.Pages[page]!;
+  const { Bottom: withFloats } = content.Get_PageBounds(page);
+  if (withFloats > Bounds.Bottom) return withFloats;
   const last = content.Content.at(-1);
   const table = last?.Prev;
   if (!table?.IsTable() || !table.IsInline() || !last!.IsParagraph() || !(last as Paragraph).IsEmpty())

@@ -17,6 +17,11 @@ interface Columns {
   preferred: number[];
 }
 
+/** What the cells need: those over one column by columns, and each of those over several. */
+export interface CellNeeds extends Columns {
+  wide: { start: number; end: number; min: number; max: number; width: number }[];
+}
+
 const near = 0.001;
 const sum = (widths: readonly number[]): number => widths.reduce((total, width) => total + width, 0);
 
@@ -83,7 +88,8 @@ export const tableColumns = methodsOf<CTable>()({
     this.placeCells();
   },
 
-  calculateColumns(): number[] {
+  /** The widths of the columns, from what the cells need; without that, all of them are measured. */
+  calculateColumns(needs?: CellNeeds): number[] {
     if (this.bPresentation) return [...this.TableGrid];
     const { TableLayout, TableW } = this.Get_CompiledPr(false).TablePr;
     const base = this.private_RecalculatePercentWidth();
@@ -94,7 +100,8 @@ export const tableColumns = methodsOf<CTable>()({
       const total = sum(widths);
       return isScaled && total > 0 ? widths.map((width) => (width * tableWidth) / total) : widths;
     }
-    const columns = this.measureColumns(base);
+    this.CellNeeds = needs ?? this.measureCells(base);
+    const columns = this.joinNeeds(this.CellNeeds);
     const { least, most, preferred } = columns;
     const wanted = most.map((width, column) => Math.max(least[column]!, preferred[column] || width));
     const { TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
@@ -122,16 +129,14 @@ export const tableColumns = methodsOf<CTable>()({
     return Array.from(widths, (width, column) => width || (this.TableGrid[column] ?? 0));
   },
 
-  /** Cells over one column say what it needs; those over several then add what is missing to them together. */
-  measureColumns(base: number): Columns {
+  measureCells(base: number): CellNeeds {
     const count = Math.max(
       this.TableGrid.length,
       ...this.Content.map((row) => row.Content.reduce((end, cell) => end + cell.GetGridSpan(), row.columnsBefore)),
     );
     const zeros = (): number[] => new Array<number>(count).fill(0);
-    const columns: Columns = { least: zeros(), most: zeros(), preferred: zeros() };
-    const { least, most, preferred } = columns;
-    const wide: { start: number; end: number; min: number; max: number; width: number }[] = [];
+    const needs: CellNeeds = { least: zeros(), most: zeros(), preferred: zeros(), wide: [] };
+    const { least, most, preferred, wide } = needs;
     for (const row of this.Content) {
       let column = row.columnsBefore;
       for (const cell of row.Content) {
@@ -148,8 +153,13 @@ export const tableColumns = methodsOf<CTable>()({
         }
       }
     }
-    this.SingleColumns = { least: [...least], most: [...most] };
-    for (const { start, end, min, max, width } of wide) {
+    return needs;
+  },
+
+  /** Cells over several columns add what is missing to them together. */
+  joinNeeds(needs: CellNeeds): Columns {
+    const [least, most, preferred] = [[...needs.least], [...needs.most], [...needs.preferred]];
+    for (const { start, end, min, max, width } of needs.wide) {
       grow(least, start, end, min, most);
       grow(most, start, end, Math.max(max, sum(least.slice(start, end))), most);
       // Columns that nobody else gives a width share what this cell prefers.
@@ -159,24 +169,29 @@ export const tableColumns = methodsOf<CTable>()({
     }
     // What has neither text nor a preferred width stays as it is stored.
     for (const [index, width] of this.TableGrid.entries()) if (!preferred[index] && !most[index]) most[index] = width;
-    return columns;
+    return { least, most, preferred };
   },
 
-  /** Whether the columns stay as they are although the text of a cell has changed. Usually others are wider. */
+  /** Whether the columns stay as they are although the text of a cell has changed. */
   keepsColumns(cell: CTableCell): boolean {
     if (this.Get_CompiledPr(false).TablePr.TableLayout === tbllayout_Fixed) return true;
-    const old = cell.CachedMinMax.MinMax;
+    const isMeasured = cell.CachedMinMax.MinMax !== null;
+    const { CellNeeds: needs } = this;
+    const { StartGridCol: at } = cell.Metrics;
+    const width = cell.GetW().GetCalculatedValue(this.private_RecalculatePercentWidth());
+    const old = isMeasured ? this.measureCell(cell, cell.Row!, width) : null;
     cell.CachedMinMax.MinMax = null;
-    const { SingleColumns: columns } = this;
-    if (old && columns && cell.GetGridSpan() === 1 && !cell.GetNoWrap()) {
-      const next = cell.GetContentWidths();
-      const sides = this.sideRoom(cell, cell.Row!);
-      const isKept = (own: number, width: number, column = 0): boolean =>
-        Math.abs(own - width) < near || Math.max(own, width) + sides < column - near;
-      const { StartGridCol: at } = cell.Metrics;
-      if (isKept(old.Min, next.Min, columns.least[at]) && isKept(old.Max, next.Max, columns.most[at])) return true;
-    }
-    return !this.IsChangedTableGrid();
+    const next = this.measureCell(cell, cell.Row!, width);
+    // One that was the widest may leave that to any other.
+    const isOther = (before: number, after: number, column: number): boolean =>
+      after < before - near && before > column - near;
+    const isKnown = old && needs && cell.GetGridSpan() === 1 && !cell.IsMergedCell();
+    if (!isKnown || isOther(old.min, next.min, needs.least[at]!) || isOther(old.max, next.max, needs.most[at]!))
+      return !this.IsChangedTableGrid();
+    needs.least[at] = Math.max(needs.least[at]!, next.min);
+    needs.most[at] = Math.max(needs.most[at]!, next.max);
+    const widths = this.calculateColumns(needs);
+    return widths.every((one, column) => Math.abs(one - this.TableGridCalc[column]!) < near);
   },
 
   measureCell(cell: CTableCell, row: CTableRow, preferred: number): { min: number; max: number } {

@@ -219,17 +219,19 @@ export const tableDrawing = methodsOf<CTable>()({
       const shading = cell.Get_Shd();
       const around = band.row.Pr.TableException?.Shd ?? tableShading;
       if (this.bPresentation) {
-        const fill = shading && !shading.IsNil() ? (shading.Unifill ?? shading.ThemeFill) : tableShading?.Unifill;
-        this.private_DrawCellBackgroundPresentation(
-          graphics,
-          x,
-          top,
-          right - x,
-          bottom - top,
-          fill,
-          this.Get_Theme(),
-          this.Get_ColorMap(),
-        );
+        // The ground of the table shows through cells without a fill, and through those that are not opaque.
+        const own = shading && !shading.IsNil() ? (shading.Unifill ?? shading.ThemeFill) : undefined;
+        for (const fill of [tableShading?.Unifill, own])
+          this.private_DrawCellBackgroundPresentation(
+            graphics,
+            x,
+            top,
+            right - x,
+            bottom - top,
+            fill,
+            this.Get_Theme(),
+            this.Get_ColorMap(),
+          );
         continue;
       }
       // With spacing, the shading of the table ends where its cells begin.

@@ -1,3 +1,4 @@
+import { c_oSerProp_cellPrType } from '../../common/base/codes/documentProperties.ts';
 import {
   c_oKweRevisionsChangeType as kinds,
   reviewtype_Add,
@@ -8,7 +9,10 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+
+const { CellIns, CellDel } = c_oSerProp_cellPrType;
 
 /** Tracked changes of rows, of the formatting and of the grid, and those in the cells. */
 export const tableReview = methodsOf<CTable>()({
@@ -43,8 +47,26 @@ export const tableReview = methodsOf<CTable>()({
     for (const row of [...gone].reverse()) this.private_RemoveRow(row.Index);
     if (gone.size) this.CorrectTableRows(false);
     if (type !== undefined && type !== kinds.TablePr) return;
+    for (const cell of cells) if (!gone.has(cell.Row!)) this.settleCell(cell, isAccepted);
+    for (const row of this.Content) {
+      const { TableException: exception } = row.Pr;
+      if (exception?.PrChange) row.setTableException(isAccepted ? exception : exception.PrChange);
+    }
     if (isAccepted) this.AcceptPrChange();
     else this.RejectPrChange();
+  },
+
+  /** Files can add and remove single cells, too. No row is left without any. */
+  settleCell(cell: CTableCell, isAccepted: boolean): void {
+    const change = cell.Pr.kept?.find(({ item }) => item === CellIns || item === CellDel);
+    if (!change) return;
+    if (isAccepted === (change.item === CellDel) && cell.Row!.Content.length > 1) {
+      cell.Row!.RemoveCell(cell.Index);
+      return;
+    }
+    const pr = cell.Pr.Copy(true);
+    pr.kept = pr.kept?.filter((one) => one !== change);
+    cell.Set_Pr(pr);
   },
 
   /** Whether the row goes. One that was added before somebody removed it is an open addition again, unless all is settled. */

@@ -63,7 +63,7 @@ export const tableWalks = methodsOf<CTable>()({
       const width = this.private_GetAdjustedTableGridToCells().reduce((total, one) => total + one, 0);
       return { Min: width, Max: width };
     }
-    const { least, most, preferred } = this.measureColumns(0);
+    const { least, most, preferred } = this.joinNeeds(this.measureCells(0));
     const sum = (widths: readonly number[]): number => widths.reduce((total, width) => total + width, 0);
     const fixed = TablePr.TableW?.IsMM() ? TablePr.TableW.W : 0;
     const wanted = most.map((width, column) => Math.max(least[column]!, preferred[column] || width));

@@ -495,27 +495,49 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.m_oOverlay.style.cursor = type;
   }
 
+  /** Phones may have the text input over the pages: what is done to it is meant for them. */
+  private isOnPages({ target }: Event): boolean {
+    return (
+      target === this.m_oOverlay || (target instanceof Node && Boolean(g_inputContext?.HtmlArea?.contains(target)))
+    );
+  }
+
   private listen(): void {
-    const { m_oOverlay: overlay } = this;
+    const { element } = this;
     const isTouch = (event: PointerEvent): boolean => event.pointerType === 'touch';
-    const touch = (run: 'mainOnTouchStart' | 'mainOnTouchMove' | 'mainOnTouchEnd') => (event: PointerEvent) => {
-      if (isTouch(event)) this.MobileTouchManager[run](event);
-    };
-    overlay.addEventListener('pointerdown', (event) => {
-      overlay.setPointerCapture(event.pointerId);
+    const onPages = (name: keyof HTMLElementEventMap, run: (event: PointerEvent) => void): void =>
+      element.addEventListener(name, (event) => {
+        if (this.isOnPages(event)) run(event as PointerEvent);
+      });
+    onPages('pointerdown', (event) => {
+      (event.target as Element).setPointerCapture(event.pointerId);
       this.fingers.isFinger = isTouch(event);
-      if (!isTouch(event)) this.onMouseDown(event);
+      if (isTouch(event)) this.MobileTouchManager.mainOnTouchStart(event);
+      else this.onMouseDown(event);
     });
-    overlay.addEventListener('pointerdown', touch('mainOnTouchStart'));
-    overlay.addEventListener('pointermove', touch('mainOnTouchMove'));
-    overlay.addEventListener('pointerup', touch('mainOnTouchEnd'));
-    overlay.addEventListener('pointercancel', touch('mainOnTouchEnd'));
-    overlay.addEventListener('pointermove', (event) => !isTouch(event) && this.onMouseMove(event));
-    overlay.addEventListener('pointerup', (event) => !isTouch(event) && this.onMouseUp(event));
+    onPages('pointermove', (event) => {
+      if (isTouch(event)) this.MobileTouchManager.mainOnTouchMove(event);
+      else this.onMouseMove(event);
+    });
+    onPages('pointerup', (event) => {
+      if (isTouch(event)) this.MobileTouchManager.mainOnTouchEnd(event);
+      else this.onMouseUp(event);
+    });
+    onPages('pointercancel', (event) => {
+      if (isTouch(event)) this.MobileTouchManager.mainOnTouchEnd(event);
+    });
     // A press on a canvas would take the focus from the text input.
-    overlay.addEventListener('mousedown', (event) => event.preventDefault());
-    overlay.addEventListener('contextmenu', (event) => event.preventDefault());
-    this.element.addEventListener('wheel', (event) => this.onMouseWhell(event), { passive: false });
+    onPages('mousedown', (event) => event.preventDefault());
+    onPages('contextmenu', (event) => event.preventDefault());
+    // The browser would select in the text input by itself.
+    element.addEventListener(
+      'touchstart',
+      (event) => {
+        if (event.target !== this.m_oOverlay && this.isOnPages(event)) event.preventDefault();
+      },
+      { passive: false },
+    );
+    element.addEventListener('wheel', (event) => this.onMouseWhell(event), { passive: false });
     window.addEventListener('pointermove', (event) => Window_OnMouseMove(event));
     window.addEventListener('pointerup', (event) => Window_OnMouseUp(event));
   }

@@ -12,6 +12,8 @@ interface Picture {
 
 /** Around what has changed, as letters stand out from their lines, in millimetres. */
 const bandMargin = 3;
+/** The share of a page beyond which it is no dearer to paint all of it. */
+const largestBand = 0.6;
 
 /** Browsers refuse larger canvases, and phones have little memory: beyond this many pixels a page is drawn coarser. */
 const mostPixels = 12_000_000;
@@ -25,23 +27,11 @@ export function paintPage(
   size: { readonly Width: number; readonly Height: number },
   draw: (graphics: CGraphics) => void,
 ): void {
-  paintRows(canvas, canvas.height, 0, size, draw);
-}
-
-/** Fills a canvas with a page from one of its rows on; all of the page has as many rows as said. */
-function paintRows(
-  canvas: HTMLCanvasElement,
-  rows: number,
-  first: number,
-  size: { readonly Width: number; readonly Height: number },
-  draw: (graphics: CGraphics) => void,
-): void {
   const { width, height } = canvas;
   const context = canvas.getContext('2d')!;
   const graphics = new CGraphics();
-  graphics.init(context, width, rows, size.Width, size.Height);
+  graphics.init(context, width, height, size.Width, size.Height);
   graphics.m_oFontManager = g_fontManager;
-  graphics.m_oCoordTransform.ty = -first;
   context.setTransform(1, 0, 0, 1, 0, 0);
   context.fillStyle = '#ffffff';
   context.fillRect(0, 0, width, height);
@@ -54,7 +44,7 @@ function paintRows(
 export class PagePictures {
   private readonly pictures = new Map<number, Picture>();
   private most = fewestPictures;
-  private readonly strip = document.createElement('canvas');
+  private readonly draft = document.createElement('canvas');
 
   constructor(private readonly draw: (index: number, graphics: CGraphics) => void) {}
 
@@ -97,7 +87,8 @@ export class PagePictures {
     const height = Math.max(1, Math.round(page.height * scale));
     const known = this.pictures.get(index);
     const isSameSize = known?.canvas.width === width && known.canvas.height === height;
-    const band = known?.isStale && isSameSize && !isCoarse ? known.band : null;
+    const part = known?.isStale && isSameSize && !isCoarse ? known.band : null;
+    const band = part && part.bottom - part.top < page.Height * largestBand ? part : null;
     const canvas = known?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
     if (canvas.width !== width) canvas.width = width;
     if (canvas.height !== height) canvas.height = height;
@@ -108,22 +99,22 @@ export class PagePictures {
     this.pictures.set(index, { canvas, isStale: isCoarse, band: null });
   }
 
-  /** Paints a part of a page beside its picture, and puts it in. */
+  /** Paints what reaches into a part of a page on another canvas, and takes that part from there. */
   private paintBand(canvas: HTMLCanvasElement, index: number, page: ScreenPage, band: PageBand): void {
     const { width, height } = canvas;
     const first = Math.max(0, Math.floor((band.top * height) / page.Height));
-    const last = Math.min(height, Math.ceil((band.bottom * height) / page.Height));
-    if (last <= first) return;
-    const { strip } = this;
-    strip.width = width;
-    strip.height = last - first;
-    paintRows(strip, height, first, page, (graphics) => {
+    const count = Math.min(height, Math.ceil((band.bottom * height) / page.Height)) - first;
+    if (count <= 0) return;
+    const { draft } = this;
+    if (draft.width !== width) draft.width = width;
+    if (draft.height !== height) draft.height = height;
+    paintPage(draft, page, (graphics) => {
       graphics.band = band;
       this.draw(index, graphics);
     });
     const context = canvas.getContext('2d')!;
     context.setTransform(1, 0, 0, 1, 0, 0);
-    context.drawImage(strip, 0, first);
+    context.drawImage(draft, 0, first, width, count, 0, first, width, count);
   }
 
   /** Takes the canvas of the page that was painted longest ago. */

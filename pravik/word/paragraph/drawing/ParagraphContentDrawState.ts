@@ -1,3 +1,4 @@
+import { c_oSerProp_rPrType as T } from '../../../common/base/codes/documentProperties.ts';
 import { para_Drawing, para_End, para_Text } from '../../../common/base/codes/paraItems.ts';
 import {
   reviewtype_Common,
@@ -5,6 +6,7 @@ import {
   vertalign_SuperScript,
 } from '../../../common/base/codes/textFormatting.ts';
 import { editor } from '../../../common/base/globals.ts';
+import { keptOf } from '../../../common/base/records/keptItems.ts';
 import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
@@ -25,6 +27,11 @@ import type { Paragraph } from '../Paragraph.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 
 const mmPerPoint = 25.4 / 72;
+
+/** White letters that stand out of the paper, or are cut into it, show by their shades alone: grey stands for those. */
+const reliefShade: [number, number, number, number] = [176, 176, 176, 255];
+const isRelief = (textPr: CTextPr): boolean =>
+  keptOf(textPr).some(({ item, bytes }) => (item === T.Emboss || item === T.Imprint) && bytes[0] === 1);
 
 type Piece = readonly [element: CRunElementBase, run: ParaRun];
 
@@ -108,7 +115,7 @@ export class ParagraphContentDrawState {
   }
 
   handleBidiFlow([element, run]: Piece, direction: number): void {
-    this.handleRun(run);
+    this.handleRun(element.getLookRun(run));
     switch (element.Type) {
       case para_Text:
         this.handleText(element as CRunText, direction);
@@ -147,7 +154,10 @@ export class ParagraphContentDrawState {
       return [R, G, B, A];
     }
     const { Color } = textPr;
-    if (Color && !Color.Auto) return [Color.r, Color.g, Color.b, 255];
+    if (Color && !Color.Auto) {
+      const isUnseen = Color.r === 255 && Color.g === 255 && Color.b === 255 && isRelief(textPr);
+      return isUnseen ? reliefShade : [Color.r, Color.g, Color.b, 255];
+    }
     const auto = run?.getAutoColor() ?? new CDocumentColor();
     return [auto.r, auto.g, auto.b, 255];
   }

@@ -120,6 +120,7 @@ export class ParagraphLineDrawState {
     this.Range = range;
     this.X = x;
     this.run = null;
+    this.yOffset = 0;
     this.bidiFlow.begin(this.Paragraph.isRtlDirection());
   }
 
@@ -135,7 +136,7 @@ export class ParagraphLineDrawState {
   }
 
   handleBidiFlow({ element, run, isMisspelled, customMarks }: Piece): void {
-    this.handleRun(run);
+    this.handleRun(element.getLookRun(run));
     const start = this.X;
     this.X += element.GetWidthVisible();
     if (element.IsParaEnd() || element.IsBreak()) return;
@@ -171,7 +172,7 @@ export class ParagraphLineDrawState {
     this.updateColor(textPr);
   }
 
-  updateStrikeoutUnderlinePos(_run: ParaRun, fontSize: number, vertAlign: number | undefined): void {
+  updateStrikeoutUnderlinePos(_run: ParaRun | null, fontSize: number, vertAlign: number | undefined): void {
     const size = fontSize * mmPerPoint;
     let shift = strikeoutShift;
     if (vertAlign === vertalign_SubScript) shift = vaKSize * strikeoutShift + vaKSub;

@@ -12,6 +12,7 @@ import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldSt
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunSpace } from '../../run/elements/CRunSpace.ts';
 import type { CRunTab } from '../../run/elements/CRunTab.ts';
+import type { CRunText } from '../../run/elements/CRunText.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { SectPr } from '../../sections/SectPr.ts';
@@ -19,7 +20,7 @@ import { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import { CParagraphRunElements } from '../CParagraphRunElements.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { CParagraphRecalculateStateAlign } from './CParagraphRecalculateStateAlign.ts';
-import type { CParaLineRange } from './lineRecords.ts';
+import { type CParaLineRange, paralineinfo_AutoHyphen } from './lineRecords.ts';
 import { recalcresult_NextLine } from './recalcResult.ts';
 
 /** In twips. */
@@ -197,6 +198,8 @@ export class CParagraphRecalculateStateWrap {
   LastItemRun: ParaRun | null = null;
   LastHyphenItem: CRunElementBase | null = null;
   lastAutoHyphen: CRunElementBase | null = null;
+  /** Where the line would end behind that element. */
+  autoHyphenPos: CParagraphContentPos | null = null;
   /** The place being laid out, kept while the walk descends. */
   private readonly curPos = new CParagraphContentPos();
 
@@ -303,6 +306,7 @@ export class CParagraphRecalculateStateWrap {
     this.LastItemRun = null;
     this.LastHyphenItem = null;
     this.lastAutoHyphen = null;
+    this.autoHyphenPos = null;
     this.resetMath();
   }
 
@@ -461,6 +465,23 @@ export class CParagraphRecalculateStateWrap {
       next = item.GetElement(0);
     }
     return !next?.IsText();
+  }
+
+  /** Ends the line within the word that does not fit, if the room that is left is worth it. */
+  divideWord(): boolean {
+    const { lastAutoHyphen: element, autoHyphenPos: position, autoHyphenLimit: limit } = this;
+    if (!element || !position) return false;
+    if (!this.FirstItemOnLine && this.XEnd - this.X <= this.hyphenationZone) return false;
+    const { Lines } = this.Paragraph;
+    let before = 0;
+    while (before < limit && (Lines[this.Line - 1 - before]?.Info ?? 0) & paralineinfo_AutoHyphen) before++;
+    if (limit > 0 && before >= limit) return false;
+    (element as CRunText).SetTemporaryHyphenAfter(true);
+    this.LastHyphenItem = element;
+    this.LineBreakPos.Set(position);
+    this.LineBreakFirst = false;
+    this.EmptyLine = false;
+    return true;
   }
 
   /** The width of the hyphen that a word broken behind an element would get. */

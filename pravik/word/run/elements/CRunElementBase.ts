@@ -113,6 +113,10 @@ export abstract class CRunElementBase implements Partial<CombGaps> {
   IsFieldChar(): boolean {
     return false;
   }
+  /** The run whose look it has. */
+  getLookRun(run: ParaRun): ParaRun {
+    return run;
+  }
   /** A footnote's or endnote's reference, or the mark in the note. */
   IsReference(): boolean {
     return false;

@@ -32,6 +32,8 @@ const FLAGS_TEMPORARY = 0x0080;
 const FLAGS_TEMPORARY_HYPHEN_AFTER = 0x0800;
 const FLAGS_VISIBLE_WIDTH = 0x1000;
 const FLAGS_GAPS = 0x2000;
+/** The word may be divided behind the character. */
+const FLAGS_HYPHEN_AFTER = 0x4000;
 const FLAGS_ALL = 0xffff;
 
 const typeFlags = [0, FLAGS_LIGATURE, FLAGS_LIGATURE_CONTINUE, FLAGS_COMBINING_MARK] as const;
@@ -228,6 +230,14 @@ export class CRunText extends CRunElementBase {
   ResetTemporaryGrapheme(): void {
     this.Flags &= ~(FLAGS_TEMPORARY | (allTypeFlags << temporaryShift));
     this.TempWidth = undefined as unknown as number;
+  }
+
+  override isHyphenAfter(): boolean {
+    return this.has(FLAGS_HYPHEN_AFTER);
+  }
+
+  SetHyphenAfter(isOn: boolean): void {
+    this.set(FLAGS_HYPHEN_AFTER, isOn);
   }
 
   SetTemporaryHyphenAfter(isOn: boolean): void {

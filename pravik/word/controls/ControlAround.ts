@@ -1,8 +1,9 @@
 import { type KeptItems, keptText } from '../../common/base/records/keptItems.ts';
 
 /**
- * A content control of a file that stands around whole rows or cells. All that it held share it, and it is written once
- * around those of them that are left and still stand together.
+ * A content control of a file that no control here can be: it stands around rows or cells of a table, or around blocks
+ * among which a section ends. All that it held share it, and it is written once around those of them that are left and
+ * still stand together.
  */
 export class ControlAround {
   /** What the file says of the control, but for what it holds. */
@@ -13,6 +14,8 @@ export class ControlAround {
 export interface Surrounded {
   controls: readonly ControlAround[];
 }
+
+export const noControls: readonly ControlAround[] = [];
 
 /** What a copy takes along: the ids among the file's own letters can exist once only. */
 export function withoutOwn(kept: KeptItems | undefined): KeptItems | undefined {

@@ -1,0 +1,103 @@
+import { beforeAll, expect, test } from 'vitest';
+import { docxToBinary } from '#converter/docx/index.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { filesOf, nothing, open, store, textOf } from '../../../tests/savedDocument.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { BinaryFileReader, UnknownBinaryError } from './BinaryFileReader.ts';
+
+beforeAll(useFontPack);
+
+const text = (letters: string, look = ''): string =>
+  `<w:p>${look && `<w:pPr>${look}</w:pPr>`}<w:r><w:t>${letters}</w:t></w:r></w:p>`;
+
+test('a damaged binary is refused, and never opens as an empty document', () => {
+  const whole = docxToBinary(makeDocx({ body: text('one') + text('two') }), store, nothing);
+  const header = 'DOCY;v2;'.length;
+  const altered = (at: number, value: number): Uint8Array => {
+    const bytes = whole.slice();
+    bytes[at] = value;
+    return bytes;
+  };
+  const length = new TextDecoder().decode(whole.subarray(header, header + 12)).indexOf(';');
+  // The main table's length, its first item, and the length of that.
+  const start = header + length + 1;
+  for (const bytes of [
+    whole.slice(0, whole.length - 3),
+    altered(header, 'x'.charCodeAt(0)),
+    altered(start + 2, 0x7f),
+    altered(start + 7, 0x7f),
+  ])
+    expect(() => new BinaryFileReader(new CDocument()).Read(bytes)).toThrow(UnknownBinaryError);
+});
+
+test('a file keeps its styles, lists and settings, and gets those that came into use', () => {
+  const level = (index: number, more: string): string => `<w:lvl w:ilvl="${index}">${more}</w:lvl>`;
+  const document = open(
+    makeDocx({
+      body:
+        text('one', '<w:pStyle w:val="Own"/><w:numPr><w:ilvl w:val="0"/><w:numId w:val="7"/></w:numPr>') + text('two'),
+      parts: {
+        styles:
+          '<w:latentStyles w:defQFormat="0"/><w:style w:type="paragraph" w:styleId="Own"><w:name w:val="Own"/></w:style>',
+        numbering: `<w:abstractNum w:abstractNumId="3"><w:name w:val="Mine"/>${level(0, '<w:numFmt w:val="custom" w:format="001, 002, 003, ..."/><w:lvlText w:val="%1"/>')}${level(1, '<w:numFmt w:val="custom" w:format="x, y"/><w:lvlText w:val="%2"/>')}</w:abstractNum><w:num w:numId="7"><w:abstractNumId w:val="3"/></w:num>`,
+        settings:
+          '<w:defaultTabStop w:val="500"/><w:footnotePr><w:numFmt w:val="lowerRoman"/></w:footnotePr><w:compat><w:growAutofit/></w:compat><w:decimalSymbol w:val=","/>',
+      },
+    }),
+  );
+  expect(document.Footnotes.FootnotePr.NumFormat).toBe(document.SectPr.GetFootnoteNumFormat());
+  const heading = document.Styles!.GetStyleIdByName('heading 1')!;
+  (document.Content[1] as Paragraph).Style_Add(heading);
+  document.Settings.DefaultTab = 25.4;
+  const saved = filesOf(document);
+  const names = (part: string, element: string): string[] =>
+    Array.from(
+      textOf(saved, `word/${part}.xml`).matchAll(new RegExp(`<w:${element}\\b[^>]*w:(?:val|format)="([^"]*)"`, 'g')),
+      ([, name]) => name!,
+    );
+  expect(names('styles', 'name')).toEqual(['Own', 'Normal', 'heading 1', 'Heading 1 Char', 'Default Paragraph Font']);
+  expect(textOf(saved, 'word/styles.xml')).toContain('<w:latentStyles w:defQFormat="0"/>');
+  expect(names('numbering', 'name')).toEqual(['Mine']);
+  expect(textOf(saved, 'word/numbering.xml').match(/w:format="[^"]*"/g)).toEqual([
+    'w:format="001, 002, 003, ..."',
+    'w:format="x, y"',
+  ]);
+  expect(textOf(saved, 'word/numbering.xml').match(/<w:lvl /g)).toHaveLength(2);
+  const settings = textOf(saved, 'word/settings.xml');
+  expect(settings).toContain('<w:defaultTabStop w:val="1440"/>');
+  expect(settings).toContain('<w:footnotePr><w:numFmt w:val="lowerRoman"/>');
+  expect(settings).toMatch(/<w:compat>.*<w:growAutofit\/>.*<w:decimalSymbol w:val=","\/>/s);
+});
+
+test('headers that are not shown are there once somebody wants them', () => {
+  const references = ['first', 'even'].map(
+    (kind, index) => `<w:headerReference w:type="${kind}" r:id="header${index + 1}"/>`,
+  );
+  const document = open(
+    makeDocx({
+      body: `${text('one')}<w:sectPr>${references.join('')}</w:sectPr>`,
+      parts: { header1: text('on the first page'), header2: text('on even pages') },
+    }),
+  );
+  document.SectPr.Set_TitlePage(true);
+  document.RecalculateAllAtOnce(true);
+  expect(document.HdrFtr.Pages[0]?.Header?.Content.GetText().trim()).toBe('on the first page');
+  const even = document.SectPr.GetHdrFtr(true, false, true)?.Content as CDocumentContentBase;
+  expect(even.GetText().trim()).toBe('on even pages');
+});
+
+test('a drawing of an older program stays as it is until somebody changes it', () => {
+  const shape =
+    '<v:shape type="#_x0000_t202" style="width:100pt;height:50pt"><v:textbox><w:txbxContent><w:p><w:r><w:t>in it</w:t></w:r></w:p></w:txbxContent></v:textbox></v:shape>';
+  const document = open(makeDocx({ body: `<w:p><w:r><w:pict>${shape}</w:pict></w:r></w:p>` }));
+  expect(textOf(filesOf(document), 'word/document.xml')).toContain(`<w:pict>${shape}</w:pict>`);
+  const [drawing] = document.GetAllDrawingObjects();
+  const content = drawing!.GraphicObj!.getDocContent!() as CDocumentContentBase;
+  (content.Content[0] as Paragraph).MakeSingleRunParagraph().AddText('new');
+  const saved = textOf(filesOf(document), 'word/document.xml');
+  expect(saved).not.toContain('<w:pict>');
+  expect(saved).toMatch(/<wps:txbx>.*<w:t>new<\/w:t>/);
+});
