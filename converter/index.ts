@@ -20,6 +20,8 @@ export interface ConversionJob {
   FS: MemoryFileSystem;
   parameters: ConverterParameters;
   print(line: string): void;
+  /** Says in a plain sentence what the result lacks. */
+  lose(sentence: string): void;
 }
 
 /** One road from format to format; it answers with an exit code. */
@@ -28,6 +30,9 @@ export interface Conversion {
   to: readonly number[];
   run(job: ConversionJob): number | Promise<number>;
 }
+
+/** A file that lacks more than this is damaged all over: nobody reads on. */
+const mostLosses = 100;
 
 const conversions: readonly Conversion[] = [
   printToPdf,
@@ -58,9 +63,17 @@ const conversions: readonly Conversion[] = [
 
 export async function createConverter({ print }: ConverterOptions): Promise<ConverterModule> {
   const FS = new MemoryFileSystem();
+  const losses: string[] = [];
+  const lose = (sentence: string): void => {
+    if (losses.includes(sentence)) return;
+    print(sentence);
+    if (losses.length < mostLosses) losses.push(sentence);
+  };
   return {
     FS,
+    losses,
     async main1(paramsPath) {
+      losses.length = 0;
       let parameters: ConverterParameters;
       try {
         parameters = readParameters(new TextDecoder().decode(FS.read(paramsPath)));
@@ -81,7 +94,7 @@ export async function createConverter({ print }: ConverterOptions): Promise<Conv
         print(`no conversion from "${extension}" to "${name}"`);
         return ExitCode.unknownFormat;
       }
-      return conversion.run({ FS, parameters, print });
+      return conversion.run({ FS, parameters, print, lose });
     },
   };
 }

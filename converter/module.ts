@@ -5,6 +5,8 @@ export interface ConverterModule {
   FS: ConverterFileSystem;
   /** Runs the conversion that the parameters file describes and answers with an exit code. */
   main1(paramsPath: string): number | Promise<number>;
+  /** What the last conversion could not take over, because it is damaged or too much: a plain sentence for each. */
+  readonly losses: readonly string[];
 }
 
 export interface ConverterOptions {

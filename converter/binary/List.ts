@@ -225,7 +225,7 @@ export function wrapped(item: number, list: List): Field {
       // The list puts what it reads into its own order: the others here have theirs.
       const holder = new XmlElement(into.name);
       list.decode(input, length, holder);
-      into.children.push(...holder.children);
+      for (const child of holder.children) into.children.push(child);
     },
   };
 }

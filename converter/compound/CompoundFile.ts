@@ -1,3 +1,4 @@
+import { namePart } from '../package/partNames.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 
 const signature = [0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1];
@@ -16,7 +17,9 @@ export interface CompoundEntry {
   /** The class that made a folder, in hexadecimal digits. */
   readonly classId: string;
   readonly children: readonly CompoundEntry[];
-  /** The content of a stream. */
+  /** How long a stream should be. */
+  readonly length: number;
+  /** The content of a stream; less than all where the file ends early. */
   read(): Uint8Array;
 }
 
@@ -32,12 +35,15 @@ export class CompoundFile {
   private readonly smallNext: Uint32Array;
   private readonly directory: DataView;
   private smallStream = new Uint8Array(0);
+  private readonly log: (line: string) => void;
 
   static isCompound(bytes: Uint8Array): boolean {
     return signature.every((byte, index) => bytes[index] === byte);
   }
 
-  constructor(bytes: Uint8Array) {
+  /** @param log hears of streams that do not come to their end */
+  constructor(bytes: Uint8Array, log: (line: string) => void = () => undefined) {
+    this.log = log;
     if (!CompoundFile.isCompound(bytes) || bytes.length < headerSize) {
       throw new DamagedFileError('the file is no compound file');
     }
@@ -68,7 +74,10 @@ export class CompoundFile {
 
   read(...path: readonly string[]): Uint8Array | undefined {
     const entry = this.find(...path);
-    return entry && !entry.isFolder ? entry.read() : undefined;
+    if (!entry || entry.isFolder) return undefined;
+    const content = entry.read();
+    if (content.length < entry.length) this.log(`${namePart(entry.name)} ends early`);
+    return content;
   }
 
   /** The sectors that hold the table of chains. */
@@ -127,12 +136,16 @@ export class CompoundFile {
     length = sectors.length * size,
   ): Uint8Array<ArrayBuffer> {
     const data = new Uint8Array(Math.min(length, sectors.length * size));
+    let end = 0;
     sectors.forEach((sector, index) => {
       const at = start + sector * size;
       const room = data.length - index * size;
-      if (room > 0) data.set(source.subarray(at, at + Math.min(size, room)), index * size);
+      if (room <= 0 || at >= source.length) return;
+      const content = source.subarray(at, at + Math.min(size, room));
+      data.set(content, index * size);
+      end = index * size + content.length;
     });
-    return data;
+    return data.subarray(0, end);
   }
 
   private entry(index: number, seen: Set<number>): CompoundEntry {
@@ -158,6 +171,7 @@ export class CompoundFile {
       isFolder,
       classId,
       children,
+      length,
       read: () => {
         if (length < this.smallStreamLimit) {
           return this.join(this.chain(first, this.smallNext), this.smallStream, this.smallSectorSize, 0, length);

@@ -90,14 +90,14 @@ export class DocumentFile {
   private readonly characters: Stretch[];
   private readonly paragraphs: Stretch[];
 
-  constructor(file: Pick<CompoundFile, 'read'>, main: Bytes) {
+  constructor(file: Pick<CompoundFile, 'read'>, main: Bytes, log: (line: string) => void) {
     this.main = main;
     this.information = new FileInformation(main);
     const tables = file.read(this.information.tableStream) ?? file.read('0Table') ?? file.read('1Table');
     if (!tables) throw new DamagedFileError('the document has lost the tables of its text');
     this.tables = new Bytes(tables);
     this.data = new Bytes(file.read('Data') ?? new Uint8Array(0));
-    this.text = this.readPieces();
+    this.text = this.readPieces(log);
     this.characters = this.readStretches(Table.CharacterPages, (page, count, index) => {
       const at = page.u8((count + 1) * 4 + index) * 2;
       return { style: 0, properties: at ? page.part(at + 1, page.u8(at)) : noBytes };
@@ -165,7 +165,7 @@ export class DocumentFile {
     return this.pieces[indexBefore(this.pieces, place, ({ start }) => start)];
   }
 
-  private readPieces(): string {
+  private readPieces(log: (line: string) => void): string {
     const table = this.table(Table.Pieces);
     const lists: Bytes[] = [];
     let at = 0;
@@ -194,6 +194,9 @@ export class DocumentFile {
       this.pieces.push({ start, end: start + count, at: first, width, changes });
       start += count;
     }
+    const all = Object.values(this.information.lengths).reduce((sum, length) => sum + length, 0);
+    if (start === 0 && all > 0) throw new DamagedFileError('the document has lost its text');
+    if (start < all) log('the text ends early');
     return texts.join('');
   }
 

@@ -38,7 +38,7 @@ const headerKinds: readonly (readonly [kind: 'header' | 'footer', type: string])
 
 /** The package that says the same as an older file. */
 export function makePackage(compound: Streams, main: Uint8Array, log: (line: string) => void): Uint8Array {
-  const file = new DocumentFile(compound, new Bytes(main));
+  const file = new DocumentFile(compound, new Bytes(main), log);
   const { lengths } = file.information;
   const footnotesStart = lengths.main;
   const headersStart = footnotesStart + lengths.footnotes;
@@ -107,7 +107,7 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
     if (i < records.count - 1) sections.set(records.place(i + 1) - 1, lastSection);
   }
   const content = story.write({ from: 0, to: lengths.main }, links);
-  const body = xml('w:body', {}, ...content, lastSection);
+  const body = xml('w:body', {}, content, lastSection);
 
   const addNotes = (kind: 'footnote' | 'endnote', type: PartType, texts: Places, start: number): void => {
     const separators = ['separator', 'continuationSeparator'].map((name, index) =>
@@ -119,7 +119,7 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
         const range = rangeOf(texts, index, start) ?? { from: 0, to: 0 };
         return xml(`w:${kind}`, { 'w:id': index + 1 }, ...story.write(range, own, kind));
       });
-      return xml(`w:${kind}s`, {}, ...separators, ...notes);
+      return xml(`w:${kind}s`, {}, separators, notes);
     });
   };
   addNotes('footnote', Types.footnotes, readPlaces(file.table(Table.FootnoteTexts), 0), footnotesStart);

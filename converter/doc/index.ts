@@ -11,7 +11,7 @@ import { makePlainPackage } from './plainText.ts';
 
 /** A text document of the editions 97 to 2003 as a package of the open standard. */
 export function docToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
-  const file = new CompoundFile(bytes);
+  const file = new CompoundFile(bytes, log);
   const main = file.read('WordDocument');
   if (!main) throw new DamagedFileError('the file holds no text document');
   const start = new Bytes(main);

@@ -46,6 +46,6 @@ export function makePlainPackage(main: Bytes, log: (line: string) => void): Uint
   const { filename, contentType, relationType } = Types.mainDocument;
   target.linksOf('/').relate(relationType, filename);
   const paragraphs = paragraphsOf(main.narrowLetters(main.u32(24), main.u32(52)));
-  target.addXml(filename, contentType, xml('w:document', {}, xml('w:body', {}, ...paragraphs)));
+  target.addXml(filename, contentType, xml('w:document', {}, xml('w:body', {}, paragraphs)));
   return target.save();
 }

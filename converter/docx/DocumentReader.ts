@@ -31,6 +31,7 @@ const headerKinds: Readonly<Record<string, number>> = {
 export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly textBox = blocks;
   evenAndOddHeaders = false;
+  readonly shapeTypes = new Map<string, XmlElement>();
   private readonly headers: { kind: number; part: OpenXmlPart }[] = [];
   private readonly footers: { kind: number; part: OpenXmlPart }[] = [];
 
@@ -75,10 +76,11 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     const mark = items.open(this.memory, Table.Document);
     let behind: XmlElement | undefined;
     let hasBody = isGlossary;
+    let hasText = isGlossary;
     for (let child = reader.openChild(1); child; child = reader.openChild(1)) {
       if (child.name === 'w:body') {
         hasBody = true;
-        this.writeBody(reader);
+        hasText = this.writeBody(reader);
       } else {
         reader.readContent(child);
         if (child.name === 'w:background') behind = child;
@@ -86,18 +88,22 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
           this.writeTable(c_oSerParType.DocParts, buildingBlocks, child);
       }
     }
-    if (!hasBody) throw new DamagedFileError('the document has no text');
+    if (!hasBody || (reader.isCutOff && !hasText)) throw new DamagedFileError('the document has no text');
     this.writeTable(c_oSerParType.Background, background, behind);
     closeItem(this.memory, mark);
-    if (reader.isCutOff) this.log(`${this.main.path} ends early`);
+    if (reader.isCutOff) this.log('the text ends early');
   }
 
-  private writeBody(reader: XmlTreeReader): void {
+  /** Tells whether there was anything. */
+  private writeBody(reader: XmlTreeReader): boolean {
+    let hasText = false;
     for (let block = reader.openChild(2); block; block = reader.openChild(2)) {
       reader.readContent(block);
+      hasText = true;
       if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
       else blocks.encodeChild(this, block);
     }
+    return hasText;
   }
 
   private writeHeaders(): void {
@@ -149,7 +155,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
       new DocumentReader(this.file, part, this.memory, this.log).write(true);
     } catch (error) {
       if (!(error instanceof DamagedFileError)) throw error;
-      this.log(`${part.path} is left out: ${error.message}`);
+      this.log('the building blocks are damaged and left out');
       this.memory.Seek(start - 1);
     }
   }

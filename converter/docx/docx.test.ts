@@ -399,8 +399,9 @@ describe('a text document as the editor’s binary', () => {
   it('draws the shapes of older programs like those of today', () => {
     const shape =
       '<v:oval style="position:absolute;margin-left:36pt;margin-top:1in;width:72pt;height:0.5in;z-index:-3" fillcolor="#9cf" stroked="f"><v:textbox><w:txbxContent><w:p><w:r><w:t>in</w:t></w:r></w:p></w:txbxContent></v:textbox></v:oval>';
+    // One alone would go back as it came.
     const place = readXml(
-      thereAndBack({ body: paragraph(`<w:r><w:pict>${shape}</w:pict></w:r>`) }).replace(
+      thereAndBack({ body: paragraph(`<w:r><w:pict>${shape}${shape}</w:pict></w:r>`) }).replace(
         '<w:p>',
         `<w:p ${namespaceText}>`,
       ),

@@ -5,6 +5,8 @@ import type { XmlElement } from '../xml/XmlElement.ts';
 export interface DocumentEncoder extends Encoder {
   /** Whether left and right pages have headers of their own: every section says so. */
   readonly evenAndOddHeaders: boolean;
+  /** Kinds of shapes of older programs by their ids: one that stands in a drawing serves all behind it. */
+  readonly shapeTypes: Map<string, XmlElement>;
   /** Puts a section's header or footer into the list of all, and gives its place there. */
   registerHeader(reference: XmlElement, isHeader: boolean): number | undefined;
 }

@@ -139,11 +139,9 @@ class Translator {
     return shape.get(name) ?? this.types.get(shape.get('type') ?? '')?.get(name);
   }
 
-  private looks(shape: XmlElement, preset: string, isLine: boolean): XmlElement[] {
-    const fill = shape.child('v:fill');
+  private line(shape: XmlElement): XmlElement {
     const stroke = shape.child('v:stroke');
-    const isFilled = !isLine && !isOff(fill?.get('on') ?? this.own(shape, 'filled'));
-    const isStroked = !isOff(stroke?.get('on') ?? this.own(shape, 'stroked'));
+    if (isOff(stroke?.get('on') ?? this.own(shape, 'stroked'))) return xml('a:ln', {}, xml('a:noFill'));
     const end = (name: string, kind: string | undefined): XmlElement | undefined => {
       const types: Readonly<Record<string, string>> = {
         block: 'triangle',
@@ -154,24 +152,35 @@ class Translator {
       };
       return kind && types[kind] ? xml(name, { type: types[kind] }) : undefined;
     };
-    const line = isStroked
-      ? xml(
-          'a:ln',
-          { w: lengthOf(stroke?.get('weight') ?? shape.get('strokeweight') ?? '0.75pt', 1) },
-          solidFill(
-            colorOf(stroke?.get('color') ?? shape.get('strokecolor'), '000000'),
-            opacityOf(stroke?.get('opacity')),
-          ),
-          end('a:headEnd', stroke?.get('startarrow')),
-          end('a:tailEnd', stroke?.get('endarrow')),
-        )
-      : xml('a:ln', {}, xml('a:noFill'));
+    return xml(
+      'a:ln',
+      { w: lengthOf(stroke?.get('weight') ?? shape.get('strokeweight') ?? '0.75pt', 1) },
+      solidFill(colorOf(stroke?.get('color') ?? shape.get('strokecolor'), '000000'), opacityOf(stroke?.get('opacity'))),
+      end('a:headEnd', stroke?.get('startarrow')),
+      end('a:tailEnd', stroke?.get('endarrow')),
+    );
+  }
+
+  private shadow(shape: XmlElement): XmlElement[] {
+    const shadow = shape.child('v:shadow');
+    if (!shadow || isOff(shadow.get('on') ?? 'f')) return [];
+    const [x, y] = pair(shadow.get('offset'), '2pt,2pt').map((length) => lengthOf(length, 1)) as [number, number];
+    const degrees = ((Math.atan2(y, x) * 180) / Math.PI + 360) % 360;
+    const [color] = solidFill(colorOf(shadow.get('color'), '808080'), opacityOf(shadow.get('opacity'))).children;
+    const place = { dist: Math.round(Math.hypot(x, y)), dir: Math.round(degrees * 60_000), algn: 'ctr', rotWithShape: 0 };
+    return [xml('a:effectLst', {}, xml('a:outerShdw', place, color))];
+  }
+
+  private looks(shape: XmlElement, preset: string, isLine: boolean): XmlElement[] {
+    const fill = shape.child('v:fill');
+    const isFilled = !isLine && !isOff(fill?.get('on') ?? this.own(shape, 'filled'));
     return [
       xml('a:prstGeom', { prst: preset }, xml('a:avLst')),
       isFilled
         ? solidFill(colorOf(fill?.get('color') ?? shape.get('fillcolor'), 'FFFFFF'), opacityOf(fill?.get('opacity')))
         : xml('a:noFill'),
-      line,
+      this.line(shape),
+      ...this.shadow(shape),
     ];
   }
 
@@ -254,7 +263,14 @@ class Translator {
           xml('a:srcRect', { l: edge('cropleft'), t: edge('croptop'), r: edge('cropright'), b: edge('cropbottom') }),
           xml('a:stretch', {}, xml('a:fillRect')),
         ),
-        xml('pic:spPr', {}, frameOf(style, box), xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst'))),
+        xml(
+          'pic:spPr',
+          {},
+          frameOf(style, box),
+          xml('a:prstGeom', { prst: 'rect' }, xml('a:avLst')),
+          // A picture has a line around it only where it says so.
+          this.own(shape, 'stroked') ? this.line(shape) : undefined,
+        ),
       );
     }
     const number = this.typeNumber(shape);

@@ -15,11 +15,9 @@ import {
   g_clr_lt2,
   schemeColorNames,
 } from '#pravik/common/base/codes/schemeColors.ts';
-import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
-import { group, List, placeOf } from '../binary/List.ts';
-import { array, arrayIn, Record } from '../binary/Record.ts';
-import { encodeWhole } from '../binary/rest.ts';
-import type { Body } from '../binary/state.ts';
+import { items } from '#pravik/common/base/memory/itemFraming.ts';
+import { content, group, List, placeOf } from '../binary/List.ts';
+import { array, arrayIn, Record, within } from '../binary/Record.ts';
 import { choice, text } from '../xml/scalars.ts';
 import { bodyProperties } from './bodyProperties.ts';
 import { coloredElement } from './colors.ts';
@@ -131,12 +129,7 @@ const themeBody = new Record(
 );
 
 /** A theme as one record, with its type. */
-export const theme: Body = {
-  encode(out, from) {
-    const mark = items.open(out.memory, c_oMainTables.Themes);
-    encodeWhole(out, themeBody, from);
-    closeItem(out.memory, mark);
-  },
-  decode: (input, length, into) =>
-    items.read(input.stream, length, (_type, size) => themeBody.decode(input, size, into)),
-};
+export const theme = within(c_oMainTables.Themes, themeBody);
+
+/** What a chart has in place of elements of the theme: its record is that of a theme with nothing else. */
+export const themeOverride = within(c_oMainTables.Themes, new Record([], [content(0, elements)]));

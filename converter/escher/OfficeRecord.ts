@@ -9,13 +9,21 @@ export class OfficeRecord {
   readonly version: number;
   readonly instance: number;
   readonly data: Uint8Array;
+  /** How many of its bytes are missing. */
+  private readonly missing: number;
   private content?: readonly OfficeRecord[];
 
-  constructor(type: number, version: number, instance: number, data: Uint8Array) {
+  constructor(type: number, version: number, instance: number, data: Uint8Array, length = data.length) {
     this.type = type;
     this.version = version;
     this.instance = instance;
     this.data = data;
+    this.missing = length - data.length;
+  }
+
+  /** Whether it ends early, or what it holds does. */
+  get isCutOff(): boolean {
+    return this.missing > 0 || (this.children.at(-1)?.isCutOff ?? false);
   }
 
   get children(): readonly OfficeRecord[] {
@@ -43,7 +51,8 @@ export function readRecord(bytes: Uint8Array, at = 0): OfficeRecord | undefined 
   const head = reader.u16();
   const type = reader.u16();
   const start = at + headerSize;
-  return new OfficeRecord(type, head & 15, head >> 4, bytes.subarray(start, start + reader.u32()));
+  const length = reader.u32();
+  return new OfficeRecord(type, head & 15, head >> 4, bytes.subarray(start, start + length), length);
 }
 
 export function readRecords(bytes: Uint8Array): OfficeRecord[] {

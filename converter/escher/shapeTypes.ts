@@ -71,6 +71,20 @@ const tip: Adjust = ([x = 0, y = 0]) => [x - 0.5, y - 0.5];
 const turnedRound: Adjust = (values) => [...values].reverse();
 const brace: Adjust = ([a = 0, b = 0], _w, h) => [a * h, b];
 
+/**
+ * A box with arrows: where the box ends, the half of the head begins, the head ends and the shaft begins. The new form has
+ * the widths of shaft and head, the length of the head and the part of the box.
+ */
+const callout =
+  (isDown: boolean, boxOf: (end: number) => number, isFromEnd = false): Adjust =>
+  ([box = 0, edge = 0, end = 0, shaft = 0], w, h) => {
+    const [along, across] = isDown ? [h, w] : [w, h];
+    return [(1 - 2 * shaft) * across, (0.5 - edge) * across, (isFromEnd ? 1 - end : end) * along, boxOf(box)];
+  };
+const toStart = (end: number): number => 1 - end;
+const toEnd = (end: number): number => end;
+const between = (end: number): number => 1 - 2 * end;
+
 /** The values that a shape has without a word of its own, and their new form. */
 const adjusts: Readonly<Record<number, readonly [defaults: readonly number[], adjust: Adjust]>> = {
   2: [[3600], same],
@@ -107,6 +121,14 @@ const adjusts: Readonly<Record<number, readonly [defaults: readonly number[], ad
   68: [[5400, 5400], ([a = 0, b = 0], _w, h) => [1 - 2 * b, a * h]],
   69: [[4320, 5400], ([a = 0, b = 0], w) => [1 - 2 * b, a * w]],
   70: [[5400, 4320], ([a = 0, b = 0], _w, h) => [1 - 2 * a, b * h]],
+  76: [[6480, 8640, 4320], ([head = 0, shaft = 0, end = 0]) => [1 - 2 * shaft, 0.5 - head, end]],
+  77: [[7200, 5400, 3600, 8100], callout(false, toStart)],
+  78: [[14_400, 5400, 18_000, 8100], callout(false, toEnd, true)],
+  79: [[7200, 5400, 3600, 8100], callout(true, toStart)],
+  80: [[14_400, 5400, 18_000, 8100], callout(true, toEnd, true)],
+  81: [[5400, 5400, 2700, 8100], callout(false, between)],
+  82: [[5400, 5400, 2700, 8100], callout(true, between)],
+  83: [[5400, 8100, 2700, 9450], callout(false, between)],
   84: [[2700], same],
   85: [[1800], byHeight],
   86: [[1800], byHeight],

@@ -5,37 +5,17 @@ import { OdfElement } from './base/OdfElement.ts';
 import { EnhancedPath } from './drawing/EnhancedPath.ts';
 import { odpToPackage, odsToPackage, odtToPackage } from './index.ts';
 import { formulaToA1 } from './sheet/formulas.ts';
-
-const spaces = [
-  ...['office', 'style', 'text', 'table', 'presentation', 'config', 'meta'].map((name) => [name, name]),
-  ...[
-    ['draw', 'drawing'],
-    ['fo', 'xsl-fo-compatible'],
-    ['svg', 'svg-compatible'],
-    ['number', 'datastyle'],
-  ],
-]
-  .map(([prefix, name]) => `xmlns:${prefix}="urn:oasis:names:tc:opendocument:xmlns:${name}:1.0"`)
-  .join(' ');
-
-const part = (content: string): string =>
-  `<office:document ${spaces} xmlns:xlink="http://www.w3.org/1999/xlink">${content}</office:document>`;
-
-function odf(parts: Readonly<Record<string, string>>): Uint8Array {
-  const archive = new ZipArchive();
-  for (const [name, text] of Object.entries(parts)) archive.addFile(name, new TextEncoder().encode(text));
-  return archive.save();
-}
+import { makeOdf, odfPart } from './testing/makeOdf.ts';
 
 const read = (bytes: Uint8Array, name: string): string =>
   new TextDecoder().decode(ZipArchive.open(bytes)?.getFile(name) ?? new Uint8Array());
 
 const text = (body: string, styles = ''): string => {
-  const content = part(
+  const content = odfPart(
     `<office:automatic-styles>${styles}</office:automatic-styles><office:body><office:text>${body}</office:text></office:body>`,
   );
   return read(
-    odtToPackage(odf({ 'content.xml': content }), () => {}),
+    odtToPackage(makeOdf({ 'content.xml': content }), () => {}),
     'word/document.xml',
   );
 };
@@ -106,11 +86,11 @@ describe('spreadsheets', () => {
       cell('office:value-type="boolean" office:boolean-value="true"'),
       cell('office:value-type="string" table:number-columns-spanned="2"', 'a&amp;b'),
     ].join('');
-    const content = part(
+    const content = odfPart(
       `<office:body><office:spreadsheet><table:table table:name="S"><table:table-column table:number-columns-repeated="16384"/><table:table-row>${rows}<table:table-cell table:number-columns-repeated="16000"/></table:table-row><table:table-row table:number-rows-repeated="1048575"><table:table-cell table:number-columns-repeated="16384"/></table:table-row></table:table></office:spreadsheet></office:body>`,
     );
     const xml = read(
-      odsToPackage(odf({ 'content.xml': content }), () => {}),
+      odsToPackage(makeOdf({ 'content.xml': content }), () => {}),
       'xl/worksheets/sheet1.xml',
     );
     const values = [...xml.matchAll(/<c r="(\w+)"[^>]*>(?:<v>|<is><t [^>]*>)([^<]*)/g)].map(
@@ -123,14 +103,26 @@ describe('spreadsheets', () => {
 });
 
 it('makes a slide of a page, with its shapes and their text', () => {
-  const content = part(
+  const content = odfPart(
     '<office:body><office:presentation><draw:page draw:name="P"><draw:ellipse svg:x="1in" svg:y="1in" svg:width="2in" svg:height="1in"><text:p>hello</text:p></draw:ellipse></draw:page></office:presentation></office:body>',
   );
   const xml = read(
-    odpToPackage(odf({ 'content.xml': content }), () => {}),
+    odpToPackage(makeOdf({ 'content.xml': content }), () => {}),
     'ppt/slides/slide1.xml',
   );
   expect(xml).toMatch(/<a:off x="914400" y="914400"\/><a:ext cx="1828800" cy="914400"\/>.*prst="ellipse".*<a:t>hello</);
+});
+
+it.each([
+  ['0cm', '0cm', 'marL="360000" indent="-360000"'],
+  ['1cm', '-1cm', 'marL="360000" indent="-360000"'],
+])('a list on a slide, in a paragraph with the margin %s and the indent %s', (margin, indent, expected) => {
+  const styles = `<office:automatic-styles><text:list-style style:name="L"><text:list-level-style-bullet text:level="1" text:bullet-char="•"><style:list-level-properties text:min-label-width="1cm"/></text:list-level-style-bullet></text:list-style><style:style style:name="P" style:family="paragraph"><style:paragraph-properties fo:margin-left="${margin}" fo:text-indent="${indent}"/></style:style></office:automatic-styles>`;
+  const content = odfPart(
+    `${styles}<office:body><office:presentation><draw:page draw:name="P"><draw:frame svg:x="1in" svg:y="1in" svg:width="2in" svg:height="1in"><draw:text-box><text:list text:style-name="L"><text:list-item><text:p text:style-name="P">a</text:p></text:list-item></text:list></draw:text-box></draw:frame></draw:page></office:presentation></office:body>`,
+  );
+  const file = odpToPackage(makeOdf({ 'content.xml': content }), () => {});
+  expect(read(file, 'ppt/slides/slide1.xml')).toContain(expected);
 });
 
 it('works out the formulas of a shape, and survives those that need themselves', () => {
@@ -151,10 +143,14 @@ it('works out the formulas of a shape, and survives those that need themselves',
 
 it('tells encrypted files from damaged ones', () => {
   const manifest = '<manifest><encryption-data/></manifest>';
-  expect(() => odtToPackage(odf({ 'META-INF/manifest.xml': manifest, 'content.xml': 'x' }), () => {})).toThrow(
+  expect(() => odtToPackage(makeOdf({ 'META-INF/manifest.xml': manifest, 'content.xml': 'x' }), () => {})).toThrow(
     EncryptedFileError,
   );
-  for (const bytes of [new Uint8Array(9), odf({ mimetype: 'x' }), odf({ 'content.xml': part('<office:body/>') })]) {
+  for (const bytes of [
+    new Uint8Array(9),
+    makeOdf({ mimetype: 'x' }),
+    makeOdf({ 'content.xml': odfPart('<office:body/>') }),
+  ]) {
     expect(() => odsToPackage(bytes, () => {})).toThrow(DamagedFileError);
   }
 });

@@ -8,6 +8,7 @@ import { type InformationTables, informationParts } from '../properties/informat
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { type OwnedLink, writeKeptParts } from './keptParts.ts';
+import { namePart } from './partNames.ts';
 import { PartLinks, type SourcePackage } from './SourcePackage.ts';
 
 /** Reads the parts of a file into the tables of a binary, each with its own relationships at hand. */
@@ -17,6 +18,8 @@ export class PartReader implements Encoder {
   protected readonly file: SourcePackage;
   protected readonly main: OpenXmlPart;
   private readonly roots = new Map<XmlElement, OpenXmlPart>();
+  /** The roots of parts that end early. */
+  protected readonly cutOff = new Set<XmlElement>();
   protected readonly log: (line: string) => void;
   /** The kinds of relationships that the tables of the binary tell, wherever they start. */
   protected readonly told: ReadonlySet<string> = new Set();
@@ -35,9 +38,10 @@ export class PartReader implements Encoder {
     if (text === undefined) return undefined;
     const reader = new XmlTreeReader(text);
     const root = reader.readRoot();
-    if (!root || reader.isCutOff) this.log(`${part.path} ends early`);
+    if (!root || reader.isCutOff) this.log(`${namePart(part.path)} ends early`);
     this.part = new PartLinks(this.file, part);
     if (root) this.roots.set(root, part);
+    if (root && reader.isCutOff) this.cutOff.add(root);
     return root;
   }
 
@@ -77,10 +81,12 @@ export class PartReader implements Encoder {
    */
   protected writeKeptParts(table: number, isWhole = true): void {
     const { file, main, told } = this;
-    const linksOf = (part: OpenXmlPart, owner: number): OwnedLink[] =>
-      new PartLinks(file, part).keepUnread(told).map((link) => ({ ...link, owner }));
+    const linksOf = (part: OpenXmlPart, owner: number, others = told): OwnedLink[] =>
+      new PartLinks(file, part).keepUnread(others).map((link) => ({ ...link, owner }));
     const owned = linksOf(main, PartOwner.document);
-    if (isWhole) owned.push(...linksOf(file.parts.getRootPart(), PartOwner.package));
+    // A second main part would stand in the way of the first.
+    const isMain = new Set(told).add('officeDocument');
+    if (isWhole) owned.push(...linksOf(file.parts.getRootPart(), PartOwner.package, isMain));
     writeKeptParts(this.memory, table, isWhole ? [...file.kept.values()] : [], owned);
   }
 }

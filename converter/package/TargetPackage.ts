@@ -93,7 +93,7 @@ export class TargetPackage {
   freeName(pattern: string): string {
     if (!pattern.includes('[N]')) {
       if (!this.has(pattern)) return pattern;
-      return this.freeName(pattern.replace(/(?=\.\w+$)/, '[N]'));
+      return this.freeName(pattern.replace(/(?=\.\w+$)|$/, '[N]'));
     }
     for (let number = 1; ; number++) {
       const name = pattern.replace('[N]', String(number));
@@ -140,7 +140,7 @@ export class TargetPackage {
       const media = `${this.folder}/media`;
       part = this.has(`${media}/${plain}`) ? this.freeName(`${media}/[N]_${plain}`) : `${media}/${plain}`;
       this.add(part, bytes, GetMimeType(GetFileExtension(plain)));
-    } else this.log(`there is no picture ${name}`);
+    } else this.log(`the picture ${name} is missing`);
     this.media.set(name, part);
     return part;
   }

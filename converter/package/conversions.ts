@@ -44,7 +44,7 @@ export const fileToBinary = (
         },
       };
       try {
-        FS.write(output, convert(FS.read(input), store, print));
+        FS.write(output, convert(FS.read(input), store, job.lose));
       } finally {
         fonts?.shaper.close();
       }
@@ -60,13 +60,13 @@ export const binaryToFile = (
   to: [to],
   run: (job) =>
     run(job, () => {
-      const { FS, parameters, print } = job;
+      const { FS, parameters, lose } = job;
       const { input, output, media } = parameters;
       const picture: PictureSource = (name) => {
         const path = `${media}/${name}`;
         return !name.includes('..') && FS.exists(path) && !FS.isFolder(path) ? FS.read(path) : undefined;
       };
-      FS.write(output, convert(FS.read(input), picture, print));
+      FS.write(output, convert(FS.read(input), picture, lose));
     }),
 });
 
@@ -80,7 +80,7 @@ export const fileToFile = (
   to: [to],
   run: (job) =>
     run(job, () => {
-      const { FS, parameters, print } = job;
-      FS.write(parameters.output, convert(FS.read(parameters.input), print));
+      const { FS, parameters, lose } = job;
+      FS.write(parameters.output, convert(FS.read(parameters.input), lose));
     }),
 });

@@ -23,6 +23,10 @@ const endings: readonly (readonly [ending: string, ...start: readonly number[]])
   ['svg', 0x3c],
 ];
 
+/** The ending that the name of a picture should have, by its first bytes. */
+export const pictureEnding = (bytes: Uint8Array): string | undefined =>
+  endings.find(([, ...start]) => start.every((byte, index) => bytes[index] === byte))?.[0];
+
 /** The pictures found in a file, for the package that is made of it. */
 export class FoundPictures {
   private readonly pictures = new Map<string, Uint8Array>();
@@ -32,7 +36,7 @@ export class FoundPictures {
   add(bytes: Uint8Array): string | undefined {
     const known = this.names.get(bytes);
     if (known) return known;
-    const ending = endings.find(([, ...start]) => start.every((byte, index) => bytes[index] === byte))?.[0];
+    const ending = pictureEnding(bytes);
     if (!ending) return undefined;
     const name = `image${this.pictures.size + 1}.${ending}`;
     this.pictures.set(name, bytes);

@@ -23,6 +23,7 @@ const names: Reasons = {
   'where pages ended in another program': ['w:lastRenderedPageBreak'],
   'measured fonts of another computer': ['x14ac:dyDescent', 'x14ac:knownFonts'],
   'the folder of the file on the computer of its author': ['x15ac:absPath'],
+  'what an older program took words for; its text stays': ['w:smartTag', 'w:smartTagPr'],
   'counts what follows': ['count', 'uniqueCount', 'spans', 'dimension'],
   'the text itself tells of its blanks': ['xml:space'],
 };

@@ -8,6 +8,7 @@ import {
   wideText,
 } from '../escher/index.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Rec } from './codes.ts';
@@ -54,7 +55,7 @@ export class Deck {
     });
     const list = (instance: number): ListedSlide[] =>
       readList(document.child(Rec.slideList, instance), (id, kind) => numberings.get(`${id} ${kind}`) ?? []);
-    this.slides = list(0).filter(({ persistId }) => file.get(persistId)?.type === Rec.slide);
+    this.slides = this.findSlides(list(0), log);
     this.masters = list(1);
     this.notes = list(2);
     this.addresses = new Map(
@@ -66,6 +67,20 @@ export class Deck {
         return [record.child(Rec.linkAtom)?.reader().u32() ?? 0, [text(1), text(3)]];
       }),
     );
+  }
+
+  /** The slides of the list that are there; where there is no list, all that the file holds. */
+  private findSlides(listed: readonly ListedSlide[], log: (line: string) => void): readonly ListedSlide[] {
+    const { file } = this;
+    const found = listed.filter(({ persistId }) => file.get(persistId)?.type === Rec.slide);
+    if (found.length > 0) {
+      if (found.length < listed.length) log(`${listed.length - found.length} slides are lost`);
+      return found;
+    }
+    const others = file.all(Rec.slide).map((persistId) => ({ persistId, slideId: persistId, texts: [] }));
+    if (others.length > 0) log('the list of slides is damaged: some of their texts are lost');
+    else if (listed.length > 0 || file.document.isCutOff) throw new DamagedFileError('the file has lost its slides');
+    return others;
   }
 
   drawingOf(page: OfficeRecord | undefined): Drawing {

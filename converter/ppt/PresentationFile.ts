@@ -14,8 +14,8 @@ export class PresentationFile {
   private readonly stream: Uint8Array;
   private readonly places = new Map<number, number>();
 
-  constructor(bytes: Uint8Array) {
-    const file = new CompoundFile(bytes);
+  constructor(bytes: Uint8Array, log: (line: string) => void) {
+    const file = new CompoundFile(bytes, log);
     const stream = file.read('PowerPoint Document');
     if (!stream) {
       if (file.find('EncryptedPackage')) throw new EncryptedFileError('the file is encrypted');
@@ -41,6 +41,11 @@ export class PresentationFile {
   get(id: number): OfficeRecord | undefined {
     const place = this.places.get(id);
     return place === undefined ? undefined : readRecord(this.stream, place);
+  }
+
+  /** The numbers of all records of a kind. */
+  all(type: number): number[] {
+    return [...this.places.keys()].filter((id) => this.get(id)?.type === type).sort((one, other) => one - other);
   }
 
   private findLastEdit(): number {

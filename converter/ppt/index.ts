@@ -7,7 +7,7 @@ import { PresentationWriter } from './PresentationWriter.ts';
 
 /** An older presentation as a package of the open standard. */
 export const pptToPackage = (bytes: Uint8Array, log: (line: string) => void): Uint8Array =>
-  new PresentationWriter(new PresentationFile(bytes), log).save();
+  new PresentationWriter(new PresentationFile(bytes, log), log).save();
 
 export const pptToPpty = fileToBinary(FORMAT.ppt, FORMAT.ppty, throughPackage(pptToPackage, pptxToBinary));
 export const pptToPptx = fileToFile(FORMAT.ppt, FORMAT.pptx, pptToPackage);

@@ -1,6 +1,7 @@
 import { c_oMainTables as Table } from '#pravik/common/base/codes/mainTables.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
+import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Body } from '../binary/state.ts';
 import { equation, equationAlignment } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';
@@ -12,6 +13,11 @@ import { presentation, presentationProperties } from './presentation.ts';
 import { slideInfo } from './slideInfo.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster, slideRecord } from './slides.ts';
 import { tableStyles } from './tables.ts';
+
+interface ListedPart {
+  readonly part: OpenXmlPart;
+  readonly id: string | undefined;
+}
 
 /** Reads a presentation with its parts into the main tables, one record for each slide, layout, master and theme. */
 export class PresentationReader extends PartReader {
@@ -34,15 +40,30 @@ export class PresentationReader extends PartReader {
     const root = this.readPart(main);
     if (root?.name !== 'p:presentation') throw new DamagedFileError('the file holds no presentation');
     const links = new PartLinks(file, main);
-    const listed = (list: string): { part: OpenXmlPart; id: string | undefined }[] =>
-      (root.child(list)?.children ?? []).flatMap((entry) => {
+    const listed = (list: string, type: PartType, name: string): ListedPart[] => {
+      const entries = root.child(list)?.children ?? [];
+      // A part that is listed twice stands there once.
+      const found = new Map<string, ListedPart>();
+      let lost = 0;
+      for (const entry of entries) {
         const part = links.part(entry.get('r:id') ?? '');
-        if (!part) this.log(`${entry.name} ${entry.get('id') ?? ''} leads nowhere`);
-        return part ? [{ part, id: entry.get('id') }] : [];
-      });
-    const slides = listed('p:sldIdLst');
+        if (!part) lost++;
+        else if (!found.has(part.uri)) found.set(part.uri, { part, id: entry.get('id') });
+      }
+      if (!found.size && (lost || this.cutOff.has(root))) {
+        // The list leads nowhere or is cut off: the parts may still be there.
+        this.log(`the order of the ${name}s is lost`);
+        return file.numbered(type).map((part, index) => ({ part, id: entries[index]?.get('id') }));
+      }
+      if (lost) this.log(`${lost === 1 ? `a ${name} is` : `${lost} ${name}s are`} lost`);
+      return [...found.values()];
+    };
+    const slides = listed('p:sldIdLst', Types.slide, 'slide');
+    const isEmpty = !root.child('p:sldIdLst')?.children.length && !this.cutOff.has(root);
+    const isLost = ({ part }: ListedPart): boolean => !/<(\w+:)?cSld[\s>]/.test(file.read(part) ?? '');
+    if (!isEmpty && slides.every(isLost)) throw new DamagedFileError('the file has lost its slides');
     for (const { part, id } of slides) file.records.set(part.uri, slideRecord(id));
-    this.masters.push(...listed('p:sldMasterIdLst').map(({ part }) => part));
+    this.masters.push(...listed('p:sldMasterIdLst', Types.slideMaster, 'slide master').map(({ part }) => part));
 
     this.writeTable(Table.PresProps, presentationProperties, this.readRelated('presProps'));
     this.part = links;
@@ -50,7 +71,7 @@ export class PresentationReader extends PartReader {
     this.writeTable(Table.CommentAuthors, commentAuthors, this.readRelated('commentAuthors'));
     this.writeTable(Table.TableStyles, tableStyles, this.readRelated('tableStyles'));
     this.writeMasters();
-    const [notes] = listed('p:notesMasterIdLst');
+    const [notes] = listed('p:notesMasterIdLst', Types.notesMaster, 'notes master');
     if (notes) this.writeNotesMaster(notes.part);
     this.writeSlides(slides);
     this.writeInformation(Table);

@@ -119,3 +119,23 @@ it('keeps comments with their threads, and the films that pictures play', () => 
     /<p:nvPr><a:videoFile r:link="[^"]+"\/><p:extLst>.*<p14:media r:embed=/,
   );
 });
+
+it('shows an embedded object by the picture that stands among the older drawings of the slide', () => {
+  const object = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="o"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="1" y="2"/><a:ext cx="127000" cy="254000"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/presentationml/2006/ole"><p:oleObj spid="_x0000_s2" progId="Chart"><p:embed/></p:oleObj></a:graphicData></a:graphic></p:graphicFrame>`;
+  const shape = (id: number): string =>
+    `<v:shape id="_x0000_s${id}" style="position:absolute;width:10pt;height:20pt"><v:imagedata o:relid="picture${id}"/></v:shape>`;
+  const picture = (id: number) => ['image', `ppt/media/${id}.png`] as const;
+  const file = presentationWith(
+    common(object) + masterMap,
+    {
+      'ppt/drawings/vmlDrawing1.vml': {
+        text: `<xml>${shape(1)}${shape(2)}</xml>`,
+        links: { picture1: picture(1), picture2: picture(2) },
+      },
+    },
+    { 'ppt/media/1.png': new Uint8Array([1]), 'ppt/media/2.png': new Uint8Array([2]) },
+  );
+  const part = thereAndBack(file);
+  const embedded = /<p:pic>.*r:embed="(\w+)".*<a:ext cx="127000" cy="254000"\/>/.exec(part('ppt/slides/slide1.xml'))?.[1];
+  expect(part('ppt/slides/_rels/slide1.xml.rels')).toMatch(new RegExp(`Id="${embedded}"[^>]*Target="[^"]*2\\.png"`));
+});

@@ -10,7 +10,7 @@ import { line, lineBody } from '../drawingml/lines.ts';
 import { fontReference, styleReference } from '../drawingml/shapeProperties.ts';
 import { textBody } from '../drawingml/text.ts';
 import { emu } from '../drawingml/units.ts';
-import { choice, long, onOff, text } from '../xml/scalars.ts';
+import { choice, countUpTo, long, onOff, text } from '../xml/scalars.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 
 // Tables of slides, and the styles that they take.
@@ -42,8 +42,8 @@ const cellProperties = new Record(
 const cell = new Record(
   [
     [0, 'id', text],
-    [1, 'rowSpan', long],
-    [2, 'gridSpan', long],
+    [1, 'rowSpan', countUpTo(1000)],
+    [2, 'gridSpan', countUpTo(1000)],
     [3, 'hMerge', onOff],
     [4, 'vMerge', onOff],
   ],

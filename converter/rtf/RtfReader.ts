@@ -1,11 +1,13 @@
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type ListLevel, numberingPart } from './lists.ts';
 import { inlinePicture } from './pictures.ts';
 import { borderWords, paragraphProperties, textProperties } from './properties.ts';
+import { drawShape, newShape, type Shape } from './shapes.ts';
 import { codePageOf, decoderFor, type Formatting, type State, startState } from './state.ts';
 import { type CellDefinition, type RowDefinition, TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
@@ -62,7 +64,6 @@ const hidden = new Set([
   'listtext',
   'panose',
   'falt',
-  'do',
   'userprops',
   'docvar',
   'fchars',
@@ -73,8 +74,6 @@ const hidden = new Set([
   'template',
   'passwordhash',
   'protusertbl',
-  'sn',
-  'sv',
   'ftnsep',
   'ftnsepc',
   'aftnsep',
@@ -218,6 +217,8 @@ const documentWords = new Set([
   'ansicpg',
 ]);
 const mostDepth = 500;
+/** Tables within tables that go deeper than any page stand in the last of them. */
+const mostTables = 30;
 
 /** Reads a file into the parts of a package. */
 export class RtfReader {
@@ -242,6 +243,9 @@ export class RtfReader {
   private listId = 0;
   private picture: Picture | null = null;
   private readonly fields: Field[] = [];
+  private readonly shapes: Shape[] = [];
+  /** The setting of a shape that is being read. */
+  private setting = { name: '', value: '' };
   private row: RowDefinition = { look: {}, cells: [] };
   private cell: CellDefinition = { right: 0, look: {}, borders: {} };
   private edge: { borders: Record<string, Formatting>; name: string } | null = null;
@@ -255,8 +259,10 @@ export class RtfReader {
   private bookmarks = 0;
   private bookmark = '';
   private isNote = false;
+  private readonly log: (line: string) => void;
 
   constructor(log: (line: string) => void) {
+    this.log = log;
     this.target = new TargetPackage('/word', this.pictures.source, log);
     const main = Types.mainDocument.filename;
     this.target.linksOf('/').relate(Types.mainDocument.relationType, main);
@@ -276,7 +282,13 @@ export class RtfReader {
       }
     }
     this.endBytes();
+    const isCutOff = this.outer.length > 0;
     while (this.outer.length) this.close();
+    if (isCutOff) {
+      // A group that never ends can take all text for something else.
+      if (!this.hasText) throw new DamagedFileError('the file ends before its text');
+      this.log('the text ends early');
+    }
     return this.save();
   }
 
@@ -371,11 +383,19 @@ export class RtfReader {
         if (field) field.instruction += added;
         break;
       }
-      case 'leveltext':
-        this.listLevels.at(-1)!.text += added;
+      case 'leveltext': {
+        const level = this.listLevels.at(-1);
+        if (level) level.text += added;
         break;
+      }
       case 'bkmkstart':
         this.bookmark += added;
+        break;
+      case 'sn':
+        this.setting.name += added;
+        break;
+      case 'sv':
+        this.setting.value += added;
     }
   }
 
@@ -397,7 +417,8 @@ export class RtfReader {
   // Paragraphs, rows and sections
 
   private get depth(): number {
-    return this.state.paragraph['itap'] ?? (this.state.paragraph['intbl'] ? 1 : 0);
+    const { itap, intbl } = this.state.paragraph;
+    return Math.min(Math.max(itap ?? (intbl ? 1 : 0), 0), mostTables);
   }
 
   private endParagraph(section?: XmlElement, depth = this.depth): void {
@@ -464,7 +485,7 @@ export class RtfReader {
     const root = xml(part === 'header' ? 'w:hdr' : 'w:ftr');
     const name = this.target.reserve(Types[part].filename);
     this.startFlow(this.target.linksOf(name), (blocks) => {
-      root.children.push(...blocks);
+      root.children = blocks;
       this.target.addXml(name, Types[part].contentType, root);
       id = this.links.relate(Types[part].relationType, name);
       this.headers.set(part + type, xml(`w:${part}Reference`, { 'w:type': type, 'r:id': id }));
@@ -482,7 +503,7 @@ export class RtfReader {
       if (this.noteIsLast) kind = 'endnote';
       this.noteIsLast = false;
       const notes = this.notes[kind];
-      notes.push(xml(`w:${kind}`, { 'w:id': notes.length + 1 }, ...blocks));
+      notes.push(xml(`w:${kind}`, { 'w:id': notes.length + 1 }, blocks));
       flow.runs.push(xml('w:r', {}, look, xml(`w:${kind}Reference`, { 'w:id': notes.length })));
     });
   }
@@ -497,7 +518,7 @@ export class RtfReader {
     const isWhole = this.flow.paragraphs === field.paragraphs;
     const shown = isWhole ? runs.splice(field.start) : [];
     const address = /^HYPERLINK\s+(?:(\\l)\s+)?"([^"]*)"/i.exec(instruction);
-    if (!instruction || !isWhole) runs.push(...shown);
+    if (!instruction || !isWhole) for (const run of shown) runs.push(run);
     else if (address) {
       const target = address[1] ? { 'w:anchor': address[2] } : { 'r:id': this.flow.links.link(address[2]!) };
       runs.push(xml('w:hyperlink', target, ...shown));
@@ -514,7 +535,7 @@ export class RtfReader {
     if (this.state.destination === 'pict' && this.picture) this.picture.bytes = bytes;
   }
 
-  private endPicture(picture: Picture): void {
+  private endPicture(picture: Picture, shape?: Shape): void {
     const digits = picture.digits.join('').replace(/[^\da-f]/gi, '');
     const bytes =
       picture.bytes ??
@@ -522,6 +543,10 @@ export class RtfReader {
         Number.parseInt(digits.slice(2 * index, 2 * index + 2), 16),
       );
     const name = this.pictures.add(bytes);
+    if (shape) {
+      if (name) shape.picture = this.flow.links.picture(name)[1];
+      return;
+    }
     const { look } = picture;
     const size = (goal: string, own: string, scale: string): number => {
       const whole = look[goal] ?? (look[own] ?? 0) * (look['wmetafile'] ? 0.567 : 15);
@@ -530,6 +555,42 @@ export class RtfReader {
     const [width, height] = [size('picwgoal', 'picw', 'picscalex'), size('pichgoal', 'pich', 'picscaley')];
     if (!name || width <= 0 || height <= 0) return;
     this.addElement(inlinePicture(this.flow.links.picture(name), ++this.drawings, width, height));
+  }
+
+  // Shapes
+
+  private startShape(): void {
+    const shape = newShape();
+    const isMember = this.state.destination === 'shape';
+    this.shapes.push(shape);
+    this.startDestination('shape', () => {
+      this.shapes.pop();
+      const drawn = drawShape(shape, isMember);
+      if (drawn && isMember) this.shapes.at(-1)?.members.push(drawn);
+      else if (drawn) this.addElement(xml('w:pict', {}, drawn));
+    });
+  }
+
+  private onShape(name: string, value: number): boolean {
+    const isShape = this.state.destination === 'shape';
+    const shape = this.shapes.at(-1);
+    if (name === 'shp' || name === 'shpgrp' || name === 'do') this.startShape();
+    else if (!isShape || !shape) return false;
+    else if (name === 'sn') {
+      this.setting = { name: '', value: '' };
+      this.startDestination('sn');
+    } else if (name === 'sv') {
+      this.startDestination('sv', () => {
+        shape.settings.set(this.setting.name.trim(), this.setting.value.trim());
+      });
+    } else if (name === 'shptxt' || name === 'dptxbxtext')
+      this.startFlow(this.flow.links, (blocks) => {
+        shape.text = blocks;
+      });
+    else if (/^(shp(left|top|right|bottom|wrk?|b[xy]\w+|fblwtxt|z)|dp[xy](size)?)$/.test(name))
+      shape.look[name] = value;
+    else return false;
+    return true;
   }
 
   // Control words
@@ -565,6 +626,7 @@ export class RtfReader {
     }
     const letter = letters[name];
     if (letter !== undefined) this.addLetters(letter);
+    else if (this.onShape(name, value ?? 1)) return;
     else if (this.onDestination(name) || this.onTables(name, value ?? 0) || this.onLists(name, value ?? 0)) return;
     else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name)) return;
     else if (isStarred) this.startDestination('skip');
@@ -581,13 +643,13 @@ export class RtfReader {
     else if (name === 'pict') {
       const picture: Picture = { digits: [], bytes: null, look: {} };
       this.picture = picture;
+      const shape = this.state.destination === 'sv' ? this.shapes.at(-1) : undefined;
       this.startDestination('pict', () => {
         this.picture = null;
         this.state = { ...this.state, destination: 'body' };
-        this.endPicture(picture);
+        this.endPicture(picture, shape);
       });
-    } else if (name === 'shppict' || name === 'shp' || name === 'shpinst' || name === 'nesttableprops') return true;
-    else if (name === 'shptxt') this.state.paragraph = {};
+    } else if (name === 'shppict' || name === 'shpinst' || name === 'nesttableprops') return true;
     else if (name === 'shprslt') this.startDestination('skip');
     else if (name === 'field') {
       this.endText();
@@ -800,11 +862,15 @@ export class RtfReader {
     return true;
   }
 
+  private get hasText(): boolean {
+    return this.flow.runs.length > 0 || this.text !== '' || this.flow.paragraphs > 0;
+  }
+
   // The package
 
   private save(): Uint8Array {
-    if (this.flow.runs.length || this.text || this.flow.paragraphs === 0) this.endParagraph();
-    const body = xml('w:body', {}, ...this.flow.end(), this.sectionProperties());
+    if (!this.hasText || this.flow.runs.length || this.text) this.endParagraph();
+    const body = xml('w:body', {}, this.flow.end(), this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
     add(Types.styles, this.stylesPart());
     const numbering = numberingPart(this.lists, this.overrides, this.tables);
@@ -814,7 +880,7 @@ export class RtfReader {
       const separators = ['separator', 'continuationSeparator'].map((name, index) =>
         xml(`w:${kind}`, { 'w:type': name, 'w:id': index - 1 }, xml('w:p', {}, xml('w:r', {}, xml(`w:${name}`)))),
       );
-      add(Types[`${kind}s`], xml(`w:${kind}s`, {}, ...separators, ...this.notes[kind]));
+      add(Types[`${kind}s`], xml(`w:${kind}s`, {}, separators, this.notes[kind]));
     }
     add(
       Types.settings,

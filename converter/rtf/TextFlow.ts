@@ -41,7 +41,7 @@ export class TextFlow {
   endParagraph(properties: XmlElement | undefined, depth: number): void {
     while (this.levels.length > depth + 1) this.closeTable();
     while (this.levels.length < depth + 1) this.levels.push(newLevel());
-    this.levels.at(-1)!.blocks.push(xml('w:p', {}, properties, ...this.runs));
+    this.levels.at(-1)!.blocks.push(xml('w:p', {}, properties, this.runs));
     this.runs = [];
     this.paragraphs++;
   }
@@ -65,7 +65,7 @@ export class TextFlow {
     if (cells.length) rows.push({ definition: { look: {}, cells: [] }, cells });
     if (rows.length) into.push(tableOf(rows, this.tables));
     // Paragraphs behind the last cell belong to no cell.
-    into.push(...blocks);
+    for (const block of blocks) into.push(block);
   }
 
   /** All blocks; a text ends with a paragraph. */
@@ -83,13 +83,19 @@ const vertical: readonly (readonly [word: string, value: string])[] = [
 ];
 
 function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
-  const start = Math.min(...rows.map(({ definition }) => definition.look['trleft'] ?? 0));
+  const start = rows.reduce(
+    (least, { definition }) => Math.min(least, definition.look['trleft'] ?? 0),
+    Number.POSITIVE_INFINITY,
+  );
+  const places = new Set(rows.flatMap(({ definition }) => definition.cells.map(({ right }) => right)));
   const edges: number[] = [];
-  for (const { definition } of rows)
-    for (const { right } of definition.cells)
-      if (!edges.some((edge) => Math.abs(edge - right) < near)) edges.push(right);
-  edges.sort((first, second) => first - second);
-  const indexOf = (place: number): number => edges.findIndex((edge) => Math.abs(edge - place) < near);
+  /** The columns by the places where they end, which differ a little from row to row. */
+  const columns = new Map<number, number>();
+  for (const place of [...places].sort((first, second) => first - second)) {
+    if (!edges.length || place - edges.at(-1)! >= near) edges.push(place);
+    columns.set(place, edges.length - 1);
+  }
+  const indexOf = (place: number): number => columns.get(place) ?? -1;
   const grid = edges.map((edge, index) => xml('w:gridCol', { 'w:w': Math.max(1, edge - (edges[index - 1] ?? start)) }));
   const sides = (
     name: string,
@@ -123,7 +129,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       ),
     ),
     xml('w:tblGrid', {}, ...grid),
-    ...rows.map(({ definition, cells }) => {
+    rows.map(({ definition, cells }) => {
       const height = definition.look['trrh'] ?? 0;
       const properties = [
         definition.look['trkeep'] ? xml('w:cantSplit') : undefined,

@@ -58,14 +58,28 @@ test('rows become a table with joined cells, links and notes stay what they are'
   expect(plain(part(archive, 'word/header1.xml'))).toContain('top');
 });
 
+test('drawings stand beside the text with their pictures, texts and members', () => {
+  const shape = (place: string, settings: Record<string, string>, more = ''): string =>
+    String.raw`{\shp{\*\shpinst${place}${Object.entries(settings)
+      .map(([name, value]) => String.raw`{\sp{\sn ${name}}{\sv ${value}}}`)
+      .join('')}${more}}{\shprslt old}}`;
+  const box = String.raw`\shpleft200\shptop400\shpright2200\shpbottom1400`;
+  const text = body(
+    `a${shape(box + String.raw`\shpwr2\shpbxpage`, { shapeType: '75', pib: String.raw`{\pict\pngblip 89504e470d0a1a0a}` })}` +
+      shape(box, { shapeType: '202', fillColor: '255', fLine: '0' }, String.raw`{\shptxt\pard in\par}`) +
+      String.raw`{\shpgrp{\*\shpinst${box}{\sp{\sn groupRight}{\sv 100}}${shape('', { shapeType: '1', relRight: '50' })}}}b\par`,
+  );
+  expect(plain(text)).toBe('ain\nb\n');
+  expect(text).toMatch(
+    /margin-left:10pt;margin-top:20pt;width:100pt;height:50pt[^>]*relative:page.*?<v:imagedata r:id=/,
+  );
+  expect(text).toMatch(/<w10:wrap type="square"\/>.*fillcolor="#ff0000" stroked="f"/);
+  expect(text).toMatch(/<v:group [^>]*coordsize="100,1000".*?<v:shape style="left:0;top:0;width:50;/);
+});
+
 test('damaged files give what can be read, others are refused', () => {
-  for (const source of [
-    '{{{',
-    String.raw`\row\cell\cellx5 x`,
-    '}}}} y',
-    String.raw`{\pict\pngblip 89504e47`,
-    '{'.repeat(5000),
-  ])
+  for (const source of [String.raw`\row\cell\cellx5 x`, '}}}} y', String.raw`x{\pict\pngblip 89504e47`])
     expect(() => pack(source)).not.toThrow();
+  for (const source of ['{{{', '{'.repeat(5000)]) expect(() => pack(source)).toThrow(DamagedFileError);
   expect(() => rtfToPackage(new TextEncoder().encode('plain'), () => {})).toThrow(DamagedFileError);
 });

@@ -1,4 +1,5 @@
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { OpenXmlPackage } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { EncryptedFileError } from '../package/SourcePackage.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import type { Cursor, RichText } from './Cursor.ts';
@@ -184,7 +185,8 @@ export class Book implements FormulaNames {
     body.skip(12);
     // The usual theme is only named.
     if (body.long() !== 0) return;
-    const theme = ZipArchive.open(body.take(body.left))?.getFile('theme/theme/theme1.xml');
+    const archive = ZipArchive.open(body.take(body.left));
+    const theme = archive && new OpenXmlPackage(archive).readFile('theme/theme/theme1.xml');
     if (theme) this.colors.readTheme(readXml(new TextDecoder().decode(theme)));
   }
 

@@ -69,7 +69,7 @@ export function readRecords<T>(
       handlers[record.kind]?.(target, record.body);
     } catch (error) {
       if (!(error instanceof RangeError)) throw error;
-      log(`a record of the kind ${record.kind} is damaged`);
+      log('a part of the workbook is damaged and left out');
     }
   }
 }

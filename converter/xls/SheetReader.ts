@@ -98,7 +98,7 @@ export class SheetReader {
     return xml(
       'sheetData',
       {},
-      ...rows.map(([index, cells]) => {
+      rows.map(([index, cells]) => {
         const { height, options } = this.rows.get(index) ?? { height: 0, options: 0 };
         const isOwnHeight = (options & 0x40) !== 0;
         const attributes = {
@@ -153,7 +153,7 @@ export class SheetReader {
 
   toXml(links: TargetLinks, isActive: boolean, drawing?: string): XmlElement {
     const list = (root: string, children: readonly XmlElement[]): XmlElement | undefined =>
-      children.length ? xml(root, {}, ...children) : undefined;
+      children.length ? xml(root, {}, children) : undefined;
     const { margins, header, footer } = this;
     const format = { baseColWidth: this.defaultWidth || undefined, defaultRowHeight: (this.defaultHeight || 255) / 20 };
     return xml(

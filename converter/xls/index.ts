@@ -43,7 +43,7 @@ function stringItem({ text, runs }: RichText, book: Book): XmlElement {
 
 /** An older workbook as a package of the open standard. */
 export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Uint8Array {
-  const file = CompoundFile.isCompound(bytes) ? new CompoundFile(bytes) : undefined;
+  const file = CompoundFile.isCompound(bytes) ? new CompoundFile(bytes, log) : undefined;
   const data = file ? (file.read('Workbook') ?? file.read('Book')) : bytes;
   const stream = data && new RecordStream(data);
   if (!stream || !begin(stream, 0)) throw new DamagedFileError('the file holds no workbook');
@@ -61,9 +61,13 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     0,
     shown.findIndex(({ index }) => index === book.window?.activeSheet),
   );
+  let found = 0;
   const sheets = shown.map(({ entry }, place) => {
     const sheet = new SheetReader(book);
-    if (begin(stream, entry.start)) readRecords(stream, sheet, sheetRecords, log);
+    if (begin(stream, entry.start)) {
+      readRecords(stream, sheet, sheetRecords, log);
+      found++;
+    } else log(`the sheet "${entry.name}" is lost`);
     const name = target.reserve(Types.worksheet.filename);
     const own = target.linksOf(name);
     let drawing: string | undefined;
@@ -79,7 +83,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     const id = links.relate(Types.worksheet.relationType, name);
     return xml('sheet', { name: entry.name, sheetId: place + 1, state: states[entry.visibility], 'r:id': id });
   });
-  if (!sheets.length) throw new DamagedFileError('the workbook has no sheets');
+  if (!found) throw new DamagedFileError('the workbook has no sheets');
   const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length }) => {
     const text = isFunction
       ? undefined
@@ -88,7 +92,13 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     if (text === undefined || localSheetId === -1) return [];
     return xml('definedName', { name, localSheetId, hidden: isHidden ? 1 : undefined }, text);
   });
-  links.add(Types.sharedStringTable, () => xml('sst', {}, ...book.strings.map((text) => stringItem(text, book))));
+  links.add(Types.sharedStringTable, () =>
+    xml(
+      'sst',
+      {},
+      book.strings.map((text) => stringItem(text, book)),
+    ),
+  );
   links.add(Types.workbookStyles, () => book.styles.toXml());
   const root = xml(
     'workbook',

@@ -3,29 +3,8 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { xlsToPackage } from './index.ts';
 import { unpackRk } from './SheetReader.ts';
+import { double, letters, long, makeXls, record, short } from './testing/makeXls.ts';
 
-const short = (...values: number[]): number[] => values.flatMap((value) => [value & 255, (value >> 8) & 255]);
-const long = (value: number): number[] => short(value, value >>> 16);
-const record = (kind: number, ...data: number[]): number[] => [...short(kind, data.length), ...data];
-const double = (value: number): number[] => [...new Uint8Array(Float64Array.of(value).buffer)];
-const letters = (text: string): number[] => [0, ...Array.from(text, (letter) => letter.charCodeAt(0))];
-
-const begin = record(0x809, ...short(0x600, 5, 0, 0), ...long(0), ...long(0));
-const end = record(0x0a);
-
-/** A workbook of one sheet. */
-function workbook(cells: readonly number[], more: readonly number[] = []): Uint8Array {
-  const name = [...long(0), 0, 0, 1, ...letters('S')];
-  const strings = record(0xfc, ...long(1), ...long(1), ...short(3), ...letters('Tea'));
-  const head = (start: number): number[] => [
-    ...begin,
-    ...more,
-    ...record(0x85, ...long(start), ...name.slice(4)),
-    ...strings,
-    ...end,
-  ];
-  return Uint8Array.from([...head(head(0).length), ...begin, ...cells, ...end]);
-}
 const part = (file: Uint8Array, name: string): string =>
   new TextDecoder().decode(ZipArchive.open(xlsToPackage(file, () => {}))!.getFile(name)!);
 
@@ -57,7 +36,7 @@ test('cells of each kind come with their values and formulas', () => {
     ...record(0x06, ...short(2, 0, 0), ...double(8.5), ...short(0), ...long(0), ...short(sum.length), ...sum),
     ...record(0xe5, ...short(1, 4, 5, 0, 1)),
   ];
-  const sheet = part(workbook(cells), 'xl/worksheets/sheet1.xml');
+  const sheet = part(makeXls(cells), 'xl/worksheets/sheet1.xml');
   expect(/<sheetData>(.*)<\/sheetData>/.exec(sheet)![1]).toBe(
     '<row r="1"><c r="A1"><v>1.5</v></c><c r="B1"><v>7</v></c><c r="C1"><v>8</v></c></row>' +
       '<row r="2"><c r="A2" t="s"><v>0</v></c><c r="B2" t="e"><v>#DIV/0!</v></c></row>' +
@@ -67,9 +46,9 @@ test('cells of each kind come with their values and formulas', () => {
 });
 
 test('protected files are told apart from damaged ones, and what is cut off gives what is left', () => {
-  expect(() => xlsToPackage(workbook([], record(0x2f, 0, 0)), () => {})).toThrow(EncryptedFileError);
+  expect(() => xlsToPackage(makeXls([], record(0x2f, 0, 0)), () => {})).toThrow(EncryptedFileError);
   expect(() => xlsToPackage(new Uint8Array(100), () => {})).toThrow(DamagedFileError);
-  const whole = workbook(record(0x203, ...short(0, 0, 0), ...double(1)));
+  const whole = makeXls(record(0x203, ...short(0, 0, 0), ...double(1)));
   for (let length = 60; length < whole.length; length += 7)
     try {
       xlsToPackage(whole.subarray(0, length), () => {});

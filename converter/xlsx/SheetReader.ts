@@ -59,6 +59,12 @@ function takeOutRows(part: string): Pieces {
   };
 }
 
+/** Whether a part has more than a beginning: one without rows at its end was cut off before them. */
+const isThere = (part: string): boolean =>
+  /<(?:[\w.-]+:)?(?:sheetData[\s/>]|\w+sheet\b[^>]*\/>)|<\/(?:[\w.-]+:)?(?:chart|dialog|macro|work)sheet\s*>/i.test(
+    part,
+  );
+
 export interface SheetContext {
   file: SourcePackage;
   strings: CellStrings;
@@ -76,7 +82,8 @@ export interface SheetContext {
 export function writeSheet(out: SpreadsheetEncoder, sheet: SheetEntry, context: SheetContext): boolean {
   const { memory } = out;
   const { file, log } = context;
-  const text = sheet.part && file.read(sheet.part);
+  const written = sheet.part && file.read(sheet.part);
+  const text = written !== undefined && isThere(written) ? written : undefined;
   const record = items.open(memory, T.Worksheet);
   const about = items.open(memory, T.WorksheetProp);
   properties.text(memory, Properties.Name, sheet.name);

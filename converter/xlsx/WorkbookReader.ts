@@ -71,12 +71,10 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
       part: links.part(sheet.get('r:id') ?? ''),
     }));
     if (entries.some(({ part }) => part)) return entries;
-    const found: SheetEntry[] = [];
-    for (let number = 1; ; number++) {
-      const part = file.parts.getPart(Types.worksheet.filename.replace('[N]', String(number)));
-      if (!part) return found;
-      found.push({ name: `Sheet${number}`, id: number, state: undefined, part });
-    }
+    return file.numbered(Types.worksheet).map((part, index) => {
+      const { name = `Sheet${index + 1}`, id = index + 1, state } = entries[index] ?? {};
+      return { name, id, state, part };
+    });
   }
 
   private writeTheme(): void {

@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { createConverter, ExitCode } from '../index.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
 import { writeParameters } from '../parameters.ts';
 import { elementToText, type XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
@@ -460,9 +461,6 @@ describe('a spreadsheet as the editor’s binary', () => {
       damaged[at] = damaged[at]! ^ 0xff;
       binaryToXlsx(damaged, nothing, nothing);
     }
-    for (let end = 0; end < binary.length; end += 97) {
-      const cut = binary.slice(0, end);
-      if (end >= 19) binaryToXlsx(cut, nothing, nothing);
-    }
+    expect(() => binaryToXlsx(binary.subarray(0, -1), nothing, nothing)).toThrow(DamagedFileError);
   });
 });

@@ -20,6 +20,8 @@ export class XmlElement {
   declare alternatives?: XmlElement | undefined;
   /** What is written in the element's place. */
   declare instead?: XmlElement;
+  /** Its children as they were written already, where there are too many for a tree. */
+  declare written?: Uint8Array;
 
   constructor(name: string, attributes: Readonly<Record<string, string | number | undefined>> = {}) {
     this.name = name;
@@ -109,16 +111,17 @@ export class XmlElement {
   }
 }
 
-/** An element with children, in one expression. */
+/** An element with children, in one expression. A long list of them is given as it is: calls take only so many arguments. */
 export function xml(
   name: string,
   attributes: Readonly<Record<string, string | number | undefined>> = {},
-  ...content: readonly (XmlElement | string | undefined)[]
+  ...content: readonly (XmlElement | readonly XmlElement[] | string | undefined)[]
 ): XmlElement {
   const element = new XmlElement(name, attributes);
   for (const part of content) {
     if (typeof part === 'string') element.text += part;
-    else if (part) element.children.push(part);
+    else if (part instanceof XmlElement) element.children.push(part);
+    else if (part) for (const child of part) element.children.push(child);
   }
   return element;
 }
@@ -144,7 +147,7 @@ export function writeElement(out: CMemory, element: XmlElement): void {
     writeElement(out, element.instead);
     return;
   }
-  const { name, attributes, children, text } = element;
+  const { name, attributes, children, text, written } = element;
   let start = `<${name}`;
   for (let i = 0; i < attributes.length; i += 2) {
     const value = attributes[i + 1]!;
@@ -155,12 +158,13 @@ export function writeElement(out: CMemory, element: XmlElement): void {
       start = '"';
     } else start += `${value}"`;
   }
-  if (children.length === 0 && text === '') {
+  if (children.length === 0 && text === '' && !written) {
     out.WriteXmlString(`${start}/>`);
     return;
   }
   out.WriteXmlString(`${start}>`);
   if (text) writeEscaped(out, text);
+  if (written) out.WriteBuffer(written);
   for (const child of children) writeElement(out, child);
   out.WriteXmlString(`</${name}>`);
 }

@@ -31,6 +31,14 @@ const whole = (value: string): number | undefined => {
 };
 
 export const long: Scalar<number> = { width: 'long', encode: whole, decode: String };
+/** A count of things that each take memory: files can name more of them than any memory holds. */
+export const countUpTo = (most: number): Scalar<number> => ({
+  ...long,
+  encode(value) {
+    const count = whole(value);
+    return count === undefined ? undefined : Math.min(Math.max(count, 0), most);
+  },
+});
 /** A whole number without a sign; files of some programs have one nevertheless. */
 export const unsigned: Scalar<number> = { width: 'long', encode: whole, decode: (value) => String(value >>> 0) };
 export const byte: Scalar<number> = { width: 'byte', encode: whole, decode: String };

@@ -33,6 +33,7 @@ import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xm
 import { XmlElement } from '../../xml/XmlElement.ts';
 import type { DocumentDecoder } from '../state.ts';
 import { control } from './controls.ts';
+import { endOfDirection, joinDirections, startOfDirection } from './directions.ts';
 import { drawingFields } from './drawings.ts';
 import { equation, equationParagraph } from './equations.ts';
 import { fieldCharacter, privateData } from './fields.ts';
@@ -243,14 +244,9 @@ const deletion = (field: Field): Field => ({
 
 const tracked = revision(content(c_oSerRevision.Content, () => paragraphContent));
 
-const embeddings = { ltr: '\u202a', rtl: '\u202b' };
-const overrides = { ltr: '\u202d', rtl: '\u202e' };
-const endOfDirection = '\u202c';
-
-/** A text in a direction of its own stands between two characters that say so. */
-const directed = (name: string, starts: Readonly<Record<string, string>>): Field => ({
+const directed: Field = {
   items: [],
-  elements: [name],
+  elements: ['w:dir', 'w:bdo'],
   encode(out, _framing, from) {
     const character = (letter: string): void => {
       const opened = items.open(out.memory, P.Run);
@@ -259,14 +255,21 @@ const directed = (name: string, starts: Readonly<Record<string, string>>): Field
       closeItem(out.memory, inner);
       closeItem(out.memory, opened);
     };
-    character(starts[from.get('w:val') ?? 'ltr'] ?? starts['ltr']!);
+    character(startOfDirection(from));
     for (const child of from.children) paragraphContent.encodeChild(out, child);
     character(endOfDirection);
   },
   decode: () => undefined,
-});
+};
 
-export const paragraphContent: Flow = new Flow([
+class TextFlow extends Flow {
+  override decode(input: DocumentDecoder, length: number, into: XmlElement): void {
+    super.decode(input, length, into);
+    into.children = joinDirections(into.children);
+  }
+}
+
+export const paragraphContent: Flow = new TextFlow([
   runField,
   group('w:hyperlink', P.Hyperlink, hyperlink),
   group('w:fldSimple', P.FldSimple, simpleField),
@@ -282,8 +285,7 @@ export const paragraphContent: Flow = new Flow([
   group('w:moveFrom', P.MoveFrom, tracked),
   group('m:oMathPara', P.OMathPara, equationParagraph(run)),
   group('m:oMath', P.OMath, equation),
-  directed('w:dir', embeddings),
-  directed('w:bdo', overrides),
+  directed,
   transparent(['w:smartTag', 'w:customXml'], () => paragraphContent),
 ]);
 

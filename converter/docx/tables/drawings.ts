@@ -34,6 +34,8 @@ import { encodeSource, readSource } from '../../package/source.ts';
 import { declareNamespaces, namespaces } from '../../xml/namespaces.ts';
 import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import type { DocumentEncoder } from '../state.ts';
+import { usualShape } from '../strictShapes.ts';
 import { vmlToDrawings } from '../vml.ts';
 import { xAligns, yAligns } from './paragraph.ts';
 
@@ -223,7 +225,7 @@ const graphic: Field = {
   encode(out, framing, from) {
     const data = from.find('a:graphic', 'a:graphicData')?.children[0];
     if (!data) return;
-    const drawn = inRecord(data, from.child('wp:extent'));
+    const drawn = inRecord(usualShape(data), from.child('wp:extent'));
     if (!documentDrawings.elements.includes(drawn.name)) {
       framing.text(out.memory, T.Source, encodeSource(out.part, drawn));
       return;
@@ -289,11 +291,41 @@ const drawing = new List(properties, [
 
 const kinds: Readonly<Record<string, number>> = { 'wp:inline': drawing_Inline, 'wp:anchor': drawing_Anchor };
 
-function encodePlace(out: Encoder, item: number, place: XmlElement): void {
+function encodePlace(out: Encoder, item: number, place: XmlElement, original?: string): void {
   const opened = items.open(out.memory, item);
   properties.byte(out.memory, T.Type, kinds[place.name]!);
   encodeWhole(out, drawing, place);
+  if (original) properties.text(out.memory, T.Original, original);
   closeItem(out.memory, opened);
+}
+
+/** The element of an older program, with the kinds of shapes that it names. */
+function originalOf(out: Encoder, pict: XmlElement): string {
+  const { shapeTypes } = out as DocumentEncoder;
+  const missing = new Set<string>();
+  const visit = (element: XmlElement): void => {
+    if (element.name === 'v:shapetype') shapeTypes.set(`#${element.get('id')}`, element);
+    const type = element.name === 'v:shape' ? element.get('type') : undefined;
+    if (type) missing.add(type);
+    for (const child of element.children) visit(child);
+  };
+  visit(pict);
+  for (const type of pict.all('v:shapetype')) missing.delete(`#${type.get('id')}`);
+  const whole = new XmlElement(pict.name);
+  whole.attributes.push(...pict.attributes);
+  whole.children = [...[...missing].flatMap((type) => shapeTypes.get(type) ?? []), ...pict.children];
+  return encodeSource(out.part, whole);
+}
+
+function decodeOriginal(input: Decoder, length: number): XmlElement | undefined {
+  const { stream } = input;
+  const start = stream.cur;
+  let text = '';
+  properties.read(stream, length, (item, size) => {
+    if (item === T.Original) text = stream.GetString2LE(size);
+  });
+  stream.Seek2(start);
+  return text ? readSource(input.part, text) : undefined;
 }
 
 /** An anchor says everything about its place, an inline drawing only how far text keeps away from it. */
@@ -360,18 +392,22 @@ export const drawingFields: readonly Field[] = [
       }
     },
     decode(input, _item, length, into) {
-      const place = decodePlace(input, length);
-      if (place) into.add(place.instead ?? inFile(place));
+      const original = decodeOriginal(input, length);
+      const place = original ? undefined : decodePlace(input, length);
+      if (original) into.add(original);
+      else if (place) into.add(place.instead ?? inFile(place));
     },
   },
   {
     items: [],
     elements: ['w:pict'],
     encode(out, _framing, from) {
+      const original = originalOf(out, from);
       const places = vmlToDrawings(from);
       // What nobody can draw stays as it is.
       from.isTaken = places.length > 0;
-      for (const place of places) encodePlace(out, c_oSerRunType.pptxDrawing, place);
+      for (const place of places)
+        encodePlace(out, c_oSerRunType.pptxDrawing, place, places.length === 1 ? original : undefined);
     },
     decode: () => undefined,
   },

@@ -20,7 +20,7 @@ import {
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';
-import { choice, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
+import { choice, countUpTo, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { borders, shading } from './colors.ts';
 import { alignments, anchors, lineRules, textDirections, xAligns, yAligns } from './paragraph.ts';
@@ -101,6 +101,8 @@ const look: Field = {
   },
 };
 
+const columnCount = countUpTo(63);
+
 const tableFormatting: readonly Field[] = [
   value('w:tblStyle', T.Style, text),
   group('w:tblpPr', T.tblpPr2, floating),
@@ -134,7 +136,7 @@ export const rowTableProperties = tableList('w:tblPrExChange', 'w:tblPrEx');
 
 /** The empty cells before and after those of a row: two elements in one group. */
 const gap = (item: number, count: [string, number], size: [string, number]): Field => {
-  const list = new List(properties, [value(count[0], count[1], long), group(size[0], size[1], width)]);
+  const list = new List(properties, [value(count[0], count[1], columnCount), group(size[0], size[1], width)]);
   return {
     items: [item],
     encode(out, framing, from) {
@@ -186,7 +188,7 @@ const annotatedMerge = choice({ cont: vmerge_Continue, rest: vmerge_Restart });
 const cellFormatting: readonly Field[] = [
   value('w:cnfStyle', Cell.CnfStyle, text),
   group('w:tcW', Cell.TableCellW, width),
-  value('w:gridSpan', Cell.GridSpan, long),
+  value('w:gridSpan', Cell.GridSpan, columnCount),
   value('w:hMerge', Cell.HMerge, merge),
   value('w:vMerge', Cell.VMerge, merge),
   group(

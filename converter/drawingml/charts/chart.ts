@@ -5,7 +5,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { List } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import { choice, double, long, onOff, unsigned } from '../../xml/scalars.ts';
-import { colorMap } from '../theme.ts';
+import { colorMap, themeOverride } from '../theme.ts';
 import { label, legend, marker, pictureOptions, title } from './formats.ts';
 import {
   attributesOf,
@@ -114,6 +114,7 @@ const chartSpace = new List(items, [
   ...membersOf(T.chartspace, { printSettings: list(printSettings) }),
   ownPart(T.chartspace.userShapes, Types.chartDrawing, 'c:userShapes', userShapes, 'c:userShapes'),
   ...sourcesOfLooks(T.chartspace),
+  ownPart(T.chartspace.themeOverride, Types.themeOverride, 'a:themeOverride', themeOverride),
 ]);
 
 /** A chart as the content of a graphic frame. */

@@ -70,8 +70,11 @@ const usualPrefix = (uri: string): string | undefined => {
 /** What lies deeper than any real document goes is left out. */
 const deepest = 400;
 
-/** Reads a part; names get the prefixes that are usual for their namespaces. Nothing for a text without an element. */
-export function readOdf(text: string): OdfElement | undefined {
+/**
+ * Reads a part; names get the prefixes that are usual for their namespaces. Nothing for a text without an element.
+ * @param onCutOff called where the text ends before its elements do
+ */
+export function readOdf(text: string, onCutOff?: () => void): OdfElement | undefined {
   const parser = new StaxParser(text);
   const prefixes = new Map<string, string>();
   let names = new Map<string, string>();
@@ -125,5 +128,6 @@ export function readOdf(text: string): OdfElement | undefined {
         break;
     }
   }
+  if (parser.stop) onCutOff?.();
   return root;
 }

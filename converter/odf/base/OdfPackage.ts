@@ -1,9 +1,12 @@
 import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
+import { namePart } from '../../package/partNames.ts';
 import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
 import { type OdfElement, readOdf } from './OdfElement.ts';
 import { StyleSheet } from './StyleSheet.ts';
+
+const contentName = 'content.xml';
 
 /** An open-document file that is being read. */
 export class OdfPackage {
@@ -18,6 +21,7 @@ export class OdfPackage {
   readonly masters = new Map<string, OdfElement>();
   readonly log: (line: string) => void;
   private readonly archive: ZipArchive;
+  private readonly cutOff = new Set<string>();
   private readonly found = new Map<string, string | undefined>();
 
   constructor(bytes: Uint8Array, log: (line: string) => void) {
@@ -28,7 +32,7 @@ export class OdfPackage {
     if (this.text('META-INF/manifest.xml')?.includes('encryption-data')) {
       throw new EncryptedFileError('the file is encrypted');
     }
-    const content = this.part('content.xml');
+    const content = this.part(contentName);
     if (!content) throw new DamagedFileError('the package holds no document');
     this.content = content;
     this.styles = this.part('styles.xml');
@@ -43,7 +47,8 @@ export class OdfPackage {
   /** What the document is made of; a file of another kind has no such element. */
   body(kind: string): OdfElement {
     const body = this.content.child('office:body')?.child(kind);
-    if (!body) throw new DamagedFileError(`the file holds no ${kind}`);
+    if (!body || (this.cutOff.has(contentName) && body.children.length === 0))
+      throw new DamagedFileError(`the file holds no ${kind}`);
     return body;
   }
 
@@ -70,7 +75,7 @@ export class OdfPackage {
     if (this.found.has(address)) return this.found.get(address);
     const bytes = this.bytes(decodeAddress(address).replace(/^\.\//, ''));
     const name = bytes && this.pictures.add(bytes);
-    if (!name) this.log(`the picture ${address} cannot be shown`);
+    if (!name) this.log('a picture is missing or of an unknown kind');
     this.found.set(address, name);
     return name;
   }
@@ -84,8 +89,8 @@ export class OdfPackage {
   private bytes(name: string): Uint8Array | undefined {
     try {
       return this.archive.getFile(name) ?? undefined;
-    } catch (error) {
-      this.log(`${name} cannot be read: ${error instanceof Error ? error.message : error}`);
+    } catch {
+      this.log(`${namePart(name)} is damaged and left out`);
       return undefined;
     }
   }
@@ -97,7 +102,11 @@ export class OdfPackage {
 
   private part(name: string): OdfElement | undefined {
     const text = this.text(name);
-    return text === undefined ? undefined : readOdf(text);
+    if (text === undefined) return undefined;
+    return readOdf(text, () => {
+      this.cutOff.add(name);
+      this.log(`${namePart(name)} ends early`);
+    });
   }
 }
 

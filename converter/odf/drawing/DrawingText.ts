@@ -123,10 +123,13 @@ export class DrawingText {
   properties(name: string, properties: Properties, place: ListPlace | undefined, letters: Properties): XmlElement {
     const indents = this.levelOf(place)?.child('style:list-level-properties');
     const label = indents?.child('style:list-level-label-alignment');
-    const width = emu(indents?.get('text:min-label-width')) ?? 0;
+    const indent = emu(properties.get('fo:text-indent')) ?? 0;
+    // A paragraph that leaves room for its label itself says what its list says once more.
+    const room = indent < 0 ? undefined : indents;
+    const width = emu(room?.get('text:min-label-width')) ?? 0;
     const before = label
       ? (emu(label.get('fo:margin-left')) ?? 0)
-      : (emu(indents?.get('text:space-before')) ?? 0) + width;
+      : (emu(room?.get('text:space-before')) ?? 0) + width;
     const hanging = label ? (emu(label.get('fo:text-indent')) ?? 0) : -width;
     const factor = share(properties.get('fo:line-height'));
     const exact = points(properties.get('fo:line-height'));
@@ -143,7 +146,7 @@ export class DrawingText {
         marL: Math.max(limit((emu(properties.side('fo:margin', 'left')) ?? 0) + before), 0),
         marR: Math.max(emu(properties.side('fo:margin', 'right')) ?? 0, 0) || undefined,
         lvl: name === 'a:pPr' && place ? Math.min(place.level, 8) || undefined : undefined,
-        indent: limit((emu(properties.get('fo:text-indent')) ?? 0) + hanging),
+        indent: limit(indent + hanging),
         algn: aligns[properties.get('fo:text-align') ?? ''] ?? 'l',
         rtl: properties.get('style:writing-mode')?.startsWith('rl') ? 1 : undefined,
       },

@@ -4,7 +4,7 @@ import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
 import { DrawingText, type TextBase } from './DrawingText.ts';
 import { geometryElement, isShape } from './geometry.ts';
-import { type Box, boxOf, transformElement } from './placement.ts';
+import { type Box, boxOf, pictureBox, transformElement } from './placement.ts';
 import { type DrawingPlace, fillElement, lineElement, solidFill } from './surfaces.ts';
 
 const placeholders: Readonly<Record<string, Readonly<Record<string, string | number>>>> = {
@@ -262,7 +262,7 @@ export class ShapeWriter {
       if (table && this.prefix === 'p') return [this.table(node, table, box)];
       if (!isFrame || node.child('draw:text-box')) return [this.shape(node, box, properties)];
       const image = pack.pictureOf(node);
-      return image ? [this.picture(node, image, box, properties)] : [];
+      return image ? [this.picture(node, image, pictureBox(box, properties), properties)] : [];
     });
   }
 }

@@ -1,6 +1,7 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { inEmu, points } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
+import type { Properties } from '../base/StyleSheet.ts';
 
 /** Where a shape stands, in points; its turn is clockwise, in degrees. */
 export interface Box {
@@ -54,6 +55,16 @@ export function boxOf(node: OdfElement): Box {
   box.x = x - box.width / 2;
   box.y = y - box.height / 2;
   return box;
+}
+
+/** The place of a picture, which its style can mirror. */
+export function pictureBox(box: Box, properties: Properties): Box {
+  const ways = (properties.get('style:mirror') ?? '').split(/\s+/);
+  return {
+    ...box,
+    isMirrored: box.isMirrored !== ways.includes('horizontal'),
+    isUpsideDown: box.isUpsideDown !== ways.includes('vertical'),
+  };
 }
 
 export function transformElement(name: string, box: Box, isAtOrigin = false): XmlElement {

@@ -1,6 +1,7 @@
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
-import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { writeElement, XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { inEmu, points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
@@ -15,10 +16,18 @@ import { pageElements } from './pages.ts';
 
 const lastColumn = 16_384;
 const lastRow = 1_048_576;
+/** Cells that stand in one place alone: copies of their row are made one by one. */
+const isBound = (cell: OdfElement): boolean =>
+  cell.attributes.some((name) => /^table:number-(matrix-)?(rows|columns)-spanned$/.test(name)) ||
+  cell.children.some(({ name }) => name.startsWith('draw:')) ||
+  !cell.descendants('text:a').next().done;
+
 /** Rows without values that are repeated more often only fill the sheet. */
 const mostEmptyRows = 500;
-/** A file can say in a few bytes that it has more cells than any memory. */
+/** More cells than these fit into no memory. */
 const mostCells = 3_000_000;
+/** A file can ask for that many in a few bytes: of cells that only repeat others, fewer are enough for any real sheet. */
+const mostCopies = 1_000_000;
 
 /** Rows and columns, those in groups too. */
 function members(node: OdfElement, name: string): OdfElement[] {
@@ -75,6 +84,7 @@ export class SheetWriter {
   private readonly links: TargetLinks;
   private readonly columnStyles: string[] = [];
   private cells = 0;
+  private copies = 0;
 
   constructor(table: OdfElement, pack: OdfPackage, formats: CellStyles, links: TargetLinks) {
     this.table = table;
@@ -126,6 +136,7 @@ export class SheetWriter {
             add(' '.repeat(part.count('text:c', 1, 1000)), properties);
           } else if (part.name === 'text:line-break') add('\n', properties);
           else if (part.name === 'text:tab') add('\t', properties);
+          else if (part.name === 'text:ruby') walk(part.child('text:ruby-base')?.content ?? [], properties);
           else {
             const address = part.name === 'text:a' ? part.get('xlink:href') : undefined;
             if (address?.startsWith('#')) {
@@ -338,10 +349,35 @@ export class SheetWriter {
     return found;
   }
 
+  private get isFull(): boolean {
+    return this.cells > mostCells || this.copies > mostCopies;
+  }
+
+  /** Writes a row as often as it is repeated. */
+  private writeRows(out: CMemory, row: OdfElement, number: number, repeats: number, hasValues: boolean): void {
+    if (!hasValues || row.children.some(isBound)) {
+      for (let i = 0; i < repeats && !this.isFull; i++) {
+        const element = this.row(row, number + i, hasValues ? 1 : repeats - i);
+        if (element) writeElement(out, element);
+      }
+      return;
+    }
+    const element = this.isFull ? undefined : this.row(row, number, repeats);
+    if (!element) return;
+    const names = element.children.map((cell) => cell.get('r')!.replace(/\d+$/, ''));
+    for (let copy = number; ; copy++) {
+      writeElement(out, element);
+      this.copies += names.length;
+      if (copy + 1 === number + repeats || this.isFull) return;
+      element.set('r', copy + 1);
+      for (const [index, cell] of element.children.entries()) cell.set('r', `${names[index]}${copy + 1}`);
+    }
+  }
+
   /** @param view how the sheet is shown, and the range of its filter */
   root(view: XmlElement, filter: string | undefined): XmlElement {
     const columns = this.columns();
-    const rows: XmlElement[] = [];
+    const rows = new CMemory();
     let number = 1;
     for (const node of this.table.child('table:shapes')?.children ?? []) this.drawings.push({ node });
     for (const row of members(this.table, 'table:table-row')) {
@@ -350,21 +386,21 @@ export class SheetWriter {
       const hasValues = row.children.some(
         (cell) => cell.get('office:value-type') !== undefined || cell.children.length > 0,
       );
-      for (let i = 0; i < repeats && (hasValues || repeats <= mostEmptyRows) && this.cells <= mostCells; i++) {
-        const element = this.row(row, number + i, hasValues ? 1 : repeats - i);
-        if (element) rows.push(element);
-      }
+      if (hasValues || repeats <= mostEmptyRows) this.writeRows(rows, row, number, repeats, hasValues);
       number += repeats;
     }
+    if (this.isFull) this.pack.log(`the sheet "${this.table.get('table:name') ?? ''}" has too many cells`);
+    const data = xml('sheetData');
+    if (rows.pos > 0) data.written = rows.GetData();
     const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
-      elements.length > 0 ? xml(name, {}, ...elements) : undefined;
+      elements.length > 0 ? xml(name, {}, elements) : undefined;
     return xml(
       'worksheet',
       {},
       xml('sheetViews', {}, view),
       xml('sheetFormatPr', { defaultRowHeight: 12.8 }),
       list('cols', columns),
-      xml('sheetData', {}, ...rows),
+      data,
       filter ? xml('autoFilter', { ref: filter }) : undefined,
       list('mergeCells', this.merges),
       ...this.rules(),

@@ -2,7 +2,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
-import { drawings } from './frames.ts';
+import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
 import { runProperties } from './runProperties.ts';
 import type { Story } from './Story.ts';
@@ -90,8 +90,12 @@ export class LineWriter {
 
   /** Adds a run with the formatting that counts here. */
   add(...content: XmlElement[]): void {
+    this.addRun(this.format.properties, ...content);
+  }
+
+  private addRun(look: XmlElement | undefined, ...content: XmlElement[]): void {
     const { changes } = this.story.document;
-    const run = xml('w:r', {}, this.format.properties, ...content);
+    const run = xml('w:r', {}, look, ...content);
     const { inserted } = changes;
     if (this.deletion) this.out.push(changes.element('w:del', this.deletion, run));
     else this.out.push(inserted ? changes.element('w:ins', inserted, run) : run);
@@ -242,7 +246,10 @@ export class LineWriter {
         return;
     }
     if (node.name.startsWith('draw:')) {
-      for (const drawing of drawings(node, story)) this.special(drawing);
+      const hang = Math.round(hangOf(node, story) * 2);
+      const look = hang ? xml('w:rPr', {}, xml('w:position', { 'w:val': -hang })) : this.format.properties;
+      this.blanks.interrupt();
+      for (const drawing of drawings(node, story)) this.addRun(look, drawing);
       return;
     }
     const field = node.get('text:fixed') === 'true' ? undefined : fields[node.name];

@@ -3,7 +3,7 @@ import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.t
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { Properties } from '../base/StyleSheet.ts';
 import { geometryElement, isShape } from '../drawing/geometry.ts';
-import { type Box, boxOf, transformElement } from '../drawing/placement.ts';
+import { type Box, boxOf, pictureBox, transformElement } from '../drawing/placement.ts';
 import { fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
 import type { Story } from './Story.ts';
 
@@ -198,6 +198,18 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
   );
 }
 
+/** How far a drawing that stands in a line reaches below the letters, in points. */
+export function hangOf(node: OdfElement, { styles }: Story): number {
+  if (node.get('text:anchor-type') !== 'as-char') return 0;
+  const properties = styles.properties('graphic', node.get('draw:style-name'), 'graphic');
+  if ((properties.get('style:vertical-rel') ?? 'baseline') !== 'baseline') return 0;
+  const { y, height } = boxOf(node);
+  const hangs: Readonly<Record<string, number>> = { 'from-top': y + height, middle: height / 2, bottom: height };
+  // Without a place of its own, it stands on the line.
+  const at = properties.get('style:vertical-pos') ?? 'top';
+  return at === 'from-top' && node.get('svg:y') === undefined ? 0 : (hangs[at] ?? 0);
+}
+
 /** The drawings of a frame, a shape or a group, each for a run of its own. */
 export function drawings(node: OdfElement, story: Story, outer?: string, address?: string): XmlElement[] {
   const anchor = outer ?? node.get('text:anchor-type') ?? 'paragraph';
@@ -223,6 +235,8 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
   if (box.height === 0 && isFrame) box.height = points(textBox?.get('fo:min-height')) || 20;
   const image = isFrame && !textBox ? document.pack.pictureOf(node) : undefined;
   if (isFrame && !textBox && !image) return [];
-  const graphic = image ? picture(image, node, box, properties, story) : shape(node, box, properties, story);
+  const graphic = image
+    ? picture(image, node, pictureBox(box, properties), properties, story)
+    : shape(node, box, properties, story);
   return [place({ node, box, properties, graphic, anchor, address }, story)];
 }

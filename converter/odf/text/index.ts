@@ -18,7 +18,7 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const sections = new Sections(story);
   const blocks = story.blocks(text.children, sections.width, sections);
   if (blocks[blocks.length - 1]?.name !== 'w:p') blocks.push(xml('w:p'));
-  const body = xml('w:body', {}, ...blocks, sections.element());
+  const body = xml('w:body', {}, blocks, sections.element());
   const settings = xml(
     'w:settings',
     {},

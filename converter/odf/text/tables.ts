@@ -186,6 +186,6 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
       ),
     ),
     xml('w:tblGrid', {}, ...columns.map((column) => xml('w:gridCol', { 'w:w': column }))),
-    ...rows,
+    rows,
   );
 }

@@ -3,8 +3,8 @@ import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { type Body, inPart } from '../../binary/state.ts';
+import { pictureOfShape } from '../../drawingml/olderPictures.ts';
 import { drawingIn } from '../../drawingml/shapeTree.ts';
-import { emu } from '../../drawingml/units.ts';
 import { text } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { legacyPart } from '../legacyDrawing.ts';
@@ -12,35 +12,9 @@ import { sheetDrawings } from './drawings.ts';
 
 // Pictures in headers and footers. Files have them in the older drawing language, each named like the section that shows it.
 
-const styleLength = (style: string, name: string): number =>
-  (emu.encode(new RegExp(`(?:^|;)\\s*${name}\\s*:\\s*([^;]+)`).exec(style)?.[1]?.trim() ?? '0') as
-    | number
-    | undefined) ?? 0;
-
 function readShape(shape: XmlElement): XmlElement | undefined {
-  const data = shape.child('v:imagedata');
-  const id = data?.get('o:relid') ?? data?.get('r:id');
-  if (!id) return undefined;
-  const style = shape.get('style') ?? '';
-  const size = { cx: styleLength(style, 'width'), cy: styleLength(style, 'height') };
-  const picture = xml(
-    'xdr:pic',
-    {},
-    xml(
-      'xdr:nvPicPr',
-      {},
-      new XmlElement('xdr:cNvPr', { id: 0, name: data?.get('o:title') ?? '' }),
-      new XmlElement('xdr:cNvPicPr'),
-    ),
-    xml('xdr:blipFill', {}, xml('a:blip', { 'r:embed': id }), xml('a:stretch', {}, new XmlElement('a:fillRect'))),
-    xml(
-      'xdr:spPr',
-      {},
-      xml('a:xfrm', {}, new XmlElement('a:off', { x: 0, y: 0 }), new XmlElement('a:ext', size)),
-      xml('a:prstGeom', { prst: 'rect' }, new XmlElement('a:avLst')),
-    ),
-  );
-  return xml('picture', { id: shape.get('id') }, picture);
+  const picture = pictureOfShape('xdr', shape);
+  return picture && xml('picture', { id: shape.get('id') }, picture);
 }
 
 const points = (length: string | undefined): string => `${(Number(length) || 0) / 12_700}pt`;

@@ -1,0 +1,240 @@
+import { expect, test } from 'vitest';
+import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { compoundFile } from './compound/testing/compoundFile.ts';
+import { makeDocx } from './docx/testing/makeDocx.ts';
+import { createConverter, ExitCode } from './index.ts';
+import { makeOdf, odfPart } from './odf/testing/makeOdf.ts';
+import { TargetPackage } from './package/TargetPackage.ts';
+import { makePackage } from './package/testing/makePackage.ts';
+import { writeParameters } from './parameters.ts';
+import { makeXlsx } from './xlsx/testing/makeXlsx.ts';
+
+const bytesOf = (text: string): Uint8Array => new TextEncoder().encode(text);
+
+async function convert(extension: string, input: Uint8Array, to: number) {
+  const converter = await createConverter({ print: () => undefined });
+  const { FS } = converter;
+  FS.makeFolder('/working');
+  FS.write(`/working/in.${extension}`, input);
+  const folders = { fonts: '/working/fonts', themes: '/working/themes', media: '/working/media' };
+  const job = { input: `/working/in.${extension}`, output: '/working/out', formatTo: to, ...folders };
+  FS.write('/working/params.xml', bytesOf(writeParameters(job)));
+  const exitCode = await converter.main1('/working/params.xml');
+  return { exitCode, losses: converter.losses, output: exitCode ? undefined : FS.read('/working/out') };
+}
+
+/** A package with some of its files replaced; those that become nothing can no longer be unpacked. */
+function damage(file: Uint8Array, changes: Readonly<Record<string, ((text: string) => string) | null>>): Uint8Array {
+  const archive = ZipArchive.open(file)!;
+  for (const [name, change] of Object.entries(changes)) {
+    const text = new TextDecoder().decode(archive.getFile(name)!);
+    archive.addFile(name, bytesOf(change ? change(text) : text));
+  }
+  const saved = archive.save();
+  const view = new DataView(saved.buffer);
+  // An unknown way of packing, in the directory's entry of the file.
+  for (let at = view.getUint32(saved.length - 6, true); view.getUint32(at, true) === 0x02014b50; ) {
+    const length = view.getUint16(at + 28, true);
+    const name = new TextDecoder().decode(saved.subarray(at + 46, at + 46 + length));
+    if (changes[name] === null) view.setUint16(at + 10, 99, true);
+    at += 46 + length;
+  }
+  return saved;
+}
+const cutAt =
+  (mark: string) =>
+  (text: string): string =>
+    text.slice(0, text.indexOf(mark));
+
+const paragraphs = '<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>';
+const docx = makeDocx({
+  body: paragraphs,
+  parts: { styles: '<w:style w:styleId="a"/>', theme: '<a:themeElements/>', header1: '<w:p/>' },
+});
+const xlsx = makeXlsx({ sheet: '<sheetData><row><c><v>1</v></c></row></sheetData>' });
+const slide = { text: '<p:sld><p:cSld><p:spTree/></p:cSld></p:sld>' };
+const pptx = makePackage({
+  'ppt/presentation.xml': {
+    text: '<p:presentation><p:sldIdLst><p:sldId id="256" r:id="s1"/><p:sldId id="257" r:id="s2"/></p:sldIdLst></p:presentation>',
+    links: { s1: ['slide', 'ppt/slides/slide1.xml'], s2: ['slide', 'ppt/slides/slide2.xml'] },
+  },
+  'ppt/slides/slide1.xml': slide,
+  'ppt/slides/slide2.xml': slide,
+});
+const odf = (content: string): Uint8Array =>
+  makeOdf({ 'content.xml': odfPart(`<office:body>${content}</office:body>`) });
+const odt = odf('<office:text><text:p>one</text:p><text:p>two</text:p></office:text>');
+const rtf = String.raw`{\rtf1{\fonttbl{\f0 Arial;}}one\par two\par}`;
+
+const damaged = 'damaged';
+test.each<[what: string, extension: string, file: Uint8Array, to: number, expected: string | readonly string[]]>([
+  ['a whole document', 'docx', docx, FORMAT.docy, []],
+  ['a text cut off', 'docx', damage(docx, { 'word/document.xml': cutAt('two') }), FORMAT.docy, ['the text ends early']],
+  [
+    'a text cut off before it begins',
+    'docx',
+    damage(docx, { 'word/document.xml': cutAt('<w:p>') }),
+    FORMAT.docy,
+    damaged,
+  ],
+  [
+    'damaged lists of parts',
+    'docx',
+    damage(docx, { 'word/_rels/document.xml.rels': null, '[Content_Types].xml': null }),
+    FORMAT.docy,
+    ['the list of parts is damaged and left out', 'the list of what belongs together is damaged and left out'],
+  ],
+  [
+    'a damaged theme',
+    'docx',
+    damage(docx, { 'word/theme.xml': null }),
+    FORMAT.docy,
+    ['the theme is damaged and left out'],
+  ],
+  [
+    'a workbook without its only sheet',
+    'xlsx',
+    damage(xlsx, { 'xl/worksheets/sheet1.xml': null }),
+    FORMAT.xlsy,
+    damaged,
+  ],
+  [
+    'a sheet cut off before its cells',
+    'xlsx',
+    damage(xlsx, { 'xl/worksheets/sheet1.xml': cutAt('<sheetData') }),
+    FORMAT.xlsy,
+    damaged,
+  ],
+  [
+    'a sheet cut off',
+    'xlsx',
+    damage(xlsx, { 'xl/worksheets/sheet1.xml': cutAt('</row') }),
+    FORMAT.xlsy,
+    ['the sheet "Data" ends early'],
+  ],
+  [
+    'slides that are all damaged',
+    'pptx',
+    damage(pptx, { 'ppt/slides/slide1.xml': null, 'ppt/slides/slide2.xml': null }),
+    FORMAT.ppty,
+    damaged,
+  ],
+  [
+    'one damaged slide',
+    'pptx',
+    damage(pptx, { 'ppt/slides/slide2.xml': null }),
+    FORMAT.ppty,
+    ['a slide is damaged and left out'],
+  ],
+  [
+    'slides that nothing leads to',
+    'pptx',
+    damage(pptx, { 'ppt/_rels/presentation.xml.rels': () => '' }),
+    FORMAT.ppty,
+    ['the order of the slides is lost'],
+  ],
+  [
+    'an open document cut off',
+    'odt',
+    damage(odt, { 'content.xml': cutAt('two') }),
+    FORMAT.docx,
+    ['the text ends early'],
+  ],
+  ['rich text with a brace too few', 'rtf', bytesOf(rtf.slice(0, -1)), FORMAT.docx, ['the text ends early']],
+  ['rich text whose fonts never end', 'rtf', bytesOf(rtf.replace('}}', '}')), FORMAT.docx, damaged],
+  [
+    'an old presentation without its records',
+    'ppt',
+    compoundFile({ 'PowerPoint Document': Uint8Array.of(15, 0, 0xe8, 3, 99, 0, 0, 0) }),
+    FORMAT.pptx,
+    damaged,
+  ],
+])('%s', async (_what, extension, file, to, expected) => {
+  const { exitCode, losses } = await convert(extension, file, to);
+  if (expected === damaged) expect(exitCode).toBe(ExitCode.damagedInput);
+  else expect([exitCode, [...losses].sort()]).toEqual([ExitCode.success, expected]);
+});
+
+const ods = (rows: string): Uint8Array =>
+  odf(`<office:spreadsheet><table:table table:name="A">${rows}</table:table></office:spreadsheet>`);
+const row = (rows: number, columns: number, text = ''): string =>
+  `<table:table-row table:number-rows-repeated="${rows}"><table:table-cell office:value-type="float" office:value="7" table:number-columns-repeated="${columns}">${text}</table:table-cell></table:table-row>`;
+const span = '<w:gridSpan w:val="900000000"/>';
+const wideTable = `<w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:trPr><w:gridBefore w:val="9000000"/></w:trPr><w:tc><w:tcPr>${span}</w:tcPr><w:p/></w:tc></w:tr></w:tbl>`;
+const sameSlide = makePackage({
+  'ppt/presentation.xml': {
+    text: `<p:presentation><p:sldIdLst>${'<p:sldId id="256" r:id="s"/>'.repeat(20_000)}</p:sldIdLst></p:presentation>`,
+    links: { s: ['slide', 'ppt/slides/slide1.xml'] },
+  },
+  'ppt/slides/slide1.xml': slide,
+});
+
+test.each<[what: string, extension: string, file: Uint8Array, road: readonly number[], part: string, expected: RegExp]>(
+  [
+    [
+      'a table within endless tables',
+      'rtf',
+      bytesOf(String.raw`{\rtf1\itap2147483647 deep\par}`),
+      [FORMAT.docx],
+      'word/document.xml',
+      />deep</,
+    ],
+    [
+      'a cell over endless columns',
+      'docx',
+      makeDocx({ body: wideTable }),
+      [FORMAT.docy, FORMAT.docx],
+      'word/document.xml',
+      /gridBefore w:val="63".*gridSpan w:val="63"/,
+    ],
+    [
+      'a slide that is listed without end',
+      'pptx',
+      sameSlide,
+      [FORMAT.ppty, FORMAT.pptx],
+      'ppt/presentation.xml',
+      /<p:sldIdLst><p:sldId [^>]*><\/p:sldIdLst>/,
+    ],
+    [
+      'a sheet of 130,000 rows',
+      'ods',
+      ods(row(1, 1, '<text:p>7</text:p>').repeat(130_000)),
+      [FORMAT.xlsx],
+      'xl/worksheets/sheet1.xml',
+      /<c r="A130000"><v>7<\/v>/,
+    ],
+    [
+      'a row that is repeated 300,000 times',
+      'ods',
+      ods(row(300_000, 2)),
+      [FORMAT.xlsx],
+      'xl/worksheets/sheet1.xml',
+      /<row r="300000"><c r="A300000"><v>7<\/v><\/c><c r="B300000">/,
+    ],
+  ],
+)('%s is read at once', async (_what, extension, file, road, name, expected) => {
+  const started = performance.now();
+  let [kind, output] = [extension, file];
+  for (const format of road) {
+    output = (await convert(kind, output, format)).output!;
+    kind = Object.entries(FORMAT).find(([, code]) => code === format)![0];
+  }
+  expect(new TextDecoder().decode(ZipArchive.open(output)!.getFile(name)!)).toMatch(expected);
+  expect(performance.now() - started).toBeLessThan(8000);
+});
+
+test('a sheet with more cells than any memory holds ends early, and says so', async () => {
+  const { losses } = await convert('ods', ods(row(10_000, 10_000)), FORMAT.xlsx);
+  expect(losses).toEqual(['the sheet "A" has too many cells']);
+});
+
+test('a name that a kept part has leaves room for another, with an ending or without one', () => {
+  const file = new TargetPackage(
+    '/word',
+    () => undefined,
+    () => undefined,
+  );
+  for (const name of ['/word/a', '/word/b.xml']) file.offer(name, { contentType: '', relation: '' });
+  expect(['/word/a', '/word/b.xml'].map((name) => file.reserve(name))).toEqual(['/word/a1', '/word/b1.xml']);
+});

@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { docxToBinary } from './docx/index.ts';
+import { usualShape } from './docx/strictShapes.ts';
+import { makeDocx } from './docx/testing/makeDocx.ts';
+import { vmlToDrawings } from './docx/vml.ts';
+import { Option } from './escher/codes.ts';
+import { fillOf } from './escher/fills.ts';
+import { OfficeRecord } from './escher/OfficeRecord.ts';
+import { PictureStore } from './escher/PictureStore.ts';
+import { ShapeOptions } from './escher/ShapeOptions.ts';
+import { adjustsOf } from './escher/shapeTypes.ts';
+import { odpToPackage, odsToPackage, odtToPackage } from './odf/index.ts';
+import { makeOdf, odfPart } from './odf/testing/makeOdf.ts';
+import { symbolToUnicode } from './pictures/metafile/symbolFont.ts';
+import { readWmfHeader } from './pictures/metafile/wmf.ts';
+import { TextWriter } from './ppt/TextWriter.ts';
+import { TextStyles } from './ppt/textStyles.ts';
+import { rtfToPackage } from './rtf/index.ts';
+import { elementToText, xml } from './xml/XmlElement.ts';
+import { readXml } from './xml/XmlTreeReader.ts';
+
+// What files of other kinds and ages say, in small: each row was once lost or shown wrongly.
+
+const nothing = (): undefined => undefined;
+const partOf = (file: Uint8Array, name: string): string =>
+  new TextDecoder().decode(ZipArchive.open(file)!.getFile(name)!);
+const rtf = (text: string, part = 'document'): string =>
+  partOf(rtfToPackage(new TextEncoder().encode(String.raw`{\rtf1${text}}`), nothing), `word/${part}.xml`);
+
+const names = 'xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"';
+const vml = (shape: string): string => vmlToDrawings(readXml(`<pict ${names}>${shape}</pict>`)!).map(elementToText).join('');
+
+const odf = (kind: string, body: string, styles = ''): Uint8Array =>
+  makeOdf({
+    'content.xml': odfPart(
+      `<office:automatic-styles>${styles}</office:automatic-styles><office:body><office:${kind}>${body}</office:${kind}></office:body>`,
+    ),
+    'a.png': Uint8Array.of(0x89, 0x50, 0x4e, 0x47),
+  });
+const graphicStyle = (properties: string): string =>
+  `<style:style style:name="G" style:family="graphic"><style:graphic-properties ${properties}/></style:style>`;
+const picture = (attributes: string): string =>
+  `<draw:frame draw:style-name="G" ${attributes} svg:width="20pt" svg:height="10pt"><draw:image xlink:href="a.png"/></draw:frame>`;
+
+const words = (...values: readonly number[]): Uint8Array => new Uint8Array(Uint16Array.from(values).buffer);
+/** A metafile that holds a bitmap of 300 × 200 and says nothing of its size. */
+const bitmapAlone = words(1, 9, 0x300, 20, 0, 0, 11, 0, 0, 13, 0, 0x0b41, 0, 0, 1, 1, 0, 0, 200, 300, 0, 0, 3, 0, 0);
+const placeable = words(0xcdd7, 0x9ac6, 0, 0, 0, 1440, 1440, 1440, 0, 0, 0x5711, 1, 9, 0x300, 12, 0, 0, 0, 0, 3, 0, 0);
+
+function mediaOf(name: string, bytes: Uint8Array): string {
+  const written: string[] = [];
+  const media = { has: () => false, write: (path: string) => void written.push(path), drawMetafile: () => '<svg/>' };
+  const body = `<w:p><w:r><w:drawing><wp:inline><a:graphic><a:graphicData><pic:pic><pic:blipFill><a:blip r:embed="p"/></pic:blipFill></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>`;
+  docxToBinary(makeDocx({ body, files: { [`word/${name}`]: bytes }, links: { p: ['image', name] } }), media, nothing);
+  return written.join(' ');
+}
+
+function gradient(degrees: number): string {
+  const entries = [
+    [Option.fillKind, 7],
+    [Option.fillAngle, degrees * 65_536],
+  ] as const;
+  const data = new DataView(new ArrayBuffer(entries.length * 6));
+  entries.forEach(([id, value], index) => {
+    data.setUint16(index * 6, id, true);
+    data.setUint32(index * 6 + 2, value, true);
+  });
+  const options = new ShapeOptions([new OfficeRecord(0xf00b, 3, entries.length, new Uint8Array(data.buffer))]);
+  const host = { pictures: new PictureStore(undefined), schemeColor: () => xml('a:schemeClr'), addPicture: nothing };
+  return elementToText(fillOf(options, host)!);
+}
+
+function numbered(): string {
+  const block = { kind: 1, text: 'a', paragraphs: [], characters: [], ruler: [], fields: new Map(), links: [] };
+  const writer = new TextWriter(new TextStyles([]), [], nothing);
+  return writer.paragraphs({ ...block, numberings: [{ scheme: 3, start: 1 }] }).map(elementToText).join('');
+}
+
+test.each<[what: string, shown: () => string, expected: RegExp]>([
+  ['rich text: a header leaves the columns alone', () => rtf(String.raw`\sectd\cols2{\header\sectd top\par}a\par`), /<w:cols w:num="2"/],
+  ['rich text: list 0 is a list', () => rtf(String.raw`{\*\listoverridetable{\listoverride\listid7\ls0}}\ls0 a\par`), /<w:numId w:val="1"\/>/],
+  ['old drawings: a faint watermark', () => vml('<v:shape fillcolor="black"><v:fill opacity=".5"/><v:textpath string="A"/></v:shape>'), /<w:color w:val="808080"\/>/],
+  ['old drawings: a rule as wide as the text', () => vml('<v:rect style="width:0;height:1.5pt" o:hr="t"/>'), /<wp14:sizeRelH relativeFrom="margin"><wp14:pctWidth>100000</],
+  ['old drawings: a shadow', () => vml('<v:rect style="width:9pt;height:9pt"><v:shadow on="t" color="red" offset="3pt,4pt"/></v:rect>'), /<a:outerShdw dist="63500" dir="3187806" [^>]*><a:srgbClr val="FF0000"/],
+  ['the strict edition: shapes and groups', () => elementToText(usualShape(xml('wp:wgp', {}, xml('wp:grpSpPr'), xml('wp:wsp', {}, xml('wp:cNvPr'))))), /<wpg:wgp><wpg:grpSpPr\/><wps:wsp><wps:cNvPr\/>/],
+  ['pictures: a metafile by another name', () => mediaOf('a.png', placeable), /^a\.wmf a\.svg$/],
+  ['pictures: a bitmap by the name of a metafile', () => mediaOf('a.wmf', Uint8Array.of(0x89, 0x50, 0x4e, 0x47)), /^a\.png$/],
+  ['pictures: a metafile of one bitmap', () => JSON.stringify(readWmfHeader(bitmapAlone).box), /"w":300,"h":200/],
+  ['pictures: signs of old formulas', () => symbolToUnicode('MT Extra', '\uf04c'), /^⋯$/],
+  ['old slides: gradients that run down to the left', () => gradient(45), /<a:lin ang="8100000"/],
+  ['old slides: the first numbering is meant without a word', numbered, /<a:buAutoNum /],
+  ['old slides: arrows with a box', () => JSON.stringify(adjustsOf(78, [10_800], 200, 100)), /^\[\["adj1",25000\],\["adj2",25000\],\["adj3",33333\],\["adj4",50000\]\]$/],
+  ['open documents: text frames wrap their lines', () => partOf(odpToPackage(odf('presentation', '<draw:page><draw:frame draw:style-name="G" svg:width="9pt" svg:height="9pt"><draw:text-box><text:p>a</text:p></draw:text-box></draw:frame></draw:page>', graphicStyle('fo:wrap-option="no-wrap"')), nothing), 'ppt/slides/slide1.xml'), /<a:bodyPr [^>]*wrap="square"/],
+  ['open documents: a picture that hangs from its line', () => partOf(odtToPackage(odf('text', `<text:p>${picture('text:anchor-type="as-char" svg:y="-2pt"')}</text:p>`, graphicStyle('style:vertical-pos="from-top" style:vertical-rel="baseline"')), nothing), 'word/document.xml'), /<w:position w:val="-16"\/><\/w:rPr><w:drawing>/],
+  ['open documents: a mirrored picture', () => partOf(odtToPackage(odf('text', `<text:p>${picture('')}</text:p>`, graphicStyle('style:mirror="horizontal"')), nothing), 'word/document.xml'), /<a:xfrm flipH="1">/],
+  ['open documents: cells without the reading aids of their words', () => partOf(odsToPackage(odf('spreadsheet', '<table:table><table:table-row><table:table-cell office:value-type="string"><text:p><text:ruby><text:ruby-base>漢</text:ruby-base><text:ruby-text>kan</text:ruby-text></text:ruby></text:p></table:table-cell></table:table-row></table:table>'), nothing), 'xl/worksheets/sheet1.xml'), />漢<\/t>/],
+])('%s', (_what, shown, expected) => {
+  expect(shown()).toMatch(expected);
+});

@@ -1,0 +1,82 @@
+import { compoundFile } from '../../compound/testing/compoundFile.ts';
+
+type Bytes = readonly number[];
+
+const numbers = (size: number, values: Bytes): number[] =>
+  values.flatMap((value) => Array.from({ length: size }, (_, index) => Math.floor(value / 256 ** index) % 256));
+const u16 = (...values: Bytes): number[] => numbers(2, values);
+const u32 = (...values: Bytes): number[] => numbers(4, values);
+const letters = (text: string): number[] => [...text].map((letter) => letter.charCodeAt(0));
+const record = (version: number, type: number, instance: number, data: Bytes): number[] => [
+  ...u16(version | (instance << 4), type),
+  ...u32(data.length),
+  ...data,
+];
+const atom = (type: number, instance: number, ...data: Bytes[]): number[] => record(0, type, instance, data.flat());
+const box = (type: number, instance: number, ...records: Bytes[]): number[] =>
+  record(15, type, instance, records.flat());
+
+export const plainToken = 0xe391c05f;
+export const encryptedToken = 0xf3d1c4df;
+const head = (flags: number): number[] =>
+  atom(1007, 0, u32(1), [13, 14, 0, 0, 0, 0, 0, 0], u32(0x8000_0000, 0), u16(flags, 0));
+const shape = (type: number, ...records: Bytes[]): number[] =>
+  box(0xf004, 0, atom(0xf00a, type, u32(1025, 0xa00)), ...records);
+const place = atom(0xf010, 0, u16(576, 0, 1152, 1728));
+const drawing = (...shapes: Bytes[]): number[] =>
+  box(1036, 0, box(0xf002, 0, box(0xf003, 0, box(0xf004, 0, atom(0xf00a, 0, u32(1024, 5))), ...shapes)));
+
+const pages = [
+  box(
+    1000,
+    0,
+    atom(1001, 0, u32(5760, 4320, 4320, 5760, 5, 10, 0, 0), u16(1, 0), [0, 0, 0, 0]),
+    box(1010, 0, box(2005, 0, atom(4023, 0, numbers(2, letters('Georgia')), new Array(54).fill(0)))),
+    box(4080, 1, atom(1011, 0, u32(2, 0, 0, 0x8000_0000, 0))),
+    box(
+      4080,
+      0,
+      atom(1011, 0, u32(3, 0, 1, 256, 0)),
+      atom(3999, 0, u32(0)),
+      atom(4008, 0, letters('Bold\rplain')),
+      atom(4001, 0, u32(11), u16(0), u32(0), u32(5, 1), u16(1), u32(6, 0)),
+    ),
+  ),
+  box(
+    1016,
+    0,
+    head(7),
+    // One level, centred, in 44 points of the first font.
+    atom(4003, 0, u16(1), u32(0x800), u16(1), u32(0x3_0000), u16(0, 44)),
+    drawing(shape(1, atom(0xf010, 0, u16(100, 100, 5000, 900)), box(0xf011, 0, atom(3011, 0, u32(0), [1, 0, 0, 0])))),
+    atom(2032, 1, u32(0xffffff, 0, 0x808080, 0, 0x0000ff, 0, 0, 0)),
+  ),
+  box(
+    1006,
+    0,
+    head(7),
+    drawing(
+      shape(1, box(0xf011, 0, atom(3011, 0, u32(0), [13, 0, 0, 0])), box(0xf00d, 0, atom(3998, 0, u32(0)))),
+      // An arrow with a thinner shaft, filled by the scheme.
+      shape(13, place, atom(0xf00b, 2, u16(328), u32(8100), u16(385), u32(0x0800_0004))),
+    ),
+  ),
+];
+
+/** A presentation of one slide. */
+export function makePpt(token = plainToken, earlierEdit = 0): Uint8Array {
+  const places: number[] = [];
+  const stream: number[] = [];
+  for (const page of pages) {
+    places.push(stream.length);
+    stream.push(...page);
+  }
+  const directory = stream.length;
+  stream.push(...atom(6002, 0, u32((pages.length << 20) | 1, ...places)));
+  const edit = stream.length;
+  stream.push(...atom(4085, 0, u32(256, 0, earlierEdit && edit, directory, 1, 4), u16(0, 0)));
+  return compoundFile({
+    'PowerPoint Document': Uint8Array.from(stream),
+    'Current User': Uint8Array.from(atom(4086, 0, u32(20, token, edit))),
+  });
+}

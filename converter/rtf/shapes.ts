@@ -1,0 +1,124 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+
+/** A drawing that stands beside the text, as the words and the settings of its group describe it. */
+export interface Shape {
+  /** Places are twips. */
+  readonly look: Record<string, number>;
+  readonly settings: Map<string, string>;
+  /** The id of its picture among the links of the part. */
+  picture: string | null;
+  text: XmlElement[] | null;
+  /** The shapes of a group. */
+  readonly members: XmlElement[];
+}
+
+export const newShape = (): Shape => ({ look: {}, settings: new Map(), picture: null, text: null, members: [] });
+
+const emuPerPoint = 12_700;
+const twipsPerPoint = 20;
+const picture = 75;
+const textBox = 202;
+const wraps = [undefined, 'topAndBottom', 'square', undefined, 'tight', 'through'];
+const wrapSides = [undefined, 'left', 'right', 'largest'];
+const acrossWords = [undefined, 'left', 'center', 'right', 'inside', 'outside'];
+const downWords = [undefined, 'top', 'center', 'bottom', 'inside', 'outside'];
+const acrossBases = ['margin', 'page', 'text', 'char'];
+const downBases = ['margin', 'page', 'text', 'line'];
+const textPlaces = ['top', 'middle', 'bottom'];
+const insets = [
+  ['dxTextLeft', 91_440],
+  ['dyTextTop', 45_720],
+  ['dxTextRight', 91_440],
+  ['dyTextBottom', 45_720],
+] as const;
+
+/** The drawing in the language of shapes that text documents of the same time have. */
+export function drawShape(shape: Shape, isMember: boolean): XmlElement | null {
+  const { look, settings, text, members } = shape;
+  const number = (name: string): number | undefined => {
+    const value = Number.parseInt(settings.get(name) ?? '', 10);
+    return Number.isNaN(value) ? undefined : value;
+  };
+  const isOff = (name: string): string | undefined => (number(name) === 0 ? 'f' : undefined);
+  const color = (name: string): string | undefined => {
+    const value = number(name);
+    if (value === undefined) return undefined;
+    const parts = [value, value >> 8, value >> 16].map((part) => (part & 255).toString(16).padStart(2, '0'));
+    return `#${parts.join('')}`;
+  };
+  const art = settings.get('gtextUNICODE');
+  const isGroup = members.length > 0;
+  if (!isGroup && !shape.picture && !text && !art && !number('shapeType')) return null;
+
+  const left = look['shpleft'] ?? look['dpx'] ?? 0;
+  const top = look['shptop'] ?? look['dpy'] ?? 0;
+  const width = look['shpright'] === undefined ? (look['dpxsize'] ?? 0) : look['shpright'] - left;
+  const height = look['shpbottom'] === undefined ? (look['dpysize'] ?? 0) : look['shpbottom'] - top;
+  const points = (twips: number): string => `${twips / twipsPerPoint}pt`;
+  const style: Record<string, string | number | undefined> = isMember
+    ? {
+        left: number('relLeft') ?? 0,
+        top: number('relTop') ?? 0,
+        width: (number('relRight') ?? 0) - (number('relLeft') ?? 0),
+        height: (number('relBottom') ?? 0) - (number('relTop') ?? 0),
+      }
+    : {
+        position: 'absolute',
+        'margin-left': points(left),
+        'margin-top': points(top),
+        width: points(width),
+        height: points(height),
+        'z-index': ((look['shpz'] ?? 0) + 1) * (look['shpfblwtxt'] || number('fBehindDocument') ? -1 : 1),
+        'mso-position-horizontal': acrossWords[number('posh') ?? 0],
+        'mso-position-vertical': downWords[number('posv') ?? 0],
+        'mso-position-horizontal-relative':
+          acrossBases[number('posrelh') ?? (look['shpbxmargin'] ? 0 : look['shpbxpage'] ? 1 : 2)],
+        'mso-position-vertical-relative':
+          downBases[number('posrelv') ?? (look['shpbymargin'] ? 0 : look['shpbypage'] ? 1 : 2)],
+      };
+  style['rotation'] = number('rotation') ? `${number('rotation')}fd` : undefined;
+  style['flip'] = `${number('fFlipH') ? 'x' : ''}${number('fFlipV') ? 'y' : ''}` || undefined;
+  style['v-text-anchor'] = textPlaces[number('anchorText') ?? 0];
+  const written = Object.entries(style).flatMap(([name, value]) => (value === undefined ? [] : `${name}:${value}`));
+  const lineWidth = number('lineWidth');
+  const crop = (name: string): string | undefined => (number(name) ? `${number(name)}f` : undefined);
+  return xml(
+    isGroup ? 'v:group' : 'v:shape',
+    {
+      style: written.join(';'),
+      'o:spt': number('shapeType') ?? (shape.picture ? picture : textBox),
+      alt: settings.get('wzDescription') || undefined,
+      filled: isOff('fFilled'),
+      fillcolor: color('fillColor'),
+      stroked: isOff('fLine') ?? (number('fLine') ? 't' : undefined),
+      strokecolor: color('lineColor'),
+      strokeweight: lineWidth === undefined ? undefined : `${lineWidth / emuPerPoint}pt`,
+      coordorigin: isGroup ? `${number('groupLeft') ?? 0},${number('groupTop') ?? 0}` : undefined,
+      coordsize: isGroup
+        ? `${(number('groupRight') ?? width) - (number('groupLeft') ?? 0)},${(number('groupBottom') ?? height) - (number('groupTop') ?? 0)}`
+        : undefined,
+    },
+    shape.picture
+      ? xml('v:imagedata', {
+          'r:id': shape.picture,
+          cropleft: crop('cropFromLeft'),
+          croptop: crop('cropFromTop'),
+          cropright: crop('cropFromRight'),
+          cropbottom: crop('cropFromBottom'),
+        })
+      : undefined,
+    text
+      ? xml(
+          'v:textbox',
+          {
+            inset: insets.map(([name, usual]) => `${(number(name) ?? usual) / emuPerPoint}pt`).join(','),
+            style: number('fFitShapeToText') ? 'mso-fit-shape-to-text:t' : undefined,
+          },
+          xml('w:txbxContent', {}, text),
+        )
+      : undefined,
+    art ? xml('v:textpath', { string: art, style: `font-family:"${settings.get('gtextFont') ?? ''}"` }) : undefined,
+    members,
+    isMember ? undefined : xml('w10:wrap', { type: wraps[look['shpwr'] ?? 3], side: wrapSides[look['shpwrk'] ?? 0] }),
+  );
+}

@@ -1,0 +1,111 @@
+// Damages small files of every format, converts, opens, lays out and saves them, and prints each failure with the file
+// that shows it:
+//   npm run fuzz -- [--seed N] [--number N] [--time SECONDS] [FILE|FOLDER…]
+// The same seed gives the same files. Without files it takes its own. One that takes more than ten seconds has failed.
+import { fork } from 'node:child_process';
+import { copyFileSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
+import { join, resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { bundle } from './bundle.mjs';
+import { installPackages, root } from './install.mjs';
+import { prepare } from './prepare.mjs';
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    seed: { type: 'string', default: '1' },
+    number: { type: 'string', default: '100000' },
+    time: { type: 'string', default: '60' },
+    jobs: { type: 'string', default: String(Math.max(1, Math.floor(availableParallelism() / 2))) },
+  },
+});
+const [seed, count, seconds, jobs] = [values.seed, values.number, values.time, values.jobs].map(Number);
+const longest = 10_000;
+const files = positionals.flatMap((path) => {
+  const full = resolve(process.env.INIT_CWD ?? '.', path);
+  return statSync(full).isDirectory() ? readdirSync(full).map((name) => join(full, name)) : [full];
+});
+
+installPackages();
+await prepare();
+const program = await bundle('tests/fuzz/run.ts');
+const folder = join(root, '.cache', 'fuzz');
+mkdirSync(folder, { recursive: true });
+
+const end = Date.now() + seconds * 1000;
+/** The failures by where they happened: each is shown once, and counted. */
+const failures = new Map();
+let done = 0;
+
+function fail(number, kind, text, path) {
+  const lines = text.split('\n').filter((line) => !line.includes('node:'));
+  const place = lines
+    .slice(0, 3)
+    .join('\n')
+    .replace(/:\d+:\d+\)?/g, '');
+  const known = failures.get(place);
+  if (known) {
+    known.count++;
+    return;
+  }
+  const kept = join(folder, `${seed}-${number}.${kind}`);
+  copyFileSync(path, kept);
+  failures.set(place, { count: 1, kept });
+  console.log(`\n${kept}\n${lines.slice(0, 8).join('\n')}`);
+}
+
+/** One worker after the other, each of which goes on where the one before it ended. */
+function work(job) {
+  const path = join(folder, `job-${process.pid}-${job}`);
+  return new Promise((finished) => {
+    const start = (first) => {
+      let next = first;
+      let current;
+      let timer;
+      let errors = '';
+      const child = fork(program, {
+        execArgv: ['--max-old-space-size=1000'],
+        stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+      });
+      child.stderr.on('data', (data) => (errors = (errors + data).slice(-4000)));
+      child.on('message', ({ number, kind, failure, isDone }) => {
+        clearTimeout(timer);
+        current = isDone ? undefined : { number, kind };
+        next = number + jobs;
+        if (isDone) {
+          done++;
+          if (failure) fail(number, kind, failure, path);
+          if (Date.now() > end || next >= count) child.kill('SIGKILL');
+        } else
+          timer = setTimeout(() => {
+            current = undefined;
+            fail(number, kind, `${kind}: takes more than ${longest / 1000} seconds`, path);
+            child.kill('SIGKILL');
+          }, longest);
+      });
+      child.on('exit', () => {
+        clearTimeout(timer);
+        if (current) fail(current.number, current.kind, `${current.kind}: the program broke off\n${errors}`, path);
+        if (next === first && !current) console.log(errors);
+        else if (Date.now() < end && next < count) {
+          start(next);
+          return;
+        }
+        rmSync(path, { force: true });
+        finished();
+      });
+      child.send({ seed, first, step: jobs, path, files });
+    };
+    start(job);
+  });
+}
+
+try {
+  await Promise.all(Array.from({ length: jobs }, (_, job) => work(job)));
+} finally {
+  rmSync(program);
+}
+console.log(`\n${done} files with the seed ${seed}: ${failures.size} kinds of failure`);
+for (const [place, { count: times, kept }] of failures) console.log(`${times} × ${place.split('\n')[0]}   ${kept}`);
+process.exit(failures.size ? 1 : 0);

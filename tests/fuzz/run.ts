@@ -1,0 +1,47 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { useFontPack } from '../fontPack.ts';
+import { damageFile, randomFrom } from './damage.ts';
+import { isKnown, travel } from './journey.ts';
+import { type Sample, samples } from './samples.ts';
+
+// One worker of scripts/fuzz.mjs, which tells it what to do, and ends it where a file takes too long.
+
+/** What the worker is told: to travel with the damaged files of these numbers. */
+interface Order {
+  readonly seed: number;
+  readonly first: number;
+  readonly step: number;
+  /** Where the file that is on its way lies. */
+  readonly path: string;
+  readonly files: readonly string[];
+}
+
+const mostMemory = 1_500_000_000;
+
+const kindOf = (path: string): string => path.slice(path.lastIndexOf('.') + 1).toLowerCase();
+
+process.once('message', async ({ seed, first, step, path, files }: Order) => {
+  await useFontPack();
+  const given = files.filter((file) => isKnown(kindOf(file)));
+  const all: Sample[] = given.length
+    ? given.map((file) => ({ kind: kindOf(file), bytes: new Uint8Array(readFileSync(file)) }))
+    : samples();
+  for (let number = first; ; number += step) {
+    const { kind, bytes } = all[number % all.length]!;
+    const file = damageFile(bytes, randomFrom(seed * 1_000_003 + number), kind === 'rtf');
+    writeFileSync(path, file);
+    process.send!({ number, kind });
+    const used = process.memoryUsage().rss;
+    let failure: string | undefined;
+    try {
+      travel(kind, file);
+    } catch (error) {
+      failure = error instanceof Error ? (error.stack ?? error.message) : String(error);
+    }
+    const { rss } = process.memoryUsage();
+    if (rss > mostMemory && rss > used * 2) failure ??= `takes ${Math.round(rss / 1e6)} MB`;
+    process.send!({ number, kind, failure, isDone: true });
+    // What the script has to say comes between two files.
+    await new Promise(setImmediate);
+  }
+});
