@@ -5,6 +5,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { c_oserct } from '../base/codes/chartBinary.ts';
 import { c_oKweChartLegendShowSettings } from '../base/codes/charts.ts';
 import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
+import { g_clr_accent1 } from '../base/codes/schemeColors.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../base/memory/FT_Stream2.ts';
 import { items } from '../base/memory/itemFraming.ts';
@@ -43,7 +44,7 @@ const red = '<c:spPr><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></c:spP
 const axis = (kind: string, id: number, other: number, position: string, rest: string, own: string): string =>
   `<c:${kind}><c:axId val="${id}"/><c:scaling><c:orientation val="minMax"/></c:scaling><c:delete val="0"/><c:axPos val="${position}"/>${rest}<c:majorTickMark val="out"/><c:minorTickMark val="none"/><c:tickLblPos val="nextTo"/><c:crossAx val="${other}"/><c:crosses val="autoZero"/>${own}</c:${kind}>`;
 const title =
-  '<c:title><c:tx><c:rich><a:bodyPr/><a:lstStyle/><a:p><a:pPr/><a:r><a:rPr/><a:t>Sales</a:t></a:r><a:endParaRPr/></a:p></c:rich></c:tx><c:layout><c:manualLayout><c:xMode val="edge"/><c:x val="0.25"/></c:manualLayout></c:layout><c:overlay val="0"/></c:title>';
+  '<c:title><c:tx><c:rich><a:bodyPr/><a:lstStyle/><a:p><a:pPr/><a:r><a:rPr/><a:t>Sales</a:t></a:r></a:p></c:rich></c:tx><c:layout><c:manualLayout><c:xMode val="edge"/><c:x val="0.25"/></c:manualLayout></c:layout><c:overlay val="0"/></c:title>';
 const bars = `<c:barChart><c:barDir val="col"/><c:grouping val="clustered"/><c:varyColors val="0"/><c:ser><c:idx val="0"/><c:order val="0"/><c:tx>${strings('Sheet1!$B$1', 'North')}</c:tx>${red}<c:invertIfNegative val="0"/><c:dPt><c:idx val="1"/><c:explosion val="0"/></c:dPt><c:trendline><c:trendlineType val="poly"/><c:order val="3"/><c:dispRSqr val="1"/></c:trendline><c:errBars><c:errBarType val="both"/><c:errValType val="cust"/><c:plus>${numbers('Sheet1!$D$2', 1)}</c:plus></c:errBars><c:cat>${strings('Sheet1!$A$2:$A$3', 'May', 'June')}</c:cat><c:val>${numbers('Sheet1!$B$2:$B$3', 4.3, -2.5)}</c:val><c:extLst><c:ext uri="{02D57815-91ED-43cb-92C2-25804820EDAC}"><c15:datalabelsRange><c15:f>Sheet1!$C$2</c15:f><c15:dlblRangeCache>${points('top')}</c15:dlblRangeCache></c15:datalabelsRange></c:ext></c:extLst></c:ser><c:gapWidth val="150"/><c:overlap val="-10"/><c:axId val="1"/><c:axId val="2"/></c:barChart>`;
 const line = `<c:lineChart><c:grouping val="standard"/><c:ser><c:idx val="1"/><c:order val="1"/><c:marker><c:symbol val="star"/><c:size val="7"/></c:marker><c:val>${numbers('Sheet1!$C$2:$C$3', 1, 2)}</c:val><c:smooth val="0"/></c:ser><c:dropLines/><c:marker val="1"/><c:axId val="1"/><c:axId val="2"/></c:lineChart>`;
 const combined = `<c:chartSpace><c:date1904 val="0"/><c:lang val="en-GB"/><c:roundedCorners val="0"/><c:style val="10"/><c:protection><c:data val="0"/></c:protection><c:chart>${title}<c:autoTitleDeleted val="0"/><c:view3D><c:rotX val="-15"/><c:rAngAx val="0"/></c:view3D><c:plotArea>${bars}${line}${axis('catAx', 1, 2, 'b', '', '<c:lblOffset val="100"/>')}${axis('valAx', 2, 1, 'l', '<c:majorGridlines/><c:numFmt formatCode="0%" sourceLinked="0"/>', '<c:crossBetween val="between"/>')}</c:plotArea><c:legend><c:legendPos val="r"/><c:legendEntry><c:idx val="1"/><c:delete val="1"/></c:legendEntry><c:layout/><c:overlay val="1"/></c:legend><c:plotVisOnly val="1"/><c:dispBlanksAs val="gap"/></c:chart>${red}<c:printSettings><c:headerFooter/><c:pageMargins l="0.7" r="0.7" t="0.75" b="0.75" header="0.3" footer="0.3"/></c:printSettings></c:chartSpace>`;
@@ -62,6 +63,15 @@ describe('files', () => {
     // Only the numbers of its axes are the copy's own.
     const withoutIds = (one: string): string => one.replace(/(axId|crossAx|axis) (val|id)="\d+"/g, '$1');
     expect(withoutIds(textsOf(space.copy())[0]!)).toBe(withoutIds(text));
+  });
+
+  it('a theme of its own colours a chart, and stays with it', () => {
+    const color = (name: string, value: string): string => `<a:${name}><a:srgbClr val="${value}"/></a:${name}>`;
+    const own = `<a:themeOverride><a:clrScheme name="Own">${color('dk1', '000000')}${color('accent1', '12AB34')}</a:clrScheme></a:themeOverride>`;
+    const space = chartOf(combined, { themeOverride: own });
+    const accent = space.Get_Theme()!.themeElements.clrScheme.colors[g_clr_accent1]!.color;
+    expect(accent?.RGBA).toMatchObject({ R: 0x12, G: 0xab, B: 0x34 });
+    expect(textsOf(space.copy())[1]).toContain(color('accent1', '12AB34'));
   });
 
   it('the drawings on a chart keep their places', () => {

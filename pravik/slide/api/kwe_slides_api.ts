@@ -9,11 +9,17 @@ import {
   numbering_presentationnumfrmt_RomanLcPeriod,
   numbering_presentationnumfrmt_RomanUcPeriod,
 } from '../../common/base/codes/bullets.ts';
+import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
+import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
+import type { CTableProp } from '../../word/interface/tableRecords.ts';
+import type { CStyles } from '../../word/styles/CStyles.ts';
+import type { CTable } from '../../word/table/CTable.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
+import { addKnownTableStyles } from '../binary/knownTableStyles.ts';
 import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from '../model/CPresentation.ts';
@@ -124,6 +130,49 @@ export class kwe_slides_api extends kwe_docs_api {
     paintPage(canvas, presentation, (graphics) =>
       presentation.getLayouts()[index]?.draw(graphics, presentation.Width, presentation.Height),
     );
+  }
+
+  // Tables
+
+  override getTableStyles(): CStyles | null {
+    const { presentation } = this;
+    if (presentation) addKnownTableStyles(presentation);
+    return presentation?.globalTableStyles ?? null;
+  }
+
+  /** The table that the cursor is in, or the one that is selected. */
+  private getTableFrame(): CGraphicFrame | null {
+    const { presentation } = this;
+    const text = presentation?.targetContent;
+    const [selected] = presentation?.getGraphicController(presentation.CurPage)?.getSelectedArray() ?? [];
+    const drawing = text ? drawingOfText(text.GetTopDocumentContent() as typeof text) : selected;
+    return drawing instanceof CGraphicFrame ? drawing : null;
+  }
+
+  override getTargetTable(): CTable | null {
+    return kwe_docs_api.prototype.getTargetTable.call(this) ?? this.getTableFrame()?.graphicObject ?? null;
+  }
+
+  override kwe_getTableProps(): CTableProp | null {
+    const record = kwe_docs_api.prototype.kwe_getTableProps.call(this);
+    const frame = this.getTableFrame();
+    if (!record || !frame) return record;
+    const { x: FrameX, y: FrameY, extX: FrameWidth, extY: FrameHeight } = frame;
+    return Object.assign(record, {
+      FrameX,
+      FrameY,
+      FrameWidth,
+      FrameHeight,
+      FrameLockAspect: frame.isLocked('noChangeAspect'),
+    });
+  }
+
+  override tblApply(record: CTableProp): void {
+    const frame = this.getTableFrame();
+    this.presentation?.changeDrawings(historydescription_Document_EditTable, () => {
+      kwe_docs_api.prototype.tblApply.call(this, record);
+      frame?.setFrameTransform(record);
+    });
   }
 
   // Texts

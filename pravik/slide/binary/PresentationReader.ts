@@ -7,8 +7,10 @@ import { keepChild, recordEnd } from '../../common/shapes/binary/DrawingRecord.t
 import type { CNotes } from '../model/CNotes.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
+import { commentAuthors } from './commentRecords.ts';
 import { addKnownTableStyle } from './knownTableStyles.ts';
 import { emuPerMM, presentation as presentationRecord } from './presentationRecord.ts';
+import { presentationProperties } from './showRecords.ts';
 import { type SlideEntry, slideEntries } from './slideEntries.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';
 import { readTableStyles } from './tableStyles.ts';
@@ -78,6 +80,14 @@ export class PresentationReader {
           readTableStyles(this.loader, presentation);
           break;
         }
+        case Table.PresProps:
+          presentation.properties = presentationProperties.read(this.loader);
+          break;
+        case Table.CommentAuthors: {
+          const { members, kept } = commentAuthors.read(this.loader);
+          presentation.CommentAuthors = Object.assign(members, { kept });
+          break;
+        }
         case Table.Core:
         case Table.App:
         case Table.CustomProperties: {
@@ -135,6 +145,7 @@ export class PresentationReader {
       one.notes = notes[entry?.notes ?? -1] ?? null;
       one.fileId = entry?.id ?? null;
       one.linkPlace = entry?.link ?? index;
+      one.Load_Comments(presentation.CommentAuthors);
     }
     for (const one of [...presentation.slideMasters, ...layouts, ...notes, ...presentation.notesMasters])
       one.presentation = presentation;

@@ -5,7 +5,9 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import { type RecordForm, writeKeptChild } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import { commentAuthors } from './commentRecords.ts';
 import { presentation as presentationRecord, StoredPresentation } from './presentationRecord.ts';
+import { presentationProperties } from './showRecords.ts';
 import { slideEntries } from './slideEntries.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';
 
@@ -35,6 +37,11 @@ export class PresentationWriter {
     const { Slides, slideMasters, notesMasters } = presentation;
     writer.tableStylesGuides = presentation.tableStyleGuids;
     for (const table of keptOf(presentation)) writeKeptChild(writer, table);
+    const { properties, CommentAuthors } = presentation;
+    for (const one of Slides) one.storeComments(CommentAuthors);
+    if (properties) this.writeAll(Table.PresProps, [properties], presentationProperties);
+    const authors = { members: CommentAuthors, kept: CommentAuthors.kept };
+    if (CommentAuthors.length) this.writeAll(Table.CommentAuthors, [authors], commentAuthors);
     this.writeAll(Table.Presentation, [StoredPresentation.of(presentation)], presentationRecord);
     const themes: CTheme[] = [];
     const themeOf = (theme: CTheme | null): number | null => (theme ? themes.push(theme) - 1 : null);

@@ -20,6 +20,7 @@ import { shapeTree } from '../../common/shapes/binary/objectRecords.ts';
 import { grpSpPr, styleRef } from '../../common/shapes/binary/shapeRecords.ts';
 import { textListStyle } from '../../common/shapes/binary/textFormatRecords.ts';
 import { clrMap } from '../../common/shapes/binary/themeRecords.ts';
+import type { CKweSlideTransition } from '../model/CKweSlideTransition.ts';
 import { CNotes } from '../model/CNotes.ts';
 import { CNotesMaster } from '../model/CNotesMaster.ts';
 import { CSld } from '../model/CSld.ts';
@@ -29,6 +30,8 @@ import { MasterSlide } from '../model/MasterSlide.ts';
 import { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import { SlideLayout } from '../model/SlideLayout.ts';
+import { comments } from './commentRecords.ts';
+import { transition } from './showRecords.ts';
 import { place } from './slideEntries.ts';
 
 const background = new DrawingRecord<CBg>(
@@ -97,6 +100,13 @@ const headerFooter = new DrawingRecord<HF>(
   [flag(0, 'dt'), flag(1, 'ftr'), flag(2, 'hdr'), flag(3, 'sldNum')],
 );
 
+const shown: ChildField<SlideBase> = {
+  ...child<SlideBase, CKweSlideTransition>(2, 'transition', transition),
+  read(reader, into) {
+    into.applyTransition(transition.read(reader));
+  },
+};
+
 /** Animations speak of drawings: they end with these. */
 const timing: ChildField<SlideBase> = {
   ...child<SlideBase, CTiming>(
@@ -107,10 +117,23 @@ const timing: ChildField<SlideBase> = {
   write: (writer, { timing: all, cSld: { spTree } }) => writer.WriteRecordPPTY(3, all?.forDrawings(numbersOf(spTree))),
 };
 
+/** A slide's comments, which are ready to be written then. */
+const remarks: ChildField<Slide> = {
+  types: [4],
+  read(reader, into) {
+    const { members, kept } = comments.read(reader);
+    into.writecomments = Object.assign(members, { kept });
+  },
+  write: (writer, { writecomments }) =>
+    writer.WriteRecord2(4, writecomments.length ? writecomments : null, (members) =>
+      comments.write(writer, { members, kept: members.kept }),
+    ),
+};
+
 const slideForm = new DrawingRecord<Slide>(
   () => new Slide(),
   [flag(0, 'show'), flag(1, 'showMasterPhAnim'), flag(2, 'showMasterSp')],
-  [commonData, override, timing],
+  [commonData, override, shown, timing, remarks],
 );
 
 const layoutForm = new DrawingRecord<SlideLayout>(
@@ -123,7 +146,7 @@ const layoutForm = new DrawingRecord<SlideLayout>(
     flag(4, 'userDrawn'),
     byte(5, 'type'),
   ],
-  [commonData, override, timing, child(4, 'hf', headerFooter)],
+  [commonData, override, shown, timing, child(4, 'hf', headerFooter)],
 );
 
 const textStyles = new DrawingRecord<CTextStyles>(() => new CTextStyles(), null, [
@@ -134,7 +157,7 @@ const textStyles = new DrawingRecord<CTextStyles>(() => new CTextStyles(), null,
 const masterForm = new DrawingRecord<MasterSlide>(
   () => new MasterSlide(),
   [flag(0, 'preserve')],
-  [commonData, map(1), timing, child(5, 'hf', headerFooter), child(6, 'txStyles', textStyles)],
+  [commonData, map(1), shown, timing, child(5, 'hf', headerFooter), child(6, 'txStyles', textStyles)],
 );
 
 const notesForm = new DrawingRecord<CNotes>(

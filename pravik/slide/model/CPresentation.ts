@@ -4,7 +4,7 @@ import {
 } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
-import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
 import { CPres } from '../../common/format/masters/CPres.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
@@ -15,6 +15,7 @@ import { CParaPr } from '../../word/properties/CParaPr.ts';
 import { CTextPr } from '../../word/properties/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CNotesMaster } from './CNotesMaster.ts';
+import type { CShowPr } from './CShowPr.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { englishPrompts, type PlaceholderPrompts } from './placeholderPrompts.ts';
 import { presentationLayout } from './presentationLayout.ts';
@@ -22,6 +23,7 @@ import { presentationPointer } from './presentationPointer.ts';
 import { presentationTexts } from './presentationTexts.ts';
 import type { Slide } from './Slide.ts';
 import { slideCommands } from './slideCommands.ts';
+import type { CommentAuthor } from './slideComments.ts';
 import { slideDrawings } from './slideDrawings.ts';
 import { slideInsertion } from './slideInsertion.ts';
 import { slideLists } from './slideLists.ts';
@@ -69,6 +71,9 @@ export class CPresentation extends CDocument {
   /** The names that files have for the styles of tables, by the ids of these. */
   tableStyleGuids: Record<string, string> = {};
   DefaultTableStyleId: string | null = null;
+  CommentAuthors: CommentAuthor[] & Keeping = [];
+  /** How it is shown, with what nothing here interprets of the same part. */
+  properties: ({ showPr: CShowPr | null } & Keeping) | null = null;
   /** Main tables of the binary that nothing here interprets: they go back as they came. */
   kept: KeptItems | undefined = undefined;
 
@@ -79,6 +84,9 @@ export class CPresentation extends CDocument {
     this.globalTableStyles.Default.ParaPr = new CParaPr();
   }
 
+  get showPr(): CShowPr | null {
+    return this.properties?.showPr ?? null;
+  }
   get defaultTextStyle(): CPres['defaultTextStyle'] {
     return this.pres.defaultTextStyle;
   }

@@ -7,18 +7,25 @@ import { historyitem_type_Slide } from '../../common/base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
 import { editor } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import type { Keeping } from '../../common/base/records/keptItems.ts';
 import { bool } from '../../common/base/records/kinds.ts';
 import { RecordedFields, type RecordedMembers, recorded } from '../../common/format/base/recordedFields.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { DrawingObjectsController, type DrawingSurface } from '../../common/interaction/DrawingObjectsController.ts';
-import { keptChild } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CNotes } from './CNotes.ts';
 import { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
+import {
+  type CommentAuthor,
+  loadComments,
+  type SlideComment,
+  type StoredComment,
+  storeComments,
+} from './slideComments.ts';
 
 const table = {
   /** False hides the slide from the show. */
@@ -28,8 +35,6 @@ const table = {
   showMasterSp: recorded(historyitem_Slide_ShowMasterSp, bool),
 };
 const fields = new RecordedFields(table);
-/** The kept record with the comments on a slide. */
-const comments = keptChild(4);
 
 export interface Slide extends RecordedMembers<typeof table> {}
 
@@ -37,6 +42,10 @@ export class Slide extends SlideBase implements DrawingSurface {
   readonly kind = TYPE_KIND.SLIDE;
   Layout: SlideLayout | null = null;
   notes: CNotes | null = null;
+  /** A copy of a slide has none. */
+  comments: SlideComment[] = [];
+  /** The same as files have them. */
+  writecomments: StoredComment[] & Keeping = [];
   /** The number by which sections of the file know the slide. */
   fileId: number | null = null;
   /** The place that the slide had when the file was opened: links to it name that, wherever it stands now. */
@@ -66,8 +75,18 @@ export class Slide extends SlideBase implements DrawingSurface {
     copy.Layout = this.Layout;
     super.fillObject(copy);
     fields.copy(this, copy);
-    copy.kept = this.kept?.filter(({ item }) => item !== comments);
     copy.notes = this.notes?.createDuplicate() ?? null;
+  }
+
+  /** Takes the comments that were read. */
+  Load_Comments(authors: readonly CommentAuthor[]): void {
+    this.comments = loadComments(this.writecomments, authors);
+  }
+
+  /** Makes the comments ready to be written. New authors come into the list. */
+  storeComments(authors: CommentAuthor[]): void {
+    const { kept } = this.writecomments;
+    this.writecomments = Object.assign(storeComments(this.comments, authors), { kept });
   }
 
   // What the user does with the drawings

@@ -2,6 +2,7 @@ import {
   historyitem_Slide_Background,
   historyitem_Slide_ClrMap,
   historyitem_Slide_Name,
+  historyitem_Slide_Transition,
   historyitem_SlideAddToSpTree,
   historyitem_SlideRemoveFromSpTree,
 } from '../../common/base/codes/historyItems.ts';
@@ -32,6 +33,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
+import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { CSld } from './CSld.ts';
 import type { CTiming } from './CTiming.ts';
@@ -59,6 +61,14 @@ const CChangesSlideBackground = propertyChange(
 const CChangesSlideClrMap = propertyChange(historyitem_Slide_ClrMap, ownedObject<ClrMap>(), (slide: SlideBase, map) => {
   slide.clrMap = map ?? null;
 });
+
+const CChangesSlideTransition = propertyChange(
+  historyitem_Slide_Transition,
+  slideTransition,
+  (slide: SlideBase, transition) => {
+    slide.transition = transition ?? null;
+  },
+);
 
 /** Placeholders that stand for each other where the exact one is missing. */
 const alike: Readonly<Record<number, readonly (number | null)[]>> = {
@@ -89,11 +99,12 @@ export abstract class SlideBase
   abstract readonly kind: number;
   readonly cSld = new CSld();
   clrMap: ClrMap | null = null;
+  transition: CKweSlideTransition | null = null;
   timing: CTiming | null = null;
   /** The last number that a drawing had here: those of drawings that are gone are given to no others. The tree has the first. */
   lastNumber = 1;
   presentation: CPresentation | null = null;
-  /** What nothing here interprets: transitions, comments, parts of the file that belong to it. */
+  /** What nothing here interprets: parts of the file that belong to it. */
   kept: KeptItems | undefined = undefined;
   /** What the fields on it show. */
   num: number | null = null;
@@ -108,6 +119,11 @@ export abstract class SlideBase
   setClMapOverride(map: ClrMap | null): void {
     if (History.CanAddChanges()) History.Add(new CChangesSlideClrMap(this, this.clrMap, map));
     this.clrMap = map;
+  }
+
+  applyTransition(transition: CKweSlideTransition | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideTransition(this, this.transition, transition));
+    this.transition = transition;
   }
 
   setTiming(timing: CTiming | null): void {
@@ -153,6 +169,7 @@ export abstract class SlideBase
     const { name, Bg, spTree } = this.cSld;
     copy.presentation = this.presentation;
     copy.kept = this.kept;
+    if (this.transition) copy.applyTransition(this.transition.createDuplicate());
     copy.timing = this.timing;
     copy.lastNumber = this.lastNumber;
     copy.cSld.kept = this.cSld.kept;

@@ -1,6 +1,7 @@
 import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -24,6 +25,11 @@ function placeDrawings(drawings: readonly CGraphicObjectBase[], page: number): v
     if (drawing instanceof CGroupShape) placeDrawings(drawing.spTree, page);
   }
 }
+
+const chartsOf = (drawings: readonly CGraphicObjectBase[]): CChartSpace[] =>
+  drawings.flatMap((drawing) =>
+    drawing instanceof CGroupShape ? chartsOf(drawing.spTree) : drawing instanceof CChartSpace ? [drawing] : [],
+  );
 
 /** The slides as pages. Every drawing lays itself out when it is asked for. */
 export const presentationLayout = methodsOf<CPresentation>()({
@@ -99,7 +105,7 @@ export const presentationLayout = methodsOf<CPresentation>()({
     for (const list of lists) for (const level of list?.levels ?? []) level?.Bullet?.Get_AllFontNames?.(bulletFonts);
     for (const name of Object.keys(bulletFonts)) names.add(name);
     names.delete('');
-    const texts = all.flatMap(({ cSld }) => [...textsOf(cSld.spTree)]);
+    const texts = all.flatMap(({ cSld }) => [...textsOf(cSld.spTree), ...chartsOf(cSld.spTree)]);
     return [...facesOf(texts), ...Array.from(names, (name) => new CFont(name, 0))];
   },
 

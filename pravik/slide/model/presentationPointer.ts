@@ -3,6 +3,7 @@ import { NullState } from '../../common/interaction/states/controllerStates.ts';
 import { drawingOfText, textAt } from '../../common/shapes/objects/drawingTexts.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import type { CaretRecord } from '../../word/paragraph/paragraphCaret.ts';
@@ -41,6 +42,11 @@ export const presentationPointer = methodsOf<CPresentation>()({
     this.CurPage = page;
     this.DrawingDocument?.SetCurrentPage(page);
     return page;
+  },
+
+  enterTextOfDrawing(text: CDocumentContentBase, page: number): void {
+    if (page !== this.CurPage) this.showSlide(page);
+    base.enterTextOfDrawing.call(this, text, page);
   },
 
   /** A placeholder shows its prompt until somebody writes into it. */

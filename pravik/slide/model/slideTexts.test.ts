@@ -1,32 +1,146 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
+import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from './CPresentation.ts';
 
 beforeAll(useFontPack);
 
-const points = (length: number): number => Math.round((length * 720) / 25.4) / 10;
-const shapeOf = (presentation: CPresentation, index = 0): CShape => presentation.Slides[0]!.cSld.spTree[index] as CShape;
-const write = (presentation: CPresentation, ...lines: string[]): void => {
+const points = (length: number): number => Math.round((length * 72) / 25.4);
+const shapeOf = (presentation: CPresentation, index = 0): CShape =>
+  presentation.Slides[0]!.cSld.spTree[index] as CShape;
+
+function write(presentation: CPresentation, ...lines: string[]): void {
   presentation.enterContent(shapeOf(presentation).getDocContent()!, docpostype_DrawingObjects);
   presentation.MoveCursorToEndPos();
   for (const line of lines) {
     presentation.AddNewParagraph();
     presentation.EnterText(line);
   }
-};
+}
 
-test('x', () => {
+/** Where each line of a text begins on the slide: its left end and its base, and the size of its first letters, in points. */
+function linesOf({ transformText: matrix, txBody }: CShape): string {
+  const lines: string[] = [];
+  for (const paragraph of txBody!.content.GetAllParagraphs({ All: true })) {
+    let size = 0;
+    paragraph.CheckRunContent((run) => {
+      size ||= run.Get_CompiledPr(false).FontSize ?? 0;
+      return false;
+    });
+    for (const { Y, Ranges } of paragraph.Lines) {
+      const [x, y] = [Ranges[0]!.XVisible, paragraph.Pages[0]!.Y + Y];
+      lines.push(`${points(matrix.TransformPointX(x, y))},${points(matrix.TransformPointY(x, y))}x${size}`);
+    }
+  }
+  return lines.join(' ');
+}
+
+const levels = (size: number, jc = 'l'): string => `<a:lvl1pPr algn="${jc}"><a:defRPr sz="${size * 100}"/></a:lvl1pPr>`;
+const spaced = (kind: string, value: string): string => `><a:${kind}>${value}</a:${kind}>`;
+const plain = p('a', '', '');
+const freeForm =
+  '<a:custGeom><a:avLst/><a:gdLst/><a:rect l="317500" t="0" r="r" b="b"/><a:pathLst><a:path w="100" h="50"><a:moveTo><a:pt x="0" y="0"/></a:moveTo><a:lnTo><a:pt x="100" y="50"/></a:lnTo></a:path></a:pathLst></a:custGeom>';
+
+test.each<[string, string, DeckLook, string]>([
+  [
+    'a text box looks as the presentation says, a placeholder as the master does',
+    box(plain) + box(plain, { placeholder: '<p:ph type="title"/>' }),
+    {
+      defaultStyle: levels(20),
+      txStyles: `<p:titleStyle>${levels(30)}</p:titleStyle><p:otherStyle>${levels(40, 'r')}</p:otherStyle>`,
+    },
+    '0,20x20 0,30x30',
+  ],
+  ['lines are 1.2 times as high as their letters', box(p('a') + p('b')), {}, '0,10x10 0,22x10'],
+  [
+    'wide spacing opens above a line',
+    box(p('a', spaced('lnSpc', '<a:spcPct val="200000"/>')) + p('b')),
+    {},
+    '0,22x10 0,34x10',
+  ],
+  [
+    'the space behind the last paragraph does not raise a text in the middle',
+    box(p('a', spaced('spcAft', '<a:spcPts val="2000"/>')), { body: 'anchor="ctr">' }),
+    {},
+    '0,29x10',
+  ],
+  [
+    'the space at the end of a line leaves the edge to text that runs to the left',
+    box(p('אא ', 'algn="r" rtl="1">')),
+    {},
+    '81,10x10',
+  ],
+  ['free forms say where their text stands', box(p('a'), { geometry: freeForm }), {}, '25,10x10'],
+])('%s', (_name, shapes, look, expected) => {
+  const presentation = openSlide(shapes, look);
+  expect(presentation.Slides[0]!.cSld.spTree.map((shape) => linesOf(shape as CShape)).join(' ')).toBe(expected);
+});
+
+test('letters shrink while a text is too long for its shape, and take the size of the file when all is undone', () => {
   const presentation = openSlide(box(p('a') + p('b'), { body: '><a:normAutofit fontScale="90000"/>' }));
   const shape = shapeOf(presentation);
-  console.log(shape.getBodyPr().textFit, shape.bCheckAutoFitFlag, points(shape.contentHeight));
-  write(presentation, 'c', 'd', 'e', 'f', 'g', 'h');
-  console.log(shape.getBodyPr().textFit, points(shape.contentHeight), points(shape.extY));
+  const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
+  const steps = [scale()];
+  write(presentation, 'c');
+  steps.push(scale());
+  write(presentation, ...'defg');
+  steps.push(scale());
+  expect(shape.contentHeight).toBeLessThan(shape.extY);
+  for (let step = 0; step < 8; step++) presentation.Document_Undo();
+  steps.push(scale());
   presentation.Document_Undo();
   presentation.Document_Undo();
+  expect([...steps, scale()]).toEqual([90_000, undefined, 70_000, undefined, 90_000]);
+});
+
+test.each([
+  ['from its upper edge', '><a:spAutoFit/>', '', '0 0 100 36'],
+  ['around its middle', 'anchor="ctr"><a:spAutoFit/>', '', '0 7 100 36'],
+  ['from its lower edge', 'anchor="b"><a:spAutoFit/>', '', '0 14 100 36'],
+  ['to the left where its lines go down', 'vert="vert"><a:spAutoFit/>', '', '64 0 36 50'],
+  ['as wide as its longest line', 'wrap="none"><a:spAutoFit/>', 'algn="ctr">', '47 0 5 36'],
+])('a shape grows with its text %s', (_name, body, look, expected) => {
+  const presentation = openSlide(box(p('a', look), { body }));
+  write(presentation, 'b', 'c');
+  const { offX, offY, extX, extY } = shapeOf(presentation).spPr!.xfrm!;
+  expect([offX, offY, extX, extY].map((length) => points(length!)).join(' ')).toBe(expected);
+  for (let step = 0; step < 4; step++) presentation.Document_Undo();
+  expect(points(shapeOf(presentation).spPr!.xfrm!.extY!)).toBe(50);
+});
+
+test('without a cursor, formatting holds for all that the selected drawings say', () => {
+  const presentation = openSlide(box(p('a') + p('b')) + box(p('c')));
+  const shapes = [0, 1].map((index) => shapeOf(presentation, index));
+  const bold = (): string =>
+    shapes
+      .flatMap((shape) => shape.getDocContent()!.GetAllParagraphs({ All: true }))
+      .map((paragraph) => (paragraph.Content[0] as ParaRun).Get_CompiledPr(false).Bold)
+      .join();
+  for (const shape of shapes) presentation.getGraphicController(0)!.selectObject(shape, 0);
+  presentation.SwitchText('Bold');
+  expect([bold(), presentation.getFormatting().get_TextPr().get_Bold()]).toEqual(['true,true,true', true]);
+  presentation.SwitchText('Bold');
+  expect([bold(), presentation.targetContent]).toEqual(['false,false,false', null]);
   presentation.Document_Undo();
-  presentation.Document_Undo();
-  console.log(shape.getBodyPr().textFit, points(shape.contentHeight), points(shape.extY));
+  expect(bold()).toBe('true,true,true');
+});
+
+test('what is found on slides is gone to and replaced, wherever the cursor is', () => {
+  const presentation = openSlide(box(p('a cat')) + box(p('one cat, two cats')));
+  const settings = Object.assign(new CSearchSettings(), { Text: 'cat' });
+  presentation.Search(settings);
+  presentation.SelectSearchElement(presentation.GetSearchElementId(true)!);
+  expect(presentation.targetContent === shapeOf(presentation).getDocContent()).toBe(true);
+  expect(presentation.GetSelectedText()).toBe('cat');
+  presentation.leaveText();
+  presentation.Search(settings);
+  presentation.ReplaceSearchElement('dog', true);
+  expect([0, 1].map((index) => shapeOf(presentation, index).getContentText().trim())).toEqual([
+    'a dog',
+    'one dog, two dogs',
+  ]);
 });

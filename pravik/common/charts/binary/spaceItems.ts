@@ -1,7 +1,8 @@
 import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '../../base/codes/chartBinary.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
+import type { CTheme } from '../../format/theme/CTheme.ts';
 import { partSpPr } from '../../shapes/binary/shapeRecords.ts';
-import { clrMap } from '../../shapes/binary/themeRecords.ts';
+import { clrMap, theme } from '../../shapes/binary/themeRecords.ts';
 import { CChart } from '../model/CChart.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { CChartWall, CView3d } from '../model/formats.ts';
@@ -27,6 +28,7 @@ import {
   field,
   flag,
   type ItemField,
+  type ItemForm,
   letters,
   listOf,
   oneOf,
@@ -212,6 +214,12 @@ export const spaceStyles = {
   colors: field<CChartSpace, 'chartColors'>('chartColors', chartColors),
 };
 
+/** A theme record brings its type along. */
+const themeOverride: ItemForm<CTheme> = {
+  read: ({ reader }) => theme.read(reader)!,
+  write: (writer, value) => theme.write(writer, value),
+};
+
 export const chartSpace = listOf(() => new CChartSpace(), T.chartspace, {
   ...workbookItems,
   date1904: flag,
@@ -226,4 +234,5 @@ export const chartSpace = listOf(() => new CChartSpace(), T.chartspace, {
   printSettings,
   userShapes,
   ...spaceStyles,
+  themeOverride,
 });

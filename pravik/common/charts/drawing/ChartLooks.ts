@@ -5,6 +5,7 @@ import type { ColorContext } from '../../format/colors/colorKinds.ts';
 import { FormatRGBAColor } from '../../format/colors/FormatRGBAColor.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGB } from '../../format/fills/createFill.ts';
+import { CSolidFill } from '../../format/fills/fillKinds.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { LineJoin } from '../../format/lines/lineParts.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
@@ -48,6 +49,7 @@ const strongLines: StyleColors = [
   [Infinity, g_clr_lt1, 0],
 ];
 const accentStyles = 35;
+const strongestFill = 3;
 
 /** The fills and the lines of a chart: those of its style, and above them what its parts have for themselves. */
 export class ChartLooks {
@@ -151,6 +153,15 @@ export class ChartLooks {
     return this.styleFill(series.idx ?? 0, last + 1);
   }
 
+  /** Strong styles paint areas as the strongest fill of the theme does. */
+  private strong(color: CUniFill): CUniFill {
+    const { style } = this;
+    const isStrong = (style > 16 && style <= 32) || style > 40;
+    const [theme] = this.context;
+    const base = color.fill instanceof CSolidFill ? color.fill.color : null;
+    return isStrong && theme && base ? theme.getFillStyle(strongestFill, base) : color;
+  }
+
   private point(series: CSeriesBase, index: number | null): CDPt | null {
     return index === null ? null : series.getDptByIdx(index);
   }
@@ -160,7 +171,7 @@ export class ChartLooks {
     const own = this.point(series, index)?.spPr;
     const line = series.spPr?.ln || own?.ln;
     return {
-      brush: this.fill(this.base(series, index), series.spPr?.Fill, own?.Fill),
+      brush: this.fill(this.strong(this.base(series, index)), series.spPr?.Fill, own?.Fill),
       pen: line ? this.line(thin, null, series.spPr?.ln, own?.ln) : null,
     };
   }

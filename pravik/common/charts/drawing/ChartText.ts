@@ -6,6 +6,8 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { type DrawingTextStyles, oneStyle } from '../../shapes/objects/textStyles.ts';
+import { getFirstStrongDirection } from '../../text/getFirstStrongDirection.ts';
+import { DIRECTION_FLAG } from '../../text/KweBidi.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
 
@@ -67,11 +69,21 @@ export class ChartText {
   constructor(style: ChartTextStyle, source: string | CTextBody) {
     this.body = typeof source === 'string' ? CreateTextBodyFromString(source, null, style) : source.createDuplicate();
     this.body.setParent(style);
+    this.setDirections();
     const { Min, Max } = this.body.content.RecalculateMinMaxContentWidth();
     this.minWidth = Min;
     this.maxWidth = Max + slack;
     this.fit(Infinity);
     this.lineHeight = this.h;
+  }
+
+  /** Where nothing says otherwise, the first strong letter gives a paragraph its direction. */
+  private setDirections(): void {
+    for (const paragraph of this.body.content.GetAllParagraphs({ All: true })) {
+      if (typeof paragraph.Pr.Bidi === 'boolean') continue;
+      const isRightToLeft = getFirstStrongDirection(paragraph.GetText()) === DIRECTION_FLAG.RTL;
+      if (isRightToLeft) paragraph.Pr.Bidi = true;
+    }
   }
 
   /** Breaks the text into lines of a width at most. Words stay whole. */

@@ -20,7 +20,7 @@ import { CChangesDrawingsContent, drawingContent } from '../../history/changes/d
 import { bytes } from '../../history/changes/objectKinds.ts';
 import { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
-import type { CCopyObjectProperties, DrawingRenderer } from '../../shapes/objects/types.ts';
+import type { CCopyObjectProperties, DrawingRenderer, ParentObjects } from '../../shapes/objects/types.ts';
 import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import type { CChartsDrawer } from '../drawing/CChartsDrawer.ts';
 import type { CChart } from './CChart.ts';
@@ -40,6 +40,8 @@ const table = {
   chart: recorded(changes.chart, ownedObject<CChart>(), 'handleUpdateType'),
   /** Colours of the theme that this chart takes in place of others. */
   clrMapOvr: recorded(changes.clrMapOvr, ownedObject<ClrMap>(), 'handleUpdateStyle'),
+  /** A theme that the chart has in place of that of the document. */
+  themeOverride: recorded(changes.themeOverride, ownedObject<CTheme>(), 'handleUpdateStyle'),
   date1904: recorded(changes.date1904, bool, 'handleUpdateType'),
   /** The workbook with the chart's data; empty where there is none. */
   XLSX: recorded(changes.XLSX, bytes),
@@ -161,6 +163,10 @@ export class CChartSpace extends CGraphicObjectBase {
     shape.setParent(this);
   }
 
+  override getParentObjects(): ParentObjects {
+    const objects = super.getParentObjects();
+    return this.themeOverride ? { ...objects, theme: this.themeOverride } : objects;
+  }
   Get_Theme(): CTheme | null {
     return this.getParentObjects().theme;
   }

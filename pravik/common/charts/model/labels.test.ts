@@ -4,6 +4,7 @@ import '../../../word/index.ts';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { chartText } from '../testing/chartTexts.ts';
 import { CheckIncDecFontSize, CheckObjectTextPr } from './textFormatting.ts';
@@ -32,6 +33,28 @@ test.each<[string, Partial<CDLbl> & { format?: string }, string]>([
   Object.assign(label, { series, pt: series!.getValLit()!.pts[0] }, shown);
   if (format) label.numFmt = Object.assign(Object.create(null), { formatCode: format });
   expect(label.getDefaultTextForTxBody()).toBe(expected);
+});
+
+const field = (type: string): string => `<a:fld id="{1}" type="${type}"><a:rPr/><a:t>[${type}]</a:t></a:fld>`;
+
+test.each([
+  ['VALUE', '36'],
+  ['CATEGORYNAME', 'Feb'],
+  ['SERIESNAME', 'North'],
+  ['PERCENTAGE', '75%'],
+  ['CELLRANGE', 'top'],
+  ['slidename', '[slidename]'],
+])('the field %s in the text of a label', (type, expected) => {
+  const own = `<c:dLbls><c:dLbl><c:idx val="1"/><c:tx><c:rich><a:bodyPr/><a:p><a:r><a:rPr/><a:t>is </a:t></a:r>${field(type)}</a:p></c:rich></c:tx><c:showVal val="1"/></c:dLbl></c:dLbls>`;
+  const range =
+    '<c:extLst><c:ext uri="{02D57815-91ED-43cb-92C2-25804820EDAC}"><c15:datalabelsRange><c15:f>A1</c15:f><c15:dlblRangeCache><c:ptCount val="2"/><c:pt idx="1"><c:v>top</c:v></c:pt></c15:dlblRangeCache></c15:datalabelsRange></c:ext></c:extLst>';
+  const text = chartText({
+    kind: 'barChart',
+    series: [{ name: 'North', values: [12, 36], categories: ['Jan', 'Feb'], own }],
+  }).replace('</c:ser>', `${range}</c:ser>`);
+  const [series] = chartOf(text).getAllSeries();
+  const label = Object.assign(series!.dLbls!.findDLblByIdx(1)!, { series, pt: series!.getValLit()!.pts[1] });
+  expect((label.getText() as CTextBody).content.GetText().trim()).toBe(`is ${expected}`);
 });
 
 it('the narrowest settings that say something hold', () => {

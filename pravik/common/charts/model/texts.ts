@@ -1,3 +1,4 @@
+import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
 import {
@@ -23,7 +24,7 @@ import type { CChartSpace } from './CChartSpace.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
 import type { CNumericPoint, CStrRef } from './data.ts';
 import type { CTextData } from './extendedData.ts';
-import type { CSeriesBase } from './series.ts';
+import type { CBubbleSeries, CSeriesBase } from './series.ts';
 
 // What is written on a chart, and where it stands.
 
@@ -270,9 +271,52 @@ export class CDLbl extends chartObject(
 
   /** What the label says: the text of its cell, its own one, or the one that it puts together. */
   getText(): string | CTextBody {
-    const { pt, series, showDlblsRange, tx: own } = this;
-    const ofRange = showDlblsRange ? series?.datalabelsRange?.strCache?.getPtByIndex(pt?.idx ?? -1)?.val : null;
+    const { tx: own } = this;
+    if (own?.rich && this.fillFields(own.rich)) return own.rich;
+    const ofRange = this.showDlblsRange ? this.getRangeText() : '';
     return ofRange || own?.rich || own?.strRef?.getText() || this.getDefaultTextForTxBody();
+  }
+
+  /** What the range of the series has for the point. */
+  private getRangeText(): string {
+    return this.series?.datalabelsRange?.strCache?.getPtByIndex(this.pt?.idx ?? -1)?.val ?? '';
+  }
+
+  /** Gives the fields in a text what they stand for at the point; false when there are none. */
+  private fillFields(body: CTextBody): boolean {
+    let isFilled = false;
+    for (const { Content } of body.content.GetAllParagraphs({ All: true }))
+      for (const item of Content) {
+        if (!(item instanceof CPresentationField)) continue;
+        const text = this.getFieldText(item.FieldType);
+        if (text === null) continue;
+        item.setStoredText(text);
+        isFilled = true;
+      }
+    return isFilled;
+  }
+
+  private getFieldText(type: string): string | null {
+    const { pt, series } = this;
+    const index = pt?.idx ?? 0;
+    switch (type) {
+      case 'VALUE':
+      case 'YVALUE':
+        return this.getValueString();
+      case 'CATEGORYNAME':
+      case 'XVALUE':
+        return series?.getCatName(index) ?? '';
+      case 'SERIESNAME':
+        return series?.getSeriesName() ?? '';
+      case 'PERCENTAGE':
+        return this.getPercentageString();
+      case 'BUBBLESIZE':
+        return String((series as Partial<CBubbleSeries> | null)?.bubbleSize?.getLit()?.getPtByIndex(index)?.val ?? '');
+      case 'CELLRANGE':
+        return this.getRangeText();
+      default:
+        return null;
+    }
   }
 
   /** The label of the point that the file keeps, made when there is none: what the user changes is changed there. */

@@ -79,7 +79,7 @@ export class BinaryPPTYLoader implements PptyPartReader {
   RebuildImages: CBuilderImages[] = [];
   insertDocumentUrlsData: { imageMap?: Readonly<Record<string, string>> | null } | null = null;
   /** The link that stood among the formatting of text that was read last, and its record. */
-  textLink: { readonly link: CT_Hyperlink | null; readonly bytes: Uint8Array } | null = null;
+  textLink: { readonly link: CT_Hyperlink; readonly bytes: Uint8Array } | null = null;
 
   // Pictures
 

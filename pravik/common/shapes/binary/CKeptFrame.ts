@@ -41,6 +41,8 @@ export class CKeptFrame extends CGroupShape {
       super.draw(graphics);
       return;
     }
+    // On paper, a place without anything shows nothing.
+    if (graphics.isPdf()) return;
     const { transform, extX, extY } = this;
     graphics.SaveGrState();
     graphics.transform3(transform);

@@ -248,12 +248,12 @@ const cellForm = new DrawingRecord<StoredCell>(
     {
       types: [1],
       read(reader, { cell }) {
-        if (cell) readCellText(reader, cell.Content);
+        if (cell) readCellText(reader, cell.Content, cell);
         else reader.stream.SkipRecord();
       },
       write(writer, { cell }) {
         writer.StartRecord(1);
-        if (cell) writeCellText(writer, cell.Content);
+        if (cell) writeCellText(writer, cell.Content, cell);
         else emptyText.write(writer, {});
         writer.EndRecord();
       },

@@ -17,6 +17,7 @@ import {
   BULLET_TYPE_TYPEFACE_BUFONT,
   BULLET_TYPE_TYPEFACE_TX,
 } from '../../base/codes/bullets.ts';
+import { UnderlineKind } from '../../base/codes/documentProperties.ts';
 import {
   TextParagraphAttribute as P,
   RunAttribute as R,
@@ -40,6 +41,7 @@ import {
   vertalign_SuperScript,
 } from '../../base/codes/textFormatting.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { g_dKoef_pt_to_mm } from '../../base/units.ts';
 import { CBuBlip, CBulletColor, CBulletSize, CBulletTypeface } from '../../format/bullets/bulletParts.ts';
 import { CBullet } from '../../format/bullets/CBullet.ts';
@@ -63,6 +65,7 @@ import {
   int32,
   kept,
   keptAttributeOf,
+  keptChild,
   number,
   oneOf,
   type RecordForm,
@@ -70,7 +73,7 @@ import {
 } from './DrawingRecord.ts';
 import { blip, uniFill } from './fillRecords.ts';
 import { ln } from './lineRecords.ts';
-import { hyperlink } from './nonVisualRecords.ts';
+import { followedTarget, hyperlink } from './nonVisualRecords.ts';
 import { typeface } from './typefaceRecord.ts';
 
 // The formatting of text in drawings, in the records of text documents. Sizes in files are hundredths of a point.
@@ -99,6 +102,10 @@ const language: AttributeField<CTextPr> = (() => {
     },
   };
 })();
+
+/** The kinds of lines under text have the numbers of text documents, but for a single one and that under words alone. */
+const kindOfLine = (value: number): number => (value === TextUnderline.words ? UnderlineKind.words : value);
+const lineOfKind = (kind: number): number => (kind === UnderlineKind.words ? TextUnderline.words : kind);
 
 // How far raised and lowered text stands, in thousandths of a percent.
 const raised = 30_000;
@@ -190,14 +197,19 @@ export const textPr = new DrawingRecord<CTextPr>(
       },
       ({ FontSize }) => (FontSize === undefined ? undefined : FontSize * 100),
     ),
-    fewer(
+    number(
       'byte',
       R.Underline,
-      () => new CTextPr(),
       (into, value) => {
         into.Underline = value !== TextUnderline.none;
+        into.UnderlineKind =
+          value === TextUnderline.none || value === TextUnderline.sng ? undefined : kindOfLine(value);
       },
-      ({ Underline }) => (Underline === undefined ? undefined : Underline ? TextUnderline.sng : TextUnderline.none),
+      ({ Underline, UnderlineKind: kind }) => {
+        if (Underline === undefined) return undefined;
+        if (!Underline) return TextUnderline.none;
+        return kind === undefined ? TextUnderline.sng : lineOfKind(kind);
+      },
     ),
     kept('flag', R.Kumimoji),
     kept('flag', R.NormalizeH),
@@ -217,15 +229,20 @@ export const textPr = new DrawingRecord<CTextPr>(
     fontOf(RunChild.EastAsian, 'EastAsia'),
     fontOf(RunChild.Complex, 'CS'),
     {
-      // The link of a text stands among its formatting, and is no part of it.
+      // The link of a text stands among its formatting, and is no part of it. One that leads nowhere is no link.
       types: [RunChild.HlinkClick],
-      read(reader) {
+      read(reader, into) {
         const { stream } = reader;
         const body = stream.cur + 4;
         const link = hyperlink.read(reader);
-        reader.textLink = { link, bytes: stream.data.slice(body, stream.cur) };
+        const bytes = stream.data.slice(body, stream.cur);
+        if (link && followedTarget(link)) reader.textLink = { link, bytes };
+        else keepItem(into, keptChild(RunChild.HlinkClick), bytes);
       },
-      write() {},
+      write(writer, from) {
+        const bytes = keptOf(from).find(({ item }) => item === keptChild(RunChild.HlinkClick))?.bytes;
+        writer.WriteRecord2(RunChild.HlinkClick, bytes, (value) => writer.WriteBuffer(value));
+      },
     },
     {
       types: [RunChild.Rtl],

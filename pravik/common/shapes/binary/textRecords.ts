@@ -26,6 +26,7 @@ import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { closeItem } from '../../base/memory/itemFraming.ts';
 import { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
+import type { TextListStyle } from '../../format/text/TextListStyle.ts';
 import { CTextBody } from '../objects/CTextBody.ts';
 import type { BinaryPPTYLoader } from './BinaryPPTYLoader.ts';
 import { bodyPr } from './bodyRecords.ts';
@@ -64,8 +65,8 @@ const linkItem = keptChild(RunChild.HlinkClick);
 
 function linkOf({ link, bytes }: NonNullable<BinaryPPTYLoader['textLink']>): ParaHyperlink {
   const result = new ParaHyperlink();
-  result.Value = (link && followedTarget(link)) ?? '';
-  result.ToolTip = link?.tooltip ?? '';
+  result.Value = followedTarget(link) ?? '';
+  result.ToolTip = link.tooltip ?? '';
   result.kept = [{ item: linkItem, bytes }];
   return result;
 }
@@ -83,6 +84,14 @@ function writeLink(writer: CBinaryFileWriter, { Value, ToolTip, kept }: ParaHype
   hyperlink.write(writer, link);
 }
 
+/** Formatting that keeps a link which led nowhere, for a text that is a link now. */
+function withoutLink(properties: CTextPr): CTextPr {
+  if (!properties.kept?.some(({ item }) => item === linkItem)) return properties;
+  const copy = properties.Copy();
+  copy.kept = properties.kept.filter(({ item }) => item !== linkItem);
+  return copy;
+}
+
 const pdfFontType = 111;
 const piece = (
   attributes: readonly AttributeField<Piece>[],
@@ -98,7 +107,7 @@ const piece = (
       },
       write: (writer, { formatting, link }) =>
         writer.WriteRecord2(0, formatting, (properties) => {
-          textPr.write(writer, properties);
+          textPr.write(writer, link ? withoutLink(properties) : properties);
           writer.WriteRecord2(RunChild.HlinkClick, link, (value) => writeLink(writer, value));
         }),
     },
@@ -322,16 +331,30 @@ export function readElementText(reader: BinaryPPTYLoader, owner: TextElement): C
   return body;
 }
 
-/** The paragraphs alone: the cell that takes them says the rest itself. */
-export function readCellText(reader: BinaryPPTYLoader, content: CDocumentContentBase): void {
+const listType = 1;
+
+/** What a cell says of its text. */
+interface TextOfCell {
+  lstStyle: TextListStyle | null;
+}
+
+/** The paragraphs, and the styles of their levels: the cell that takes them says the rest itself. */
+export function readCellText(reader: BinaryPPTYLoader, content: CDocumentContentBase, cell?: TextOfCell): void {
   readChildRecords(reader, recordEnd(reader.stream), (type) => {
     if (type === paragraphsType) readParagraphs(reader, content);
-    return type === paragraphsType;
+    else if (type === listType && cell) cell.lstStyle = textListStyle.read(reader);
+    else return false;
+    return true;
   });
 }
 
 /** The text of a cell as that of a shape which says nothing of its box. */
-export function writeCellText(writer: CBinaryFileWriter, content: CDocumentContentBase): void {
+export function writeCellText(
+  writer: CBinaryFileWriter,
+  content: CDocumentContentBase,
+  { lstStyle }: TextOfCell,
+): void {
   writer.WriteRecord1(0, new CBodyPr(), (value) => bodyPr.write(writer, value));
+  writer.WriteRecord2(listType, lstStyle, (value) => textListStyle.write(writer, value));
   writeParagraphs(writer, content);
 }

@@ -85,6 +85,27 @@ test('an arc of a stretched path ends where the next one begins', () => {
   expect(Math.hypot(first[0] - last[0], first[1] - last[1])).toBeLessThan(0.15);
 });
 
+/** The names that a definition uses and nothing defines. */
+function unknownGuides({
+  gdLst,
+  gdLstInfo,
+  cnxLstInfo,
+  ahXYLstInfo,
+  ahPolarLstInfo,
+  pathLst,
+  rectS,
+}: Geometry): string[] {
+  const used = [
+    ...gdLstInfo.flatMap(({ x, y, z }) => [x, y, z]),
+    ...[...cnxLstInfo, ...ahXYLstInfo, ...ahPolarLstInfo, rectS ?? {}].flatMap((one) => Object.values(one)),
+    ...pathLst.flatMap(({ ArrPathCommandInfo }) =>
+      ArrPathCommandInfo.flatMap(({ id, ...operands }) => Object.values(operands)),
+    ),
+  ];
+  const names = used.filter((text): text is string => typeof text === 'string' && text !== '');
+  return names.filter((name) => Number.isNaN(Number(name)) && gdLst[name] === undefined);
+}
+
 test('every preset shape and text warp gives finite paths, and survives its binary form', () => {
   const all = [
     ...Object.keys(shapePresets).map((name) => CreateGeometry(name)),
@@ -102,6 +123,7 @@ test('every preset shape and text warp gives finite paths, and survives its bina
       expect(calls.join(' '), `${shape.preset} ${w}`).not.toMatch(/NaN|Infinity|undefined/);
       if (w > 0) expect(calls.length, shape.preset!).toBeGreaterThan(3);
     }
+    expect(unknownGuides(shape), shape.preset!).toEqual([]);
     const memory = new CMemory();
     shape.Write_ToBinary(memory);
     const read = CreateGeometry('');

@@ -9,6 +9,7 @@ import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
+import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
 import type { UniNvPr } from '../../format/shape/nonVisual.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
@@ -21,6 +22,23 @@ const endlessHeight = 20_000;
 
 const table = { nvGraphicFramePr: recorded(historyitem_GraphicFrame_NvProps, ownedObject<UniNvPr>()) };
 const fields = new RecordedFields(table);
+
+/** A text that is a table and nothing else: no paragraph follows it. */
+class TableContent extends CDocumentContent {
+  override canEndWith(): boolean {
+    return true;
+  }
+}
+
+/** Settings of a table that concern its frame. What is missing stays. */
+interface FrameSettings {
+  FrameWidth?: number | undefined;
+  FrameHeight?: number | undefined;
+  FrameX?: number | undefined;
+  FrameY?: number | undefined;
+  FrameLockAspect?: boolean | undefined;
+  Force?: boolean;
+}
 
 export interface CGraphicFrame extends RecordedMembers<typeof table> {}
 
@@ -36,7 +54,7 @@ export class CGraphicFrame extends CGraphicObjectBase {
   constructor() {
     super();
     fields.unset(this);
-    this.content = new CDocumentContent(this, 0, 0, 0, endlessHeight, false, false, true);
+    this.content = new TableContent(this, 0, 0, 0, endlessHeight, false, false, true);
   }
 
   get graphicObject(): CTable | null {
@@ -64,6 +82,10 @@ export class CGraphicFrame extends CGraphicObjectBase {
   }
   getTypeName(): string {
     return this.isTable() ? 'Table' : 'Graphic Frame';
+  }
+  /** Cells are pressed wherever they are, with a colour or without. */
+  override isFilled(): boolean {
+    return true;
   }
   override getDocContent(): CDocumentContent | null {
     return this.isTable() ? this.content : null;
@@ -168,6 +190,28 @@ export class CGraphicFrame extends CGraphicObjectBase {
     graphicObject.Resize(width, height);
     this.recalculateTable();
     return true;
+  }
+
+  /** The frame was given another size by hand: the rows and columns take it. */
+  override ResetParametersWithResize(): void {
+    const { extX, extY } = this.spPr?.xfrm ?? {};
+    this.resize(extX, extY);
+  }
+
+  /** Applies what a record says of the frame; true when its size or its place has changed. */
+  setFrameTransform(record: FrameSettings): boolean {
+    const { FrameWidth, FrameHeight, FrameLockAspect, FrameX = this.x, FrameY = this.y, Force = false } = record;
+    const xfrm = this.frameForSize();
+    let isChanged = this.resize(FrameWidth, FrameHeight, Force);
+    if (FrameLockAspect !== undefined)
+      this.setLocks(fUpdateLocksValue(this.locks ?? 0, LOCKS_MASKS.noChangeAspect, FrameLockAspect));
+    if (Force || !fApproxEqual(FrameX, this.x) || !fApproxEqual(FrameY, this.y)) {
+      xfrm.setOffX(FrameX);
+      xfrm.setOffY(FrameY);
+      isChanged = true;
+    }
+    this.recalculate();
+    return isChanged;
   }
 
   draw(graphics: DrawingRenderer): void {

@@ -19,7 +19,7 @@ import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CXfrm } from '../../format/shape/CXfrm.ts';
 import type { UniNvPr } from '../../format/shape/nonVisual.ts';
-import { bodyPr } from '../../format/text/CBodyPr.ts';
+import { bodyPr, type CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { Rect } from '../../graphics/types.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
@@ -87,6 +87,8 @@ export class CShape extends CGraphicObjectBase {
   textBoxContent: CDocumentContent | null = null;
   /** The text has changed: it and the frame may no longer fit each other. */
   bCheckAutoFitFlag = false;
+  /** How small the letters were before the step of the history that first changed that. */
+  givenFit: { textFit: CBodyPr['textFit']; since: number } | null = null;
   // The text, from its own space to the frame and to the page.
   localTransformText = new CMatrix();
   transformText = new CMatrix();
@@ -99,6 +101,8 @@ export class CShape extends CGraphicObjectBase {
   laidWidth: number | null = null;
   /** The part of the frame outside of which text is not seen. */
   clipRect: Rect | null = null;
+  /** How that part is turned against the frame. */
+  clipTransform = new CMatrix();
   /** The section whose page the shape was last sized for. */
   m_oSectPr: { GetContentFrameWidth(): number; GetContentFrameHeight(): number } | null = null;
 

@@ -23,6 +23,7 @@ import { objectById } from '../../history/changes/objectKinds.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { TextRect } from '../geometry/Geometry.ts';
 import { CDrawingDocContent } from './CDrawingDocContent.ts';
+import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { dropCompiledPr, ownTextStyles } from './textStyles.ts';
 
 const endlessHeight = 20_000;
@@ -182,6 +183,10 @@ export class CTextBody extends CBaseObject {
 
   GetAbsolutePage(page: number): number {
     return (this.parent as { GetAbsolutePage?(page: number): number } | null)?.GetAbsolutePage?.(page) ?? page;
+  }
+
+  Set_CurrentElement(isUpdateStates: boolean, page: number, text: CDrawingDocContent): void {
+    (this.parent as Partial<CGraphicObjectBase> | null)?.Set_CurrentElement?.(isUpdateStates, page, text);
   }
 
   Get_Styles(level = 0): { styles: StyleSource; lastId: string | null } {

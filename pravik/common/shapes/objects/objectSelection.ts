@@ -1,7 +1,13 @@
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { canSelectDrawing } from './objectBounds.ts';
 import type { DrawingSelector } from './types.ts';
+
+interface DocumentWithDrawings {
+  enterTextOfDrawing?(text: CDocumentContentBase, page: number): void;
+}
 
 /** The user selects drawings: at the top level in the list of the controller, in groups in that of the outermost group. */
 export const objectSelection = methodsOf<CGraphicObjectBase>()({
@@ -27,6 +33,14 @@ export const objectSelection = methodsOf<CGraphicObjectBase>()({
     (this as { graphicObject?: { RemoveSelection(): void } | null }).graphicObject?.RemoveSelection();
     controller?.onChangeDrawingsSelection?.();
     return this;
+  },
+
+  /** Takes the cursor into the text of the drawing, whose selection stays. */
+  Set_CurrentElement(_isUpdateStates: boolean, page: number, text: CDocumentContentBase): void {
+    const { parent } = this.group?.getMainGroup() ?? this;
+    const { presentation } = (parent ?? {}) as { presentation?: DocumentWithDrawings | null };
+    const document = presentation ?? (getParaDrawing(this)?.LogicDocument as DocumentWithDrawings | null | undefined);
+    document?.enterTextOfDrawing?.(text, page);
   },
 
   /** Selects the drawing, and its text if it has any. */

@@ -55,9 +55,14 @@ export const shapeFrame = methodsOf<CShape>()({
     const xfrm = spPr?.xfrm;
     if (txXfrm && xfrm) {
       const scale = this.getScaleCoefficient();
-      const l = (txXfrm.offX! - xfrm.offX!) * scale;
-      const t = (txXfrm.offY! - xfrm.offY!) * scale;
-      return { l, t, r: l + txXfrm.extX! * scale, b: t + txXfrm.extY! * scale };
+      const [w, h] = [txXfrm.extX!, txXfrm.extY!];
+      // The place of the text is told beside that of the shape, which is turned and mirrored around its own middle.
+      const dx = txXfrm.offX! + w / 2 - xfrm.offX! - xfrm.extX! / 2;
+      const dy = txXfrm.offY! + h / 2 - xfrm.offY! - xfrm.extY! / 2;
+      const [sin, cos] = [Math.sin(xfrm.rot ?? 0), Math.cos(xfrm.rot ?? 0)];
+      const x = (xfrm.flipH ? -1 : 1) * (dx * cos + dy * sin) + xfrm.extX! / 2;
+      const y = (xfrm.flipV ? -1 : 1) * (dy * cos - dx * sin) + xfrm.extY! / 2;
+      return { l: (x - w / 2) * scale, t: (y - h / 2) * scale, r: (x + w / 2) * scale, b: (y + h / 2) * scale };
     }
     const geometry = this.getGeometry();
     return geometry ? { ...geometry.rect } : { l: 0, t: 0, r: this.extX, b: this.extY };

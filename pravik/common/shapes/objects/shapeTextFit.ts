@@ -1,12 +1,13 @@
 import {
   nTWTNone,
   text_fit_Auto,
-  text_fit_NormAuto,
   text_fit_No,
+  text_fit_NormAuto,
   VERTICAL_ANCHOR_TYPE_BOTTOM,
   VERTICAL_ANCHOR_TYPE_CENTER,
 } from '../../base/codes/presentationBinary.ts';
 import { align_Center, align_Right } from '../../base/codes/textFormatting.ts';
+import { History } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
@@ -84,7 +85,8 @@ export const shapeTextFit = methodsOf<CShape>()({
     const across =
       bodyPr.anchor === VERTICAL_ANCHOR_TYPE_CENTER ? 0 : bodyPr.anchor === VERTICAL_ANCHOR_TYPE_BOTTOM ? -0.5 : 0.5;
     const jc = this.getDocContent()?.GetFirstParagraph()?.Get_CompiledPr2(false).ParaPr.Jc;
-    const along = bodyPr.wrap !== nTWTNone || jc === align_Center || bodyPr.anchorCtr ? 0 : jc === align_Right ? -0.5 : 0.5;
+    const along =
+      bodyPr.wrap !== nTWTNone || jc === align_Center || bodyPr.anchorCtr ? 0 : jc === align_Right ? -0.5 : 0.5;
     // Upside down, the text is turned around.
     const sign = before.flipV ? -1 : 1;
     const moveX = sign * dx * (right[0] * along + down[0] * across);
@@ -127,11 +129,17 @@ export const shapeTextFit = methodsOf<CShape>()({
     const before = body?.getCompiledBodyPr().textFit;
     if (!body || ((before?.fontScale ?? wholeSize) === fontScale && (before?.lnSpcReduction ?? 0) === lnSpcReduction))
       return;
+    const textFit = new CTextFit(text_fit_NormAuto);
+    if (fontScale !== wholeSize) textFit.fontScale = fontScale;
+    if (lnSpcReduction) textFit.lnSpcReduction = lnSpcReduction;
+    this.givenFit ??= { textFit: body.bodyPr?.textFit, since: History.Index ?? 0 };
+    this.takeTextFit(textFit);
+  },
+
+  takeTextFit(textFit: CTextFit | undefined): void {
+    const body = this.txBody!;
     ExecuteNoHistory(
       () => {
-        const textFit = new CTextFit(text_fit_NormAuto);
-        if (fontScale !== wholeSize) textFit.fontScale = fontScale;
-        if (lnSpcReduction) textFit.lnSpcReduction = lnSpcReduction;
         const bodyPr = body.bodyPr?.createDuplicate() ?? new CBodyPr();
         bodyPr.textFit = textFit;
         body.setBodyPr(bodyPr);
@@ -139,6 +147,19 @@ export const shapeTextFit = methodsOf<CShape>()({
       this,
       [],
     );
+  },
+
+  /** A step back has restored the frame. How small the letters are follows from the text, or again from the file. */
+  refitText(): void {
+    this.bCheckAutoFitFlag = false;
+    if (this.bWordShape || this.getBodyPr().textFit?.type !== text_fit_NormAuto) return;
+    const { givenFit } = this;
+    if (!givenFit || (History.Index ?? 0) >= givenFit.since) {
+      this.fitTextToFrame();
+      return;
+    }
+    this.givenFit = null;
+    this.takeTextFit(givenFit.textFit);
   },
 
   /** Ends the shrinking of the text; with a limit only where the text has become as small as it can be. */

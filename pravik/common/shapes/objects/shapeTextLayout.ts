@@ -185,6 +185,7 @@ export const shapeTextLayout = methodsOf<CShape>()({
       across - textRectH / 2,
     );
     global_MatrixTransformer.RotateRadAppend(matrix, -(this.textQuarters(bodyPr) * Math.PI) / 2);
+    if (this.txXfrm?.rot) global_MatrixTransformer.RotateRadAppend(matrix, -this.txXfrm.rot);
     if (bodyPr.rot) global_MatrixTransformer.RotateRadAppend(matrix, -((bodyPr.rot / 60_000) * Math.PI) / 180);
     const isFlippedH = this.getFullFlipH();
     const isFlippedV = this.getFullFlipV();
@@ -198,7 +199,9 @@ export const shapeTextLayout = methodsOf<CShape>()({
       global_MatrixTransformer.ScaleAppend(matrix, isFlippedH ? -1 : 1, isFlippedV ? -1 : 1);
       global_MatrixTransformer.TranslateAppend(matrix, extX / 2, extY / 2);
     }
-    if (bodyPr.upright && !isFlippedH && !isFlippedV) this.keepUpright(matrix, x, y);
+    this.clipTransform = new CMatrix();
+    if (bodyPr.upright && !isFlippedH && !isFlippedV)
+      for (const one of [matrix, this.clipTransform]) this.keepUpright(one, x, y);
     this.localTransformText = matrix;
     const { l: left, t: top, r: right, b: bottom } = this.getTextRect();
     const isClipped = this.bWordShape || bodyPr.vertOverflow !== nVOTOverflow;
@@ -240,7 +243,9 @@ export const shapeTextLayout = methodsOf<CShape>()({
   clipTextRect(graphics: CGraphicsBase, transform?: CMatrix | null): void {
     const { clipRect } = this;
     if (!clipRect) return;
-    graphics.transform3(transform ?? this.transform);
+    const matrix = this.clipTransform.CreateDublicate();
+    global_MatrixTransformer.MultiplyAppend(matrix, transform ?? this.transform);
+    graphics.transform3(matrix);
     graphics.AddClipRect(clipRect.x, clipRect.y, clipRect.w, clipRect.h);
   },
 

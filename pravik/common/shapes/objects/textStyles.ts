@@ -1,4 +1,5 @@
 import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
+import type { StyleSource } from '../../../word/document/documentServices.ts';
 import type { CParaPr } from '../../../word/properties/CParaPr.ts';
 import { CStyle } from '../../../word/styles/CStyle.ts';
 import { CStyles } from '../../../word/styles/CStyles.ts';
@@ -67,6 +68,10 @@ function layOn(style: CStyle, paraPr: CParaPr | null | undefined): void {
   style.TextPr.Merge(paraPr.DefaultRunPr);
 }
 
+const layOnLevel = (style: CStyle, list: TextListStyle | null | undefined, level: number): void => {
+  for (const paraPr of [list?.levels[usual], list?.levels[level]]) layOn(style, paraPr);
+};
+
 const hundredPercent = 100_000;
 /** Levels count from 0; behind them stands what holds for all. */
 const usual = 9;
@@ -89,12 +94,12 @@ export function textStylesOf(shape: CShape, level: number): DrawingTextStyles {
     shape.txBody?.lstStyle,
   ];
   return oneStyle((style) => {
-    for (const list of lists) for (const paraPr of [list?.levels[usual], list?.levels[level]]) layOn(style, paraPr);
+    for (const list of lists) layOnLevel(style, list, level);
     // Text that outgrew its shape was made smaller.
     const { type, fontScale, lnSpcReduction } = shape.txBody?.getCompiledBodyPr().textFit ?? {};
     if (type === text_fit_NormAuto && fontScale) style.TextPr.FontScale = fontScale / hundredPercent;
     if (type === text_fit_NormAuto && lnSpcReduction) style.ParaPr.LnSpcReduction = lnSpcReduction / hundredPercent;
-    const font = shape.isPlaceholder() ? null : shape.getCompiledStyle()?.fontRef;
+    const font = (shape.isPlaceholder() ? shape.style : shape.getCompiledStyle())?.fontRef;
     if (font?.Color) style.TextPr.Unifill = CreateUniFillByUniColorCopy(font.Color);
     if (font && (font.idx ?? fntStyleInd_none) !== fntStyleInd_none) {
       const prefix = font.idx === fntStyleInd_major ? '+mj' : '+mn';
@@ -103,14 +108,28 @@ export function textStylesOf(shape: CShape, level: number): DrawingTextStyles {
   });
 }
 
-/** The same for the text in a table of a slide: it has no placeholder, and no list of its own. */
+/** The same with the list of a cell on top. */
+export function stylesWithList(
+  { styles, lastId }: { styles: StyleSource; lastId: string | null },
+  list: TextListStyle,
+  level: number,
+): DrawingTextStyles {
+  const { ParaPr, TextPr } = styles.Get_Pr(lastId, styletype_Paragraph, null);
+  return oneStyle((style) => {
+    style.ParaPr.Merge(ParaPr);
+    style.TextPr.Merge(TextPr);
+    layOnLevel(style, list, level);
+  });
+}
+
+/** The same for the text in a table of a slide: it has no placeholder. */
 export function frameTextStyles(frame: CGraphicObjectBase, level: number): DrawingTextStyles {
   const { master, theme } = frame.getParentObjects() as {
     master: { txStyles?: CTextStyles | null } | null;
     theme: { presentation?: { defaultTextStyle?: TextListStyle | null } | null } | null;
   };
   return oneStyle((style) => {
-    for (const list of [theme?.presentation?.defaultTextStyle, master?.txStyles?.otherStyle])
-      for (const paraPr of [list?.levels[usual], list?.levels[level]]) layOn(style, paraPr);
+    for (const list of [master?.txStyles?.otherStyle, theme?.presentation?.defaultTextStyle])
+      layOnLevel(style, list, level);
   });
 }

@@ -1,0 +1,73 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openSlide, p, table } from '../../../tests/openedSlide.ts';
+import type { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
+import type { CTableCell } from '../../word/table/CTableCell.ts';
+import type { CPresentation } from './CPresentation.ts';
+
+beforeAll(useFontPack);
+
+const frameOf = (presentation: CPresentation): CGraphicFrame => presentation.Slides[0]!.cSld.spTree[0] as CGraphicFrame;
+const cellsOf = (presentation: CPresentation): CTableCell[] =>
+  frameOf(presentation).graphicObject!.Content.flatMap((row) => row.Content);
+const runOf = (cell: CTableCell): ParaRun => cell.Content.GetFirstParagraph()!.Content[0] as ParaRun;
+
+function lookOf(cell: CTableCell): string {
+  const fill = cell.Get_Shd()?.Unifill;
+  fill?.check(cell.Get_Theme(), cell.Get_ColorMap());
+  const text = runOf(cell).Get_CompiledPr(false);
+  text.Unifill?.check(cell.Get_Theme(), cell.Get_ColorMap());
+  const hex = (color: { R: number; G: number; B: number } | undefined): string =>
+    color ? [color.R, color.G, color.B].map((part) => part.toString(16).padStart(2, '0')).join('') : '-';
+  return `${fill?.isVisible() ? hex(fill.getRGBAColor()) : '-'} ${hex(text.Unifill?.getRGBAColor())}${text.Bold ? ' bold' : ''}`;
+}
+
+test.each([
+  ['medium', '21E4AEA4-8DFA-4A89-87EB-49C32662AFE0', '000020 ffffff bold, cbcbcc 000000, e7e7e7 000000'],
+  ['light', '0E3FDE45-AF77-4B5C-9715-49D594BDF05E', '- 000000 bold, 000020 000000, - 000000'],
+  ['dark', '37CE84F3-28C3-443E-9E96-99CF82512B78', '000000 ffffff bold, 000017 ffffff, 000020 ffffff'],
+  ['themed', '284E427A-3D55-4303-BF80-6455036E1DE7', '000020 ffffff bold, 000020 000000, - 000000'],
+  ['unknown', '00000000-0000-0000-0000-000000000000', '- -, - -, - -'],
+])('a %s style that is only named', (_name, style, expected) => {
+  const presentation = openSlide(table(style, [['a'], ['b'], ['c']]));
+  expect(cellsOf(presentation).map(lookOf).join(', ')).toBe(expected);
+});
+
+test('the levels of a text in a cell look as the cell says, and keep that', () => {
+  const list = '<a:lvl1pPr algn="r"><a:defRPr sz="3000"/></a:lvl1pPr>';
+  const cell = `<a:tc><a:txBody><a:bodyPr/><a:lstStyle>${list}</a:lstStyle>${p('a', '', '')}</a:txBody><a:tcPr/></a:tc>`;
+  const presentation = openSlide(table('', [[cell, 'b']]));
+  const sizes = (): (number | undefined)[] =>
+    cellsOf(presentation).map((one) => runOf(one).Get_CompiledPr(false).FontSize);
+  expect(sizes()).toEqual([30, 10]);
+  const copy = frameOf(presentation).copy();
+  presentation.Slides[0]!.addToSpTreeToPos(0, copy);
+  expect(sizes()).toEqual([30, 10]);
+});
+
+test('a table takes the size that its frame is given', () => {
+  const presentation = openSlide(
+    table('', [
+      ['a', 'b'],
+      ['c', 'd'],
+    ]),
+  );
+  const frame = frameOf(presentation);
+  const size = (): number[] => {
+    frame.recalculate();
+    return [frame.x, frame.y, frame.extX, frame.extY].map((length) => Math.round((length * 72) / 25.4));
+  };
+  const before = size();
+  const [x, width, height] = [7, 200, 80].map((length) => (length * 25.4) / 72);
+  presentation.changeDrawings(0, () => {
+    expect(frame.setFrameTransform({ FrameX: x!, FrameWidth: width!, FrameHeight: height! })).toBe(true);
+    expect(frame.setFrameTransform({ FrameX: x! })).toBe(false);
+  });
+  expect([before, size()]).toEqual([
+    [0, 0, 100, 41],
+    [7, 0, 200, 81],
+  ]);
+  presentation.Document_Undo();
+  expect(size()).toEqual(before);
+});
