@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
+import { chunkNames } from './scripts/chunks.ts';
 import { classicScripts, inlineScripts, preloadedEngines, servedFolder } from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
@@ -57,6 +58,12 @@ export default defineConfig({
     target: 'es2022',
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
+      output: {
+        codeSplitting: {
+          includeDependenciesRecursively: false,
+          groups: [{ name: chunkNames(root), debugName: 'pages' }],
+        },
+      },
       input: pages.map((page) => resolve(root, page)).filter((page) => existsSync(page)),
     },
   },

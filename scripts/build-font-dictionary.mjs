@@ -21,6 +21,7 @@ Georgia, Gelasio | 02040502050405020303 | 9F | 902 | 1878 449 0
 Verdana, DejaVu Sans, Bitstream Vera Sans, Geneva, Lucida Sans Unicode, Lucida Sans, Lucida Grande | 020B0604030504040204 | 19F | 1042 | 2059 430 0
 Tahoma | 020B0604030504040204 | 101FF | 911 | 2049 423 0
 Segoe UI, Selawik | 020B0502040204020203 | 1FF | 907 | 2210 514 0
+Open Sans, Noto Sans, Droid Sans | 020B0606030504020204 | 19F | 957 | 2189 600 0
 Trebuchet MS | 020B0603020202020204 | 9F | 929 | 1923 455 0
 Comic Sans MS, Comic Relief, Comic Neue | 030F0702030302020204 | 9F | 960 | 2257 597 0
 Consolas, Inconsolata | 020B0609020204030204 | 19F | 1126 | 1884 514 0

@@ -5,10 +5,10 @@
 import { execFile } from 'node:child_process';
 import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { basename, dirname, join, resolve } from 'node:path';
-import { pathToFileURL } from 'node:url';
+import { basename, join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
-import { installPackages, root } from './install.mjs';
+import { bundle } from './bundle.mjs';
+import { installPackages } from './install.mjs';
 import { prepare } from './prepare.mjs';
 
 const { values: options, positionals } = parseArgs({
@@ -33,34 +33,7 @@ if (!files.length) {
 
 installPackages();
 await prepare();
-const { build } = await import('vite');
-const name = `lossless-${process.pid}.mjs`;
-const program = join(root, '.cache', name);
-// In one file for all, a module still finds what lies beside it.
-const ownPlaces = {
-  name: 'own-places',
-  enforce: 'pre',
-  transform: (code, id) =>
-    code
-      .replaceAll('import.meta.url', JSON.stringify(pathToFileURL(id).href))
-      .replaceAll('import.meta.dirname', JSON.stringify(dirname(id))),
-};
-await build({
-  root,
-  configFile: false,
-  publicDir: false,
-  logLevel: 'warn',
-  plugins: [ownPlaces],
-  build: {
-    ssr: 'tests/lossless/run.ts',
-    outDir: '.cache',
-    emptyOutDir: false,
-    copyPublicDir: false,
-    minify: false,
-    target: 'node20',
-    rolldownOptions: { output: { entryFileNames: name } },
-  },
-});
+const program = await bundle('tests/lossless/run.ts');
 
 const measure = (file) =>
   new Promise((done) => {

@@ -17,10 +17,16 @@ export const table = (cells: string, format = ''): string =>
   `<w:tbl><w:tblPr>${format}<w:tblW w:w="5000" w:type="dxa"/><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid><w:gridCol w:w="5000"/></w:tblGrid><w:tr><w:tc><w:tcPr/>${cells}</w:tc></w:tr></w:tbl>`;
 
 /** The body is followed by the properties of the last section; `older` are compatibility settings. */
-export function openDocument(body: string, older = '', last = section(), more: Record<string, string> = {}): CDocument {
+export function openDocument(
+  body: string,
+  older = '',
+  last = section(),
+  more: Record<string, string> = {},
+  files: Record<string, Uint8Array> = {},
+): CDocument {
   const document = new CDocument();
   const settings = `<w:compat>${older}<w:compatSetting w:name="compatibilityMode" w:uri="http://schemas.microsoft.com/office/word" w:val="15"/></w:compat>`;
-  const file = makeDocx({ body: body + last, parts: { settings, ...more } });
+  const file = makeDocx({ body: body + last, parts: { settings, ...more }, files });
   new BinaryFileReader(document).Read(docxToBinary(file, store, () => undefined));
   document.RecalculateAllAtOnce(true);
   return document;

@@ -45,6 +45,16 @@ export function box(paragraphs: string, look: BoxLook = {}): string {
   return `<p:sp><p:nvSpPr><p:cNvPr id="2" name="b"/><p:cNvSpPr/><p:nvPr>${placeholder}</p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="${x}" y="${y}"/><a:ext cx="${cx}" cy="${cy}"/></a:xfrm>${geometry}${more}</p:spPr><p:txBody><a:bodyPr lIns="0" tIns="0" rIns="0" bIns="0" ${body}</a:bodyPr><a:lstStyle>${list}</a:lstStyle>${paragraphs}</p:txBody></p:sp>`;
 }
 
+/** A table whose rows are 20 points high and whose columns are 50 wide. */
+export function table(style: string, rows: readonly (readonly string[])[], look = 'firstRow="1" bandRow="1"'): string {
+  const cells = rows.map(
+    (row) =>
+      `<a:tr h="${20 * emu}">${row.map((cell) => (cell.startsWith('<') ? cell : `<a:tc><a:txBody><a:bodyPr/><a:lstStyle/>${p(cell)}</a:txBody><a:tcPr/></a:tc>`)).join('')}</a:tr>`,
+  );
+  const columns = rows[0]!.map(() => `<a:gridCol w="${50 * emu}"/>`);
+  return `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="t"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="1" cy="1"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/table"><a:tbl><a:tblPr ${look}><a:tableStyleId>{${style}}</a:tableStyleId></a:tblPr><a:tblGrid>${columns.join('')}</a:tblGrid>${cells.join('')}</a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+}
+
 export interface DeckLook {
   layout?: string;
   master?: string;

@@ -14,59 +14,88 @@ beforeAll(useFontPack);
 /** The text of the body, without the last section and without ids that stand for nothing. */
 const bodyOf = (document: CDocument): string =>
   textOf(filesOf(document), 'word/document.xml')
-    .replace(/^.*<w:body>|<w:sectPr>.*$/gs, '')
-    .replace(/(<w:(?:ins|del|moveFrom|moveTo|\w+Change)) w:id="\d+"/g, '$1');
+    .replace(/^.*<w:body>|<w:sectPr>(?:(?!<w:sectPr>).)*<\/w:body>.*$/gs, '')
+    .replace(/(<w:(?:ins|del|moveFrom|moveTo|cell\w+|\w+Change)) w:id="\d+"/g, '$1');
 
 const by = (name: string): string => `w:author="${name}" w:date="2024-05-01T10:00:00Z"`;
 const r = (text: string, look = '', name = 't'): string =>
   `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:${name}>${text}</w:${name}></w:r>`;
 const cell = (text: string, look = ''): string => `<w:tc>${look}<w:p>${r(text)}</w:p></w:tc>`;
 const table = (rows: string, change = ''): string =>
-  `<w:tbl><w:tblPr>${change}<w:tblLook w:val="0000" w:firstRow="0" w:lastRow="0" w:firstColumn="0" w:lastColumn="0" w:noHBand="0" w:noVBand="0"/></w:tblPr><w:tblGrid><w:gridCol w:w="1000"/></w:tblGrid>${rows}</w:tbl>`;
-
-test.each([
-  [
-    'added text that somebody else removed',
-    `<w:p><w:ins ${by('A')}><w:del ${by('B')}>${r('x', '', 'delText')}</w:del>${r('y')}</w:ins></w:p>`,
-  ],
-  [
-    'a mark that was added and removed',
-    `<w:p><w:pPr><w:rPr><w:ins ${by('A')}/><w:del ${by('B')}/></w:rPr></w:pPr>${r('x')}</w:p><w:p>${r('y')}</w:p>`,
-  ],
-  [
-    'formatting of text, of a mark and of a paragraph',
-    `<w:p><w:pPr><w:jc w:val="center"/><w:rPr><w:b/><w:rPrChange ${by('A')}><w:rPr><w:i/></w:rPr></w:rPrChange></w:rPr><w:pPrChange ${by('A')}><w:pPr><w:keepNext/></w:pPr></w:pPrChange></w:pPr>${r('x', `<w:b/><w:rPrChange ${by('B')}><w:rPr><w:i/></w:rPr></w:rPrChange>`)}</w:p>`,
-  ],
-  [
-    'text that was moved with its paragraph',
-    `<w:p><w:moveFromRangeStart w:id="0" w:name="m" ${by('A')}/><w:moveFrom ${by('A')}>${r('x')}</w:moveFrom></w:p><w:moveFromRangeEnd w:id="0"/><w:p><w:moveToRangeStart w:id="2" w:name="m" ${by('A')}/><w:moveTo ${by('A')}>${r('x')}</w:moveTo><w:moveToRangeEnd w:id="2"/></w:p>`,
-  ],
-  [
-    'rows, and the formatting of a table, a row and a cell',
-    table(
-      `<w:tr><w:trPr><w:tblHeader/><w:ins ${by('A')}/><w:trPrChange ${by('A')}><w:trPr><w:cantSplit/></w:trPr></w:trPrChange></w:trPr>${cell('x', `<w:tcPr><w:noWrap/><w:tcPrChange ${by('A')}><w:tcPr><w:vAlign w:val="center"/></w:tcPr></w:tcPrChange></w:tcPr>`)}</w:tr><w:tr><w:trPr><w:del ${by('A')}/></w:trPr>${cell('y')}</w:tr>`,
-    )
-      .replace('<w:tblLook', '<w:tblLook')
-      .replace(
-        '</w:tblPr>',
-        `<w:tblPrChange ${by('A')}><w:tblPr><w:jc w:val="right"/></w:tblPr></w:tblPrChange></w:tblPr>`,
-      ) + `<w:p>${r('z')}</w:p>`,
-  ],
-  [
-    'controls around rows and cells',
-    `${table(
-      `<w:sdt><w:sdtPr><w:id w:val="5"/><w:dataBinding w:xpath="/a" w:storeItemID="{1}"/></w:sdtPr><w:sdtContent><w:tr>${cell('x')}</w:tr><w:tr><w:sdt><w:sdtPr><w:id w:val="6"/></w:sdtPr><w:sdtContent>${cell('y')}</w:sdtContent></w:sdt></w:tr></w:sdtContent></w:sdt>`,
-    )}<w:p>${r('z')}</w:p>`,
-  ],
-])('%s: it comes back', (_name, body) => {
-  expect(
-    bodyOf(open(makeDocx({ body: body.replace(/(<w:(?:ins|del|moveFrom|moveTo|\w+Change)) /g, '$1 w:id="9" ') }))),
-  ).toBe(body);
-});
+  `<w:tbl><w:tblPr><w:tblLook w:val="0000" w:firstRow="0" w:lastRow="0" w:firstColumn="0" w:lastColumn="0" w:noHBand="0" w:noVBand="0"/>${change}</w:tblPr><w:tblGrid><w:gridCol w:w="1000"/></w:tblGrid>${rows}</w:tbl>`;
 
 /** The body, whatever runs its text has been cut into. */
 const contentOf = (document: CDocument): string =>
   bodyOf(document).replace(/<\/w:t><\/w:r><w:r><w:t(?: xml:space="preserve")?>/g, '');
+
+const end = `<w:p>${r('z')}</w:p>`;
+const section = (width: number, change = ''): string =>
+  `<w:sectPr><w:type w:val="nextPage"/><w:pgSz w:w="${width}" w:h="3000" w:orient="portrait"/><w:pgMar w:left="100" w:top="100" w:right="100" w:bottom="100" w:header="50" w:footer="50" w:gutter="0"/><w:cols w:equalWidth="1" w:num="1" w:space="720"/>${change}</w:sectPr>`;
+const inControls = table(
+  `<w:sdt><w:sdtPr><w:id w:val="5"/><w:dataBinding w:xpath="/a" w:storeItemID="{1}"/></w:sdtPr><w:sdtContent><w:tr>${cell('x')}</w:tr><w:tr><w:sdt><w:sdtPr><w:id w:val="6"/></w:sdtPr><w:sdtContent>${cell('y')}</w:sdtContent></w:sdt></w:tr></w:sdtContent></w:sdt>`,
+);
+
+test.each<[name: string, body: string, rejected: string]>([
+  [
+    'added text that somebody else removed',
+    `<w:p><w:ins ${by('A')}><w:del ${by('B')}>${r('x', '', 'delText')}</w:del>${r('y')}</w:ins>${r('z')}</w:p>`,
+    `<w:p>${r('z')}</w:p>`,
+  ],
+  [
+    'a mark that was added and removed',
+    `<w:p><w:pPr><w:rPr><w:ins ${by('A')}/><w:del ${by('B')}/></w:rPr></w:pPr>${r('x')}</w:p><w:p>${r('y')}</w:p>`,
+    `<w:p>${r('xy')}</w:p>`,
+  ],
+  [
+    'formatting of text, of a mark and of a paragraph',
+    `<w:p><w:pPr><w:jc w:val="center"/><w:rPr><w:b/><w:rPrChange ${by('A')}><w:rPr><w:i/></w:rPr></w:rPrChange></w:rPr><w:pPrChange ${by('A')}><w:pPr><w:keepNext/></w:pPr></w:pPrChange></w:pPr>${r('x', `<w:b/><w:rPrChange ${by('B')}><w:rPr><w:i/></w:rPr></w:rPrChange>`)}</w:p>`,
+    `<w:p><w:pPr><w:keepNext/><w:rPr><w:i/></w:rPr></w:pPr>${r('x', '<w:i/>')}</w:p>`,
+  ],
+  [
+    'text that was moved with its paragraph',
+    `<w:p><w:moveFromRangeStart w:id="0" w:name="m" ${by('A')}/><w:moveFrom ${by('A')}>${r('x')}</w:moveFrom></w:p><w:moveFromRangeEnd w:id="0"/><w:p>${r('y')}<w:moveToRangeStart w:id="2" w:name="m" ${by('A')}/><w:moveTo ${by('A')}>${r('x')}</w:moveTo><w:moveToRangeEnd w:id="2"/></w:p>`,
+    `<w:p>${r('x')}</w:p><w:p>${r('y')}</w:p>`,
+  ],
+  [
+    'rows, and the formatting of a table, a row and a cell',
+    table(
+      `<w:tr><w:trPr><w:ins ${by('A')}/></w:trPr>${cell('x')}</w:tr><w:tr><w:trPr><w:tblHeader/><w:del ${by('A')}/><w:trPrChange ${by('A')}><w:trPr><w:cantSplit/></w:trPr></w:trPrChange></w:trPr>${cell('y', `<w:tcPr><w:noWrap/><w:tcPrChange ${by('A')}><w:tcPr><w:vAlign w:val="center"/></w:tcPr></w:tcPrChange></w:tcPr>`)}</w:tr>`,
+      `<w:tblPrChange ${by('A')}><w:tblPr><w:tblCaption w:val="c"/></w:tblPr></w:tblPrChange>`,
+    ) + end,
+    table(
+      `<w:tr><w:trPr><w:cantSplit/></w:trPr>${cell('y', '<w:tcPr><w:vAlign w:val="center"/></w:tcPr>')}</w:tr>`,
+      '<w:tblCaption w:val="c"/>',
+    ) + end,
+  ],
+  ['a table in controls around rows and cells', inControls + end, inControls + end],
+  [
+    'single cells, and what a row has of its own',
+    table(
+      `<w:tr><w:tblPrEx><w:tblLayout w:type="fixed"/><w:tblPrExChange ${by('A')}><w:tblPrEx><w:jc w:val="center"/></w:tblPrEx></w:tblPrExChange></w:tblPrEx>${cell('x', `<w:tcPr><w:cellIns ${by('A')}/></w:tcPr>`)}${cell('y', `<w:tcPr><w:cellDel ${by('A')}/></w:tcPr>`)}</w:tr>`,
+    ).replace('<w:gridCol w:w="1000"/>', '<w:gridCol w:w="1000"/>'.repeat(2)) + end,
+    table(`<w:tr><w:tblPrEx><w:jc w:val="center"/></w:tblPrEx>${cell('y')}</w:tr>`).replace(
+      '<w:gridCol w:w="1000"/>',
+      '<w:gridCol w:w="1000"/>'.repeat(2),
+    ) + end,
+  ],
+  [
+    'a control in which a section ends',
+    `<w:sdt><w:sdtPr><w:id w:val="5"/></w:sdtPr><w:sdtContent><w:p>${r('x')}</w:p><w:p><w:pPr>${section(2000)}</w:pPr></w:p></w:sdtContent></w:sdt>${end}`,
+    `<w:sdt><w:sdtPr><w:id w:val="5"/></w:sdtPr><w:sdtContent><w:p>${r('x')}</w:p><w:p><w:pPr>${section(2000)}</w:pPr></w:p></w:sdtContent></w:sdt>${end}`,
+  ],
+  [
+    'a section',
+    `<w:p><w:pPr>${section(2000, `<w:sectPrChange ${by('A')}>${section(4000)}</w:sectPrChange>`)}</w:pPr></w:p>${end}`,
+    `<w:p><w:pPr>${section(4000)}</w:pPr></w:p>${end}`,
+  ],
+])('%s: it comes back, and can be rejected', (_name, body, rejected) => {
+  const withIds = body.replace(/(<w:(?:ins|del|moveFrom|moveTo|cell\w+|\w+Change)) /g, '$1 w:id="9" ');
+  const document = open(makeDocx({ body: withIds }));
+  expect(bodyOf(document)).toBe(body);
+  document.RejectRevisionChanges(undefined, true);
+  expect(contentOf(document)).toBe(rejected);
+});
+
 const paragraph = (document: CDocument, index: number): Paragraph => document.Content[index] as Paragraph;
 
 test('every kind of edit is there after save and open, and can be taken back as a whole', () => {

@@ -31,10 +31,12 @@ export class StageEditor {
   /** It could not start, or could not open its document. */
   hasFailed = false;
   private readonly opened: Promise<void>;
+  private readonly placeholder = document.createElement('div');
 
   constructor(
     readonly docType: DocumentType,
     events: DocEditorConfig['events'],
+    onStarted = (): void => {},
   ) {
     let waiter!: Waiter<void>;
     this.opened = new Promise((resolve, reject) => {
@@ -47,7 +49,9 @@ export class StageEditor {
     const giveUp = (): void => waiter.reject(notLoaded());
     let timer = setTimeout(giveUp, editorStartMs);
     let isRunning = false;
-    this.editor = new window.VeriZIR.DocEditor('placeholder', {
+    this.placeholder.id = `editor-${docType}`;
+    document.getElementById('stage')?.append(this.placeholder);
+    this.editor = new window.VeriZIR.DocEditor(this.placeholder.id, {
       documentType: docType,
       // The host may speak only later.
       get parentOrigin() {
@@ -65,6 +69,7 @@ export class StageEditor {
         onAppReady: () => {
           isRunning = true;
           clearTimeout(timer);
+          onStarted();
         },
         onDocumentReady: () => waiter.resolve(),
         onError: ({ data }) => {
@@ -84,6 +89,11 @@ export class StageEditor {
         timer = setTimeout(giveUp, offlineStartMs);
       }
     });
+  }
+
+  remove(): void {
+    this.editor.destroyEditor();
+    document.getElementById(this.placeholder.id)?.remove();
   }
 
   /** Gives the editor its document; resolves once that is on the screen. */

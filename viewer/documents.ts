@@ -12,6 +12,7 @@ import { editServer, tellModified } from './edit-server.ts';
 import { editorStages } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { kindOfFile, openableExtensions } from './file-kind.ts';
+import { readEmbeddedFonts } from './fonts/embedded-fonts.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { repairPackage, scanDocument } from './kvt/prepare-package.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
@@ -42,25 +43,30 @@ const pictureUrl = ([name, bytes]: [string, Uint8Array<ArrayBuffer>]): [string, 
   return [name, URL.createObjectURL(new Blob([bytes], { type }))];
 };
 
-/** The editor in the stage that has no document yet. */
-let waitingEditor: StageEditor | null = null;
+/** The editors in the stage that have no document yet. */
+const waiting = new Map<DocumentType, StageEditor>();
 
-/** Ends the editor in the stage, whether or not it has a document. */
-function clearStage(): void {
-  (open.editor ?? waitingEditor?.editor)?.destroyEditor();
+/** Ends the editors in the stage but for one. */
+function clearStage(kept?: StageEditor): void {
+  open.editor?.remove();
   open.editor = null;
-  waitingEditor = null;
+  for (const [docType, editor] of waiting) {
+    if (editor === kept) continue;
+    editor.remove();
+    waiting.delete(docType);
+  }
 }
 
 /** Ends what belongs to the open document, and with it every request that waits for it. */
 export function disposeDoc(): void {
-  const { readyWaiter, pdfWaiter, editor, doc } = open;
+  const { readyWaiter, pdfWaiter, doc } = open;
   open.readyWaiter = null;
   open.pdfWaiter = null;
   open.closing?.resolve(true);
   readyWaiter?.reject(new Error('superseded'));
   pdfWaiter?.reject(new Error('superseded'));
-  if (editor) clearStage();
+  open.editor?.remove();
+  open.editor = null;
   const urls = doc ? [doc.binUrl, ...doc.mediaUrls.values(), ...(doc.local?.urls ?? [])] : [];
   for (const url of urls) URL.revokeObjectURL(url);
   open.doc = null;
@@ -73,7 +79,7 @@ export function closeDocument(): void {
   state.error = null;
   if (embedded) hideNotice();
   else showStart();
-  prepareEditor();
+  prepareEditors();
 }
 
 /** Closes the document, unless the person wants to stay with work that nobody has yet. Answers whether it was closed. */
@@ -91,7 +97,7 @@ export function requestClose(): Promise<boolean> {
     };
   });
   open.closing = { answer, resolve };
-  open.editor.requestClose();
+  open.editor.editor.requestClose();
   return answer;
 }
 
@@ -103,6 +109,15 @@ function conversionFailure(exitCode: number, ext: string, lines: readonly string
     [ExitCode.encryptedInput]: 'The file is protected by a password.',
   };
   return new Error(texts[exitCode] ?? `The file could not be opened (kvt exit=${exitCode}).`);
+}
+
+function fontsOfFile(bytes: Uint8Array): UserFont[] {
+  try {
+    return readEmbeddedFonts(bytes);
+  } catch (error) {
+    log(`the fonts of the document cannot be read: ${errorText(error)}`);
+    return [];
+  }
 }
 
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
@@ -120,7 +135,8 @@ async function readDocument({ name, data, fonts }: FileToOpen, check: (phase: Ph
   startEditor(docType);
   const started = performance.now();
   const { bytes, hasAliases } = repairPackage(data);
-  const local = fonts?.length ? prepareLocalFonts(fonts, await scanDocument(bytes)) : undefined;
+  const ownFonts = [...(fonts ?? []), ...fontsOfFile(bytes)];
+  const local = ownFonts.length ? prepareLocalFonts(ownFonts, await scanDocument(bytes)) : undefined;
   state.timings['repairMs'] = Math.round(performance.now() - started);
 
   const {
@@ -164,31 +180,56 @@ function editorEvents(): DocEditorConfig['events'] {
   };
 }
 
-/** The editor for a document that is on its way: the one that waits, or a new one in its place. */
+/** Starts the editor for a document that is on its way, unless it waits for one already. */
 function startEditor(docType: DocumentType): void {
-  if (waitingEditor?.docType === docType && !waitingEditor.hasFailed) return;
-  clearStage();
-  waitingEditor = new StageEditor(docType, editorEvents());
+  const known = waiting.get(docType);
+  const editor = known && !known.hasFailed ? known : undefined;
+  clearStage(editor);
+  if (!editor) waiting.set(docType, new StageEditor(docType, editorEvents()));
 }
 
 function giveToEditor(doc: OpenDocument, user?: string): Promise<void> {
-  const stageEditor = waitingEditor!;
-  waitingEditor = null;
-  open.editor = stageEditor.editor;
-  return stageEditor.open(doc, user);
+  const editor = waiting.get(doc.docType)!;
+  waiting.delete(doc.docType);
+  open.editor = editor;
+  return editor.open(doc, user);
 }
 
+/** Gigabytes, roughly. Few browsers tell. */
+const { deviceMemory = 4 } = navigator as { deviceMemory?: number };
+const allTypes: readonly DocumentType[] = ['word', 'cell', 'slide'];
+/** The editors that wait for a document ahead of time: as many as there is room for. */
+const preparedTypes = allTypes.slice(0, deviceMemory >= 8 ? 3 : deviceMemory >= 2 ? 1 : 0);
+/** Milliseconds. */
+const quietTime = 300;
 let isPreparing = false;
 
-/** Starts a text editor while nobody waits for anything, so that the next document finds it running. */
-export function prepareEditor(): void {
+/** Starts editors while nobody waits for anything, so that the next document finds one running. */
+export function prepareEditors(): void {
   if (isPreparing) return;
   isPreparing = true;
-  whenIdle(() => {
+  const prepare = (): void => {
     isPreparing = false;
-    if (state.phase !== 'none' || waitingEditor) return;
-    startEditor('word');
-  });
+    if (open.doc || open.readyWaiter) return;
+    const next = preparedTypes.find((docType) => !waiting.has(docType));
+    if (next) waiting.set(next, new StageEditor(next, editorEvents(), prepareEditors));
+    else if (preparedTypes.length < allTypes.length) prefetchEditors();
+  };
+  // A host that has a document sends it at once.
+  setTimeout(() => whenIdle(prepare), quietTime);
+}
+
+/** Brings the files of the other editors into the browser's cache. */
+function prefetchEditors(): void {
+  const id = 'prefetch';
+  if (document.getElementById(id)) return;
+  const place = document.createElement('div');
+  const frame = document.createElement('div');
+  place.id = id;
+  frame.id = `${id}-frame`;
+  place.append(frame);
+  document.body.append(place);
+  window.VeriZIR.DocEditor.warmUp(frame.id);
 }
 
 let openingStarted = 0;
@@ -232,6 +273,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       Object.assign(state, { phase: 'failed', error: errorText(error) });
       log(`not opened: ${errorText(error)}`);
       showFailure(file.name, errorText(error));
+      prepareEditors();
       reject(error);
     });
   });

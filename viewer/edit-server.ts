@@ -50,6 +50,6 @@ export function editServer(): (message: unknown) => void {
   return (message) => {
     if (typeof message !== 'object' || message === null) return;
     const answer = answerTo(message);
-    if (answer) open.editor?.sendMessageToQV(answer);
+    if (answer) open.editor?.editor.sendMessageToQV(answer);
   };
 }

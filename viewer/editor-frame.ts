@@ -1,5 +1,6 @@
 // What the viewer asks of the editor in its frame. Frame and viewer have one origin, so that they can call each other.
 import { stagePrefix } from '#pravik/common/api/openingStages.ts';
+import { open } from './state.ts';
 
 /** The engine's editor API object, as far as the viewer uses it. */
 export interface EngineApi {
@@ -32,9 +33,9 @@ export interface EditorWindow extends Window {
   };
 }
 
+/** The frame of the open document: others may wait for theirs. */
 export function editorWindow(): EditorWindow | null {
-  const frame = document.querySelector<HTMLIFrameElement>('#stage iframe[name="frameEditor"]');
-  return (frame?.contentWindow as EditorWindow | null | undefined) ?? null;
+  return (open.editor?.editor.frame?.contentWindow as EditorWindow | null | undefined) ?? null;
 }
 
 export function editorApi(): EngineApi | null {

@@ -1,9 +1,9 @@
-import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { version } from '../package.json';
 import type { InstalledFonts } from './fonts/install-local-fonts.ts';
 import type { LocalFonts } from './fonts/local-fonts.ts';
 import type { KvtState } from './kvt/kvt.ts';
+import type { StageEditor } from './StageEditor.ts';
 
 /** The viewer's tag: a message without it is meant for somebody else. */
 export const TAG = 'tembrel';
@@ -64,7 +64,7 @@ export interface Waiter<T> {
 /** What belongs to the one open document. */
 export const open = {
   doc: null as OpenDocument | null,
-  editor: null as DocEditor | null,
+  editor: null as StageEditor | null,
   /** The pending opening of a document. */
   readyWaiter: null as Waiter<void> | null,
   /** Whether the person, who is being asked, lets the document go. */

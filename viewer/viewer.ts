@@ -1,5 +1,5 @@
 import { kvtReady } from './converter.ts';
-import { disposeDoc, openFile, prepareEditor, requestClose } from './documents.ts';
+import { disposeDoc, openFile, prepareEditors, requestClose } from './documents.ts';
 import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
@@ -29,7 +29,7 @@ const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:sourc
 try {
   await kvtReady;
   emit('ready', { version: VERSION, kvt: state.kvt, source, crossOriginIsolated: window.crossOriginIsolated === true });
-  prepareEditor();
+  prepareEditors();
 } catch (error) {
   state.error = errorText(error);
   log(`no converter: ${state.error}`);

@@ -12,7 +12,8 @@ export function useBrowser(): {
   afterAll(() => browser?.close());
   return {
     async open(path, options) {
-      const page = await browser.newPage(options);
+      // What a service worker answers, no test could.
+      const page = await browser.newPage({ serviceWorkers: 'block', ...options });
       const errors: string[] = [];
       page.on('pageerror', (error) => errors.push(String(error)));
       page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));

@@ -82,12 +82,17 @@ test.each(isFull ? [1, 4] : [1])(
       await page.evaluate(() => eventNamed('ready'));
       const session = await page.context().newCDPSession(page);
       await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
-      for (const time of ['fresh', 'again']) {
+      // First while the viewer has just come, then in place of the document, then with an editor that has waited for it.
+      for (const time of ['fresh', 'again', 'awaited']) {
+        if (time === 'awaited') {
+          await page.evaluate(() => call('close'));
+          await page.waitForTimeout(3000 * slowness);
+        }
         const timings = await open(page, name, data);
         const times = stages.map((stage) => timings[`${stage}At`]);
         lines.push(`${`${name}, ${time}`.padEnd(24)}${times.map((ms) => String(ms ?? '').padStart(10)).join('')}`);
         expect(
-          times.slice(0, 7).every((ms) => ms! > 0),
+          times.slice(0, 7).every((ms) => ms! >= 0),
           lines.at(-1),
         ).toBe(true);
       }

@@ -12,10 +12,18 @@ interface Editors {
   editor: {
     isDocumentLoadComplete: boolean;
     logicDocument: { GetSelectedText(): string | null; SelectAll(): void };
-    presentation: { Slides: { cSld: { spTree: { getContentText(): string }[] } }[] };
+    presentation: { addTextBox(): void; Slides: { cSld: { spTree: { getContentText(): string }[] } }[] };
     kwe_getEditorBinary(): Uint8Array;
     openBinary(bytes: Uint8Array): Promise<void>;
     view: { sheet: { getRange2(name: string): { getValue(): string } | null } };
+  };
+}
+
+interface Shape {
+  extY: number;
+  contentHeight: number;
+  getDocContent(): {
+    GetAllParagraphs(options: object): { Content: { Get_CompiledPr(isCopy: boolean): { FontSize: number } }[] }[];
   };
 }
 
@@ -79,6 +87,54 @@ test('slides are added, written on, moved and removed, and all of it is saved', 
     return editor.openBinary(editor.kwe_getEditorBinary());
   });
   expect(await texts()).toEqual(['Second', 'First slide']);
+  expect(errors).toEqual([]);
+});
+
+test('text that is typed stays in its box: it shrinks, or the box grows', async () => {
+  const content = '<p:nvPr><p:ph type="body" idx="1"/></p:nvPr>';
+  const layout = presentation['ppt/l.xml']!;
+  const text = layout.text
+    .replace('<p:nvPr><p:ph type="title"/></p:nvPr>', content)
+    .replace('cy="914400"', 'cy="3657600"')
+    .replace(
+      '<a:bodyPr/>',
+      '<a:bodyPr><a:normAutofit/></a:bodyPr><a:lstStyle><a:lvl1pPr><a:defRPr sz="2800"/></a:lvl1pPr></a:lstStyle>',
+    );
+  const { page, frame, errors } = await open('Talk.pptx', { ...presentation, 'ppt/l.xml': { ...layout, text } });
+  /** The lines of the topmost shape, its height and how much of it they take, the size of the letters. */
+  const state = (): Promise<{ lines: number; height: number; share: number; size: number }> =>
+    frame.evaluate(() => {
+      const { Slides } = (window as unknown as Editors).editor.presentation;
+      const shape = Slides.at(-1)!.cSld.spTree.at(-1) as unknown as Shape;
+      const paragraphs = shape.getDocContent().GetAllParagraphs({ All: true });
+      const { FontSize } = paragraphs[0]!.Content[0]!.Get_CompiledPr(false);
+      const { contentHeight, extY } = shape;
+      return { lines: paragraphs.length, height: extY, share: contentHeight / extY, size: FontSize };
+    });
+  await frame.locator('[data-slot=addslide] .btn').first().click();
+  const box = (await frame.locator('#id_viewer_overlay').boundingBox())!;
+  await page.mouse.click(box.x + box.width / 2, box.y + box.height * 0.4);
+  const lines = Array.from({ length: 14 }, (_, index) => `Line ${index + 1}`);
+  for (const [index, line] of lines.entries()) {
+    if (index) await page.keyboard.press('Enter');
+    await page.keyboard.type(line);
+  }
+  const written = await state();
+  expect(written.lines).toBe(14);
+  expect(written.share).toBeLessThan(1);
+  expect(written.share).toBeGreaterThan(0.7);
+  for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Z');
+  const before = await state();
+  expect(before.lines).toBeLessThan(14);
+  expect(before.height).toBe(written.height);
+  expect(before.size).toBeGreaterThanOrEqual(written.size);
+  await page.keyboard.press('Escape');
+  await frame.evaluate(() => (window as unknown as Editors).editor.presentation.addTextBox());
+  const empty = await state();
+  await page.keyboard.type('one');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('two');
+  expect((await state()).height / empty.height).toBeCloseTo(1.7, 0);
   expect(errors).toEqual([]);
 });
 

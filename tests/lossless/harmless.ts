@@ -21,6 +21,8 @@ const rounded =
     Number(value).toFixed(digits);
 
 export const harmless: readonly Harmless[] = [
+  { what: /a:normAutofit@(fontScale|lnSpcReduction)$/, why: 'letters are made smaller anew where a text has changed' },
+
   // What programs note for themselves
   { what: /[@/]w:rsid\w*$|@w14:(paraId|textId)$|@wp14:(editId|anchorId)$/, why: 'marks of editing sessions' },
   { what: /@xr\d*:uid$|\/xr:revisionPtr$/, why: 'marks of editing sessions' },
@@ -74,7 +76,7 @@ export const harmless: readonly Harmless[] = [
       attributes.length === 0 && children.every((child) => /Locks$/.test(child.name) && isEmpty(child)),
   },
   {
-    what: /(^|\/)(a:(avLst|objectDefaults|extraClrSchemeLst|lstStyle|pPr|tcPr|srcRect|\w+Locks)|c:layout|w:(\w*Pr|rFonts|lang)|dxfs|workbookPr)$/,
+    what: /(^|\/)(a:(avLst|endParaRPr|objectDefaults|extraClrSchemeLst|lstStyle|pPr|tcPr|srcRect|\w+Locks)|c:layout|w:(\w*Pr|rFonts|lang)|dxfs|workbookPr)$/,
     why: 'an empty list',
     isNothing: isEmpty,
   },

@@ -62,7 +62,7 @@ const isTextRun = ({ name, children }: XmlElement): boolean =>
   name === 'w:r' && children.every((child) => /^w:(rPr|t)$/.test(child.name));
 
 /** A text that goes on in the same look may do so in a run of its own. */
-function joinRun(run: XmlElement, parent: XmlElement): readonly XmlElement[] | undefined {
+function joinRun(run: XmlElement, parent: Pick<XmlElement, 'children'>): readonly XmlElement[] | undefined {
   const before = parent.children.at(-2);
   if (!before || !isTextRun(run) || !isTextRun(before)) return undefined;
   if (!isSameElement(run.child('w:rPr'), before.child('w:rPr'))) return undefined;
@@ -76,6 +76,11 @@ function sameInOtherForm(element: XmlElement, parent: XmlElement): readonly XmlE
     // What stands for the same in older programs is a twin, and no content of its own.
     case 'mc:AlternateContent':
       return element.all('mc:Choice').flatMap(({ children }) => children);
+    case 'w:smartTag':
+      // Without the tag its text goes on with that before it.
+      return element.children.filter(
+        (child, index) => index > 0 || !joinRun(child, { children: [...parent.children.slice(0, -1), child] }),
+      );
     case 'w:fldSimple':
       return [xml('w:r', {}, xml('w:instrText', {}, element.get('w:instr') ?? '')), ...element.children];
     case 'f':

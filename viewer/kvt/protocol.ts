@@ -60,6 +60,8 @@ export interface ConvertResult {
   media: Map<string, Uint8Array<ArrayBuffer>>;
   /** The last lines that the converter printed. */
   log: string[];
+  /** What the output lacks of the input, because it is damaged there: a plain sentence for each. */
+  losses: string[];
 }
 
 export interface KvtResults {

@@ -9,7 +9,7 @@ const text = (data: Uint8Array | null | undefined): string => new TextDecoder().
 function workspace(main1: (FS: MemoryFileSystem, print: (line: string) => void) => number = () => 0) {
   const FS = new MemoryFileSystem();
   const lines: string[] = [];
-  const converter = { FS, main1: () => main1(FS, (line) => lines.push(line)) };
+  const converter = { FS, losses: ['a sheet is lost'], main1: () => main1(FS, (line) => lines.push(line)) };
   return { FS, space: new Workspace(converter, lines, 'http://viewer/') };
 }
 
@@ -37,7 +37,11 @@ test('a conversion gives back what the converter wrote, and leaves only the font
   });
   space.setLocalFonts(new Map([['user-font-0-Bold.ttf', bytes('font')]]));
   const result = await space.convert(request({ files: new Map([['media/a.png', bytes('given')]]) }));
-  expect(result).toMatchObject({ exitCode: 0, log: Array.from({ length: 20 }, (_, line) => `line ${line + 5}`) });
+  expect(result).toMatchObject({
+    exitCode: 0,
+    losses: ['a sheet is lost'],
+    log: Array.from({ length: 20 }, (_, line) => `line ${line + 5}`),
+  });
   expect(text(result.output)).toBe('ingiven');
   expect([...result.media].map(([name, data]) => [name, text(data)])).toEqual([['deep/b.png', 'new']]);
   expect(FS.list('/working').sort()).toEqual(['fonts', 'media', 'themes']);

@@ -143,6 +143,7 @@ export class Workspace {
         output: hasOutput ? ownBytes(FS.read(output)) : null,
         media: new Map(written.map((path) => [path, ownBytes(FS.read(`${media}/${path}`))])),
         log: this.logLines.slice(-keptLines),
+        losses: [...this.converter.losses],
       };
     } finally {
       // What a conversion leaves behind would only hold memory until the next one.

@@ -1,3 +1,5 @@
+import { type GripPlace, SelectionGrips } from '../../common/view/handles/SelectionGrips.ts';
+import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
 import { rangeAfterFill } from '../fill/rangeFill.ts';
 import { type FillStep, stepTo } from './FillHandle.ts';
 import { accent } from './GridMark.ts';
@@ -5,46 +7,45 @@ import { make } from './make.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const radius = 7;
-/** Fingers take hold of what lies outside of the selection: its cells are theirs to tap. */
+/** As large as a finger needs it. */
 const reach = 44;
 const style = `position:absolute;display:none;width:${reach}px;height:${reach}px;touch-action:none`;
-const dotStyle =
-  'position:absolute;width:14px;height:14px;box-sizing:border-box;border:2px solid #fff;border-radius:50%;background:#2a6fdb;box-shadow:0 0 2px #0008;pointer-events:none';
-
 const squareStyle = `position:absolute;width:12px;height:12px;border:2px solid #fff;background:${accent};pointer-events:none`;
 
-/** Two dots at the corners of the selection, by which a finger changes it. */
+/** The grips at the corners of the selected cells, and the square below them that fills the cells around. */
 export class SelectionHandles {
-  private readonly handles: readonly HTMLElement[];
-
+  private readonly grips: SelectionGrips;
   private readonly fill: HTMLElement;
+  private isDragged = false;
+  private end: 1 | 2 = 2;
+  private readonly edges = new EdgeScroller({
+    visibleBox: () => this.view.cellsBox,
+    scrollBy: (x, y) => this.view.scrollCells(x, y),
+  });
 
   constructor(private readonly view: WorkbookView) {
     this.fill = this.makeFill();
-    this.handles = [true, false].map((isStart) => {
-      const handle = make('div', `${style};margin:${isStart ? -reach : 0}px`, view.grid);
-      const corner = (isStart ? reach : 0) - radius;
-      make('div', `${dotStyle};left:${corner}px;top:${corner}px`, handle);
-      let isDragged = false;
-      handle.addEventListener('pointerdown', (event) => {
+    this.grips = new SelectionGrips(view.grid, {
+      take: (end, event) => {
         event.stopPropagation();
-        handle.setPointerCapture(event.pointerId);
-        isDragged = false;
-      });
-      handle.addEventListener('pointermove', (event) => {
+        this.end = end;
+        this.isDragged = false;
+      },
+      drag: (event) => {
         event.stopPropagation();
-        const hit = handle.hasPointerCapture(event.pointerId) ? view.hitAt(event, true) : null;
-        if (!hit) return;
-        if (isStart && !isDragged) this.holdEnd();
-        isDragged = true;
-        view.select(hit.range, true);
-      });
-      handle.addEventListener('click', (event) => {
-        // A tap is for the cell below.
-        if (isDragged) event.stopPropagation();
-      });
-      return handle;
+        this.drag(event);
+        this.edges.follow({ X: event.clientX, Y: event.clientY }, () => this.drag(event));
+      },
+      release: () => this.edges.stop(),
     });
+  }
+
+  private drag(event: PointerEvent): void {
+    const hit = this.view.hitAt(event, true);
+    if (!hit) return;
+    if (this.end === 1 && !this.isDragged) this.holdEnd();
+    this.isDragged = true;
+    this.view.select(hit.range, true);
   }
 
   /** A square below the selection, by which a finger fills the cells around. */
@@ -83,18 +84,13 @@ export class SelectionHandles {
   }
 
   place(isShown: boolean): void {
-    const { view, handles } = this;
+    const { view } = this;
     const box = isShown && view.sheet ? view.boxInView(view.selectedRange) : null;
     const isFillable = box !== null && view.canEdit && view.sheet!.selectionRange.isSingleRange();
     this.fill.style.display = isFillable && box.y + box.h >= view.headerTop ? 'block' : 'none';
     if (isFillable) Object.assign(this.fill.style, { left: `${box.x + box.w / 2}px`, top: `${box.y + box.h}px` });
-    for (const [index, handle] of handles.entries()) {
-      const x = box ? box.x + (index ? box.w : 0) : -1;
-      const y = box ? box.y + (index ? box.h : 0) : -1;
-      const isInView = x >= view.headerWidth - radius && y >= view.headerTop - radius;
-      handle.style.display = isInView ? 'block' : 'none';
-      handle.style.left = `${x}px`;
-      handle.style.top = `${y}px`;
-    }
+    const corner = (x: number, y: number): GripPlace | null =>
+      x >= view.headerWidth - radius && y >= view.headerTop - radius ? { x, y } : null;
+    this.grips.place(box && corner(box.x, box.y), box && corner(box.x + box.w, box.y + box.h));
   }
 }

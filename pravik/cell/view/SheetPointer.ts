@@ -1,3 +1,4 @@
+import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
@@ -10,7 +11,6 @@ import type { Hit, WorkbookView } from './WorkbookView.ts';
 const longPressMs = 500;
 /** How far a finger may move that rests, in pixels. */
 const restingDistance = 10;
-const furthestStep = 40;
 /** How far beside a small button a finger still presses it. */
 const fingerReach = 8;
 
@@ -57,6 +57,11 @@ export class SheetPointer {
   private isMarkPressed = false;
   private pressTimer: ReturnType<typeof setTimeout> | undefined;
   private pinch = 0;
+
+  private readonly edges = new EdgeScroller({
+    visibleBox: () => this.view.cellsBox,
+    scrollBy: (x, y) => this.scrollAlong(x, y),
+  });
 
   constructor(private readonly view: WorkbookView) {
     const { grid } = view;
@@ -111,7 +116,6 @@ export class SheetPointer {
     }
     this.last = event;
     (event.target as Element).setPointerCapture(event.pointerId);
-    this.scrollAlong();
   }
 
   private startDrag(event: PointerEvent, { area, range, edge }: Hit): Drag {
@@ -133,6 +137,8 @@ export class SheetPointer {
     if (drag) {
       this.last = event;
       this.follow(event);
+      if (drag.kind !== 'size')
+        this.edges.follow({ X: event.clientX, Y: event.clientY }, () => this.last && this.follow(this.last));
     } else if (!this.isTouch) view.showCursor(view.hitAt(event), event);
   }
 
@@ -155,26 +161,15 @@ export class SheetPointer {
     else view.select(view.wholeOf(hit.range, drag.area), true);
   }
 
-  /** Scrolls as long as the pointer drags outside of the cells. */
-  private scrollAlong(): void {
-    const { drag, last, view } = this;
-    if (!drag || !last) return;
-    if (drag.kind !== 'size') {
-      const { left, top, right, bottom } = view.cellsBox;
-      const beyond = (at: number, from: number, to: number): number =>
-        Math.max(-furthestStep, Math.min(furthestStep, at < from ? at - from : at > to ? at - to : 0));
-      const x = drag.kind === 'select' && drag.area === 'rows' ? 0 : beyond(last.clientX, left, right);
-      const y = drag.kind === 'select' && drag.area === 'columns' ? 0 : beyond(last.clientY, top, bottom);
-      if (x || y) {
-        view.scroller.scrollBy(x, y);
-        this.follow(last);
-      }
-    }
-    requestAnimationFrame(() => this.scrollAlong());
+  /** Whole rows scroll down only, whole columns sideways. */
+  private scrollAlong(x: number, y: number): boolean {
+    const area = this.drag?.kind === 'select' ? this.drag.area : null;
+    return this.view.scrollCells(area === 'rows' ? 0 : x, area === 'columns' ? 0 : y);
   }
 
   private onUp(isDone: boolean): void {
     this.endPress();
+    this.edges.stop();
     const { drag, view } = this;
     const isCopy = this.last?.ctrlKey === true || this.last?.metaKey === true;
     this.drag = null;

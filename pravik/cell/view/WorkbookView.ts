@@ -560,6 +560,13 @@ export class WorkbookView {
     };
   }
 
+  /** Scrolls by so many pixels; answers whether anything moved. */
+  scrollCells(x: number, y: number): boolean {
+    const { scrollLeft, scrollTop } = this.scroller;
+    this.scroller.scrollBy(x, y);
+    return this.scroller.scrollLeft !== scrollLeft || this.scroller.scrollTop !== scrollTop;
+  }
+
   get rowsInView(): number {
     const [main] = this.panes();
     return main ? Math.max(1, main.cells.getHeight() - 2) : 1;

@@ -56,6 +56,8 @@ export interface ChangeHistory {
   /** The changes since the last layout themselves. */
   GetRecalculateChanges?(): readonly CChangesBase[];
   Reset_RecalcIndex?(): void;
+  /** The step that was done last. */
+  readonly Index?: number;
   Can_Undo?(): boolean;
   Can_Redo?(): boolean;
   Undo?(options?: { All?: boolean; Count?: number }): CChangesBase[] | null;
@@ -151,7 +153,12 @@ export interface EditorApi {
     readonly m_nZoomValue?: number;
     /** What shows the pages. */
     readonly m_oDrawingDocument?: DrawingView | null;
-    readonly m_oLogicDocument?: { Redraw?(firstPage: number, lastPage: number): void } | null;
+    readonly m_oLogicDocument?: {
+      Redraw?(firstPage: number, lastPage: number): void;
+      /** Whether the pointer selects whole words, or whole paragraphs. */
+      IsWordSelection?(): boolean;
+      IsParagraphSelection?(): boolean;
+    } | null;
   };
   /** The running editor, a `c_oEditorId`. */
   getEditorId?(): number;

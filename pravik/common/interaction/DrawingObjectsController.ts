@@ -209,8 +209,13 @@ export class DrawingObjectsController implements DrawingSelector {
   isPointInDrawingObjects3(x: number, y: number, _page: number, isSelected: boolean): boolean {
     if (!this.drawingObjects.canEdit()) return false;
     const isText = this.selection.textSelection !== null;
+    // While a text is edited, a finger near the frame is still meant for the text.
     const isHeld = this.getSelectedArray().some(
-      (drawing) => hitToHandles(drawing, x, y) || drawing.hitInBoundingRect(x, y) || (!isText && drawing.hit(x, y)),
+      (drawing) =>
+        hitToHandles(drawing, x, y) ||
+        (isText
+          ? drawing.hitInBoundingRect(x, y) && !textAt([drawing], x, y)
+          : drawing.hitInBoundingRect(x, y) || drawing.hit(x, y)),
     );
     return isHeld || (!isSelected && this.findDrawing(x, y) !== null);
   }

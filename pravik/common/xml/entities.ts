@@ -17,6 +17,11 @@ const characters: Record<string, string | undefined> = {
   apos: "'",
 };
 
+const ampersand = 0x26;
+const semicolon = 0x3b;
+/** No reference has more letters between its "&" and the ";" behind it. */
+const longestReference = 11;
+
 /** The character of a named entity; the reference as it was written for a name that nobody knows. */
 export function entity2char(name: string): string {
   if (name === 'amp') return '&';
@@ -40,10 +45,10 @@ export function decodeXml(text: string): string {
   let result = '';
   let from = 0;
   while (at >= 0) {
-    const end = text.indexOf(';', at + 1);
-    if (end < 0) break;
-    // No reference is that long: the ampersand stands for itself.
-    if (end - at > 12 || end === at + 1) {
+    let end = at + 1;
+    while (end <= at + longestReference && text.charCodeAt(end) !== semicolon && text.charCodeAt(end) !== ampersand) end++;
+    // Without a reference behind it, the ampersand stands for itself.
+    if (text.charCodeAt(end) !== semicolon || end === at + 1) {
       at = text.indexOf('&', at + 1);
       continue;
     }

@@ -82,6 +82,13 @@ test.each([
   ['&#0;&#x110000;&#xZZ;&toString;', '&#0;&#x110000;&#xZZ;&toString;'],
 ])('entities of %s', (text, decoded) => expect(decodeXml(text)).toBe(decoded));
 
+test('ampersands far from any semicolon cost nothing', () => {
+  const text = `${'&'.repeat(1_000_000)}amp;`;
+  const started = performance.now();
+  expect(decodeXml(text)).toHaveLength(1_000_000);
+  expect(performance.now() - started).toBeLessThan(2000);
+});
+
 test('attributes arrive under the aliases of their namespaces', () => {
   const parser = new EasySAXParser();
   parser.setup({ defaultNS: 'main', ns: { 'urn:main': 'main', 'urn:rel': 'r' } });

@@ -15,6 +15,9 @@ const editorsFolder = new URL('../../', location.href);
 const runPage = 'documenteditor/main/index.html';
 const keptPages = ['spreadsheeteditor/main/index.html', 'presentationeditor/main/index.html'];
 
+/** Gigabytes, roughly. Few browsers tell. */
+const { deviceMemory = 4 } = navigator as { deviceMemory?: number };
+
 interface PageFiles {
   modules: string[];
   others: string[];
@@ -30,7 +33,11 @@ async function filesOf(page: string): Promise<PageFiles> {
     [...content.querySelectorAll(selector)].map((element) => new URL(element.getAttribute(attribute)!, address).href);
   return {
     modules: addresses('link[rel="modulepreload"]', 'href'),
-    others: [...addresses('script[src]', 'src'), ...addresses('link[rel="stylesheet"]', 'href')],
+    others: [
+      ...addresses('script[src]', 'src'),
+      ...addresses('link[rel="stylesheet"]', 'href'),
+      ...addresses('link[rel="preload"]', 'href'),
+    ],
   };
 }
 
@@ -47,8 +54,9 @@ scope.KweNotLoadAllScript = true;
 const { modules, others } = await filesOf(runPage);
 await serviceWorker;
 for (const address of others) prefetch(address);
-// The engine's modules run without the page that belongs to them.
-await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
+// The engine's modules run without the page that belongs to them, where there is room for that.
+if (deviceMemory >= 8) await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
+else for (const address of modules) prefetch(address);
 for (const page of keptPages) {
   const files = await filesOf(page);
   for (const address of [...files.modules, ...files.others]) prefetch(address);

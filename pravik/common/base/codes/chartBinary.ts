@@ -64,6 +64,7 @@ export const c_oserct = {
     'userShapes',
     'styles',
     'colors',
+    'themeOverride',
   ),
   externalReference: numbered('fileKey', 'instanceId'),
   pivotsource: numbered('name', 'fmtId'),

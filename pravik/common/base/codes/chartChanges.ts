@@ -68,6 +68,7 @@ export const chartChanges = {
       'chartStyle',
       'chartColors',
       'chartData',
+      'themeOverride',
     ),
     chart: historyitem_ChartSpace_SetChart,
     style: historyitem_ChartSpace_SetStyle,

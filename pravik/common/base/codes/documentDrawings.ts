@@ -33,6 +33,8 @@ export const c_oSerImageType2 = numbered(
   'SizeRelV',
   // The element of a drawing that no record tells in full, as XML with the names of parts in place of relationships.
   'Source',
+  // The element of an older program that the drawing stands for, written likewise: it holds while nobody changes the drawing.
+  'Original',
 );
 export const drawing_Inline = 1;
 export const drawing_Anchor = 2;

@@ -191,6 +191,7 @@ export const historyitem_Section_EndnoteNumFormat = 0x0008_0026;
 export const historyitem_Section_EndnoteNumStart = 0x0008_0027;
 export const historyitem_Section_EndnoteNumRestart = 0x0008_0028;
 export const historyitem_Section_DocGrid = 0x0008_0029;
+export const historyitem_Section_PrChange = 0x0008_002a;
 
 export const historyitem_Style_BasedOn = 0x0009_0001;
 export const historyitem_Style_Hidden = 0x0009_0002;
@@ -605,6 +606,7 @@ export const historyitem_SlideLayout_UserDrawn = 0x0140_0009;
 export const historyitem_SlideMaster_Preserve = 0x0140_000a;
 export const historyitem_SlideMaster_TxStyles = 0x0140_000b;
 export const historyitem_SlideMaster_HF = 0x0140_000c;
+export const historyitem_Slide_Transition = 0x0140_0017;
 export const historyitem_NotesMaster_NotesStyle = 0x0140_000d;
 export const historyitem_GraphicFrame_GraphicObject = 0x0140_000e;
 export const historyitem_GraphicFrame_NvProps = 0x0140_000f;

@@ -17,6 +17,17 @@ export const SlideSizeType = numbered(
 
 export const TransitionSpeed = { fast: 0, med: 1, slow: 2 } as const;
 
+/** How a slide comes in, by the elements of files. */
+export const c_oKweSlideTransitionTypes: Readonly<Record<string, number>> & { readonly None: 0 } = {
+  ...numbered(
+    'None p:blinds p:checker p:circle p:dissolve p:comb p:cover p:cut p:diamond p:fade p:newsflash p:plus p:pull ' +
+      'p:push p:random p:randomBar p:split p:strips p:wedge p:wheel p:wipe p:zoom p14:vortex p14:switch p14:flip ' +
+      'p14:ripple p14:honeycomb p14:prism p14:doors p14:window p14:ferris p14:gallery p14:conveyor p14:pan p14:glitter ' +
+      'p14:warp p14:flythrough p14:flash p14:shred p14:reveal p14:wheelReverse p15:prstTrans p159:morph',
+  ),
+  None: 0,
+};
+
 /** What the record of a presentation holds. */
 export const PresentationChild = {
   SlideSize: 0,

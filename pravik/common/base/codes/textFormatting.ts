@@ -185,3 +185,6 @@ export const c_oKweTOFStylesType = {
   Simple: 5,
   Web: 6,
 } as const;
+
+/** The signs in which digits are shown, whatever they are in the text. */
+export const c_oNumeralType = { arabic: 0, hindi: 1 } as const;

@@ -87,6 +87,7 @@ test.each([
   ['Verdana', 'DejaVu Sans', 1.215],
   ['Tahoma', 'Arimo', 1.207],
   ['Segoe UI', 'Arimo', 1.33],
+  ['Open Sans', 'Arimo', 1.362],
   ['Consolas', 'Cousine', 1.171],
   ['Garamond', 'Tinos', 1.125],
   ['Unheard-of Serif', 'Tinos', 1.15],

@@ -10,7 +10,7 @@ export class Lens {
 
   constructor(private readonly parent: HTMLElement) {
     this.canvas.className = 'selection-lens';
-    this.canvas.style.cssText = `position:absolute;left:0;top:0;display:none;z-index:4;width:${width}px;height:${height}px;border-radius:${height / 2}px;border:1px solid #0003;background:#fff;box-shadow:0 3px 10px #0004;pointer-events:none`;
+    this.canvas.style.cssText = `position:absolute;left:0;top:0;display:none;z-index:12;width:${width}px;height:${height}px;border-radius:${height / 2}px;border:1px solid #0003;background:#fff;box-shadow:0 3px 10px #0004;pointer-events:none`;
     parent.append(this.canvas);
   }
 

@@ -39,20 +39,26 @@ export class SelectionGrips {
     private readonly overlap = 0,
   ) {
     this.grips = ([1, 2] as const).map((end) => {
-      const area = make(parent, `display:none;z-index:3;width:${reach}px;height:${reach}px;touch-action:none`);
+      const area = make(parent, `display:none;z-index:11;width:${reach}px;height:${reach}px;touch-action:none`);
       area.className = 'selection-grip';
       const stem = make(area, `width:2px;background:${color};pointer-events:none`);
       const dot = make(
         area,
         `width:${2 * radius}px;height:${2 * radius}px;box-sizing:border-box;border:2px solid #fff;border-radius:50%;background:${color};box-shadow:0 0 2px #0008;pointer-events:none`,
       );
+      let isDragged = false;
       area.addEventListener('pointerdown', (event) => {
         area.setPointerCapture(event.pointerId);
+        isDragged = false;
         owner.take(end, event);
       });
       area.addEventListener('pointermove', (event) => {
-        if (area.hasPointerCapture(event.pointerId)) owner.drag(event);
+        if (!area.hasPointerCapture(event.pointerId)) return;
+        isDragged = true;
+        owner.drag(event);
       });
+      // A tap is for what lies below.
+      area.addEventListener('click', (event) => isDragged && event.stopPropagation());
       for (const name of ['pointerup', 'pointercancel'] as const)
         area.addEventListener(name, (event) => owner.release(event));
       // The text input keeps the focus.
@@ -75,8 +81,8 @@ export class SelectionGrips {
       const { overlap } = this;
       const left = isStart ? tip.x - reach + overlap : tip.x - overlap;
       const top = isStart ? tip.y - reach + overlap : tip.y - overlap;
-      // At the side of the view, there is nothing further out to take hold of.
-      const x = Math.round(Math.max(0, Math.min(left, clientWidth - reach)));
+      // At the side of the view there is nothing further out to take hold of: where they may, the grips reach inwards.
+      const x = Math.round(overlap > 0 ? Math.max(0, Math.min(left, clientWidth - reach)) : left);
       const y = Math.round(top);
       Object.assign(area.style, { left: `${x}px`, top: `${y}px` });
       const beyond = height > 0 ? radius : 0;

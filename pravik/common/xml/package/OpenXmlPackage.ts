@@ -194,7 +194,7 @@ export class OpenXmlPart {
   }
 
   getDocumentContent(): string {
-    const bytes = this.pkg.zip.getFile(this.path);
+    const bytes = this.pkg.readFile(this.path);
     return bytes ? new TextDecoder().decode(bytes) : '';
   }
 
@@ -211,7 +211,7 @@ export class OpenXmlPart {
   getRels(): Rels {
     if (!this.rels) {
       this.rels = new Rels(this.pkg, this.uri === '/' ? null : this);
-      const bytes = this.pkg.zip.getFile(getRelsPartUriOfPart(this.uri).slice(1));
+      const bytes = this.pkg.readFile(getRelsPartUriOfPart(this.uri).slice(1));
       if (bytes) new SaxParserBase().parse(new TextDecoder().decode(bytes), this.rels);
     }
     return this.rels;
@@ -264,12 +264,29 @@ export class OpenXmlPackage {
   readonly fileNameIndexes = new Map<string, number>();
   readonly xmlWriter: CMemory;
   private readonly root: OpenXmlPart;
+  private readonly onDamage: (path: string) => void;
 
-  constructor(zip: PackageArchive, xmlWriter: CMemory = new CMemory()) {
+  /** @param onDamage hears of files that cannot be unpacked: they are taken for missing ones */
+  constructor(
+    zip: PackageArchive,
+    xmlWriter: CMemory = new CMemory(),
+    onDamage: (path: string) => void = () => undefined,
+  ) {
     this.zip = zip;
     this.xmlWriter = xmlWriter;
+    this.onDamage = onDamage;
     this.root = new OpenXmlPart(this, '/', null);
     openFromZip(zip, this);
+  }
+
+  /** The bytes of a file in the archive; null for one that is missing or damaged. */
+  readFile(path: string): Uint8Array | null {
+    try {
+      return this.zip.getFile(path);
+    } catch {
+      this.onDamage(path);
+      return null;
+    }
   }
 
   getRootPart(): OpenXmlPart {
@@ -327,7 +344,7 @@ export class OpenXmlPackage {
 
 /** Fills a package with the parts of an archive. */
 export function openFromZip(zip: PackageArchive, pkg: OpenXmlPackage): void {
-  const contentTypes = zip.getFile(contentTypesName);
+  const contentTypes = pkg.readFile(contentTypesName);
   if (contentTypes) new SaxParserBase().parse(new TextDecoder().decode(contentTypes), pkg.cntTypes);
   // A new package still needs the type of its relationship parts.
   pkg.cntTypes.Defaults['rels'] ??= GetMimeType('rels');

@@ -166,6 +166,10 @@ export const Types = {
   theme: { ...word('theme/theme[N]', 'theme'), contentType: `${openXmlType}theme${xml}` },
   themeSpreadsheet: { ...sheet('theme/theme[N]', 'theme'), contentType: `${openXmlType}theme${xml}` },
   themePresentation: { ...slide('theme/theme[N]', 'theme'), contentType: `${openXmlType}theme${xml}` },
+  themeOverride: {
+    ...sheet('theme/themeOverride[N]', 'themeOverride'),
+    contentType: `${openXmlType}themeOverride${xml}`,
+  },
   drawings: { ...sheet('drawings/drawing[N]', 'drawing'), contentType: `${openXmlType}drawing${xml}` },
   vmlDrawing: { filename: '/xl/drawings/vmlDrawing[N].vml', contentType: vmlType, relationType: `${office}vmlDrawing` },
   chart: drawing('xl/charts', 'chart[N]', 'chart'),

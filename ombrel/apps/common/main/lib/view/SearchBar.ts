@@ -47,7 +47,7 @@ export class SearchBar extends Window {
     const { showOpenPanel = true, width = 346 } = options;
     super({
       alias: 'SearchBar',
-      cls: 'search-bar',
+      cls: 'search-bar covers-document',
       modal: false,
       header: false,
       animate: false,

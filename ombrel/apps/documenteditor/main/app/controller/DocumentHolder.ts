@@ -9,7 +9,7 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { DocumentHolder as DocumentHolderView, type SpellObject } from '../view/DocumentHolder.ts';
+import { DocumentHolder as DocumentHolderView, menuTexts, type SpellObject } from '../view/DocumentHolder.ts';
 import { ParagraphSettingsAdvanced } from '../view/ParagraphSettingsAdvanced.ts';
 import { type BarAction, SelectionBar } from '../view/SelectionBar.ts';
 import { SplitCellsDialog } from '../view/SplitCellsDialog.ts';
@@ -21,12 +21,6 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 }
 
 const t = texts('DE.Controllers.DocumentHolder', {
-  textCut: 'Cut',
-  textCopy: 'Copy',
-  textPaste: 'Paste',
-  textSelectAll: 'Select all',
-  textOpenLink: 'Open',
-  textMore: 'More commands',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or hold a finger on the text.',
 });
 
@@ -129,11 +123,15 @@ export class DocumentHolder extends Controller {
         event.stopPropagation();
       } else if (!canvas.hasAttribute('qv_no_focused')) this.api?.kwe_enableKeyEvents(true);
     });
-    // The bar goes when somebody types, scrolls or drags.
+    // The bar goes when somebody types, scrolls, drags or presses anything else.
     for (const name of ['pointerdown', 'wheel', 'keydown', 'beforeinput', 'compositionstart'])
-      cmpEl.addEventListener(name, ({ target }) => {
-        if (!this.selectionBar.el.contains(target as Node)) this.selectionBar.hide();
-      });
+      document.addEventListener(
+        name,
+        ({ target }) => {
+          if (!this.selectionBar.el.contains(target as Node)) this.selectionBar.hide();
+        },
+        { capture: true, passive: true },
+      );
     const hideMenus = (event: Event): void => {
       if (onCanvas(event)) MenuManager.hideAll();
     };
@@ -178,12 +176,12 @@ export class DocumentHolder extends Controller {
     const isEditable = !api.isViewMode;
     const actions: (BarAction | false)[] = [
       ...(isEditable ? this.spellingActions() : []),
-      this.linkAtCursor() !== null && { name: 'open', caption: t.textOpenLink },
-      isSelected && isEditable && { name: 'cut', caption: t.textCut },
-      isSelected && { name: 'copy', caption: t.textCopy },
-      isEditable && { name: 'paste', caption: t.textPaste },
-      mode !== MobileTouchContextMenuType.Object && { name: 'selectall', caption: t.textSelectAll },
-      isEditable && { name: 'more', caption: '…', label: t.textMore },
+      this.linkAtCursor() !== null && { name: 'open', caption: menuTexts.textOpenLink },
+      isSelected && isEditable && { name: 'cut', caption: menuTexts.textCut },
+      isSelected && { name: 'copy', caption: menuTexts.textCopy },
+      isEditable && { name: 'paste', caption: menuTexts.textPaste },
+      mode !== MobileTouchContextMenuType.Object && { name: 'selectall', caption: menuTexts.textSelectAll },
+      isEditable && { name: 'more', caption: '…', label: menuTexts.textMore },
     ];
     MenuManager.hideAll();
     this.selectionBar.show(

@@ -12,6 +12,8 @@ const t = texts('DE.Views.DocumentHolder', {
   textCopy: 'Copy',
   textPaste: 'Paste',
   textSelectAll: 'Select all',
+  textOpenLink: 'Open',
+  textMore: 'More commands',
   langText: 'Language',
   noSpellVariantsText: 'No suggestions',
   moreText: 'More suggestions',
@@ -34,6 +36,8 @@ const t = texts('DE.Views.DocumentHolder', {
   hyperlinkText: 'Link…',
   removeHyperlinkText: 'Remove link',
 });
+
+export { t as menuTexts };
 
 /** What the engine knows of the misspelled word at the cursor. */
 export interface SpellObject {

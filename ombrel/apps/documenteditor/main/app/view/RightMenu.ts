@@ -18,7 +18,7 @@ export class RightMenu extends BaseView {
   constructor() {
     super({ alias: 'RightMenu' });
     this.setElement(
-      element(html`<aside id="right-menu" data-layout-name="rightMenu">
+      element(html`<aside id="right-menu" class="covers-document" data-layout-name="rightMenu">
         <div class="right-panel" hidden></div>
         <nav class="tool-menu-btns" role="menubar" aria-orientation="vertical"></nav>
       </aside>`),

@@ -1,0 +1,164 @@
+import type { CDPSession, Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { useBrowser } from './browser.ts';
+import { useHost } from './viewer-host.ts';
+
+// A document on a phone, in the page of a host: everything is done with fingers.
+
+const browser = useBrowser();
+const host = useHost();
+
+type Editor = { editor: kwe_docs_api };
+type Point = readonly [x: number, y: number];
+
+const words = 'one two three four five six seven eight nine ten';
+const paragraph = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const document = makePackage({
+  'word/document.xml': {
+    text: `<w:document><w:body>${Array.from({ length: 60 }, () => paragraph(words)).join('')}</w:body></w:document>`,
+  },
+});
+
+const wait = (time: number): Promise<void> => new Promise((done) => setTimeout(done, time));
+
+/** Fingers on the screen, as the browser's own tools put them there. */
+class Fingers {
+  constructor(private readonly devtools: CDPSession) {}
+
+  send(type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: Point[]): Promise<unknown> {
+    const touchPoints = fingers.map(([x, y], id) => ({ x, y, id }));
+    return this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
+  async tap(...[point]: [Point]): Promise<void> {
+    await this.send('touchStart', point);
+    await this.send('touchEnd');
+  }
+  async drag([x, y]: Point, [toX, toY]: Point, steps = 10): Promise<void> {
+    await this.send('touchStart', [x, y]);
+    for (let step = 1; step <= steps; step++) {
+      await this.send('touchMove', [x + ((toX - x) * step) / steps, y + ((toY - y) * step) / steps]);
+      await wait(16);
+    }
+  }
+}
+
+const iPhone =
+  'Mozilla/5.0 (iPhone; CPU iPhone OS 18_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148';
+
+async function open(userAgent = ''): Promise<{ page: Page; frame: Frame; fingers: Fingers; errors: string[] }> {
+  const { page, errors } = await browser.open('about:blank');
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
+  await devtools.send('Emulation.setDeviceMetricsOverride', {
+    width: 390,
+    height: 780,
+    deviceScaleFactor: 2,
+    mobile: true,
+  });
+  if (userAgent) await devtools.send('Emulation.setUserAgentOverride', { userAgent });
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const data = [...document];
+  await page.evaluate((bytes) => call('open', { name: 'Words.docx', data: new Uint8Array(bytes) }), data);
+  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return { page, frame, fingers: new Fingers(devtools), errors };
+}
+
+/** A place in a line of the first page: so many millimetres from its start. */
+const placeIn = (frame: Frame, line: number, distance: number): Promise<Point> =>
+  frame.evaluate(
+    ([index, millimetres]) => {
+      const { editor } = window as unknown as Editor;
+      const { Left, Top, Bottom } = editor.logicDocument!.Content[index]!.Get_PageBounds(0);
+      const { X, Y } = editor.WordControl.toWindow(Left + millimetres, (Top + Bottom) / 2, 0);
+      return [X, Y] as const;
+    },
+    [line, distance] as const,
+  );
+const selectedText = (frame: Frame): Promise<string> =>
+  frame.evaluate(() => (window as unknown as Editor).editor.logicDocument?.GetSelectedText() ?? '');
+const focusedId = (frame: Frame): Promise<string | undefined> =>
+  frame.evaluate(() => window.document.activeElement?.id);
+const caretBottom = (frame: Frame): Promise<number> =>
+  frame.evaluate(() => window.document.querySelector('#id_target_cursor')!.getBoundingClientRect().bottom);
+
+/** So long nothing more comes of a tap. */
+const quiet = 800;
+
+// There, the text input lies over the pages.
+test.each([
+  ['a phone', ''],
+  ['an iPhone', iPhone],
+])(
+  'on %s, taps set the cursor, a double tap selects, a grip stretches, and the bar cuts while the keyboard stays',
+  async (_name, userAgent) => {
+    const { page, frame, fingers, errors } = await open(userAgent);
+    const bar = frame.locator('.selection-bar');
+    await fingers.tap(await placeIn(frame, 3, 12));
+    await wait(quiet);
+    await fingers.tap(await placeIn(frame, 5, 20));
+    await wait(quiet);
+    expect([await bar.isVisible(), await focusedId(frame)]).toEqual([false, 'area_id']);
+
+    const word = await placeIn(frame, 8, 11);
+    await fingers.tap(word);
+    await fingers.tap(word);
+    await bar.waitFor();
+    expect(await selectedText(frame)).toBe('two ');
+    const grip = (await frame.locator('.selection-grip').last().boundingBox())!;
+    const from: Point = [grip.x + grip.width / 2, grip.y + grip.height / 2];
+    const line = (await placeIn(frame, 9, 0))[1] - word[1];
+    await fingers.drag(from, [from[0], from[1] + 2 * line]);
+    expect(await frame.locator('.selection-lens').isVisible()).toBe(true);
+    await fingers.send('touchEnd');
+    await bar.waitFor();
+    expect(await selectedText(frame)).toMatch(/^two three .* ten\s+one two .* ten\s+one two $/s);
+
+    const { x, y, width, height } = (await bar.getByText('Cut').boundingBox())!;
+    await fingers.tap([x + width / 2, y + height / 2]);
+    await expect
+      .poll(() => frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.Content[8]!.GetText()))
+      .toMatch(/^one three four/);
+    expect([await bar.isVisible(), await focusedId(frame)]).toEqual([false, 'area_id']);
+    expect(errors).toEqual([]);
+    await page.close();
+  },
+);
+
+test('the cursor stays in sight when the host says that a keyboard covers its frame', async () => {
+  const { page, frame, fingers, errors } = await open();
+  await fingers.tap(await placeIn(frame, 28, 20));
+  await expect.poll(() => caretBottom(frame)).toBeGreaterThan(400);
+  const height = await frame.evaluate(() => innerHeight);
+  const answer = await page.evaluate(() => call('setVisibleHeight', { height: 380 }));
+  expect(answer.ok).toBe(true);
+  await expect.poll(() => caretBottom(frame)).toBeLessThan(330);
+  expect(await caretBottom(frame)).toBeGreaterThan(50);
+  await page.evaluate(() => call('setVisibleHeight'));
+  await expect.poll(() => frame.evaluate(() => innerHeight)).toBe(height);
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('a letter is painted into its page as if all of the page had been painted anew', async () => {
+  const { page, frame, fingers, errors } = await open();
+  await fingers.tap(await placeIn(frame, 8, 11));
+  await page.keyboard.type('gÅ');
+  await wait(quiet);
+  const differences = await frame.evaluate(async () => {
+    const { WordControl: view } = (window as unknown as Editor).editor;
+    const canvas = view.m_oEditor.HtmlElement;
+    const read = () => canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data;
+    const before = read();
+    view.m_oDrawingDocument.ClearCachePages();
+    await new Promise((done) => setTimeout(done, 300));
+    const after = read();
+    return before.reduce((count, value, index) => count + Number(value !== after[index]), 0);
+  });
+  expect(differences).toBe(0);
+  expect(errors).toEqual([]);
+  await page.close();
+});

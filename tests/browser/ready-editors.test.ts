@@ -1,0 +1,102 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { useBrowser } from './browser.ts';
+import { letter, presentation, spreadsheet } from './packages.ts';
+import { useHost } from './viewer-host.ts';
+
+const browser = useBrowser();
+const host = useHost();
+
+const fileOf = (name: string, parts: Parameters<typeof makePackage>[0]) => ({
+  name,
+  mimeType: 'application/octet-stream',
+  buffer: Buffer.from(makePackage(parts)),
+});
+
+test('an editor waits unseen for its document, and those for other documents leave', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  const frames = page.locator('#stage iframe');
+  const waiting = frames.first();
+  await waiting.waitFor({ state: 'attached' });
+  await waiting.evaluate((frame) => {
+    frame.dataset['waited'] = 'yes';
+  });
+  await expect.poll(() => page.frames().some((frame) => frame.url().includes('documenteditor'))).toBe(true);
+  // The engine has tried itself out by then.
+  await page.waitForTimeout(1500);
+  expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true);
+  expect(await page.locator('#stage iframe:visible').count()).toBe(0);
+  await page.setInputFiles('#file', fileOf('Work.docx', letter));
+  await page.locator('#picker').waitFor({ state: 'hidden' });
+  expect(await frames.count()).toBe(1);
+  expect(await frames.evaluateAll(([frame]) => [frame!.dataset['waited'], frame!.getAttribute('title')])).toEqual([
+    'yes',
+    'Work.docx',
+  ]);
+  expect(errors).toEqual([]);
+});
+
+test('of three documents in a row the last one shows, and none leaves anything behind', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const files = [fileOf('a.docx', letter), fileOf('b.xlsx', spreadsheet), fileOf('c.pptx', presentation)];
+  const documents = files.map(({ name, buffer }) => ({ name, bytes: [...buffer] }));
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const openAll = async (pause: number): Promise<{ answers: unknown[]; documents: number }> => {
+    const answers = await page.evaluate(
+      async ({ documents, pause }) => {
+        const replies = documents.map(async ({ name, bytes }, index) => {
+          await new Promise((resolve) => setTimeout(resolve, index * pause));
+          const { ok, result, error } = await call('open', { name, data: Uint8Array.from(bytes) });
+          return ok ? (result!['document'] as { name: string }).name : error;
+        });
+        return Promise.all(replies);
+      },
+      { documents, pause },
+    );
+    for (let time = 0; time < 3; time++) await session.send('HeapProfiler.collectGarbage');
+    const { metrics } = await session.send('Performance.getMetrics');
+    return { answers, documents: metrics.find(({ name }) => name === 'Documents')!.value };
+  };
+  const first = await openAll(60);
+  expect(first.answers).toEqual(['superseded', 'superseded', 'c.pptx']);
+  // In the middle of the conversion, of the editor's start, and of the layout.
+  for (const pause of [20, 150, 400]) expect((await openAll(pause)).answers.at(-1)).toBe('c.pptx');
+  await expect.poll(async () => (await openAll(60)).documents).toBeLessThanOrEqual(first.documents);
+  expect(errors).toEqual([]);
+});
+
+test('the fonts that a document brings serve it alone', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  const font = readFileSync(join(import.meta.dirname, '../../generated/fontpack/Gelasio-Bold.ttf'));
+  const own = {
+    'word/document.xml': {
+      text: '<w:document><w:body><w:p><w:r><w:rPr><w:rFonts w:ascii="House" w:hAnsi="House"/></w:rPr><w:t>Letter</w:t></w:r></w:p></w:body></w:document>',
+      links: { f: ['fontTable', 'word/fontTable.xml'] },
+    },
+    'word/fontTable.xml': {
+      text: '<w:fonts><w:font w:name="House"><w:embedRegular r:id="r"/></w:font></w:fonts>',
+      links: { r: ['font', 'word/fonts/one.odttf'] },
+    },
+  } as const;
+  const fontsAfter = async (name: string, bytes: Uint8Array): Promise<unknown> => {
+    await page.setInputFiles('#file', { name, mimeType: '', buffer: Buffer.from(bytes) });
+    await page.locator('#picker').waitFor({ state: 'hidden' });
+    return page.frames()[1]!.evaluate(() => {
+      const { editor, KweFonts } = window as unknown as {
+        editor: { kwe_getFontNames(): string[] };
+        KweFonts: { g_font_files: { Id: string; Status: number }[] };
+      };
+      const files = KweFonts.g_font_files.filter(({ Id }) => Id.startsWith('blob:'));
+      return [editor.kwe_getFontNames().includes('House'), files.map(({ Status }) => Status)];
+    });
+  };
+  const loaded = 0;
+  expect(await fontsAfter('Own.docx', makePackage(own, { 'word/fonts/one.odttf': font }))).toEqual([true, [loaded]]);
+  expect(await fontsAfter('Other.docx', makePackage(letter))).toEqual([false, []]);
+  expect(errors).toEqual([]);
+});
