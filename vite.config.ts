@@ -45,7 +45,7 @@ export default defineConfig({
   plugins: [
     classicScripts(root, scripts),
     inlineScripts(root),
-    preloadedEngines('fonts/AllFonts.js'),
+    preloadedEngines('fonts/AllFonts.js', ['fonts/Carlito-Regular.ttf']),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),

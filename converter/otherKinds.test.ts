@@ -29,7 +29,10 @@ const rtf = (text: string, part = 'document'): string =>
   partOf(rtfToPackage(new TextEncoder().encode(String.raw`{\rtf1${text}}`), nothing), `word/${part}.xml`);
 
 const names = 'xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"';
-const vml = (shape: string): string => vmlToDrawings(readXml(`<pict ${names}>${shape}</pict>`)!).map(elementToText).join('');
+const vml = (shape: string): string =>
+  vmlToDrawings(readXml(`<pict ${names}>${shape}</pict>`)!)
+    .map(elementToText)
+    .join('');
 
 const odf = (kind: string, body: string, styles = ''): Uint8Array =>
   makeOdf({
@@ -74,27 +77,117 @@ function gradient(degrees: number): string {
 function numbered(): string {
   const block = { kind: 1, text: 'a', paragraphs: [], characters: [], ruler: [], fields: new Map(), links: [] };
   const writer = new TextWriter(new TextStyles([]), [], nothing);
-  return writer.paragraphs({ ...block, numberings: [{ scheme: 3, start: 1 }] }).map(elementToText).join('');
+  return writer
+    .paragraphs({ ...block, numberings: [{ scheme: 3, start: 1 }] })
+    .map(elementToText)
+    .join('');
 }
 
 test.each<[what: string, shown: () => string, expected: RegExp]>([
-  ['rich text: a header leaves the columns alone', () => rtf(String.raw`\sectd\cols2{\header\sectd top\par}a\par`), /<w:cols w:num="2"/],
-  ['rich text: list 0 is a list', () => rtf(String.raw`{\*\listoverridetable{\listoverride\listid7\ls0}}\ls0 a\par`), /<w:numId w:val="1"\/>/],
-  ['old drawings: a faint watermark', () => vml('<v:shape fillcolor="black"><v:fill opacity=".5"/><v:textpath string="A"/></v:shape>'), /<w:color w:val="808080"\/>/],
-  ['old drawings: a rule as wide as the text', () => vml('<v:rect style="width:0;height:1.5pt" o:hr="t"/>'), /<wp14:sizeRelH relativeFrom="margin"><wp14:pctWidth>100000</],
-  ['old drawings: a shadow', () => vml('<v:rect style="width:9pt;height:9pt"><v:shadow on="t" color="red" offset="3pt,4pt"/></v:rect>'), /<a:outerShdw dist="63500" dir="3187806" [^>]*><a:srgbClr val="FF0000"/],
-  ['the strict edition: shapes and groups', () => elementToText(usualShape(xml('wp:wgp', {}, xml('wp:grpSpPr'), xml('wp:wsp', {}, xml('wp:cNvPr'))))), /<wpg:wgp><wpg:grpSpPr\/><wps:wsp><wps:cNvPr\/>/],
+  [
+    'rich text: a header leaves the columns alone',
+    () => rtf(String.raw`\sectd\cols2{\header\sectd top\par}a\par`),
+    /<w:cols w:num="2"/,
+  ],
+  [
+    'rich text: list 0 is a list',
+    () => rtf(String.raw`{\*\listoverridetable{\listoverride\listid7\ls0}}\ls0 a\par`),
+    /<w:numId w:val="1"\/>/,
+  ],
+  [
+    'old drawings: a faint watermark',
+    () => vml('<v:shape fillcolor="black"><v:fill opacity=".5"/><v:textpath string="A"/></v:shape>'),
+    /<w:color w:val="808080"\/>/,
+  ],
+  [
+    'old drawings: a rule as wide as the text',
+    () => vml('<v:rect style="width:0;height:1.5pt" o:hr="t"/>'),
+    /<wp14:sizeRelH relativeFrom="margin"><wp14:pctWidth>100000</,
+  ],
+  [
+    'old drawings: a shadow',
+    () => vml('<v:rect style="width:9pt;height:9pt"><v:shadow on="t" color="red" offset="3pt,4pt"/></v:rect>'),
+    /<a:outerShdw dist="63500" dir="3187806" [^>]*><a:srgbClr val="FF0000"/,
+  ],
+  [
+    'the strict edition: shapes and groups',
+    () => elementToText(usualShape(xml('wp:wgp', {}, xml('wp:grpSpPr'), xml('wp:wsp', {}, xml('wp:cNvPr'))))),
+    /<wpg:wgp><wpg:grpSpPr\/><wps:wsp><wps:cNvPr\/>/,
+  ],
   ['pictures: a metafile by another name', () => mediaOf('a.png', placeable), /^a\.wmf a\.svg$/],
-  ['pictures: a bitmap by the name of a metafile', () => mediaOf('a.wmf', Uint8Array.of(0x89, 0x50, 0x4e, 0x47)), /^a\.png$/],
+  [
+    'pictures: a bitmap by the name of a metafile',
+    () => mediaOf('a.wmf', Uint8Array.of(0x89, 0x50, 0x4e, 0x47)),
+    /^a\.png$/,
+  ],
   ['pictures: a metafile of one bitmap', () => JSON.stringify(readWmfHeader(bitmapAlone).box), /"w":300,"h":200/],
   ['pictures: signs of old formulas', () => symbolToUnicode('MT Extra', '\uf04c'), /^⋯$/],
   ['old slides: gradients that run down to the left', () => gradient(45), /<a:lin ang="8100000"/],
   ['old slides: the first numbering is meant without a word', numbered, /<a:buAutoNum /],
-  ['old slides: arrows with a box', () => JSON.stringify(adjustsOf(78, [10_800], 200, 100)), /^\[\["adj1",25000\],\["adj2",25000\],\["adj3",33333\],\["adj4",50000\]\]$/],
-  ['open documents: text frames wrap their lines', () => partOf(odpToPackage(odf('presentation', '<draw:page><draw:frame draw:style-name="G" svg:width="9pt" svg:height="9pt"><draw:text-box><text:p>a</text:p></draw:text-box></draw:frame></draw:page>', graphicStyle('fo:wrap-option="no-wrap"')), nothing), 'ppt/slides/slide1.xml'), /<a:bodyPr [^>]*wrap="square"/],
-  ['open documents: a picture that hangs from its line', () => partOf(odtToPackage(odf('text', `<text:p>${picture('text:anchor-type="as-char" svg:y="-2pt"')}</text:p>`, graphicStyle('style:vertical-pos="from-top" style:vertical-rel="baseline"')), nothing), 'word/document.xml'), /<w:position w:val="-16"\/><\/w:rPr><w:drawing>/],
-  ['open documents: a mirrored picture', () => partOf(odtToPackage(odf('text', `<text:p>${picture('')}</text:p>`, graphicStyle('style:mirror="horizontal"')), nothing), 'word/document.xml'), /<a:xfrm flipH="1">/],
-  ['open documents: cells without the reading aids of their words', () => partOf(odsToPackage(odf('spreadsheet', '<table:table><table:table-row><table:table-cell office:value-type="string"><text:p><text:ruby><text:ruby-base>漢</text:ruby-base><text:ruby-text>kan</text:ruby-text></text:ruby></text:p></table:table-cell></table:table-row></table:table>'), nothing), 'xl/worksheets/sheet1.xml'), />漢<\/t>/],
+  [
+    'old slides: arrows with a box',
+    () => JSON.stringify(adjustsOf(78, [10_800], 200, 100)),
+    /^\[\["adj1",25000\],\["adj2",25000\],\["adj3",33333\],\["adj4",50000\]\]$/,
+  ],
+  [
+    'open documents: text frames wrap their lines',
+    () =>
+      partOf(
+        odpToPackage(
+          odf(
+            'presentation',
+            '<draw:page><draw:frame draw:style-name="G" svg:width="9pt" svg:height="9pt"><draw:text-box><text:p>a</text:p></draw:text-box></draw:frame></draw:page>',
+            graphicStyle('fo:wrap-option="no-wrap"'),
+          ),
+          nothing,
+        ),
+        'ppt/slides/slide1.xml',
+      ),
+    /<a:bodyPr [^>]*wrap="square"/,
+  ],
+  [
+    'open documents: a picture that hangs from its line',
+    () =>
+      partOf(
+        odtToPackage(
+          odf(
+            'text',
+            `<text:p>${picture('text:anchor-type="as-char" svg:y="-2pt"')}</text:p>`,
+            graphicStyle('style:vertical-pos="from-top" style:vertical-rel="baseline"'),
+          ),
+          nothing,
+        ),
+        'word/document.xml',
+      ),
+    /<w:position w:val="-16"\/><\/w:rPr><w:drawing>/,
+  ],
+  [
+    'open documents: a mirrored picture',
+    () =>
+      partOf(
+        odtToPackage(
+          odf('text', `<text:p>${picture('')}</text:p>`, graphicStyle('style:mirror="horizontal"')),
+          nothing,
+        ),
+        'word/document.xml',
+      ),
+    /<a:xfrm flipH="1">/,
+  ],
+  [
+    'open documents: cells without the reading aids of their words',
+    () =>
+      partOf(
+        odsToPackage(
+          odf(
+            'spreadsheet',
+            '<table:table><table:table-row><table:table-cell office:value-type="string"><text:p><text:ruby><text:ruby-base>漢</text:ruby-base><text:ruby-text>kan</text:ruby-text></text:ruby></text:p></table:table-cell></table:table-row></table:table>',
+          ),
+          nothing,
+        ),
+        'xl/worksheets/sheet1.xml',
+      ),
+    />漢<\/t>/,
+  ],
 ])('%s', (_what, shown, expected) => {
   expect(shown()).toMatch(expected);
 });

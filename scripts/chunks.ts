@@ -5,36 +5,46 @@ interface ModuleGraph {
 }
 
 /**
- * The files, each with the modules whose imports stand in it. What one of them needs stands in it or in one before it, so that
- * no page loads more than its own.
+ * The files, and whose imports stand in each: those that all of its starts need. A file runs as a whole, so that it holds
+ * nothing that one of its pages does without. What a file needs stands in it or in one before it.
  */
 const files: readonly (readonly [name: string, ...starts: string[]])[] = [
-  ['base', 'viewer/viewer.ts'],
-  ['viewing', 'ombrel/apps/documenteditor/embed/start.ts'],
-  ['interface', 'ombrel/apps/documenteditor/main/start.ts'],
-  ['engine', 'pravik/common/index.ts', 'pravik/word/index.ts'],
+  ['base', 'viewer/viewer.ts', 'ombrel/apps/documenteditor/main/start.ts'],
+  ['viewing', 'ombrel/apps/documenteditor/embed/start.ts', 'ombrel/apps/documenteditor/main/start.ts'],
+  ['interface', 'ombrel/apps/documenteditor/main/start.ts', 'ombrel/apps/spreadsheeteditor/main/start.ts'],
+  ['engine', 'pravik/common/index.ts'],
+  ['engine', 'pravik/word/index.ts'],
 ];
+
+/** All that a module needs, without itself: a page's own start runs there alone. */
+function importsOf(start: string, graph: ModuleGraph): Set<string> {
+  const found = new Set<string>();
+  const add = (id: string): void => {
+    for (const imported of graph.getModuleInfo(id)?.importedIds ?? []) {
+      // Styles stay with the page that asks for them.
+      if (found.has(imported) || imported.endsWith('.css')) continue;
+      found.add(imported);
+      add(imported);
+    }
+  };
+  add(start);
+  return found;
+}
+
+function nameModules(root: string, graph: ModuleGraph): Map<string, string> {
+  const names = new Map<string, string>();
+  for (const [name, ...starts] of files) {
+    const [first, ...others] = starts.map((start) => importsOf(`${root}/${start}`, graph));
+    for (const id of first!) if (!names.has(id) && others.every((needed) => needed.has(id))) names.set(id, name);
+  }
+  return names;
+}
 
 /** Names the file that a module goes into; none for what only one page needs. */
 export function chunkNames(root: string): (id: string, graph: ModuleGraph) => string | null {
   let names: Map<string, string> | undefined;
-  const nameModules = (graph: ModuleGraph): Map<string, string> => {
-    const found = new Map<string, string>();
-    for (const [name, ...starts] of files) {
-      // A page's own start runs there alone.
-      const waiting = starts.flatMap((start) => graph.getModuleInfo(`${root}/${start}`)?.importedIds ?? []);
-      while (waiting.length) {
-        const id = waiting.pop()!;
-        // Styles stay with the page that asks for them.
-        if (found.has(id) || id.endsWith('.css')) continue;
-        found.set(id, name);
-        waiting.push(...(graph.getModuleInfo(id)?.importedIds ?? []));
-      }
-    }
-    return found;
-  };
   return (id, graph) => {
-    names ??= nameModules(graph);
+    names ??= nameModules(root, graph);
     return names.get(id) ?? null;
   };
 }

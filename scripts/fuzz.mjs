@@ -3,9 +3,9 @@
 //   npm run fuzz -- [--seed N] [--number N] [--time SECONDS] [FILE|FOLDER…]
 // The same seed gives the same files. Without files it takes its own. One that takes more than ten seconds has failed.
 import { fork } from 'node:child_process';
-import { copyFileSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { join, resolve } from 'node:path';
+import { extname, join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { bundle } from './bundle.mjs';
 import { installPackages, root } from './install.mjs';
@@ -38,7 +38,7 @@ const end = Date.now() + seconds * 1000;
 const failures = new Map();
 let done = 0;
 
-function fail(number, kind, text, path) {
+function fail(path, text) {
   const lines = text.split('\n').filter((line) => !line.includes('node:'));
   const place = lines
     .slice(0, 3)
@@ -47,55 +47,55 @@ function fail(number, kind, text, path) {
   const known = failures.get(place);
   if (known) {
     known.count++;
+    rmSync(path);
     return;
   }
-  const kept = join(folder, `${seed}-${number}.${kind}`);
-  copyFileSync(path, kept);
-  failures.set(place, { count: 1, kept });
-  console.log(`\n${kept}\n${lines.slice(0, 8).join('\n')}`);
+  failures.set(place, { count: 1, path });
+  console.log(`\n${path}\n${lines.slice(0, 8).join('\n')}`);
 }
 
 /** One worker after the other, each of which goes on where the one before it ended. */
 function work(job) {
-  const path = join(folder, `job-${process.pid}-${job}`);
   return new Promise((finished) => {
     const start = (first) => {
       let next = first;
       let current;
       let timer;
       let errors = '';
+      let isEnded = false;
       const child = fork(program, {
         execArgv: ['--max-old-space-size=1000'],
         stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
       });
       child.stderr.on('data', (data) => (errors = (errors + data).slice(-4000)));
-      child.on('message', ({ number, kind, failure, isDone }) => {
+      child.on('message', ({ number, path, failure, isDone }) => {
         clearTimeout(timer);
-        current = isDone ? undefined : { number, kind };
+        current = isDone ? undefined : path;
         next = number + jobs;
         if (isDone) {
           done++;
-          if (failure) fail(number, kind, failure, path);
-          if (Date.now() > end || next >= count) child.kill('SIGKILL');
+          if (failure) fail(path, failure);
+          isEnded = Date.now() > end || next >= count;
+          if (isEnded) child.kill('SIGKILL');
         } else
           timer = setTimeout(() => {
             current = undefined;
-            fail(number, kind, `${kind}: takes more than ${longest / 1000} seconds`, path);
+            fail(path, `${extname(path)}: takes more than ${longest / 1000} seconds`);
             child.kill('SIGKILL');
           }, longest);
       });
       child.on('exit', () => {
         clearTimeout(timer);
-        if (current) fail(current.number, current.kind, `${current.kind}: the program broke off\n${errors}`, path);
+        if (current && isEnded) rmSync(current, { force: true });
+        else if (current) fail(current, `${extname(current)}: the program broke off\n${errors}`);
         if (next === first && !current) console.log(errors);
         else if (Date.now() < end && next < count) {
           start(next);
           return;
         }
-        rmSync(path, { force: true });
         finished();
       });
-      child.send({ seed, first, step: jobs, path, files });
+      child.send({ seed, first, step: jobs, folder, files });
     };
     start(job);
   });
@@ -107,5 +107,5 @@ try {
   rmSync(program);
 }
 console.log(`\n${done} files with the seed ${seed}: ${failures.size} kinds of failure`);
-for (const [place, { count: times, kept }] of failures) console.log(`${times} × ${place.split('\n')[0]}   ${kept}`);
+for (const [place, { count: times, path }] of failures) console.log(`${times} × ${place.split('\n')[0]}   ${path}`);
 process.exit(failures.size ? 1 : 0);

@@ -77,8 +77,11 @@ export function inlineScripts(root: string): Plugin {
 const isOfEngine = (module: string | null): boolean => module !== null && /\/pravik\/.*\/index\.ts$/.test(module);
 const engineFiles = /^assets\/fontengine-.*\.wasm$/;
 
-/** Names the files of its engine in each editor's page, so that they come beside those of the interface. */
-export function preloadedEngines(fontList: string): Plugin {
+/**
+ * Names the files of its engine in each editor's page, so that they come beside those of the interface; with them the list
+ * of the fonts, and those that nearly every document needs.
+ */
+export function preloadedEngines(fontList: string, fonts: readonly string[]): Plugin {
   return {
     name: 'preloaded-engines',
     transformIndexHtml: {
@@ -114,6 +117,7 @@ export function preloadedEngines(fontList: string): Plugin {
           ...[...engine].map((name) => link('modulepreload', name, { crossorigin: true })),
           ...wasm.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
           link('preload', fontList, { as: 'script' }),
+          ...fonts.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
         ];
       },
     },

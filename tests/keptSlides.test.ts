@@ -1,14 +1,22 @@
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { binaryToPptx, pptxToBinary } from '#converter/pptx/index.ts';
+import { BinaryFileWriter as SpreadsheetWriter } from '#pravik/cell/binary/BinaryFileWriter.ts';
+import { Workbook } from '#pravik/cell/workbook/Workbook.ts';
+import { fontslot_EastAsia } from '#pravik/common/base/codes/fontSlots.ts';
 import { setHistory } from '#pravik/common/base/globals.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
 import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
+import { GetFontSlotByTextPr } from '#pravik/word/properties/GetFontSlotByTextPr.ts';
+import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
+import '#pravik/cell/index.ts';
+import '#pravik/common/index.ts';
 import '#pravik/slide/index.ts';
 import { nothing, store, textOf } from './savedDocument.ts';
 
@@ -194,4 +202,28 @@ test('a chart keeps the workbook of an older program', () => {
   const part = saved(openSlides(tree(frame), {}, workbook));
   expect(part('workbook.bin')).toBe('an old workbook');
   expect(part('charts/chart1.xml')).toMatch(/<c:externalData r:id="rId\d"><c:autoUpdate val="1"\/>/);
+
+  const presentation = openSlides(tree(frame));
+  // The binary of a spreadsheet becomes a file.
+  const chart = presentation.Slides[0]!.cSld.spTree[0] as CChartSpace;
+  chart.setXLSX(new SpreadsheetWriter(new Workbook()).Write());
+  const file = ZipArchive.open(binaryToPptx(new PresentationWriter(presentation).write(), nothing, nothing))!;
+  const [name] = file.files.filter((one) => one.startsWith('ppt/embeddings/'));
+  expect(ZipArchive.open(file.getFile(name!)!)!.files).toContain('xl/workbook.xml');
+});
+
+test('signs of a symbol font are set in it, and what is typed beside them is not', () => {
+  const run = (letters: string): string =>
+    `<a:r><a:rPr><a:ea typeface="Batang"/><a:sym typeface="Wingdings"/></a:rPr><a:t>${letters}</a:t></a:r>`;
+  const presentation = openSlides(tree(shape(2, '', '', run('a \uf0e0 b'))));
+  const [paragraph] = presentation.Slides[0]!.cSld.spTree[0]!.getDocContent()!.GetAllParagraphs({ All: true });
+  const runs = paragraph!.Content.filter((item) => item.IsRun()) as ParaRun[];
+  const fontOf = (one: ParaRun, letter: string): string | undefined =>
+    GetFontSlotByTextPr(letter.codePointAt(0)!, one.Pr) === fontslot_EastAsia ? one.Pr.RFonts.EastAsia?.Name : 'other';
+  expect([fontOf(runs[0]!, 'a'), fontOf(runs[1]!, '\uf0e0'), fontOf(runs[1]!, 'c')]).toEqual([
+    'other',
+    'Wingdings',
+    'other',
+  ]);
+  expect(saved(presentation)('slides/slide1.xml')).toContain(run('a ') + run('\uf0e0') + run(' b'));
 });

@@ -198,8 +198,10 @@ function giveToEditor(doc: OpenDocument, user?: string): Promise<void> {
 /** Gigabytes, roughly. Few browsers tell. */
 const { deviceMemory = 4 } = navigator as { deviceMemory?: number };
 const allTypes: readonly DocumentType[] = ['word', 'cell', 'slide'];
+/** A phone's processor is busy long enough with one editor. */
+const isPhone = matchMedia('(pointer: coarse)').matches;
 /** The editors that wait for a document ahead of time: as many as there is room for. */
-const preparedTypes = allTypes.slice(0, deviceMemory >= 8 ? 3 : deviceMemory >= 2 ? 1 : 0);
+const preparedTypes = allTypes.slice(0, deviceMemory >= 8 && !isPhone ? 3 : deviceMemory >= 2 ? 1 : 0);
 /** Milliseconds. */
 const quietTime = 300;
 let isPreparing = false;

@@ -48,6 +48,8 @@ export interface TargetLinks {
   picture(name: string): readonly [attribute: string, id: string];
   /** The relationships to a film or a sound: as files once named it, and as newer ones do where it lies in the package. */
   media(name: string, isVideo: boolean): { readonly link: string; readonly embedded?: string };
+  /** Adds a workbook that is still as an editor has it; nothing where that cannot be. */
+  workbook(binary: Uint8Array): string | undefined;
   /** A relationship to what was kept under a name; nothing where it was lost. */
   kept(name: string): string | undefined;
 }

@@ -4,6 +4,7 @@ import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
 import { type PictureSource, TargetPackage } from '../package/TargetPackage.ts';
+import { binaryToXlsx } from '../xlsx/index.ts';
 import { DocumentReader } from './DocumentReader.ts';
 import { DocumentWriter } from './DocumentWriter.ts';
 
@@ -24,6 +25,7 @@ export function binaryToDocx(bytes: Uint8Array, pictures: PictureSource, log: (l
   const stream = unpack(signature, bytes);
   if (!stream) throw new DamagedFileError('the input is no binary of a text document');
   const file = new TargetPackage('/word', pictures, log);
+  file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
   new DocumentWriter(file, stream).write();
   return file.save();
 }

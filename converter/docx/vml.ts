@@ -167,7 +167,12 @@ class Translator {
     const [x, y] = pair(shadow.get('offset'), '2pt,2pt').map((length) => lengthOf(length, 1)) as [number, number];
     const degrees = ((Math.atan2(y, x) * 180) / Math.PI + 360) % 360;
     const [color] = solidFill(colorOf(shadow.get('color'), '808080'), opacityOf(shadow.get('opacity'))).children;
-    const place = { dist: Math.round(Math.hypot(x, y)), dir: Math.round(degrees * 60_000), algn: 'ctr', rotWithShape: 0 };
+    const place = {
+      dist: Math.round(Math.hypot(x, y)),
+      dir: Math.round(degrees * 60_000),
+      algn: 'ctr',
+      rotWithShape: 0,
+    };
     return [xml('a:effectLst', {}, xml('a:outerShdw', place, color))];
   }
 

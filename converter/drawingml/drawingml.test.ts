@@ -44,6 +44,7 @@ function thereAndBack(body: Body, text: string): string {
         slide: nothing,
         picture: (id) => ['r:embed', id],
         media: (link) => ({ link }),
+        workbook: nothing,
         kept: same,
       },
     },

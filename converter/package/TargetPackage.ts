@@ -37,6 +37,8 @@ export class TargetPackage {
   readonly folder: string;
   /** The parts of slides by the places that links know them by. */
   readonly slides = new Map<number, string>();
+  /** Makes a file of the binary of a spreadsheet. */
+  makeWorkbook: ((binary: Uint8Array) => Uint8Array) | null = null;
   private readonly keptParts = new Map<string, KeptPart>();
   private readonly archive = new ZipArchive();
   private readonly names = new Set<string>();
@@ -87,6 +89,16 @@ export class TargetPackage {
       if (target && relation.get('TargetMode') !== TargetMode.external) this.reach(resolveTarget(name, target));
     }
     return part;
+  }
+
+  /** The binary of a spreadsheet as a file; nothing where it is damaged. */
+  toWorkbook(binary: Uint8Array): Uint8Array | undefined {
+    try {
+      return this.makeWorkbook?.(binary);
+    } catch (error) {
+      this.log(`the workbook of a chart is left out: ${error instanceof Error ? error.message : error}`);
+      return undefined;
+    }
   }
 
   /** The first of the numbered names that is free; a name without a number gets one where it is taken. */
@@ -210,6 +222,11 @@ export class PartLinks implements TargetLinks {
     const { relationType } = isVideo ? Types.video : Types.audio;
     if (!part) return { link: this.relate(relationType, name, true) };
     return { link: this.relate(relationType, part), embedded: this.relate(Types.media.relationType, part) };
+  }
+
+  workbook(binary: Uint8Array): string | undefined {
+    const workbook = this.file.toWorkbook(binary);
+    return workbook && this.add(Types.package, () => workbook);
   }
 
   kept(name: string): string | undefined {

@@ -561,7 +561,6 @@ export class PdfContent implements Surface {
     alpha: number,
     stretch = plain,
   ): void {
-    if (alpha <= 0) return;
     const { sx, shy, shx, sy, tx, ty } = this.full;
     // A font's y axis points up: its upright direction is the transform's y axis turned round.
     const scale = Math.sqrt(Math.abs(sx * sy - shx * shy));
@@ -570,13 +569,15 @@ export class PdfContent implements Surface {
     const py = x * shy + y * sy + ty;
     if (!(written > 0) || !Number.isFinite(px + py)) return;
     this.syncClips(this.clips);
-    this.setAlpha(alpha);
-    this.setFillColor(color);
-    if (isBoldMissing) {
+    // Text that nobody sees can still be found and copied.
+    const isHidden = alpha <= 0;
+    if (!isHidden) this.setAlpha(alpha);
+    if (!isHidden) this.setFillColor(color);
+    if (isBoldMissing && !isHidden) {
       this.setStrokeColor(color);
       this.setWidth(written * boldOutline);
     }
-    const renderMode = isBoldMissing ? 2 : 0;
+    const renderMode = isHidden ? 3 : isBoldMissing ? 2 : 0;
     if (this.written.renderMode !== renderMode) {
       this.text.endArray();
       this.out.number(renderMode, 0).text('Tr\n');

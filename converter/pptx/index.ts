@@ -4,6 +4,7 @@ import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
 import { type PictureSource, TargetPackage } from '../package/TargetPackage.ts';
+import { binaryToXlsx } from '../xlsx/index.ts';
 import { PresentationReader } from './PresentationReader.ts';
 import { PresentationWriter } from './PresentationWriter.ts';
 
@@ -25,6 +26,7 @@ export function binaryToPptx(bytes: Uint8Array, pictures: PictureSource, log: (l
   const stream = unpack(signature, bytes);
   if (!stream) throw new DamagedFileError('the input is no binary of a presentation');
   const file = new TargetPackage('/ppt', pictures, log);
+  file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
   new PresentationWriter(file, stream).write();
   return file.save();
 }

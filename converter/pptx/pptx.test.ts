@@ -136,6 +136,8 @@ it('shows an embedded object by the picture that stands among the older drawings
     { 'ppt/media/1.png': new Uint8Array([1]), 'ppt/media/2.png': new Uint8Array([2]) },
   );
   const part = thereAndBack(file);
-  const embedded = /<p:pic>.*r:embed="(\w+)".*<a:ext cx="127000" cy="254000"\/>/.exec(part('ppt/slides/slide1.xml'))?.[1];
+  const embedded = /<p:pic>.*r:embed="(\w+)".*<a:ext cx="127000" cy="254000"\/>/.exec(
+    part('ppt/slides/slide1.xml'),
+  )?.[1];
   expect(part('ppt/slides/_rels/slide1.xml.rels')).toMatch(new RegExp(`Id="${embedded}"[^>]*Target="[^"]*2\\.png"`));
 });

@@ -1,5 +1,5 @@
 import type { Frame, Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
@@ -19,8 +19,15 @@ function wordsOf(bytes: readonly number[]): string {
 }
 
 async function editorOf(page: Page): Promise<Frame> {
-  await expect.poll(() => page.frames().some((frame) => frame.name() === 'frameEditor')).toBe(true);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  // Others may wait unseen for their documents.
+  const isShown = async (one: Frame): Promise<boolean> =>
+    one.name() === 'frameEditor' && (await (await one.frameElement()).isVisible());
+  const shown = async (): Promise<Frame | undefined> => {
+    for (const one of page.frames()) if (await isShown(one).catch(() => false)) return one;
+    return undefined;
+  };
+  await expect.poll(shown, { timeout: 15_000 }).toBeDefined();
+  const frame = (await shown())!;
   await frame.waitForFunction(
     () => (window as unknown as { editor?: { isDocumentLoadComplete: boolean } }).editor?.isDocumentLoadComplete,
   );
@@ -219,8 +226,9 @@ test.each([
 });
 
 test('an editor that cannot come is told of at once', async () => {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.open('about:blank');
   await page.route('**/*editor/main/index.html*', (route) => route.abort('internetdisconnected'));
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
   const buffer = Buffer.from(makePackage(letter));
   await page
     .locator('input[type=file]')

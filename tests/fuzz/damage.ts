@@ -14,7 +14,9 @@ export function randomFrom(start: number): () => number {
 }
 
 /** Numbers at the edge of what fields hold, or far beyond it. */
-const extremes = [0, 1, -1, 63, 255, 256, 32_767, 32_768, 65_535, 1_048_577, 2_147_483_647, -2_147_483_648, 4_294_967_295];
+const extremes = [
+  0, 1, -1, 63, 255, 256, 32_767, 32_768, 65_535, 1_048_577, 2_147_483_647, -2_147_483_648, 4_294_967_295,
+];
 
 class Damage {
   constructor(private readonly random: () => number) {}
@@ -103,6 +105,7 @@ class Damage {
 function controlWords(damage: Damage, whole: Uint8Array): Uint8Array {
   const text = new TextDecoder('latin1').decode(whole);
   const words = [...text.matchAll(/\\[a-z]+-?\d*/g)];
+  if (words.length === 0) return whole;
   const { index, 0: word } = words[damage.below(words.length)]!;
   const number = extremes[damage.below(extremes.length)];
   const changed = text.slice(0, index) + word.replace(/-?\d*$/, String(number)) + text.slice(index + word.length);

@@ -1,4 +1,5 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { useFontPack } from '../fontPack.ts';
 import { damageFile, randomFrom } from './damage.ts';
 import { isKnown, travel } from './journey.ts';
@@ -11,8 +12,8 @@ interface Order {
   readonly seed: number;
   readonly first: number;
   readonly step: number;
-  /** Where the file that is on its way lies. */
-  readonly path: string;
+  /** Where files are while they are on their way, and stay that have failed. */
+  readonly folder: string;
   readonly files: readonly string[];
 }
 
@@ -20,7 +21,7 @@ const mostMemory = 1_500_000_000;
 
 const kindOf = (path: string): string => path.slice(path.lastIndexOf('.') + 1).toLowerCase();
 
-process.once('message', async ({ seed, first, step, path, files }: Order) => {
+process.once('message', async ({ seed, first, step, folder, files }: Order) => {
   await useFontPack();
   const given = files.filter((file) => isKnown(kindOf(file)));
   const all: Sample[] = given.length
@@ -29,8 +30,9 @@ process.once('message', async ({ seed, first, step, path, files }: Order) => {
   for (let number = first; ; number += step) {
     const { kind, bytes } = all[number % all.length]!;
     const file = damageFile(bytes, randomFrom(seed * 1_000_003 + number), kind === 'rtf');
+    const path = join(folder, `${seed}-${number}.${kind}`);
     writeFileSync(path, file);
-    process.send!({ number, kind });
+    process.send!({ number, path });
     const used = process.memoryUsage().rss;
     let failure: string | undefined;
     try {
@@ -40,7 +42,8 @@ process.once('message', async ({ seed, first, step, path, files }: Order) => {
     }
     const { rss } = process.memoryUsage();
     if (rss > mostMemory && rss > used * 2) failure ??= `takes ${Math.round(rss / 1e6)} MB`;
-    process.send!({ number, kind, failure, isDone: true });
+    if (!failure) rmSync(path);
+    process.send!({ number, path, failure, isDone: true });
     // What the script has to say comes between two files.
     await new Promise(setImmediate);
   }

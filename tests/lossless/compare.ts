@@ -284,10 +284,10 @@ class Comparison {
   private mostAlike(part: Part, others: readonly Part[], expected: Part | undefined): Part | undefined {
     if (others.length === 1 && expected) return expected;
     const own = expected ? this.likeness(part, expected) : 0;
-    if (own > 0.8) return expected;
+    if (own > 0.98) return expected;
     const likeness = others.map((other) => this.likeness(part, other));
     const most = Math.max(...likeness);
-    if (most > own + 0.1 && most > 0.3) return others[likeness.indexOf(most)];
+    if (most > own + 0.01 && most > 0.3) return others[likeness.indexOf(most)];
     return expected;
   }
 }

@@ -10,7 +10,7 @@ import { chartColors, chartStyle } from './style.ts';
 // A chart is a part of its own, with the workbook of its data, the drawings on it and the sources of its looks in further
 // ones. The binary holds all of them as one list.
 
-const { XLSXZIP, XLSXEXTERNAL } = c_oserct.chartspace;
+const { XLSX, XLSXZIP, XLSXEXTERNAL } = c_oserct.chartspace;
 const isPackage = (bytes: Uint8Array): boolean => bytes[0] === 0x50 && bytes[1] === 0x4b;
 
 /** What stands in a part of its own: an element names the part, or a relationship alone leads to it. */
@@ -41,7 +41,7 @@ export const ownPart = (item: number, type: PartType, root: string, body: Body, 
  * an older program is kept as it is.
  */
 export const workbook = (name: string): Field => ({
-  items: [XLSXZIP, XLSXEXTERNAL],
+  items: [XLSX, XLSXZIP, XLSXEXTERNAL],
   elements: [name],
   encode({ memory, part }, framing, from) {
     from.isValue = true;
@@ -56,10 +56,10 @@ export const workbook = (name: string): Field => ({
     else from.isTaken = false;
   },
   decode({ stream, part }, item, length, into) {
-    const id =
-      item === XLSXZIP
-        ? part.add(Types.package, () => stream.GetBuffer(length))
-        : part.kept(`${Types.oleObject.relationType} ${stream.GetString2LE(length)}`);
+    let id: string | undefined;
+    if (item === XLSXEXTERNAL) id = part.kept(`${Types.oleObject.relationType} ${stream.GetString2LE(length)}`);
+    else if (item === XLSX) id = part.workbook(stream.GetBuffer(length));
+    else id = part.add(Types.package, () => stream.GetBuffer(length));
     if (id) into.add(new XmlElement(name, { 'r:id': id }));
   },
 });

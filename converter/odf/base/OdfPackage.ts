@@ -8,6 +8,11 @@ import { StyleSheet } from './StyleSheet.ts';
 
 const contentName = 'content.xml';
 
+export interface EmbeddedPart {
+  readonly content: OdfElement;
+  readonly styles: StyleSheet;
+}
+
 /** An open-document file that is being read. */
 export class OdfPackage {
   readonly content: OdfElement;
@@ -78,6 +83,15 @@ export class OdfPackage {
     if (!name) this.log('a picture is missing or of an unknown kind');
     this.found.set(address, name);
     return name;
+  }
+
+  /** A document within this one, which lies in the frame itself or in a folder of its own. */
+  embedded(object: OdfElement | undefined): EmbeddedPart | undefined {
+    const inside = object?.child('office:document');
+    const folder = decodeAddress(object?.get('xlink:href') ?? '').replace(/^\.\//, '');
+    const content = inside ?? (folder ? this.part(`${folder}/content.xml`) : undefined);
+    const styles = inside ?? (content && this.part(`${folder}/styles.xml`));
+    return content && { content, styles: new StyleSheet(styles, content) };
   }
 
   /** A frame can hold one picture in several forms: drawings in the newest format come last. */

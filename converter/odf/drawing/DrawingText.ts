@@ -127,9 +127,7 @@ export class DrawingText {
     // A paragraph that leaves room for its label itself says what its list says once more.
     const room = indent < 0 ? undefined : indents;
     const width = emu(room?.get('text:min-label-width')) ?? 0;
-    const before = label
-      ? (emu(label.get('fo:margin-left')) ?? 0)
-      : (emu(room?.get('text:space-before')) ?? 0) + width;
+    const before = label ? (emu(label.get('fo:margin-left')) ?? 0) : (emu(room?.get('text:space-before')) ?? 0) + width;
     const hanging = label ? (emu(label.get('fo:text-indent')) ?? 0) : -width;
     const factor = share(properties.get('fo:line-height'));
     const exact = points(properties.get('fo:line-height'));

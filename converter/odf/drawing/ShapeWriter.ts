@@ -2,6 +2,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { borderLine, emu, inEmu, points } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
+import { chartData } from './chart.ts';
 import { DrawingText, type TextBase } from './DrawingText.ts';
 import { geometryElement, isShape } from './geometry.ts';
 import { type Box, boxOf, pictureBox, transformElement } from './placement.ts';
@@ -16,6 +17,8 @@ const placeholders: Readonly<Record<string, Readonly<Record<string, string | num
   'date-time': { type: 'dt', sz: 'half', idx: 10 },
   'page-number': { type: 'sldNum', sz: 'quarter', idx: 12 },
 };
+
+const tableUri = 'http://schemas.openxmlformats.org/drawingml/2006/table';
 
 /** Writes shapes for slides ("p") and for sheets ("xdr"). */
 export class ShapeWriter {
@@ -124,6 +127,18 @@ export class ShapeWriter {
     );
   }
 
+  /** A frame around something that is drawn by its own rules. */
+  private frame(node: OdfElement, box: Box, data: XmlElement): XmlElement {
+    const { prefix } = this;
+    return xml(
+      `${prefix}:graphicFrame`,
+      {},
+      this.identity(node, 'GraphicFrame'),
+      transformElement(`${prefix}:xfrm`, box),
+      xml('a:graphic', {}, data),
+    );
+  }
+
   private table(node: OdfElement, table: OdfElement, box: Box): XmlElement {
     const { styles } = this.place;
     const columns = table.all('table:table-column').flatMap((column) => {
@@ -218,33 +233,9 @@ export class ShapeWriter {
       const least = points(height.get('style:row-height') ?? height.get('style:min-row-height'));
       return xml('a:tr', { h: inEmu(least ?? box.height / rows.length) }, ...written);
     });
-    return xml(
-      'p:graphicFrame',
-      {},
-      xml(
-        'p:nvGraphicFramePr',
-        {},
-        xml('p:cNvPr', { id: ++this.count, name: node.get('draw:name') || 'Table' }),
-        xml('p:cNvGraphicFramePr'),
-        xml('p:nvPr'),
-      ),
-      transformElement('p:xfrm', box),
-      xml(
-        'a:graphic',
-        {},
-        xml(
-          'a:graphicData',
-          { uri: 'http://schemas.openxmlformats.org/drawingml/2006/table' },
-          xml(
-            'a:tbl',
-            {},
-            xml('a:tblPr'),
-            xml('a:tblGrid', {}, ...columns.map((width) => xml('a:gridCol', { w: inEmu(width) }))),
-            ...lines,
-          ),
-        ),
-      ),
-    );
+    const grid = xml('a:tblGrid', {}, ...columns.map((width) => xml('a:gridCol', { w: inEmu(width) })));
+    const data = xml('a:graphicData', { uri: tableUri }, xml('a:tbl', {}, xml('a:tblPr'), grid, ...lines));
+    return this.frame(node, box, data);
   }
 
   /** The shapes of a page; those of groups keep their places without them. */
@@ -261,6 +252,8 @@ export class ShapeWriter {
       const table = node.child('table:table');
       if (table && this.prefix === 'p') return [this.table(node, table, box)];
       if (!isFrame || node.child('draw:text-box')) return [this.shape(node, box, properties)];
+      const chart = chartData(node, pack, this.place.links);
+      if (chart) return [this.frame(node, box, chart)];
       const image = pack.pictureOf(node);
       return image ? [this.picture(node, image, pictureBox(box, properties), properties)] : [];
     });

@@ -19,6 +19,7 @@ export const odfPart = (content: string): string =>
 /** A file of some parts. */
 export function makeOdf(parts: Readonly<Record<string, string | Uint8Array>>): Uint8Array {
   const archive = new ZipArchive();
-  for (const [name, text] of Object.entries(parts)) archive.addFile(name, typeof text === 'string' ? new TextEncoder().encode(text) : text);
+  for (const [name, text] of Object.entries(parts))
+    archive.addFile(name, typeof text === 'string' ? new TextEncoder().encode(text) : text);
   return archive.save();
 }

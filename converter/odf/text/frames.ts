@@ -2,6 +2,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { emu, hexColor, inEmu, inTwips, points, share } from '../base/measures.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { Properties } from '../base/StyleSheet.ts';
+import { chartData } from '../drawing/chart.ts';
 import { geometryElement, isShape } from '../drawing/geometry.ts';
 import { type Box, boxOf, pictureBox, transformElement } from '../drawing/placement.ts';
 import { fillElement, frameLine, lineElement, solidFill } from '../drawing/surfaces.ts';
@@ -233,10 +234,13 @@ export function drawings(node: OdfElement, story: Story, outer?: string, address
     box.width = relative * 468 || points(textBox?.get('fo:min-width')) || 72;
   }
   if (box.height === 0 && isFrame) box.height = points(textBox?.get('fo:min-height')) || 20;
-  const image = isFrame && !textBox ? document.pack.pictureOf(node) : undefined;
-  if (isFrame && !textBox && !image) return [];
-  const graphic = image
-    ? picture(image, node, pictureBox(box, properties), properties, story)
-    : shape(node, box, properties, story);
+  const chart = isFrame && !textBox ? chartData(node, document.pack, story.links) : undefined;
+  const image = isFrame && !textBox && !chart ? document.pack.pictureOf(node) : undefined;
+  if (isFrame && !textBox && !image && !chart) return [];
+  const graphic =
+    chart ??
+    (image
+      ? picture(image, node, pictureBox(box, properties), properties, story)
+      : shape(node, box, properties, story));
   return [place({ node, box, properties, graphic, anchor, address }, story)];
 }

@@ -39,6 +39,7 @@ import { movingApi } from './movingApi.ts';
 import { pagesApi } from './pagesApi.ts';
 import { protectionApi } from './protectionApi.ts';
 import { rulesApi } from './rulesApi.ts';
+import { writeSample } from './sampleWorkbook.ts';
 import { sheetsApi } from './sheetsApi.ts';
 import { sortingApi } from './sortingApi.ts';
 import { tablesApi } from './tablesApi.ts';
@@ -119,6 +120,14 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     );
     this.workbook = workbook;
     this.view.open(workbook);
+  }
+
+  protected override async openSample(): Promise<void> {
+    resetIds();
+    const source = new Workbook(new kwe_CHandlersList(), this);
+    setHistory(new SpreadsheetHistory(source));
+    await this.openBinary(writeSample(source));
+    this.workbook = null;
   }
 
   /** The widths of columns count in the digits of the usual font. */

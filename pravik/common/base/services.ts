@@ -158,6 +158,8 @@ export interface EditorApi {
       /** Whether the pointer selects whole words, or whole paragraphs. */
       IsWordSelection?(): boolean;
       IsParagraphSelection?(): boolean;
+      /** The text that has the cursor, where it is not the document's own. */
+      readonly targetContent?: object | null;
     } | null;
   };
   /** The running editor, a `c_oEditorId`. */

@@ -15,9 +15,7 @@ const shortSide = 30;
 /** A drawing that stands in a line as a character does. */
 export const isInline = (drawing: CGraphicObjectBase): boolean => getParaDrawing(drawing)?.Is_Inline() === true;
 export const canMoveDrawing = (drawing: CGraphicObjectBase): boolean => !drawing.isLocked('noMove');
-/** Tables are as large as their rows and columns. */
-export const canResizeDrawing = (drawing: CGraphicObjectBase): boolean =>
-  !drawing.isLocked('noResize') && !(drawing instanceof CGraphicFrame);
+export const canResizeDrawing = (drawing: CGraphicObjectBase): boolean => !drawing.isLocked('noResize');
 export const canTurnDrawing = (drawing: CGraphicObjectBase): boolean =>
   drawing.canRotate() && !CheckObjectLine(drawing) && !(drawing instanceof CGraphicFrame);
 

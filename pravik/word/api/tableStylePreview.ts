@@ -1,11 +1,11 @@
 import { border_None } from '../../common/base/codes/borders.ts';
 import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
-import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import { conditionalParts } from '../styles/conditionalParts.ts';
+import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTableLook } from '../table/CTableLook.ts';
 import { CellStyles } from '../table/compileCell.ts';
 
@@ -19,6 +19,14 @@ const margin = 4;
 const textInset = 3;
 
 const css = ({ r, g, b }: CDocumentColor): string => `rgb(${r},${g},${b})`;
+
+/** The colour of a cell; that of a slide may let the table show through. */
+function groundOf(shading: CDocumentShd, document: CDocument): string | undefined {
+  const color = shading.Get_Color(document);
+  if (!color || color.Auto) return undefined;
+  const { r, g, b } = color;
+  return `rgb(${r} ${g} ${b} / ${shading.GetAlpha(document.Get_Theme(), document.Get_ColorMap()) / 255})`;
+}
 
 /** Draws a small table in a style, as the address of a picture. */
 export function drawTableStyle(document: CDocument, styles: CStyles, styleId: string, look: CTableLook): string {
@@ -36,7 +44,7 @@ export function drawTableStyle(document: CDocument, styles: CStyles, styleId: st
     part?.Check_PresentationPr(theme);
   const cells = new CellStyles(style, look);
   const [w, h] = [(width - 2 * margin) / count, (height - 2 * margin) / count];
-  const { TableBorders: table } = style.TablePr;
+  const { TableBorders: table, Shd: shading } = style.TablePr;
   const line = (border: CDocumentBorder | undefined, x0: number, y0: number, x1: number, y1: number): void => {
     if (!border || border.Value === border_None) return;
     context.strokeStyle = css(border.Get_Color(document));
@@ -52,13 +60,15 @@ export function drawTableStyle(document: CDocument, styles: CStyles, styleId: st
     const formatting = cells.Get({ ...place, isHeader: false, isHeaderAbove: false, isHeaderBelow: false });
     return { row, cell, x: margin + cell * w, y: margin + row * h, ...formatting };
   });
+  const paintGround = (ground: CDocumentShd | undefined, x: number, y: number, size: readonly [number, number]): void => {
+    const fill = ground && groundOf(ground, document);
+    if (!fill) return;
+    context.fillStyle = fill;
+    context.fillRect(x, y, ...size);
+  };
+  paintGround(shading, margin, margin, [width - 2 * margin, height - 2 * margin]);
   for (const { x, y, CellPr, TextPr } of places) {
-    const { Shd } = CellPr;
-    const fill = Shd && Shd.Value !== c_oKweShd.Nil ? Shd.Get_Color(document) : undefined;
-    if (fill && !fill.Auto) {
-      context.fillStyle = css(fill);
-      context.fillRect(x, y, w, h);
-    }
+    paintGround(CellPr.Shd, x, y, [w, h]);
     const { Unifill, Color } = TextPr;
     if (Unifill) Unifill.check(document.Get_Theme(), document.Get_ColorMap());
     const rgba = Unifill?.getRGBAColor();

@@ -19,6 +19,7 @@ import { CComments } from '../annotations/CComments.ts';
 import { documentAnnotations } from '../annotations/documentAnnotations.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
@@ -29,7 +30,6 @@ import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { CFootnotesController } from '../notes/CFootnotesController.ts';
 import { CNumbering } from '../numbering/CNumbering.ts';
 import { CNumberingApplicator } from '../numbering/CNumberingApplicator.ts';
-import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { MathPr } from '../properties/MathPr.ts';
 import { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
@@ -217,6 +217,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly DocumentOutline = new CDocumentOutline(this);
   readonly NumberingApplicator = new CNumberingApplicator(this);
   /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
+  shadedField: CComplexField | null = null;
   listValues: ReturnType<CDocument['countedLists']> | null = null;
 
   constructor() {

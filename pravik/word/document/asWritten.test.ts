@@ -182,6 +182,12 @@ describe('small documents look as written', () => {
       ['8', '8', '10', '10'],
     ],
     [
+      'a list of a form shows what is chosen',
+      `<w:p><w:pPr>${ten}</w:pPr>${fieldMark('begin').replace('/></w:r>', '><w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="no"/><w:listEntry w:val="yes"/></w:ddList></w:ffData></w:fldChar></w:r>')}<w:r><w:instrText>FORMDROPDOWN</w:instrText></w:r>${fieldMark('separate')}${fieldMark('end')}</w:p>`,
+      endsOf,
+      ['43'],
+    ],
+    [
       'a live number looks like the result that it replaces',
       `<w:p><w:pPr>${free}</w:pPr>${fieldMark('begin')}<w:r><w:instrText>PAGE</w:instrText></w:r>${fieldMark('separate')}${run('9', `${fonts('Times New Roman')}<w:u w:val="single"/>`)}${fieldMark('end')}</w:p>`,
       (document) => [...linesAt(document), ...linesOf(document)],

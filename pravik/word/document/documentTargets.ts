@@ -1,5 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { NotesController } from '../notes/NotesController.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
@@ -34,8 +36,17 @@ export const documentTargets = methodsOf<CDocument>()({
 
   /** The same, while the selection in the text before stays: both are a part of it. */
   takeCursor(content: CDocumentContentBase, type: number): void {
+    const before = this.targetContent;
     this.targetContent = content === this ? null : content;
+    if (before !== this.targetContent) for (const text of [before, this.targetContent]) this.repaintWordArt(text);
     this.CurPos.Type = content === this ? docpostype_Content : type;
+  },
+
+  /** Bent text is straight while it is written. */
+  repaintWordArt(text: CDocumentContentBase | null): void {
+    const drawing = text && drawingOfText(text);
+    if (drawing instanceof CShape && drawing.txWarpStruct)
+      this.DrawingDocument?.OnRepaintPage(text!.GetAbsolutePage(0));
   },
 
   /** What the notes with the cursor belong to: a selection may run over several of them. */

@@ -53,6 +53,21 @@ export const documentUpdates = methodsOf<CDocument>()({
       view.TargetShow();
     }
     view.SelectShow();
+    this.shadeCurrentField();
+  },
+
+  /** The field around the cursor is shaded: its text comes from elsewhere. */
+  shadeCurrentField(): void {
+    const paragraph = editor?.isViewMode ? null : this.GetCurrentParagraph(true);
+    const field = paragraph?.GetCurrentComplexFields()[0]?.ComplexField ?? null;
+    const { shadedField } = this;
+    if (field === shadedField) return;
+    this.shadedField = field;
+    for (const one of [shadedField, field]) {
+      if (!one?.IsValid()) continue;
+      one.Current = one === field;
+      this.Redraw(one.BeginChar!.GetPage(), one.EndChar!.GetPage());
+    }
   },
 
   /** Once for a frame: all that is selected must be read, and keys may come faster. */

@@ -120,7 +120,13 @@ export const fastLayout = methodsOf<CDocument>()({
           (element.IsDrawing() && !element.IsInline()),
       ),
     );
-    return !isBound && path.toReversed().every(({ Class }) => staysAround(Class as Holder));
+    // Lines of a cell know only of what floats beside those before them.
+    const isClear =
+      path.length === 1 ||
+      paragraph.Pages.every(
+        (_, page) => this.DrawingObjects?.isFree?.(paragraph.GetAbsolutePage(page), undefined, this) !== false,
+      );
+    return !isBound && isClear && path.toReversed().every(({ Class }) => staysAround(Class as Holder));
   },
 
   // The rest of the document
@@ -134,7 +140,6 @@ export const fastLayout = methodsOf<CDocument>()({
     const isLocal = data !== null && changes?.every(isLocalChange) === true;
     const isTextOnly = isLocal && !data.HdrFtr.length && !data.NotesEnd && !data.Drawings.All && !data.ResetCache;
     if (!isTextOnly || (isUnfinished && !older) || this.Endnotes.Pages.some((page) => page?.Endnotes.length)) return;
-    if (this.SectionsInfo.Elements.some(({ SectPr }) => SectPr.HaveLineNumbers())) return;
     const changed = this.Content[data.LastPos];
     if (!changed) return;
     const kept: KeptLayout = {
@@ -233,6 +238,7 @@ export const fastLayout = methodsOf<CDocument>()({
       this.Pages[later] = record;
     }
     this.Footnotes.Pages = [...this.Footnotes.Pages.slice(0, index), ...notes.slice(index)];
+    if (this.SectionsInfo.Elements.some(({ SectPr }) => SectPr.HaveLineNumbers())) this.countLines();
     this.DrawingDocument?.OnRecalculatePage(index);
     full.PageIndex = this.Pages.length - 1;
     this.finish();

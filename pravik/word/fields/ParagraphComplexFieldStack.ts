@@ -20,6 +20,8 @@ export class ParagraphComplexFieldStack {
   private fields: CComplexFieldStatePos[] = [];
   /** How many of the open fields hide what stands here: their code, or the result of a field that shows its code. */
   private hiding = 0;
+  /** What stands here belongs to the field around the cursor. */
+  isCurrent = false;
 
   resetPage(paragraph: Paragraph, page: number): void {
     this.reset(paragraph.GetEndInfoByPage(page - 1)?.ComplexFields ?? []);
@@ -46,6 +48,7 @@ export class ParagraphComplexFieldStack {
 
   private count(): void {
     this.hiding = this.fields.filter(hides).length;
+    this.isCurrent = this.fields.some(({ ComplexField }) => ComplexField?.Current === true);
   }
 
   getState(): ComplexFieldState {

@@ -170,3 +170,22 @@ it.each<[object, number]>([
   read.Read_FromBinary(stream);
   expect(read.Is_Equal(data)).toBe(true);
 });
+
+it('is shaded while the cursor is in it', () => {
+  const document = laidOut(doc([100, 100], p('a', field('REF here', 'old')), p('b')));
+  const shaded = (): number => {
+    const widths: number[] = [];
+    const canvas = new CGraphicsBase();
+    canvas.rect = (_x, _y, width) => widths.push(width);
+    document.shadeCurrentField();
+    document.DrawPage(0, canvas);
+    return widths.filter((width) => width > 0).length;
+  };
+  document.MoveCursorToStartPos();
+  const before = shaded();
+  document.MoveCursorRight(false, false);
+  document.MoveCursorRight(false, false);
+  const inside = shaded();
+  document.MoveCursorToEndPos();
+  expect([before, inside, shaded()]).toEqual([0, 1, 0]);
+});

@@ -45,6 +45,8 @@ export const fieldValues = methodsOf<CComplexField>()({
 
   /** Numbers of pages follow the layout by themselves: they need no update. Null for all other fields. */
   liveValue(): string | null {
+    const choice = this.choiceOfForm();
+    if (choice !== null) return choice;
     const instruction = this.GetInstruction();
     const paragraph = this.BeginChar?.GetParagraph();
     if (!instruction || !paragraph) return null;
@@ -72,6 +74,13 @@ export const fieldValues = methodsOf<CComplexField>()({
     }
   },
 
+  /** What is chosen in a list of a form, which has no other result; null for all other fields. */
+  choiceOfForm(): string | null {
+    const choices = this.BeginChar?.ffData?.ddList;
+    if (!choices || !/^\s*FORMDROPDOWN\b/i.test(this.InstructionLine)) return null;
+    return choices.list[choices.result ?? choices.default ?? 0] ?? '';
+  },
+
   /** A box of a form, which draws itself. */
   isCheckBox(): boolean {
     return this.GetInstruction()?.GetType() === types.fieldtype_FORMCHECKBOX;
@@ -86,6 +95,7 @@ export const fieldValues = methodsOf<CComplexField>()({
       type === types.fieldtype_NUMPAGES ||
       type === types.fieldtype_PAGECOUNT ||
       type === types.fieldtype_FORMCHECKBOX ||
+      this.choiceOfForm() !== null ||
       (type === types.fieldtype_FORMULA && this.InstructionCF.some((field) => field.isLive()))
     );
   },

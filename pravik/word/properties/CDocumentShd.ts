@@ -140,8 +140,10 @@ export class CDocumentShd extends wordRecord(
   /** The colour that the shading comes to, patterns mixed; none where there is no shading. */
   GetSimpleColor(theme?: CTheme | null, colorMap?: ClrMap | null): CDocumentColor | undefined {
     if (this.IsNil()) return undefined;
-    const colorFrom = (fill?: CUniFill | null, color?: CDocumentColor): CDocumentColor | undefined =>
-      fill?.fill ? computeFillColor(fill, theme, colorMap) : color;
+    const colorFrom = (fill?: CUniFill | null, color?: CDocumentColor): CDocumentColor | undefined => {
+      if (!fill?.fill) return color;
+      return fill.isVisible() ? computeFillColor(fill, theme, colorMap) : undefined;
+    };
     const ground = colorFrom(this.ThemeFill, this.Fill);
     const share = coverage[this.Value] ?? 0;
     // An automatic ground lets through what lies behind it.

@@ -70,6 +70,7 @@ export function textsOf(space: CChartSpace): string[] {
     slide: () => undefined,
     picture: (name) => ['r:embed', name],
     media: (link) => ({ link }),
+    workbook: () => undefined,
     kept: same,
   };
   const stream = new FT_Stream2(memory.GetDataUint8());

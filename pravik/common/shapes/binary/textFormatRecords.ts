@@ -74,7 +74,8 @@ import {
 import { blip, uniFill } from './fillRecords.ts';
 import { ln } from './lineRecords.ts';
 import { followedTarget, hyperlink } from './nonVisualRecords.ts';
-import { typeface } from './typefaceRecord.ts';
+import { isInSymbolFont } from './symbolText.ts';
+import { typeface, writeKeptFont } from './typefaceRecord.ts';
 
 // The formatting of text in drawings, in the records of text documents. Sizes in files are hundredths of a point.
 
@@ -123,6 +124,8 @@ const fontOf = (type: number, slot: SlotName, other?: 'HAnsi'): ChildField<CText
     },
     ({ RFonts }) => RFonts[slot]?.Name,
   );
+
+const eastAsian = fontOf(RunChild.EastAsian, 'EastAsia');
 
 const rightToLeft = new DrawingRecord<{ val?: boolean }>(() => ({}), [flag(0, 'val')]);
 
@@ -226,7 +229,13 @@ export const textPr = new DrawingRecord<CTextPr>(
         writer.WriteRecord2(RunChild.Highlight, HighlightColor, (color) => uniColor.write(writer, color)),
     },
     fontOf(RunChild.Latin, 'Ascii', 'HAnsi'),
-    fontOf(RunChild.EastAsian, 'EastAsia'),
+    {
+      ...eastAsian,
+      write(writer, from) {
+        if (isInSymbolFont(from)) writeKeptFont(writer, from, RunChild.EastAsian);
+        else eastAsian.write(writer, from);
+      },
+    },
     fontOf(RunChild.Complex, 'CS'),
     {
       // The link of a text stands among its formatting, and is no part of it. One that leads nowhere is no link.

@@ -43,6 +43,7 @@ import {
 } from './DrawingRecord.ts';
 import { followedTarget, hyperlink, keptLink } from './nonVisualRecords.ts';
 import { GetPdfFontInfoFromRun, type PdfRunFontInfo, pdfRunFontInfo } from './pdfRunFonts.ts';
+import { splitSymbols } from './symbolText.ts';
 import { paraPr, textListStyle, textPr } from './textFormatRecords.ts';
 
 /** A run, a field with the text that it showed last, or the break of a line. */
@@ -155,7 +156,8 @@ function writeMath(writer: CBinaryFileWriter, equation: ParaMath): void {
   equationParagraph.write(out, equation);
 }
 
-function runOf({ letters, formatting, guid, fieldType, paragraph: properties }: Piece, paragraph: Paragraph): ParaRun {
+function runsOf(piece: Piece, paragraph: Paragraph): ParaRun[] {
+  const { letters, formatting, guid, fieldType, paragraph: properties } = piece;
   if (fieldType) {
     const field = new CPresentationField(paragraph);
     if (formatting) field.Set_Pr(formatting);
@@ -163,18 +165,28 @@ function runOf({ letters, formatting, guid, fieldType, paragraph: properties }: 
     field.SetFieldType(fieldType);
     field.SetPPr(properties);
     field.setStoredText(letters ?? '');
-    return field;
+    return [field];
   }
-  const run = paragraph.createRun();
-  if (formatting) run.Pr = formatting;
-  if (letters === undefined) run.AddToContent(0, new CRunBreak(break_Line));
-  else run.AddText(letters);
-  return run;
+  const runWith = (own: CTextPr | null): ParaRun => {
+    const run = paragraph.createRun();
+    if (own) run.Pr = own;
+    return run;
+  };
+  if (letters === undefined) {
+    const run = runWith(formatting);
+    run.AddToContent(0, new CRunBreak(break_Line));
+    return [run];
+  }
+  return splitSymbols(letters, formatting).map(([some, own]) => {
+    const run = runWith(own);
+    run.AddText(some);
+    return run;
+  });
 }
 
-function linked(run: ParaRun, link: ParaHyperlink): ParaHyperlink {
-  run.SetParent(link);
-  link.Content.push(run);
+function linked(runs: readonly ParaRun[], link: ParaHyperlink): ParaHyperlink {
+  for (const run of runs) run.SetParent(link);
+  link.Content.push(...runs);
   return link;
 }
 
@@ -235,8 +247,8 @@ export const paragraph = new DrawingRecord<Paragraph>(
           }
           const found = pieces[type]?.read(reader);
           if (!found) return false;
-          const run = runOf(found, into);
-          items.push(found.link ? linked(run, found.link) : run);
+          const runs = runsOf(found, into);
+          items.push(...(found.link ? [linked(runs, found.link)] : runs));
           return true;
         });
         for (const [index, item] of items.entries()) into.AddToContent(index, item);

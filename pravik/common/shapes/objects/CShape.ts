@@ -28,11 +28,12 @@ import { objectById } from '../../history/changes/objectKinds.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { CSignatureLine } from './CSignatureLine.ts';
 import type { CTextBody } from './CTextBody.ts';
+import { type DrawnText, shapeWordArt } from '../wordart/shapeWordArt.ts';
 import { shapeFrame } from './shapeFrame.ts';
 import { shapeHits } from './shapeHits.ts';
 import { shapeOwner } from './shapeOwner.ts';
 import { shapeText } from './shapeText.ts';
-import { shapeTextFit } from './shapeTextFit.ts';
+import { shapeTextFit, type TextRoom } from './shapeTextFit.ts';
 import { shapeTextLayout } from './shapeTextLayout.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
@@ -74,7 +75,7 @@ const CChangesShapeTextBoxContent = propertyChange(
   },
 );
 
-const groups = [shapeText, shapeTextLayout, shapeTextFit, shapeFrame, shapeHits, shapeOwner] as const;
+const groups = [shapeText, shapeTextLayout, shapeTextFit, shapeFrame, shapeHits, shapeOwner, shapeWordArt] as const;
 
 export interface CShape extends RecordedMembers<typeof table>, MethodsBeyond<CGraphicObjectBase, typeof groups> {}
 
@@ -89,6 +90,8 @@ export class CShape extends CGraphicObjectBase {
   bCheckAutoFitFlag = false;
   /** How small the letters were before the step of the history that first changed that. */
   givenFit: { textFit: CBodyPr['textFit']; since: number } | null = null;
+  /** What was found when the letters last got their size. */
+  fittedRoom: TextRoom | null = null;
   // The text, from its own space to the frame and to the page.
   localTransformText = new CMatrix();
   transformText = new CMatrix();
@@ -97,6 +100,10 @@ export class CShape extends CGraphicObjectBase {
   transformText2: CMatrix | null = null;
   contentWidth = 0;
   contentHeight = 0;
+  /** The text bent to its warp. */
+  txWarpStruct: DrawnText | null = null;
+  /** The text in straight lines, where its letters are painted as shapes. */
+  txWarpStructNoTransform: DrawnText | null = null;
   /** For which width the text is laid out. */
   laidWidth: number | null = null;
   /** The part of the frame outside of which text is not seen. */

@@ -73,6 +73,9 @@ export function refreshFields(drawings: readonly CGraphicObjectBase[]): void {
     for (const paragraph of text.GetAllParagraphs({ All: true }))
       for (const item of paragraph.Content) {
         if (!(item instanceof CPresentationField)) continue;
+        // Its language was asked for before the text had its place, and with it its looks.
+        paragraph.Recalc_CompiledPr();
+        paragraph.Recalc_RunsCompiledPr();
         item.private_CalculateContent();
         drawingOfText(text)?.recalcText();
       }

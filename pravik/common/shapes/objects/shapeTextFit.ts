@@ -32,6 +32,12 @@ const scales: readonly (readonly [fontScale: number, lnSpcReduction: number])[] 
   [32_500, 20_000],
   [25_000, 20_000],
 ];
+/** The height that a text takes, and that which is there for it. */
+export interface TextRoom {
+  readonly taken: number;
+  readonly there: number;
+}
+
 const wholeSize = 100_000;
 const least = 25_000;
 /** What no eye sees, in millimetres. */
@@ -107,13 +113,23 @@ export const shapeTextFit = methodsOf<CShape>()({
       this.setTextScale(...scales[index]!);
       this.recalculate();
       const content = this.getDocContent()!;
-      const { contentH, textRectH } = ExecuteNoHistory(
+      const { contentH: taken, textRectH: there } = ExecuteNoHistory(
         () => this.recalculateDocContent(content, this.getBodyPr()),
         this,
         [],
       );
-      return contentH <= textRectH + precision;
+      const isEnough = taken <= there + precision;
+      this.fittedRoom = isEnough ? { taken, there } : null;
+      return isEnough;
     };
+    const { fontScale, lnSpcReduction = 0 } = this.getBodyPr().textFit ?? {};
+    const current = scales.findIndex((scale) => scale[0] === fontScale && scale[1] === lnSpcReduction);
+    const before = this.fittedRoom;
+    // What was too long for the next size is so still, unless the text has become shorter: a letter costs one layout.
+    if (before && current > 0 && fits(current)) {
+      const { taken, there } = this.fittedRoom!;
+      if (taken >= before.taken && there === before.there) return;
+    }
     if (fits(0)) return;
     let [low, high] = [0, scales.length - 1];
     while (high - low > 1) {

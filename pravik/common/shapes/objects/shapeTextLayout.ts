@@ -163,7 +163,10 @@ export const shapeTextLayout = methodsOf<CShape>()({
     const { recalcInfo } = this;
     if (!recalcInfo.recalculateContent && !recalcInfo.recalculateTransformText) return;
     const metrics = ExecuteNoHistory(this.recalculateContent, this, [], true);
-    if (metrics) this.recalculateTransformText(metrics);
+    if (metrics) {
+      this.recalculateTransformText(metrics);
+      ExecuteNoHistory(this.checkTextWarp, this, [metrics], true);
+    }
     recalcInfo.recalculateContent = false;
     recalcInfo.recalculateTransformText = false;
   },
@@ -252,7 +255,7 @@ export const shapeTextLayout = methodsOf<CShape>()({
   drawText(graphics: CGraphicsBase): void {
     const { transform, transformText } = this;
     const content = this.getDocContent();
-    if (!content || this.recalcInfo.recalculateContent) return;
+    if (!content || this.recalcInfo.recalculateContent || this.drawWordArt(graphics)) return;
     graphics.SaveGrState();
     graphics.SetIntegerGrid(false);
     this.clipTextRect(graphics, transform);

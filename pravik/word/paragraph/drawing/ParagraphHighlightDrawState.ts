@@ -58,6 +58,7 @@ export class ParagraphHighlightDrawState {
   DrawColl = false;
   DrawMMFields = false;
   DrawSearch = false;
+  DrawFields = false;
   DrawComments = true;
   DrawSolvedComments = true;
   DrawPermRanges = true;
@@ -107,6 +108,7 @@ export class ParagraphHighlightDrawState {
     // What only those see who work on the document is no matter of a print.
     const isSeen = !graphics.isPdf() && !graphics.isPrintMode;
     this.DrawColl = isSeen;
+    this.DrawFields = isSeen;
     this.DrawSearch = isSeen && document?.SearchEngine?.Selection === true;
     this.DrawComments = isSeen && this.commentsManager?.isUse() === true;
     this.DrawSolvedComments = this.commentsManager?.isUseSolved() ?? false;
@@ -182,6 +184,7 @@ export class ParagraphHighlightDrawState {
     const isEnd = element.IsParaEnd() || element.IsBreak();
     let flags = isEnd ? 0 : FLAG_SHD | FLAG_HIGHLIGHT;
     if (this.comments.length && !isEnd) flags |= FLAG_COMMENT;
+    if (this.DrawFields && this.complexFields.isCurrent && !isEnd) flags |= FLAG_COMPLEX_FIELD;
     if (this.DrawSearch && this.searchCounter > 0) flags |= FLAG_SEARCH;
     if (this.DrawColl && isCollaboration) flags |= FLAG_COLLABORATION;
     if (this.DrawPermRanges && this.permRanges.length) flags |= FLAG_PERM_RANGE;

@@ -8,7 +8,7 @@ import { ModalWindow } from '../../../common/main/lib/component/modalMask.ts';
 import { LaunchController } from '../../../common/main/lib/controller/LaunchController.ts';
 import { isLeavingRefused, requestClose, showSaving } from '../../../common/main/lib/controller/saving.ts';
 import { Controller } from '../../../common/main/lib/core/Controller.ts';
-import { createEditorApi, type DocumentInfo } from '../../../common/main/lib/core/engine.ts';
+import { type DocumentInfo, prepareEditorApi } from '../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../common/main/lib/core/Gateway.ts';
 import { element, html } from '../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../common/main/lib/core/NotificationCenter.ts';
@@ -88,7 +88,8 @@ export class Main extends Controller {
   private config: Configuration = {};
   private isReady = false;
   private isModified = false;
-  readonly #engine = loadEngine();
+  /** Made while the embedder prepares the workbook. */
+  #engine: Promise<Api> | null = null;
 
   override onLaunch(): void {
     const frame = element(html`<div class="editor-frame flow"></div>`);
@@ -125,6 +126,7 @@ export class Main extends Controller {
     NotificationCenter.on('edit:complete', () => this.giveKeysBack());
     NotificationCenter.on('doc:mode-apply', (mode: string) => this.setMode(mode));
     document.addEventListener('keydown', (event) => this.onKey(event));
+    this.#engine = prepareEditorApi(loadEngine(), 'editor_sdk');
     Gateway.appReady();
   }
 
@@ -152,7 +154,7 @@ export class Main extends Controller {
   private async open(doc: Partial<DocumentInfo>): Promise<void> {
     this.header.setDocumentCaption(doc.title);
     try {
-      const api = createEditorApi(await this.#engine, 'editor_sdk');
+      const api = await this.#engine!;
       this.api = api;
       LaunchController.init(api);
       for (const part of [this.tools, this.menus, this.search, this.files]) part.setApi(api);

@@ -58,8 +58,7 @@ export const notify = (target: EventTarget, name: string, detail?: unknown, bubb
  * buttons take none.
  */
 export function holdsKeyboard(): boolean {
-  const focused = document.activeElement;
-  const isText = focused !== null && focused.matches('textarea, [contenteditable="true"]');
+  const isText = document.activeElement?.matches('textarea, [contenteditable="true"]') === true;
   return isText && matchMedia('(pointer: coarse)').matches;
 }
 

@@ -1,5 +1,6 @@
 import { loadFontFiles } from '#pravik/common/api/fontFilesOfPage.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
+import { whenIdle } from '#pravik/common/view/frames.ts';
 
 /** What the engine needs to open a document. */
 export interface DocumentInfo {
@@ -62,4 +63,21 @@ export function createEditorApi<Engine extends DocumentEngine>(
   // The viewer page and plug-ins find it there.
   Object.assign(window, { editor });
   return editor;
+}
+
+/** Milliseconds: a document that is ready comes within them. */
+const rehearsalDelay = 100;
+
+/** Makes the API object before its document comes; the engine tries itself out meanwhile. */
+export function prepareEditorApi<Engine extends DocumentEngine & { kwe_rehearse(): void }>(
+  loading: Promise<new (options: { 'id-view': string }) => Engine>,
+  elementId: string,
+): Promise<Engine> {
+  const preparing = loading.then((Engine) => createEditorApi(Engine, elementId));
+  preparing.then(
+    (api) => setTimeout(() => whenIdle(() => api.kwe_rehearse()), rehearsalDelay),
+    // The document hears of it.
+    () => undefined,
+  );
+  return preparing;
 }

@@ -1,6 +1,6 @@
 import { c_oKweAsyncActionType, c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
-import { afterPaint, whenIdle } from '#pravik/common/view/frames.ts';
+import { afterPaint } from '#pravik/common/view/frames.ts';
 import { hideSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
 import { error as showError } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
@@ -11,7 +11,7 @@ import { type LayoutConfig, LayoutManager } from '../../../../common/main/lib/co
 import { showSaving } from '../../../../common/main/lib/controller/saving.ts';
 import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
-import { createEditorApi } from '../../../../common/main/lib/core/engine.ts';
+import { prepareEditorApi } from '../../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManager.ts';
@@ -56,9 +56,6 @@ export interface DocumentRecord {
   fileType?: string;
   permissions?: Record<string, unknown>;
 }
-
-/** Milliseconds. */
-const rehearsalDelay = 100;
 
 /** Controls in which something is dragged to edit it, not to carry it away. */
 const ownDrags = '.combobox, .dropdown-menu, .input-field, .spinner, .textarea-field, .ribtab, .combo-dataview';
@@ -132,13 +129,7 @@ export class Main extends Controller {
     document.addEventListener('dragstart', (event) => {
       if (event.target instanceof Element && event.target.closest(ownDrags)) event.preventDefault();
     });
-    this.#engine = loadEngine().then((Engine) => createEditorApi(Engine, 'editor_sdk'));
-    this.#engine.then(
-      // A document that is ready comes at once.
-      (api) => setTimeout(() => whenIdle(() => api.kwe_rehearse()), rehearsalDelay),
-      // The document hears of it.
-      () => undefined,
-    );
+    this.#engine = prepareEditorApi(loadEngine(), 'editor_sdk');
     Gateway.appReady();
   }
 

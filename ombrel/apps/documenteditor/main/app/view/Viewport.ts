@@ -8,6 +8,9 @@ export const phoneWidth = matchMedia(
   '(width < 600px), (pointer: coarse) and (max-device-width: 500px), (pointer: coarse) and (max-device-height: 500px)',
 );
 
+/** Beside a keyboard on a phone that lies on its side, there is room for the text and its tools alone. */
+const lowPage = matchMedia('(height < 260px)');
+
 const narrowestPanel = 260;
 const widestPanel = 600;
 
@@ -45,7 +48,7 @@ export class Viewport extends BaseView {
     this.#middle.append(parts.rightMenu);
     this.vlayout = new VBoxLayout({ box: frame, items: this.#rows() });
     this.hlayout = new HBoxLayout({ box: this.#middle, items: this.#columns() });
-    phoneWidth.addEventListener('change', () => this.rearrange());
+    for (const query of [phoneWidth, lowPage]) query.addEventListener('change', () => this.rearrange());
   }
 
   rearrange(): void {
@@ -77,11 +80,13 @@ export class Viewport extends BaseView {
       height: readPixels(height),
     });
     const headerRow = row(header, 'header', '--document-title-height');
+    const isLow = isPhone && lowPage.matches;
+    header.hidden = isLow;
     const middle: LayoutItem = { el: this.#middle, alias: 'document', stretch: true };
     const toolbarRow: LayoutItem = { el: toolbar, alias: 'toolbar', rely: isPhone, height: 0 };
     const status = row(statusbar, 'statusbar', '--statusbar-height');
     return isPhone
-      ? [headerRow, middle, ...this.#placeSidePanel(true), toolbarRow]
+      ? [...(isLow ? [] : [headerRow]), middle, ...this.#placeSidePanel(true), toolbarRow]
       : [headerRow, toolbarRow, middle, status];
   }
 

@@ -1,0 +1,386 @@
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import type { TargetLinks } from '../../binary/state.ts';
+import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { hexColor, inEmu, points } from '../base/measures.ts';
+import type { OdfElement } from '../base/OdfElement.ts';
+import type { EmbeddedPart, OdfPackage } from '../base/OdfPackage.ts';
+import type { Properties } from '../base/StyleSheet.ts';
+import { columnNumber, referenceToA1 } from '../sheet/formulas.ts';
+import { solidFill } from './surfaces.ts';
+
+const chartUri = 'http://schemas.openxmlformats.org/drawingml/2006/chart';
+
+type Kind = 'bar' | 'line' | 'area' | 'pie' | 'doughnut' | 'scatter' | 'bubble' | 'radar' | 'stock';
+const kinds: Readonly<Record<string, Kind>> = {
+  'chart:bar': 'bar',
+  'chart:line': 'line',
+  'chart:area': 'area',
+  'chart:circle': 'pie',
+  'chart:ring': 'doughnut',
+  'chart:scatter': 'scatter',
+  'chart:bubble': 'bubble',
+  'chart:radar': 'radar',
+  'chart:filled-radar': 'radar',
+  'chart:stock': 'stock',
+};
+const isRound = (kind: Kind): boolean => kind === 'pie' || kind === 'doughnut';
+/** Charts in which both axes count. */
+const isPlane = (kind: Kind): boolean => kind === 'scatter' || kind === 'bubble';
+const isDrawnByLines = (kind: Kind): boolean => ['line', 'scatter', 'radar', 'stock'].includes(kind);
+
+const legendPlaces: Readonly<Record<string, string>> = { start: 'l', top: 't', bottom: 'b', end: 'r' };
+const symbols: Readonly<Record<string, string>> = {
+  square: 'square',
+  diamond: 'diamond',
+  'arrow-down': 'triangle',
+  'arrow-up': 'triangle',
+  circle: 'circle',
+  star: 'star',
+  x: 'x',
+  plus: 'plus',
+  asterisk: 'star',
+};
+
+const value = (name: string, val: string | number): XmlElement => xml(`c:${name}`, { val });
+
+/** The table that a chart keeps of its data: rows of cells, the first of which holds the names. */
+class ChartData {
+  private readonly rows: readonly (readonly OdfElement[])[];
+  /** The places of the cells where ranges of the document begin. */
+  private readonly starts = new Map<string, readonly [row: number, column: number]>();
+
+  constructor(table: OdfElement | undefined) {
+    this.rows = [...(table?.descendants('table:table-row') ?? [])].map((row) =>
+      row.children.filter(({ name }) => name === 'table:table-cell'),
+    );
+    for (const [row, cells] of this.rows.entries())
+      for (const [column, cell] of cells.entries()) {
+        const range = cell.child('draw:g')?.child('svg:desc')?.text;
+        if (range) this.starts.set(range, [row, column]);
+      }
+  }
+
+  /** The cells of a range; without a note of where it went, those of a column. */
+  cells(range: string, column: number): readonly (OdfElement | undefined)[] {
+    const own = /^\$?local-table\.\$?([A-Z]+)\$?(\d+)(?::\.?\$?[A-Z]+\$?(\d+))?/.exec(range);
+    const [row, at] = own
+      ? [Number(own[2]) - 1, columnNumber(own[1]!) - 1]
+      : (this.starts.get(range) ?? [range.includes(':') ? 1 : 0, column]);
+    const end = range.includes(':') ? Number(own?.[3] ?? this.rows.length) : row + 1;
+    return this.rows.slice(row, end).map((cells) => cells[at]);
+  }
+}
+
+/** A range with the values that it had last. */
+function reference(name: string, range: string, cells: readonly (OdfElement | undefined)[]): XmlElement {
+  const isNumbers = cells.some((cell) => cell?.get('office:value') !== undefined);
+  const kind = isNumbers ? 'num' : 'str';
+  const shown = cells.flatMap((cell, idx) => {
+    const text = isNumbers ? cell?.get('office:value') : cell?.child('text:p')?.text;
+    return text === undefined || text === 'NaN' ? [] : [xml('c:pt', { idx }, xml('c:v', {}, text))];
+  });
+  const formula = referenceToA1(range.replace(/^\$?local-table\./, 'Sheet1.'));
+  return xml(
+    `c:${name}`,
+    {},
+    xml(
+      `c:${kind}Ref`,
+      {},
+      xml('c:f', {}, formula),
+      xml(
+        `c:${kind}Cache`,
+        {},
+        isNumbers ? xml('c:formatCode', {}, 'General') : undefined,
+        value('ptCount', cells.length),
+        ...shown,
+      ),
+    ),
+  );
+}
+
+function title(node: OdfElement | undefined): XmlElement | undefined {
+  const text = node?.all('text:p').map((paragraph) => paragraph.text);
+  if (!text?.length) return undefined;
+  const paragraphs = text.map((line) => xml('a:p', {}, xml('a:r', {}, xml('a:t', {}, line))));
+  return xml('c:title', {}, xml('c:tx', {}, xml('c:rich', {}, xml('a:bodyPr'), ...paragraphs)), value('overlay', 0));
+}
+
+interface Series {
+  readonly node: OdfElement;
+  readonly kind: Kind;
+  readonly isSecondary: boolean;
+  readonly element: XmlElement;
+}
+
+class ChartWriter {
+  private readonly chart: OdfElement;
+  private readonly plot: OdfElement | undefined;
+  private readonly data: ChartData;
+  private readonly look: Properties;
+  private readonly kind: Kind;
+
+  constructor(
+    chart: OdfElement,
+    private readonly part: EmbeddedPart,
+  ) {
+    this.chart = chart;
+    this.plot = chart.child('chart:plot-area');
+    this.data = new ChartData(chart.child('table:table'));
+    this.look = this.properties(this.plot, 'chart');
+    this.kind = kinds[chart.get('chart:class') ?? ''] ?? 'bar';
+  }
+
+  private properties(node: OdfElement | undefined, kind: string): Properties {
+    return this.part.styles.properties('chart', node?.get('chart:style-name'), kind);
+  }
+
+  private axis(dimension: string, isSecondary = false): OdfElement | undefined {
+    const all = this.plot?.all('chart:axis').filter((axis) => axis.get('chart:dimension') === dimension) ?? [];
+    return all.find((axis) => (axis.get('chart:name') ?? '').startsWith('secondary') === isSecondary);
+  }
+
+  /** The fill or the line of something in the chart; programs choose colours of their own where the file says none. */
+  private surface(node: OdfElement, kind: Kind): XmlElement | undefined {
+    const properties = this.properties(node, 'graphic');
+    const stroke = hexColor(properties.get('svg:stroke-color'));
+    const width = points(properties.get('svg:stroke-width'));
+    const hasLine = properties.get('draw:stroke') !== 'none' && stroke !== undefined;
+    const line = hasLine
+      ? xml('a:ln', width ? { w: inEmu(width) } : {}, solidFill(stroke))
+      : properties.get('draw:stroke') === 'none'
+        ? xml('a:ln', {}, xml('a:noFill'))
+        : undefined;
+    const color = hexColor(properties.get('draw:fill-color'));
+    const isEmpty = properties.get('draw:fill') === 'none';
+    const fill = isEmpty ? xml('a:noFill') : color && !isDrawnByLines(kind) ? solidFill(color) : undefined;
+    return fill || line ? xml('c:spPr', {}, fill, line) : undefined;
+  }
+
+  /** What lies behind the whole chart: white paper without a frame, if nothing else is said. */
+  private ground(): XmlElement {
+    const properties = this.properties(this.chart, 'graphic');
+    const isClear = properties.get('draw:fill') === 'none';
+    const fill = isClear ? xml('a:noFill') : solidFill(hexColor(properties.get('draw:fill-color')) ?? 'FFFFFF');
+    const hasFrame = (properties.get('draw:stroke') ?? 'none') !== 'none';
+    const line = hasFrame ? solidFill(hexColor(properties.get('svg:stroke-color')) ?? '000000') : xml('a:noFill');
+    return xml('c:spPr', {}, fill, xml('a:ln', {}, line));
+  }
+
+  private labels(properties: Properties): XmlElement | undefined {
+    const number = properties.get('chart:data-label-number') ?? 'none';
+    const isNamed = properties.get('chart:data-label-text') === 'true';
+    if (number === 'none' && !isNamed) return undefined;
+    return xml(
+      'c:dLbls',
+      {},
+      value('showLegendKey', 0),
+      value('showVal', /value/.test(number) ? 1 : 0),
+      value('showCatName', isNamed ? 1 : 0),
+      value('showSerName', 0),
+      value('showPercent', /percentage/.test(number) ? 1 : 0),
+      value('showBubbleSize', 0),
+    );
+  }
+
+  private series(): Series[] {
+    const { plot, data } = this;
+    const categories = this.axis('x')?.child('chart:categories')?.get('table:cell-range-address');
+    const first = categories === undefined ? 0 : 1;
+    // What one series says of its places holds for those behind it.
+    let domains: string[] = [];
+    return (plot?.all('chart:series') ?? []).map((node, index) => {
+      const kind = kinds[node.get('chart:class') ?? ''] ?? this.kind;
+      const range = node.get('chart:values-cell-range-address') ?? '';
+      const name = node.get('chart:label-cell-address');
+      const own = node.all('chart:domain').flatMap((domain) => domain.get('table:cell-range-address') ?? []);
+      if (own.length) domains = own;
+      const properties = this.properties(node, 'chart');
+      const symbol = properties.get('chart:symbol-type') ?? 'none';
+      const marker = isDrawnByLines(kind)
+        ? xml(
+            'c:marker',
+            {},
+            value(
+              'symbol',
+              symbols[properties.get('chart:symbol-name') ?? ''] ?? symbol.replace(/^(?!none).*/, 'auto'),
+            ),
+          )
+        : undefined;
+      let place = 0;
+      const dataPoints = node.all('chart:data-point').flatMap((point) => {
+        const at = place;
+        const count = point.count('chart:repeated', 1, 10_000);
+        place += count;
+        const surface = point.get('chart:style-name') ? this.surface(point, kind) : undefined;
+        if (!surface) return [];
+        return Array.from({ length: count }, (_, more) =>
+          xml('c:dPt', {}, value('idx', at + more), value('bubble3D', 0), surface),
+        );
+      });
+      const cells = (address: string, column: number): readonly (OdfElement | undefined)[] =>
+        data.cells(address, column);
+      const values = cells(range, first + index);
+      const places = isPlane(kind)
+        ? [
+            domains.at(-1) ? reference('xVal', domains.at(-1)!, cells(domains.at(-1)!, 0)) : undefined,
+            kind === 'bubble' && domains[0]
+              ? reference('yVal', domains[0], cells(domains[0], 0))
+              : reference('yVal', range, values),
+            kind === 'bubble' ? reference('bubbleSize', range, values) : undefined,
+          ]
+        : [
+            categories === undefined ? undefined : reference('cat', categories, cells(categories, 0)),
+            reference('val', range, values),
+          ];
+      const element = xml(
+        'c:ser',
+        {},
+        value('idx', index),
+        value('order', index),
+        name ? reference('tx', name, cells(name, first + index)) : undefined,
+        // The parts of a round chart have a colour each.
+        isRound(kind) ? undefined : this.surface(node, kind),
+        marker,
+        dataPoints,
+        this.labels(properties.over(this.look)),
+        ...places,
+        isDrawnByLines(kind) && kind !== 'radar'
+          ? value('smooth', (this.look.get('chart:interpolation') ?? 'none') === 'none' ? 0 : 1)
+          : undefined,
+      );
+      return { node, kind, isSecondary: node.get('chart:attached-axis') === 'secondary-y', element };
+    });
+  }
+
+  /** The series of one kind at one pair of axes. */
+  private group(series: readonly Series[], [x, y]: readonly [number, number]): XmlElement {
+    const { look } = this;
+    const { kind, node } = series[0]!;
+    const isWhole = look.get('chart:percentage') === 'true';
+    const isStacked = isWhole || look.get('chart:stacked') === 'true';
+    const grouping = isWhole ? 'percentStacked' : isStacked ? 'stacked' : 'standard';
+    const isDeep = look.get('chart:three-dimensional') === 'true' && (kind === 'bar' || kind === 'pie');
+    const isFilled = (node.get('chart:class') ?? this.chart.get('chart:class')) === 'chart:filled-radar';
+    const heads: Readonly<Record<Kind, readonly XmlElement[]>> = {
+      bar: [
+        value('barDir', look.get('chart:vertical') === 'true' ? 'bar' : 'col'),
+        value('grouping', isStacked ? grouping : 'clustered'),
+      ],
+      line: [value('grouping', grouping)],
+      area: [value('grouping', grouping)],
+      pie: [],
+      doughnut: [],
+      scatter: [value('scatterStyle', 'lineMarker')],
+      bubble: [],
+      radar: [value('radarStyle', isFilled ? 'filled' : 'marker')],
+      stock: [],
+    };
+    const tails: Readonly<Partial<Record<Kind, readonly (XmlElement | undefined)[]>>> = {
+      bar: [value('gapWidth', 100), isStacked && !isDeep ? value('overlap', 100) : undefined],
+      line: [value('marker', 1)],
+      doughnut: [value('holeSize', 50)],
+      stock: [xml('c:hiLowLines')],
+    };
+    return xml(
+      `c:${kind}${isDeep ? '3D' : ''}Chart`,
+      {},
+      ...heads[kind],
+      kind === 'stock' ? undefined : value('varyColors', isRound(kind) ? 1 : 0),
+      series.map(({ element }) => element),
+      ...(tails[kind] ?? []),
+      ...(isRound(kind) ? [] : [value('axId', x), value('axId', y)]),
+    );
+  }
+
+  private axes(kind: Kind, [x, y]: readonly [number, number], isSecondary: boolean): XmlElement[] {
+    const isLying = kind === 'bar' && this.look.get('chart:vertical') === 'true';
+    const make = (dimension: 'x' | 'y', id: number, crossed: number): XmlElement => {
+      const node = this.axis(dimension, dimension === 'y' && isSecondary);
+      const properties = this.properties(node, 'chart');
+      const isValues = dimension === 'y' || isPlane(kind);
+      const isHidden = !node || properties.get('chart:visible') === 'false' || (isSecondary && dimension === 'x');
+      const grids = node?.all('chart:grid').map((grid) => grid.get('chart:class') ?? 'major') ?? [];
+      const bound = (name: string): XmlElement | undefined => {
+        const number = properties.get(`chart:${name}imum`);
+        return number === undefined ? undefined : value(name, number);
+      };
+      const isBottom = (dimension === 'x') !== isLying;
+      const hasLabels = properties.get('chart:display-label') !== 'false';
+      return xml(
+        isValues ? 'c:valAx' : 'c:catAx',
+        {},
+        value('axId', id),
+        xml(
+          'c:scaling',
+          {},
+          properties.get('chart:logarithmic') === 'true' ? value('logBase', 10) : undefined,
+          value('orientation', properties.get('chart:reverse-direction') === 'true' ? 'maxMin' : 'minMax'),
+          bound('max'),
+          bound('min'),
+        ),
+        value('delete', isHidden ? 1 : 0),
+        value('axPos', isBottom ? 'b' : isSecondary ? 'r' : 'l'),
+        grids.includes('major') ? xml('c:majorGridlines') : undefined,
+        grids.includes('minor') ? xml('c:minorGridlines') : undefined,
+        title(node?.child('chart:title')),
+        value('majorTickMark', 'out'),
+        value('minorTickMark', 'none'),
+        value('tickLblPos', hasLabels ? 'nextTo' : 'none'),
+        value('crossAx', crossed),
+        value('crosses', isSecondary && dimension === 'y' ? 'max' : 'autoZero'),
+      );
+    };
+    return [make('x', x, y), make('y', y, x)];
+  }
+
+  write(): XmlElement {
+    const all = this.series();
+    const groups = new Map<string, Series[]>();
+    for (const series of all) {
+      const key = `${series.kind} ${series.isSecondary}`;
+      groups.set(key, [...(groups.get(key) ?? []), series]);
+    }
+    const idsOf = (isSecondary: boolean): readonly [number, number] => (isSecondary ? [3, 4] : [1, 2]);
+    const charts = [...groups.values()].map((series) => this.group(series, idsOf(series[0]!.isSecondary)));
+    const axes = [false, true].flatMap((isSecondary) => {
+      const first = all.find((series) => series.isSecondary === isSecondary);
+      return first && !isRound(first.kind) ? this.axes(first.kind, idsOf(isSecondary), isSecondary) : [];
+    });
+    const heading = title(this.chart.child('chart:title'));
+    const legend = this.chart.child('chart:legend');
+    const isDeep = charts.some(({ name }) => name.includes('3D'));
+    return xml(
+      'c:chartSpace',
+      {},
+      value('roundedCorners', 0),
+      xml(
+        'c:chart',
+        {},
+        heading,
+        value('autoTitleDeleted', heading ? 0 : 1),
+        isDeep ? xml('c:view3D', {}, value('rotX', 15), value('rotY', 20), value('rAngAx', 1)) : undefined,
+        xml('c:plotArea', {}, xml('c:layout'), ...charts, ...axes),
+        legend
+          ? xml(
+              'c:legend',
+              {},
+              value('legendPos', legendPlaces[legend.get('chart:legend-position') ?? ''] ?? 'r'),
+              value('overlay', 0),
+            )
+          : undefined,
+        value('plotVisOnly', 1),
+        value('dispBlanksAs', 'gap'),
+      ),
+      this.ground(),
+    );
+  }
+}
+
+/** The chart that a frame holds, as the data of a drawing; nothing for a frame with something else. */
+export function chartData(frame: OdfElement, pack: OdfPackage, links: TargetLinks): XmlElement | undefined {
+  const part = pack.embedded(frame.child('draw:object'));
+  const chart = part?.content.child('office:body')?.child('office:chart')?.child('chart:chart');
+  if (!part || !chart?.child('chart:plot-area')?.child('chart:series')) return undefined;
+  const id = links.add(Types.chart, () => new ChartWriter(chart, part).write());
+  return xml('a:graphicData', { uri: chartUri }, xml('c:chart', { 'r:id': id }));
+}
