@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { compoundFile } from './compound/testing/compoundFile.ts';
+import { makeDoc } from './doc/testing/makeDoc.ts';
 import { makeDocx } from './docx/testing/makeDocx.ts';
 import { createConverter, ExitCode } from './index.ts';
 import { makeOdf, odfPart } from './odf/testing/makeOdf.ts';
@@ -24,20 +25,24 @@ async function convert(extension: string, input: Uint8Array, to: number) {
   return { exitCode, losses: converter.losses, output: exitCode ? undefined : FS.read('/working/out') };
 }
 
-/** A package with some of its files replaced; those that become nothing can no longer be unpacked. */
-function damage(file: Uint8Array, changes: Readonly<Record<string, ((text: string) => string) | null>>): Uint8Array {
+/** A package with some of its files replaced, changed on their way, or lost: these can no longer be unpacked. */
+function damage(
+  file: Uint8Array,
+  changes: Readonly<Record<string, ((text: string) => string) | 'lost' | 'changed'>>,
+): Uint8Array {
   const archive = ZipArchive.open(file)!;
   for (const [name, change] of Object.entries(changes)) {
     const text = new TextDecoder().decode(archive.getFile(name)!);
-    archive.addFile(name, bytesOf(change ? change(text) : text));
+    archive.addFile(name, bytesOf(typeof change === 'string' ? text : change(text)));
   }
   const saved = archive.save();
   const view = new DataView(saved.buffer);
-  // An unknown way of packing, in the directory's entry of the file.
+  // An unknown way of packing or another sum of the bytes, in the directory's entry of the file.
   for (let at = view.getUint32(saved.length - 6, true); view.getUint32(at, true) === 0x02014b50; ) {
     const length = view.getUint16(at + 28, true);
     const name = new TextDecoder().decode(saved.subarray(at + 46, at + 46 + length));
-    if (changes[name] === null) view.setUint16(at + 10, 99, true);
+    if (changes[name] === 'lost') view.setUint16(at + 10, 99, true);
+    if (changes[name] === 'changed') view.setUint32(at + 16, 1, true);
     at += 46 + length;
   }
   return saved;
@@ -79,23 +84,30 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     damaged,
   ],
   [
+    'a text that has changed on its way',
+    'docx',
+    damage(docx, { 'word/document.xml': 'changed' }),
+    FORMAT.docy,
+    ['the text is damaged'],
+  ],
+  [
     'damaged lists of parts',
     'docx',
-    damage(docx, { 'word/_rels/document.xml.rels': null, '[Content_Types].xml': null }),
+    damage(docx, { 'word/_rels/document.xml.rels': 'lost', '[Content_Types].xml': 'lost' }),
     FORMAT.docy,
     ['the list of parts is damaged and left out', 'the list of what belongs together is damaged and left out'],
   ],
   [
     'a damaged theme',
     'docx',
-    damage(docx, { 'word/theme.xml': null }),
+    damage(docx, { 'word/theme.xml': 'lost' }),
     FORMAT.docy,
     ['the theme is damaged and left out'],
   ],
   [
     'a workbook without its only sheet',
     'xlsx',
-    damage(xlsx, { 'xl/worksheets/sheet1.xml': null }),
+    damage(xlsx, { 'xl/worksheets/sheet1.xml': 'lost' }),
     FORMAT.xlsy,
     damaged,
   ],
@@ -116,14 +128,14 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
   [
     'slides that are all damaged',
     'pptx',
-    damage(pptx, { 'ppt/slides/slide1.xml': null, 'ppt/slides/slide2.xml': null }),
+    damage(pptx, { 'ppt/slides/slide1.xml': 'lost', 'ppt/slides/slide2.xml': 'lost' }),
     FORMAT.ppty,
     damaged,
   ],
   [
     'one damaged slide',
     'pptx',
-    damage(pptx, { 'ppt/slides/slide2.xml': null }),
+    damage(pptx, { 'ppt/slides/slide2.xml': 'lost' }),
     FORMAT.ppty,
     ['a slide is damaged and left out'],
   ],
@@ -143,6 +155,13 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
   ],
   ['rich text with a brace too few', 'rtf', bytesOf(rtf.slice(0, -1)), FORMAT.docx, ['the text ends early']],
   ['rich text whose fonts never end', 'rtf', bytesOf(rtf.replace('}}', '}')), FORMAT.docx, damaged],
+  [
+    'an old text that ends early',
+    'doc',
+    makeDoc({ text: ['one\r'], lengths: [1000] }),
+    FORMAT.docx,
+    ['the text ends early'],
+  ],
   [
     'an old presentation without its records',
     'ppt',

@@ -46,6 +46,21 @@ const graphicStyle = (properties: string): string =>
 const picture = (attributes: string): string =>
   `<draw:frame draw:style-name="G" ${attributes} svg:width="20pt" svg:height="10pt"><draw:image xlink:href="a.png"/></draw:frame>`;
 
+const row = (name: string, ...values: readonly (string | number)[]): string => {
+  const cells = values.map(
+    (one) => `<table:table-cell office:value="${one}"><text:p>${one}</text:p></table:table-cell>`,
+  );
+  return `<table:table-row><table:table-cell><text:p>${name}</text:p></table:table-cell>${cells.join('')}</table:table-row>`;
+};
+const chartFile = makeOdf({
+  'content.xml': odfPart(
+    '<office:body><office:presentation><draw:page><draw:frame svg:width="9cm" svg:height="5cm"><draw:object xlink:href="./Object 1"/></draw:frame></draw:page></office:presentation></office:body>',
+  ),
+  'Object 1/content.xml': odfPart(
+    `<office:automatic-styles><style:style style:name="p" style:family="chart"><style:chart-properties chart:vertical="true" chart:stacked="true"/></style:style></office:automatic-styles><office:body><office:chart><chart:chart chart:class="chart:bar"><chart:plot-area chart:style-name="p"><chart:axis chart:dimension="x"><chart:categories table:cell-range-address="local-table.$A$2:.$A$3"/></chart:axis><chart:series chart:values-cell-range-address="local-table.$B$2:.$B$3" chart:label-cell-address="local-table.$B$1"/></chart:plot-area><table:table table:name="local-table">${row('', 'East').replace(' office:value="East"', '')}${row('Jan', 3)}${row('Feb', 4)}</table:table></chart:chart></office:chart></office:body>`,
+  ),
+});
+
 const words = (...values: readonly number[]): Uint8Array => new Uint8Array(Uint16Array.from(values).buffer);
 /** A metafile that holds a bitmap of 300 × 200 and says nothing of its size. */
 const bitmapAlone = words(1, 9, 0x300, 20, 0, 0, 11, 0, 0, 13, 0, 0x0b41, 0, 0, 1, 1, 0, 0, 200, 300, 0, 0, 3, 0, 0);
@@ -93,6 +108,15 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     'rich text: list 0 is a list',
     () => rtf(String.raw`{\*\listoverridetable{\listoverride\listid7\ls0}}\ls0 a\par`),
     /<w:numId w:val="1"\/>/,
+  ],
+  [
+    'rich text: a heading without a number has no room for one',
+    () =>
+      rtf(
+        String.raw`{\*\listtable{\list{\listlevel\levelnfc255\levelfollow2{\leveltext\'00;}}\listid7}}{\*\listoverridetable{\listoverride\listid7\ls1}}\ls1 a\par`,
+        'numbering',
+      ),
+    /<w:numFmt w:val="none"\/><w:suff w:val="nothing"\/>/,
   ],
   [
     'old drawings: a faint watermark',
@@ -160,6 +184,11 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
         'word/document.xml',
       ),
     /<w:position w:val="-16"\/><\/w:rPr><w:drawing>/,
+  ],
+  [
+    'open documents: a chart',
+    () => partOf(odpToPackage(chartFile, nothing), 'ppt/charts/chart1.xml'),
+    /<c:barDir val="bar"\/><c:grouping val="stacked"\/>.*<c:tx><c:strRef><c:f>Sheet1!\$B\$1<\/c:f>.*<c:v>East<.*<c:cat>.*<c:v>Jan<.*<c:val><c:numRef><c:f>Sheet1!\$B\$2:\$B\$3<.*<c:pt idx="1"><c:v>4<.*<c:catAx>.*<c:valAx>/,
   ],
   [
     'open documents: a mirrored picture',

@@ -64,7 +64,10 @@ export interface DeckLook {
 }
 
 /** A presentation of one slide. */
-export function openSlide(shapes: string, { layout = '', master = '', txStyles = '', defaultStyle = '' }: DeckLook = {}): CPresentation {
+export function openSlide(
+  shapes: string,
+  { layout = '', master = '', txStyles = '', defaultStyle = '' }: DeckLook = {},
+): CPresentation {
   const file = makePackage({
     'ppt/presentation.xml': {
       text: `<p:presentation><p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="m"/></p:sldMasterIdLst><p:sldIdLst><p:sldId id="256" r:id="s"/></p:sldIdLst><p:sldSz cx="9144000" cy="6858000"/><p:notesSz cx="6858000" cy="9144000"/><p:defaultTextStyle>${defaultStyle}</p:defaultTextStyle></p:presentation>`,

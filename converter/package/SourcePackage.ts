@@ -57,6 +57,10 @@ export class SourcePackage {
   readonly records = new Map<string, string>();
   /** The relationships that somebody followed. */
   private readonly followed = new Set<OpenXmlRelationship>();
+  private readonly archive: ZipArchive;
+  private readonly log: (line: string) => void;
+  /** The parts that were compared with what the archive says of them. */
+  private readonly checked = new Set<string>();
   /** The files that cannot be unpacked. */
   private readonly damaged = new Set<string>();
 
@@ -67,6 +71,8 @@ export class SourcePackage {
     }
     const archive = ZipArchive.open(bytes);
     if (!archive) throw new DamagedFileError('the file is no package');
+    this.archive = archive;
+    this.log = log;
     this.parts = new OpenXmlPackage(archive, undefined, (path) => {
       this.damaged.add(path);
       log(`${namePart(path)} is damaged and left out`);
@@ -87,7 +93,11 @@ export class SourcePackage {
   }
 
   readBytes(part: OpenXmlPart): Uint8Array | undefined {
-    return this.parts.readFile(part.path) ?? undefined;
+    const bytes = this.parts.readFile(part.path) ?? undefined;
+    if (bytes && !this.checked.has(part.path) && !this.archive.isIntact(part.path, bytes))
+      this.log(`${namePart(part.path)} is damaged`);
+    this.checked.add(part.path);
+    return bytes;
   }
 
   /** The part at the end of a relationship of a kind; both editions of the standard end its address alike. */

@@ -10,7 +10,7 @@ import { line, lineBody } from '../drawingml/lines.ts';
 import { fontReference, styleReference } from '../drawingml/shapeProperties.ts';
 import { textBody } from '../drawingml/text.ts';
 import { emu } from '../drawingml/units.ts';
-import { choice, countUpTo, long, onOff, text } from '../xml/scalars.ts';
+import { choice, countUpTo, onOff, text } from '../xml/scalars.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 
 // Tables of slides, and the styles that they take.

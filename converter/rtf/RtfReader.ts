@@ -731,11 +731,14 @@ export class RtfReader {
   private onLists(name: string, value: number): boolean {
     const level = this.listLevels.at(-1);
     if (name === 'list') this.listLevels = [];
-    else if (name === 'listlevel') this.listLevels.push({ format: 0, start: 1, text: '', state: this.state });
+    else if (name === 'listlevel')
+      this.listLevels.push({ format: 0, start: 1, follow: 0, text: '', state: this.state });
     else if (name === 'levelnfc' || name === 'levelnfcn') {
       if (level) level.format = value;
     } else if (name === 'levelstartat') {
       if (level) level.start = value;
+    } else if (name === 'levelfollow') {
+      if (level) level.follow = value;
     } else if (name === 'listid') {
       this.listId = value;
       if (this.state.destination === 'listtable') this.lists.set(value, this.listLevels);
@@ -827,7 +830,8 @@ export class RtfReader {
         this.addElement(xml('w:br', { 'w:type': 'column' }));
         break;
       case 'sect':
-        this.endParagraph(this.sectionProperties());
+        // Notes and headers have no sections of their own.
+        this.endParagraph(this.flow.links === this.links && !this.isNote ? this.sectionProperties() : undefined);
         break;
       case 'cell':
       case 'nestcell':

@@ -6,6 +6,8 @@ export interface ListLevel {
   /** How its numbers are written. */
   format: number;
   start: number;
+  /** What stands between the label and the text. */
+  follow: number;
   /** The label: its length, then letters, of which those below 9 stand for the numbers of levels. */
   text: string;
   state: State;
@@ -23,10 +25,8 @@ const formats: Readonly<Record<number, string>> = {
   255: 'none',
 };
 
-/** Signs of symbol fonts, which few have, by their last eight bits. */
-const signs: Readonly<Record<number, string>> = { 167: '▪', 183: '•', 216: '➢', 252: '✓', 111: 'o', 118: '❖' };
-const isPrivate = (letter: string): boolean => letter >= '\uf000' && letter <= '\uf0ff';
-const plainSign = (letter: string): string => (isPrivate(letter) ? (signs[letter.charCodeAt(0) & 255] ?? '•') : letter);
+/** A tab is usual. */
+const follows = [undefined, 'space', 'nothing'];
 
 /** The lists of a document; nothing where there are none. */
 export function numberingPart(
@@ -43,15 +43,16 @@ export function numberingPart(
       ...lists
         .get(id)!
         .slice(0, 9)
-        .map(({ format, start, text, state }, level) => {
+        .map(({ format, start, follow, text, state }, level) => {
           const label = Array.from(text.replace(/;$/, '').slice(1), (letter) =>
-            letter < '\u0009' ? `%${letter.charCodeAt(0) + 1}` : plainSign(letter),
+            letter < '\u0009' ? `%${letter.charCodeAt(0) + 1}` : letter,
           ).join('');
           return xml(
             'w:lvl',
             { 'w:ilvl': level },
             xml('w:start', { 'w:val': start }),
             xml('w:numFmt', { 'w:val': formats[format] ?? 'decimal' }),
+            follows[follow] ? xml('w:suff', { 'w:val': follows[follow] }) : undefined,
             xml('w:lvlText', { 'w:val': label }),
             xml('w:lvlJc', { 'w:val': 'left' }),
             paragraphProperties(state, tables),

@@ -3,7 +3,7 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { xlsToPackage } from './index.ts';
 import { unpackRk } from './SheetReader.ts';
-import { double, letters, long, makeXls, record, short } from './testing/makeXls.ts';
+import { double, long, makeXls, record, short } from './testing/makeXls.ts';
 
 const part = (file: Uint8Array, name: string): string =>
   new TextDecoder().decode(ZipArchive.open(xlsToPackage(file, () => {}))!.getFile(name)!);

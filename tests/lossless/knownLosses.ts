@@ -10,5 +10,4 @@ export const knownLosses: Readonly<Record<string, readonly string[]>> = {
     'worksheet: row@thickBot',
   ],
   'pptx, paste': ['slide: p:sp/p:nvSpPr/p:cNvPr@id'],
-  'docx, row': ['document: w:tr/w:trPr'],
 };

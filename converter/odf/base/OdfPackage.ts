@@ -102,7 +102,9 @@ export class OdfPackage {
 
   private bytes(name: string): Uint8Array | undefined {
     try {
-      return this.archive.getFile(name) ?? undefined;
+      const bytes = this.archive.getFile(name) ?? undefined;
+      if (bytes && !this.archive.isIntact(name, bytes)) this.log(`${namePart(name)} is damaged`);
+      return bytes;
     } catch {
       this.log(`${namePart(name)} is damaged and left out`);
       return undefined;

@@ -3,6 +3,7 @@ import { TargetPackage } from '../../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { OdfPackage } from '../base/OdfPackage.ts';
+import { themeElement } from '../drawing/theme.ts';
 import { CellStyles } from './CellStyles.ts';
 import { columnName, formulaToA1, quoteSheet, referenceToA1 } from './formulas.ts';
 import { SheetWriter } from './SheetWriter.ts';
@@ -94,6 +95,9 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
     xml('sheets', {}, ...sheets),
     names.length > 0 ? xml('definedNames', {}, ...names) : undefined,
+  );
+  links.add(Types.themeSpreadsheet, () =>
+    themeElement(pack.contentStyles.font(pack.contentStyles.properties('table-cell', 'Default', 'text')) ?? 'Arial'),
   );
   file.addXml(Types.workbookStyles.filename, Types.workbookStyles.contentType, formats.root());
   links.relate(Types.workbookStyles.relationType, Types.workbookStyles.filename);

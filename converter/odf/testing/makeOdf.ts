@@ -1,7 +1,7 @@
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 
 const spaces = [
-  ...['office', 'style', 'text', 'table', 'presentation', 'config', 'meta'].map((name) => [name, name]),
+  ...['office', 'style', 'text', 'table', 'presentation', 'config', 'meta', 'chart'].map((name) => [name, name]),
   ...[
     ['draw', 'drawing'],
     ['fo', 'xsl-fo-compatible'],

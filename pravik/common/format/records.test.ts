@@ -29,6 +29,8 @@ function randomRecord(Class: RecordClass, random: () => number): FormatRecord {
   const data = Uint8Array.from({ length: 400 }, () => (random() < 0.6 ? 0 : 1 + Math.floor(random() * 30)));
   const record = new Class();
   record.Read_FromBinary(new FT_Stream2(data));
+  // A tab stop that clears another one does so anew in each merge.
+  if (record instanceof format.TextListStyle) for (const level of record.levels) if (level) level.Tabs = undefined;
   return record;
 }
 

@@ -46,7 +46,8 @@ export function decodeXml(text: string): string {
   let from = 0;
   while (at >= 0) {
     let end = at + 1;
-    while (end <= at + longestReference && text.charCodeAt(end) !== semicolon && text.charCodeAt(end) !== ampersand) end++;
+    while (end <= at + longestReference && text.charCodeAt(end) !== semicolon && text.charCodeAt(end) !== ampersand)
+      end++;
     // Without a reference behind it, the ampersand stands for itself.
     if (text.charCodeAt(end) !== semicolon || end === at + 1) {
       at = text.indexOf('&', at + 1);

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
@@ -13,8 +14,8 @@ const points = (length: number): number => Math.round((length * 72) / 25.4);
 const shapeOf = (presentation: CPresentation, index = 0): CShape =>
   presentation.Slides[0]!.cSld.spTree[index] as CShape;
 
-function write(presentation: CPresentation, ...lines: string[]): void {
-  presentation.enterContent(shapeOf(presentation).getDocContent()!, docpostype_DrawingObjects);
+function write(presentation: CPresentation, shape: CShape, ...lines: string[]): void {
+  presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
   presentation.MoveCursorToEndPos();
   for (const line of lines) {
     presentation.AddNewParagraph();
@@ -69,6 +70,14 @@ test.each<[string, string, DeckLook, string]>([
     '0,29x10',
   ],
   [
+    'but counts where the shape asks for it, as that above the first does',
+    box(p('a', spaced('spcBef', '<a:spcPts val="1000"/>')) + p('b', spaced('spcAft', '<a:spcPts val="1000"/>')), {
+      body: 'anchor="b" spcFirstLastPara="1">',
+    }),
+    {},
+    '0,26x10 0,38x10',
+  ],
+  [
     'the space at the end of a line leaves the edge to text that runs to the left',
     box(p('אא ', 'algn="r" rtl="1">')),
     {},
@@ -85,9 +94,9 @@ test('letters shrink while a text is too long for its shape, and take the size o
   const shape = shapeOf(presentation);
   const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
   const steps = [scale()];
-  write(presentation, 'c');
+  write(presentation, shape, 'c');
   steps.push(scale());
-  write(presentation, ...'defg');
+  write(presentation, shape, ...'defg');
   steps.push(scale());
   expect(shape.contentHeight).toBeLessThan(shape.extY);
   for (let step = 0; step < 8; step++) presentation.Document_Undo();
@@ -105,11 +114,27 @@ test.each([
   ['as wide as its longest line', 'wrap="none"><a:spAutoFit/>', 'algn="ctr">', '47 0 5 36'],
 ])('a shape grows with its text %s', (_name, body, look, expected) => {
   const presentation = openSlide(box(p('a', look), { body }));
-  write(presentation, 'b', 'c');
+  write(presentation, shapeOf(presentation), 'b', 'c');
   const { offX, offY, extX, extY } = shapeOf(presentation).spPr!.xfrm!;
   expect([offX, offY, extX, extY].map((length) => points(length!)).join(' ')).toBe(expected);
   for (let step = 0; step < 4; step++) presentation.Document_Undo();
   expect(points(shapeOf(presentation).spPr!.xfrm!.extY!)).toBe(50);
+});
+
+test('a title that stands nowhere is written across the top of the slide', () => {
+  const title = box(plain, { placeholder: '<p:ph type="title"/>' }).replace(/<a:xfrm>.*<\/a:xfrm>/, '');
+  const { x, y, extX, extY } = shapeOf(openSlide(title));
+  expect([x, y, extX, extY].map(points)).toEqual([50, 27, 619, 97]);
+});
+
+test('a group grows with a text box in it', () => {
+  const inner = box(p('a'), { place: [0, 0, 100, 12], body: '><a:spAutoFit/>' });
+  const group = `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="9" name="g"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm><a:off x="127000" y="127000"/><a:ext cx="2540000" cy="304800"/><a:chOff x="0" y="0"/><a:chExt cx="1270000" cy="152400"/></a:xfrm></p:grpSpPr>${inner}</p:grpSp>`;
+  const presentation = openSlide(group);
+  const shape = presentation.Slides[0]!.cSld.spTree[0] as unknown as CGroupShape;
+  write(presentation, shape.spTree[0] as CShape, 'b', 'c', 'd');
+  const { offX, offY, extX, extY } = shape.spPr!.xfrm!;
+  expect([offX, offY, extX, extY].map((length) => points(length!))).toEqual([10, 10, 200, 48]);
 });
 
 test('without a cursor, formatting holds for all that the selected drawings say', () => {

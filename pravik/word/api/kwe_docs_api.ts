@@ -22,6 +22,8 @@ import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { DocReadResult } from '../binary/DocReadResult.ts';
 import { facesOf } from '../content/facesOf.ts';
 import { CDocument } from '../document/CDocument.ts';
+import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
@@ -44,14 +46,28 @@ export interface ShownFiles {
   readonly pictures: readonly string[];
 }
 
+/** The labels of the lists that are in use: most documents define many more, in fonts that nobody sees. */
+function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: readonly Paragraph[]): CFont[] {
+  const names: Record<string, unknown> = {};
+  const levels = new Set(
+    paragraphs.map((paragraph) => {
+      const { NumId, Lvl = 0 } = paragraph.GetNumPr() ?? {};
+      return NumId ? numbering.GetNum(NumId)?.GetLvl(Lvl) : undefined;
+    }),
+  );
+  for (const level of levels) {
+    if (!level) continue;
+    level.TextPr.Document_Get_AllFontNames(names);
+    FontPickerByCharacter.getFontsByString(GetNumberingSymbolsByFormat(level.Format));
+    for (const part of level.LvlText)
+      if (part.IsText()) FontPickerByCharacter.getFontsByString(String(part.GetValue()));
+  }
+  return Object.keys(names).map((name) => new CFont(theme.themeElements.fontScheme.checkFont(name), 0));
+}
+
 function fontsOf(document: CDocument, { headers, footers }: DocReadResult): CFont[] {
-  const labels: Record<string, unknown> = {};
-  document.Numbering.GetAllFontNames(labels);
-  const { fontScheme } = document.theme.themeElements;
-  return [
-    ...facesOf([document, ...[...headers, ...footers].map(({ headerFooter }) => headerFooter.Content)]),
-    ...Object.keys(labels).map((name) => new CFont(fontScheme.checkFont(name), 0)),
-  ];
+  const texts = [document, ...[...headers, ...footers].map(({ headerFooter }) => headerFooter.Content)];
+  return [...facesOf(texts), ...fontsOfLabels(document, document.GetAllParagraphs({ All: true }))];
 }
 
 const groups = [

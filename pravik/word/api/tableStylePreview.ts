@@ -3,9 +3,9 @@ import { styletype_Table } from '../../common/base/codes/documentProperties.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import { conditionalParts } from '../styles/conditionalParts.ts';
-import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTableLook } from '../table/CTableLook.ts';
 import { CellStyles } from '../table/compileCell.ts';
 
@@ -60,7 +60,12 @@ export function drawTableStyle(document: CDocument, styles: CStyles, styleId: st
     const formatting = cells.Get({ ...place, isHeader: false, isHeaderAbove: false, isHeaderBelow: false });
     return { row, cell, x: margin + cell * w, y: margin + row * h, ...formatting };
   });
-  const paintGround = (ground: CDocumentShd | undefined, x: number, y: number, size: readonly [number, number]): void => {
+  const paintGround = (
+    ground: CDocumentShd | undefined,
+    x: number,
+    y: number,
+    size: readonly [number, number],
+  ): void => {
     const fill = ground && groundOf(ground, document);
     if (!fill) return;
     context.fillStyle = fill;

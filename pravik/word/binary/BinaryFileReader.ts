@@ -1,5 +1,5 @@
 import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/codes/documentBinary.ts';
-import { setEvenAndOddHeaders } from '../../common/base/globals.ts';
+import { IsCheckSymbols, setCheckSymbols, setEvenAndOddHeaders } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -126,7 +126,11 @@ export class BinaryFileReader {
     styles.AddMissingStyles(this.hasTableStyles);
     document.Styles = styles;
     styles.OnEndDocumentLoad(document);
+    // Most levels of lists are never seen: whoever shows some asks for the fonts of their characters.
+    const isCheckingSymbols = IsCheckSymbols;
+    setCheckSymbols(false);
     read(Table.Numbering, (length) => readNumberingTable(input, length, document.Numbering));
+    setCheckSymbols(isCheckingSymbols);
     styles.Check_StyleNumberingOnLoad(document.Numbering);
 
     read(Table.Comments, (length) => readCommentsTable(input, length, document.Comments));

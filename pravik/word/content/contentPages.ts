@@ -1,5 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { DRAW_COMMAND_CONTENT } from '../../common/graphics/constants.ts';
 import { CDocumentBounds } from '../document/CDocumentBounds.ts';
 import { DocumentPage } from '../document/DocumentPage.ts';
 import type { ContentFrame, FloatLayer } from '../document/documentServices.ts';
@@ -138,8 +139,10 @@ export const contentPages = methodsOf<CDocumentContent>()({
       graphics.SaveGrState();
       graphics.AddClipRect(clip.X0, clip.Y0, clip.X1 - clip.X0, clip.Y1 - clip.Y0);
     }
+    graphics.Start_Command(DRAW_COMMAND_CONTENT);
     for (let index = record.Pos; index <= record.EndPos; index++)
       this.Content[index]!.Draw(this.private_GetElementPageIndex(index, own), graphics);
+    graphics.End_Command();
     if (clip) graphics.RestoreGrState();
   },
 

@@ -75,6 +75,11 @@ it.each([
     'h@0 a@1 @1 b@2',
   ],
   [
+    'a section that ends within a cell',
+    table(`<w:p><w:pPr>${ten}${section()}</w:pPr>${run('a')}</w:p>${p('b')}`) + p('c'),
+    'a@0 b@0 c@0',
+  ],
+  [
     'a note that takes most of the pages on which its row goes on',
     table(noted + p('b').repeat(30)) + p('c'),
     'a@0 14 b@0 4 b@1 4 b@2 7 b@3 b@4 c@4',

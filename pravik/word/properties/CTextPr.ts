@@ -195,7 +195,7 @@ export class CTextPr
   /** A plain colour takes the place of an inherited colour of the theme, and a plain line that of an inherited one. */
   override Merge(other: this | null | undefined): void {
     super.Merge(other);
-    if (other?.Underline && !other.UnderlineKind) this.UnderlineKind = undefined;
+    if (other?.Underline && typeof other.UnderlineKind !== 'number') this.UnderlineKind = undefined;
     if (other?.Color && !other.Unifill) this.Unifill = undefined;
   }
 

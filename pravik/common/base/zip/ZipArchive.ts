@@ -156,6 +156,13 @@ export class ZipArchive {
     return unpackEntry(entry);
   }
 
+  /** Whether the bytes of an entry are those that were packed, as far as the archive tells. */
+  isIntact(name: string, bytes: Uint8Array): boolean {
+    const crc = this.find(name)?.crc;
+    // Some writers leave the sum out.
+    return !crc || crc === crc32(bytes);
+  }
+
   /** Adds or replaces an entry. */
   addFile(name: string, bytes: Uint8Array): void {
     const known = this.find(name);

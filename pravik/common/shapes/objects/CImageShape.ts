@@ -139,6 +139,8 @@ export class CImageShape extends CGraphicObjectBase {
 
   /** The fill of the shape properties lies behind the picture; the line is drawn over it. */
   draw(graphics: DrawingRenderer): void {
+    // For older programs, ink leaves a picture that is nothing and stands nowhere.
+    if (!this.blipFill?.RasterImageId && !this.getOwnXfrm()?.isNotNull()) return;
     this.drawInRoom(graphics, () => {
       this.drawShdw(graphics);
       if (this.brush?.isVisible()) this.drawPart(graphics, this.brush, false);

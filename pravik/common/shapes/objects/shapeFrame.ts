@@ -1,3 +1,4 @@
+import { phType_ctrTitle, phType_title } from '../../base/codes/placeholders.ts';
 import { nTWTNone, text_fit_Auto } from '../../base/codes/presentationBinary.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
@@ -8,6 +9,7 @@ import type { CShape } from './CShape.ts';
 import { type DrawingFrame, scaleFrame } from './objectFrame.ts';
 
 const near = 0.001;
+const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
 
 interface PageOfSection {
   GetContentFrameWidth(): number;
@@ -36,7 +38,17 @@ export const shapeFrame = methodsOf<CShape>()({
 
   getFrame(): DrawingFrame {
     const frame = CGraphicObjectBase.prototype.getFrame.call(this);
+    if (this.isPlaceholder() && !this.getOwnXfrm()?.isNotNull()) return { ...frame, ...this.usualPlace() };
     return this.checkAutofit() ? this.frameAroundText(frame) : frame;
+  },
+
+  /** Where the text of a placeholder is looked for when nothing says where it stands: a title above the rest. */
+  usualPlace(): Partial<DrawingFrame> {
+    const { presentation } = (this.parent ?? {}) as { presentation?: { Width: number; Height: number } | null };
+    if (!presentation) return {};
+    const { Width, Height } = presentation;
+    const [top, height] = titles.includes(this.getPlaceholderType()) ? [0.05, 0.18] : [0.26, 0.64];
+    return { x: 0.07 * Width, y: top * Height, extX: 0.86 * Width, extY: height * Height };
   },
 
   getFullFlip(): { flipH: boolean; flipV: boolean } {

@@ -99,8 +99,14 @@ export const shapeWordArt = methodsOf<CShape>()({
     const content = this.getDocContent();
     if (!content) return;
     const matrix = new CMatrix();
-    if (room && this.contentWidth > 0 && this.contentHeight > 0)
-      global_MatrixTransformer.ScaleAppend(matrix, room.w / this.contentWidth, room.h / this.contentHeight);
+    const { contentWidth, contentHeight } = this;
+    if (room && contentWidth > 0 && contentHeight > 0) {
+      // Letters keep their proportions: readers of PDFs tell by them where words end.
+      const scale = Math.min(room.w / contentWidth, room.h / contentHeight);
+      const [left, top] = [room.w - scale * contentWidth, room.h - scale * contentHeight];
+      global_MatrixTransformer.ScaleAppend(matrix, scale, scale);
+      global_MatrixTransformer.TranslateAppend(matrix, left / 2, top / 2);
+    }
     global_MatrixTransformer.MultiplyAppend(matrix, place);
     const { globalAlpha } = graphics;
     graphics.SaveGrState();

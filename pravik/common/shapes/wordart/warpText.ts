@@ -1,7 +1,7 @@
-import type { Geometry } from '../geometry/Geometry.ts';
 import type { Point } from '../geometry/curves.ts';
 import { partition_bezier3, partition_bezier4 } from '../geometry/curves.ts';
-import { type CPathMemory, Path2 } from '../geometry/Path2.ts';
+import type { Geometry } from '../geometry/Geometry.ts';
+import type { CPathMemory, Path2 } from '../geometry/Path2.ts';
 import { CheckPointByPaths, transformPointPolygon } from '../geometry/warp.ts';
 import type { ObjectToDraw } from './ObjectToDraw.ts';
 import { type PolygonWrapper, polygonOf } from './PolygonWrapper.ts';
