@@ -1,7 +1,7 @@
 // Damages small files of every format, converts, opens, lays out and saves them, and prints each failure with the file
 // that shows it:
-//   npm run fuzz -- [--seed N] [--number N] [--time SECONDS] [FILE|FOLDER…]
-// The same seed gives the same files. Without files it takes its own. One that takes more than ten seconds has failed.
+//   npm run fuzz -- [--seed N] [--number N] [--time SECONDS] [--limit SECONDS] [--jobs N] [FILE|FOLDER…]
+// The same seed gives the same files. Without files it takes its own. One that takes longer than the limit has failed.
 import { fork } from 'node:child_process';
 import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
@@ -17,11 +17,17 @@ const { values, positionals } = parseArgs({
     seed: { type: 'string', default: '1' },
     number: { type: 'string', default: '100000' },
     time: { type: 'string', default: '60' },
+    limit: { type: 'string', default: '10' },
     jobs: { type: 'string', default: String(Math.max(1, Math.floor(availableParallelism() / 2))) },
   },
 });
-const [seed, count, seconds, jobs] = [values.seed, values.number, values.time, values.jobs].map(Number);
-const longest = 10_000;
+const {
+  seed,
+  number: count,
+  time: seconds,
+  limit,
+  jobs,
+} = Object.fromEntries(Object.entries(values).map(([name, text]) => [name, Number(text)]));
 const files = positionals.flatMap((path) => {
   const full = resolve(process.env.INIT_CWD ?? '.', path);
   return statSync(full).isDirectory() ? readdirSync(full).map((name) => join(full, name)) : [full];
@@ -80,9 +86,9 @@ function work(job) {
         } else
           timer = setTimeout(() => {
             current = undefined;
-            fail(path, `${extname(path)}: takes more than ${longest / 1000} seconds`);
+            fail(path, `${extname(path)}: takes more than ${limit} seconds`);
             child.kill('SIGKILL');
-          }, longest);
+          }, limit * 1000);
       });
       child.on('exit', () => {
         clearTimeout(timer);

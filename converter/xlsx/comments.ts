@@ -59,7 +59,11 @@ export function collectComments(part: SourceLinks, persons: Persons): XmlElement
       const thread = threads.get(ref);
       threads.delete(ref);
       const author = authors[Number(note.get('authorId') ?? 0)]?.text;
-      add(ref, dataOf(lettersOf(note.child('text')), author, thread, persons), thread);
+      const text = note.child('text');
+      const data = dataOf(lettersOf(text), author, thread, persons);
+      // No field has the formatting: it goes back for as long as the note says what it said.
+      if (text && !thread && text.find('r', 'rPr')) data.add(text).isTaken = false;
+      add(ref, data, thread);
     }
   }
   for (const [ref, thread] of threads) add(ref, dataOf('', undefined, thread, persons), thread);
@@ -113,8 +117,10 @@ export function spreadComments(list: XmlElement): CommentParts {
       : (data?.get('text') ?? thread?.get('text') ?? '');
     const author = isThread ? `tc=${id}` : (data?.get('userName') ?? '');
     if (!authors.has(author)) authors.set(author, authors.size);
-    const letters = xml('t', { 'xml:space': 'preserve' }, writeEscapes(text));
-    notes.add(xml('comment', { ref, authorId: authors.get(author) }, xml('text', {}, letters)));
+    const formatted = data?.child('text');
+    const isSame = !isThread && formatted && lettersOf(formatted) === text;
+    const letters = isSame ? formatted : xml('text', {}, xml('t', { 'xml:space': 'preserve' }, writeEscapes(text)));
+    notes.add(xml('comment', { ref, authorId: authors.get(author) }, letters));
     if (isThread) addThread(threads, thread, ref);
     cells.push({ row, column, text });
   }

@@ -3,6 +3,7 @@ import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
+import { encodeWhole } from '../binary/rest.ts';
 import { escapeXml } from '../xml/escapeXml.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { elementToText, XmlElement } from '../xml/XmlElement.ts';
@@ -78,7 +79,7 @@ function writeRun(out: SpreadsheetEncoder, { text, format }: Run): void {
   const mark = items.open(memory, T.Run);
   if (format) {
     const font = items.open(memory, T.RPr);
-    runFont.encode(out, format);
+    encodeWhole(out, runFont, format);
     closeItem(memory, font);
   }
   if (text !== '') items.text(memory, T.Text, text);

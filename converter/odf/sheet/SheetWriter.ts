@@ -27,7 +27,7 @@ const mostEmptyRows = 500;
 /** More cells than these fit into no memory. */
 const mostCells = 3_000_000;
 /** A file can ask for that many in a few bytes: of cells that only repeat others, fewer are enough for any real sheet. */
-const mostCopies = 1_000_000;
+const mostCopies = 500_000;
 
 /** Rows and columns, those in groups too. */
 function members(node: OdfElement, name: string): OdfElement[] {

@@ -4,7 +4,7 @@ import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { type ItemField, type ItemInput, ItemList, type ItemOutput } from '../../word/binary/ItemList.ts';
 import { Border } from '../styles/Border.ts';
 import { CCellStyle } from '../styles/CCellStyles.ts';
-import { CellXfs } from '../styles/CellXfs.ts';
+import { AppliedPart, CellXfs } from '../styles/CellXfs.ts';
 import { Fill } from '../styles/Fill.ts';
 import { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
@@ -34,7 +34,7 @@ class OpenStyles {
   readonly aCellXfs: OpenXf[] = [];
 
   /** The format with its parts. What a file doesn't say is that of the first of each. */
-  resolve(open: OpenXf): CellXfs {
+  resolve(open: OpenXf, applied: number | null): CellXfs {
     const xfs = new CellXfs();
     xfs.border = this.aBorders[open.borderid ?? 0] ?? null;
     xfs.fill = this.aFills[open.fillid ?? 0] ?? null;
@@ -48,8 +48,21 @@ class OpenStyles {
     xfs.applyProtection = open.applyProtection;
     xfs.locked = open.locked;
     xfs.hidden = open.hidden;
+    xfs.kept = open.kept;
+    xfs.applied = applied;
     return g_StyleCache.addXf(xfs);
   }
+}
+
+/** The parts that a cell has of its own by its file's word alone: nobody could see it from them. */
+function appliedOf(open: OpenXf): number | null {
+  const bits =
+    (open.ApplyAlignment && !open.align ? AppliedPart.Align : 0) |
+    (open.ApplyBorder && !open.borderid ? AppliedPart.Border : 0) |
+    (open.ApplyFill && !open.fillid ? AppliedPart.Fill : 0) |
+    (open.ApplyFont && !open.fontid ? AppliedPart.Font : 0) |
+    (open.ApplyNumberFormat && !open.numid ? AppliedPart.Num : 0);
+  return bits || null;
 }
 
 /** The differential formats as they were read: those that nobody changes go back into the file like that. */
@@ -161,8 +174,8 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
   });
   stream.Seek2(customStyles[0]);
   readTableStyles(input, customStyles[1], workbook);
-  table.styleXfs = open.aCellStyleXfs.map((xf) => ({ open: xf, xfs: open.resolve(xf) }));
-  const cellXfs = open.aCellXfs.map((xf) => open.resolve(xf));
+  table.styleXfs = open.aCellStyleXfs.map((xf) => ({ open: xf, xfs: open.resolve(xf, null) }));
+  const cellXfs = open.aCellXfs.map((xf) => open.resolve(xf, appliedOf(xf)));
   const firstXf = cellXfs[0] ?? g_StyleCache.addXf(new CellXfs());
   const normalXf = table.styleXfs[firstXf.XfId ?? 0]?.xfs ?? firstXf;
   const [font] = open.aFonts;

@@ -1,6 +1,6 @@
 import { c_oKwePatternType } from '../../common/base/codes/cellFormatting.ts';
 import type { Border } from '../styles/Border.ts';
-import type { CellXfs } from '../styles/CellXfs.ts';
+import { AppliedPart, type CellXfs } from '../styles/CellXfs.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill, PatternFill } from '../styles/Fill.ts';
 import type { Font } from '../styles/Font.ts';
@@ -90,17 +90,20 @@ export class StylesForWrite {
     open.borderid = this.borders.add(xfs.border);
     open.numid = xfs.num ? this.getNumIdByFormat(xfs.num) : 0;
     open.align = xfs.align?.getDif(g_oDefaultFormat.AlignAbs) ?? null;
-    open.ApplyAlignment = style ? style.ApplyAlignment : open.align ? true : null;
-    open.ApplyBorder = style ? style.ApplyBorder : open.borderid > 0 || null;
-    open.ApplyFill = style ? style.ApplyFill : open.fillid > 0 || null;
-    open.ApplyFont = style ? style.ApplyFont : open.fontid > 0 || null;
-    open.ApplyNumberFormat = style ? style.ApplyNumberFormat : open.numid > 0 || null;
+    const isOwn = (part: number, isSpecial: boolean): true | null =>
+      isSpecial || ((xfs.applied ?? 0) & part) > 0 ? true : null;
+    open.ApplyAlignment = style ? style.ApplyAlignment : isOwn(AppliedPart.Align, open.align !== null);
+    open.ApplyBorder = style ? style.ApplyBorder : isOwn(AppliedPart.Border, open.borderid > 0);
+    open.ApplyFill = style ? style.ApplyFill : isOwn(AppliedPart.Fill, open.fillid > 0);
+    open.ApplyFont = style ? style.ApplyFont : isOwn(AppliedPart.Font, open.fontid > 0);
+    open.ApplyNumberFormat = style ? style.ApplyNumberFormat : isOwn(AppliedPart.Num, open.numid > 0);
     open.XfId = style ? style.XfId : xfs.XfId;
     open.QuotePrefix = xfs.QuotePrefix;
     open.PivotButton = xfs.PivotButton;
     open.applyProtection = xfs.applyProtection;
     open.locked = xfs.locked;
     open.hidden = xfs.hidden;
+    open.kept = xfs.kept;
     return open;
   }
 }

@@ -20,6 +20,7 @@ import {
   align_Right,
 } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import {
   byte,
   converted,
@@ -244,6 +245,7 @@ export class OpenXf {
   XfId: number | null = null;
   locked: boolean | null = null;
   hidden: boolean | null = null;
+  kept: KeptItems | undefined;
 }
 
 export const xfItems = new ItemList<OpenXf>(properties, [

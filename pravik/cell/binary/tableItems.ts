@@ -13,6 +13,7 @@ import {
   c_oSer_TablePart as T,
 } from '../../common/base/codes/spreadsheetFilters.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import {
   byte,
   converted,
@@ -175,10 +176,17 @@ const filterColumnItems = new ItemList<FilterColumn>(items, [
   {
     items: [FilterColumnItem.HiddenButton, FilterColumnItem.ShowButton],
     read({ stream }, into, item) {
-      into.ShowButton = (item === FilterColumnItem.ShowButton) === stream.GetBool();
+      const isSet = stream.GetBool();
+      into.ShowButton = (item === FilterColumnItem.ShowButton) === isSet;
+      if (item === FilterColumnItem.HiddenButton) keepItem(into, item, Uint8Array.of(Number(isSet)));
     },
-    write({ memory }, framing, { ShowButton }) {
-      if (ShowButton !== null) framing.byte(memory, FilterColumnItem.ShowButton, Number(ShowButton));
+    write({ memory }, framing, from) {
+      const { ShowButton } = from;
+      if (ShowButton === null) return;
+      // Files have two ways to say it.
+      const isOther = keptOf(from).some(({ item }) => item === FilterColumnItem.HiddenButton);
+      if (isOther) framing.byte(memory, FilterColumnItem.HiddenButton, Number(!ShowButton));
+      else framing.byte(memory, FilterColumnItem.ShowButton, Number(ShowButton));
     },
   },
   inner<FilterColumn, Filters>(FilterColumnItem.Filters, 'Filters', shownItems, () => new Filters()),

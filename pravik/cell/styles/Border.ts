@@ -1,4 +1,5 @@
 import { c_oKweBorderStyles } from '../../common/base/codes/cellFormatting.ts';
+import { hashOfKept } from '../../common/base/records/keptItems.ts';
 import { bool, byte, given } from '../../common/base/records/kinds.ts';
 import type { AttributeGetter } from '../../common/xml/EasySAXParser.ts';
 import { type Color, color, g_oColorManager } from './colors.ts';
@@ -154,7 +155,7 @@ export class Border extends formatPart({
   }
 
   override getHash(): string {
-    this.hash ??= `${sides.map((name) => `${this[name]?.getHash() ?? ''}|`).join('')}${this.dd}|${this.du}`;
+    this.hash ??= `${sides.map((name) => `${this[name]?.getHash() ?? ''}|`).join('')}${this.dd}|${this.du}${hashOfKept(this)}`;
     return this.hash;
   }
 

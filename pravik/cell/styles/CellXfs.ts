@@ -1,3 +1,4 @@
+import { hashOfKept, isSameKept } from '../../common/base/records/keptItems.ts';
 import { bool, long } from '../../common/base/records/kinds.ts';
 import { Align } from './Align.ts';
 import { Border, type BorderChoice, borderOfChoices } from './Border.ts';
@@ -9,7 +10,10 @@ import { absent, type FormatPart, formatPart, part, propertiesOf } from './forma
 import { Num } from './Num.ts';
 
 const parts = ['border', 'fill', 'font', 'num', 'align'] as const;
-const flags = ['QuotePrefix', 'PivotButton', 'XfId', 'applyProtection', 'locked', 'hidden'] as const;
+const flags = ['QuotePrefix', 'PivotButton', 'XfId', 'applyProtection', 'locked', 'hidden', 'applied'] as const;
+
+/** The parts of a format that a cell can have in place of its named style's. */
+export const AppliedPart = { Align: 1, Border: 2, Fill: 4, Font: 8, Num: 16 } as const;
 
 const indexOf = (value: FormatPart | null): string => (value ? String(value.getIndexNumber()) : '');
 
@@ -32,6 +36,8 @@ export class CellXfs extends formatPart({
   /** Unset means locked. */
   locked: absent(bool),
   hidden: absent(bool),
+  /** The parts that a file calls the cell's own although they are what all cells have: bits of `AppliedPart`. */
+  applied: absent(long),
 }) {
   static readonly Properties = propertiesOf(...parts, ...flags);
   private hash: string | undefined;
@@ -39,7 +45,7 @@ export class CellXfs extends formatPart({
 
   /** Parts are told by their numbers: they have to be shared by then. */
   override getHash(): string {
-    this.hash ??= [...parts.map((name) => indexOf(this[name])), ...flags.map((name) => this[name] ?? ''), ''].join('|');
+    this.hash ??= [...parts.map((name) => indexOf(this[name])), ...flags.map((name) => this[name] ?? ''), hashOfKept(this)].join('|');
     return this.hash;
   }
 
@@ -71,11 +77,17 @@ export class CellXfs extends formatPart({
     copy.applyProtection = this.applyProtection;
     copy.locked = this.locked;
     copy.hidden = this.hidden;
+    copy.applied = this.applied;
+    copy.kept = this.kept;
   }
 
   /** Shared formats alone can be compared: equal parts are then the same objects. */
   override isEqual(other: CellXfs): boolean {
-    return parts.every((name) => this[name] === other[name]) && flags.every((name) => this[name] === other[name]);
+    return (
+      parts.every((name) => this[name] === other[name]) &&
+      flags.every((name) => this[name] === other[name]) &&
+      isSameKept(this.kept, other.kept)
+    );
   }
 
   /**
@@ -97,6 +109,8 @@ export class CellXfs extends formatPart({
     xfs.applyProtection = strong.applyProtection ?? weak.applyProtection;
     xfs.locked = strong.locked ?? weak.locked;
     xfs.hidden = strong.hidden ?? weak.hidden;
+    xfs.applied = strong.applied ?? weak.applied;
+    xfs.kept = strong.kept ?? weak.kept;
     return xfs;
   }
 

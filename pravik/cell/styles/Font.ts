@@ -217,6 +217,7 @@ export class Font
     else font.c = isTableColor ? (other.c ?? this.c) : this.c;
     font.skip = this.skip || other.skip || null;
     font.repeat = this.repeat || other.repeat || null;
+    font.kept = this.kept ?? other.kept;
     return font;
   }
 

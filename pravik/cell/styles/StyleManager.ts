@@ -85,8 +85,11 @@ export class StyleManager {
     this.apply(item, keyOf(`font.${property}`, value), (xfs) => {
       const font: Font = (xfs.font ?? g_oDefaultFormat.Font ?? new Font()).clone();
       font[property] = value;
-      // A font that was chosen by its name follows the theme no longer.
-      if (property === 'fn') font.scheme = null;
+      if (property === 'fn') {
+        // A font that was chosen by its name follows the theme no longer, and the file spoke of another one.
+        font.scheme = null;
+        font.kept = undefined;
+      }
       xfs.font = font;
     });
     return { oldVal, newVal: value };

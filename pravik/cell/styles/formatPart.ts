@@ -1,6 +1,7 @@
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { given, nullable } from '../../common/base/records/kinds.ts';
+import { hashOfKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import {
   type FieldKind,
   type Fields,
@@ -17,6 +18,8 @@ export const absent = <T>(kind: FieldKind<T>): GivenField<T | null> => given(nul
 export class FormatPart {
   /** The table of the class, as code. `formatPart` puts it on the prototype. */
   declare protected readonly code: RecordCode;
+  /** What a file says of the record that no field has. */
+  declare kept: KeptItems | undefined;
   private indexNumber: number | undefined;
 
   /** The number that the style cache gave the record, once it is shared: it must not change from then on. */
@@ -43,7 +46,7 @@ export class FormatPart {
   getHash(): string {
     let hash = '';
     for (const [name] of this.code.fields) hash += `${hashOf((this as Record<string, unknown>)[name])}|`;
-    return hash;
+    return hash + hashOfKept(this);
   }
 
   /** The value of a property by its place in the record's `Properties`. */

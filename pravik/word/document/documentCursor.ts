@@ -11,6 +11,17 @@ export const documentCursor = methodsOf<CDocument>()({
     this.CurPage = Math.min(Math.max(0, page), Math.max(0, this.Pages.length - 1));
   },
 
+  /** Moves from line to line need the lines: the layout comes to the cursor and what stands beside it first. */
+  reachCursor(): void {
+    const { FullRecalc: full } = this;
+    const place = Math.max(this.CurPos.ContentPos, this.Selection.Use ? this.Selection.EndPos : 0);
+    while (full.Continue && full.StartIndex <= place + 1) this.step();
+  },
+  /** The same for who points at a page. */
+  reachPage(page: number): void {
+    while (this.isPageWaiting(page)) this.step();
+  },
+
   /** In text that runs to the left, the keys keep their direction on the screen. */
   isRightToLeft(): boolean {
     return this.GetCurrentParagraph(true)?.isRtlDirection?.() === true;
@@ -25,19 +36,23 @@ export const documentCursor = methodsOf<CDocument>()({
     return this.afterMove(this.onTarget(name, isExtending, isWord));
   },
   MoveCursorUp(isExtending = false): boolean {
+    this.reachCursor();
     const isMoved = this.onTarget('MoveCursorUp', isExtending);
     if (!isMoved && isExtending) this.onTarget('MoveCursorToStartPos', true);
     return this.afterMove(isMoved, false);
   },
   MoveCursorDown(isExtending = false): boolean {
+    this.reachCursor();
     const isMoved = this.onTarget('MoveCursorDown', isExtending);
     if (!isMoved && isExtending) this.onTarget('MoveCursorToEndPos', true);
     return this.afterMove(isMoved, false);
   },
   MoveCursorToStartOfLine(isExtending = false): boolean {
+    this.reachCursor();
     return this.afterMove(this.onTarget('MoveCursorToStartOfLine', isExtending));
   },
   MoveCursorToEndOfLine(isExtending = false): boolean {
+    this.reachCursor();
     return this.afterMove(this.onTarget('MoveCursorToEndOfLine', isExtending));
   },
   MoveCursorToStartPos(isExtending = false): void {
@@ -62,6 +77,7 @@ export const documentCursor = methodsOf<CDocument>()({
   },
 
   moveByView(direction: number, isExtending: boolean): void {
+    this.reachCursor();
     const caret = this.RecalculateCurPos(false, false, false);
     const height = this.DrawingDocument?.GetVisibleMMHeight();
     if (!caret || !height || this.Pages.length === 0) return;
@@ -75,6 +91,7 @@ export const documentCursor = methodsOf<CDocument>()({
   },
 
   MoveCursorToXY(x: number, y: number, isExtending = false, isRemoveOldSelection = true, page?: number): void {
+    this.reachPage(page ?? this.CurPage);
     const own = this.pageOfTarget(page ?? this.CurPage);
     this.onTarget('MoveCursorToXY', x, y, isExtending, isRemoveOldSelection, own);
   },

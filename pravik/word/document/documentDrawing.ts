@@ -23,6 +23,11 @@ export const documentDrawing = methodsOf<CDocument>()({
     this.Draw(page, graphics);
   },
 
+  /** The layout has yet to come to a page: what its records tell of may be gone from the text. */
+  isPageWaiting(page: number): boolean {
+    return this.FullRecalc.Continue && page >= this.FullRecalc.PageIndex;
+  },
+
   /** Headers and footers come first, then drawings behind the text, the notes, the text and what stands before it. */
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];

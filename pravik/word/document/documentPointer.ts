@@ -17,6 +17,7 @@ export type SelectionUnit = (typeof unitOfClicks)[number];
 /** The pointer over the pages. Points are millimetres on a page. */
 export const documentPointer = methodsOf<CDocument>()({
   OnMouseDown(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
+    this.reachPage(page);
     if (page < 0 || page >= this.Pages.length) return;
     this.CurPage = page;
     this.clickedLink = null;
@@ -42,6 +43,8 @@ export const documentPointer = methodsOf<CDocument>()({
   },
 
   OnMouseMove(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
+    if (event.IsLocked) this.reachPage(page);
+    else if (this.isPageWaiting(page)) return;
     if (this.dragDrawings(event, pageX, pageY, page)) return;
     const [x, y] = this.toTarget(pageX, pageY);
     if (this.draggedTable) {
@@ -161,11 +164,13 @@ export const documentPointer = methodsOf<CDocument>()({
 
   startSelectionAt(x: number, y: number, page: number): void {
     this.selectionUnit = 'letter';
+    this.reachPage(page);
     this.Selection_SetStart(...this.toTarget(x, y), page, global_mouseEvent);
   },
 
   /** The place in the text that a point leads to. */
   Get_NearestPos(page: number, x: number, y: number): NearestPos | null {
+    this.reachPage(page);
     const content = this.getTargetContent();
     const { index, page: own } = content.findElementAt(x, y, this.pageOfTarget(page));
     const element = content.Content[index];

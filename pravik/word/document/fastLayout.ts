@@ -120,12 +120,15 @@ export const fastLayout = methodsOf<CDocument>()({
           (element.IsDrawing() && !element.IsInline()),
       ),
     );
-    // Lines of a cell know only of what floats beside those before them.
-    const isClear =
-      path.length === 1 ||
-      paragraph.Pages.every(
-        (_, page) => this.DrawingObjects?.isFree?.(paragraph.GetAbsolutePage(page), undefined, this) !== false,
-      );
+    // Lines of a cell know only of what floats beside those before them. Columns are tried out at several heights, and
+    // beside what floats, or in another width, each try breaks the lines otherwise.
+    const isClear = paragraph.Pages.every((_, own) => {
+      const page = paragraph.GetAbsolutePage(own);
+      const columns = this.Pages[page]?.Sections.filter(({ Columns }) => Columns.length > 1) ?? [];
+      if (path.length === 1 && columns.length === 0) return true;
+      const isEven = columns.every(({ SectPr }) => SectPr.IsEqualColumnWidth());
+      return isEven && this.DrawingObjects?.isFree?.(page, undefined, this) !== false;
+    });
     return !isBound && isClear && path.toReversed().every(({ Class }) => staysAround(Class as Holder));
   },
 

@@ -199,3 +199,16 @@ test('endnotes follow the text of the document, or of their section', () => {
   expect(layOut(inSections)).toEqual(['0.0 0:0-0 1:0-0', '1.0 ', '1.0 2:0-0', '2.0 ']);
   expect(endnotesOf(inSections)).toEqual(['1:1@12-16 1:1@16-20 2:4@20-37', '2:6@4-28', '3:1@4-8']);
 });
+
+test('a point leads to the note whose reference is nearest in its line', () => {
+  const document = doc([60, 60], p('one', foot('a')), p(five, end('b')));
+  document.RecalculateAllAtOnce(true);
+  const noteAt = (index: number, line: number, x: number): string | undefined => {
+    const paragraph = document.GetAllParagraphs()[index]!;
+    const { Y } = paragraph.Pages[0]!;
+    return paragraph.CheckFootnote(x, Y + paragraph.Lines[line]!.Y - 1, 0)?.GetText().trim();
+  };
+  const { X, W } = document.GetAllParagraphs()[0]!.private_GetFootnoteRefsInLine(0)[0]!.GetFootnote()!.GetPositionInfo();
+  expect(W).toBeGreaterThan(0.5);
+  expect([noteAt(0, 0, X + W / 2), noteAt(0, 0, X - 1), noteAt(1, 0, X)]).toEqual(['a', 'a', undefined]);
+});

@@ -577,6 +577,8 @@ export const runLayout = methodsOf<ParaRun>()({
         default:
           if (element.Type === para_FieldChar)
             (element as ParaFieldChar).setPlace(state.Paragraph!.GetAbsolutePage(page), state.X, state.Y0);
+          else if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
+            (element as CRunFootnoteReference).setPlace(line, range, state.X);
           state.LastW = element.GetWidthVisible();
           state.X += state.LastW;
       }
@@ -668,10 +670,11 @@ export const runLayout = methodsOf<ParaRun>()({
     return start >= end;
   },
 
-  GetFootnoteRefsInRange(references: CRunElementBase[], line: number, range: number): void {
+  GetFootnoteRefsInRange(references: CRunFootnoteReference[], line: number, range: number): void {
     const [start, end] = this.getRangePos(line, range);
     for (const element of this.Content.slice(start, end)) {
-      if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference) references.push(element);
+      if (element.Type === para_FootnoteReference || element.Type === para_EndnoteReference)
+        references.push(element as CRunFootnoteReference);
     }
   },
 

@@ -282,6 +282,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     });
   }
 
+  /** Until the layout comes to a page, its old picture stands for it. */
+  private isPageWaiting(index: number): boolean {
+    return this.m_oLogicDocument?.isPageWaiting(index) === true;
+  }
+
   private paint(): void {
     const { map, scrollTop, scrollLeft } = this;
     const canvas = this.m_oEditor.HtmlElement;
@@ -302,7 +307,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       // old pictures do, and new ones are coarse.
       const { NoneRepaintPages: isCoarse } = this;
       const known = this.pictures.get(index);
-      if (isCoarse ? !known : !known?.isFresh) {
+      if (!this.isPageWaiting(index) && (isCoarse ? !known : !known?.isFresh)) {
         if (isPainted) this.OnScroll();
         else {
           this.pictures.paint(index, page, ratio, isCoarse);
@@ -329,11 +334,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   private paintAhead(visible: readonly number[]): void {
     clearTimeout(this.aheadTimer);
     const next = [visible.at(-1)! + 1, visible[0]! - 1].find(
-      (index) => this.map.pages[index] && !this.pictures.get(index)?.isFresh,
+      (index) => this.map.pages[index] && !this.isPageWaiting(index) && !this.pictures.get(index)?.isFresh,
     );
     if (next === undefined || this.NoneRepaintPages) return;
     this.aheadTimer = setTimeout(() => {
-      if (this.isPaintPending || this.NoneRepaintPages || !this.map.pages[next]) return;
+      if (this.isPaintPending || this.NoneRepaintPages || !this.map.pages[next] || this.isPageWaiting(next)) return;
       this.pictures.paint(next, this.map.pages[next], KweBrowser.retinaPixelRatio);
       this.paintAhead(visible);
     }, quietTime);

@@ -39,6 +39,12 @@ function isSameItem(first: KeptItem, second: KeptItem): boolean {
   return true;
 }
 
+/** A text that is the same for the same items only. */
+export const hashOfKept = (record: object): string =>
+  keptOf(record)
+    .map(({ item, bytes }) => `${item}:${bytes.join()}`)
+    .join(';');
+
 export function isSameKept(first: KeptItems | undefined, second: KeptItems | undefined): boolean {
   if (first === second) return true;
   return first?.length === second?.length && first!.every((item, i) => isSameItem(item, second![i]!));

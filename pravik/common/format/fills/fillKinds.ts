@@ -4,6 +4,7 @@ import { bare, bool, byte, given, list, long, nested } from '../../base/records/
 import type { FieldKind } from '../../base/records/record.ts';
 import { type FormatRecord, formatRecord } from '../base/formatRecord.ts';
 import { type CUniColor, uniColor } from '../colors/CUniColor.ts';
+import { colorsOfEffects } from '../effects/pictureEffects.ts';
 import { CBlipFill } from './CBlipFill.ts';
 import { srcRect } from './CSrcRect.ts';
 
@@ -134,6 +135,8 @@ export function colorsOf(fill: FillKind | undefined): (CUniColor | undefined)[] 
       return fill.colors.map((stop) => stop.color);
     case c_oKweFill.FILL_TYPE_PATT:
       return [fill.bgClr, fill.fgClr];
+    case c_oKweFill.FILL_TYPE_BLIP:
+      return colorsOfEffects(fill.Effects);
     default:
       return [];
   }

@@ -22,6 +22,7 @@ import type { IdMap } from '../base/CBaseObject.ts';
 import { formatObject, ownedObject, recorded } from '../base/formatObject.ts';
 import type { ClrMap } from '../colors/ClrMap.ts';
 import type { CUniColor } from '../colors/CUniColor.ts';
+import type { CEffectLst } from '../effects/CEffectLst.ts';
 import type { COuterShdw } from '../effects/effects.ts';
 import type { CUniFill } from '../fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGBA } from '../fills/createFill.ts';
@@ -184,10 +185,17 @@ export class CTheme extends formatObject(historyitem_type_Theme, {
     return line ?? null;
   }
 
+  /** The effects of an effect style, counted from 1, with the given colour in the place of the placeholder. */
+  getEffects(index: number, color?: CUniColor | null): CEffectLst | null {
+    const style = this.themeElements.fmtScheme.effectStyleLst[index - 1];
+    const effects = style?.effectProperties?.EffectLst?.createDuplicate() ?? null;
+    for (const effect of [effects?.outerShdw, effects?.innerShdw, effects?.glow]) effect?.color?.checkPhColor(color);
+    return effects;
+  }
+
   /** The outer shadow of an effect style, counted from 1. */
   getOuterShdw(index: number): COuterShdw | null {
-    const style = this.themeElements.fmtScheme.effectStyleLst[index - 1];
-    return style?.effectProperties?.EffectLst?.outerShdw?.createDuplicate() ?? null;
+    return this.getEffects(index)?.outerShdw ?? null;
   }
 
   /** The style of a diagram's text; the look-up writes to the console what it does not find. */

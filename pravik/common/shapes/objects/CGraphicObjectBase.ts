@@ -17,6 +17,7 @@ import { bool, long, text } from '../../base/records/kinds.ts';
 import type { ObjectWithId } from '../../base/services.ts';
 import { CBaseObject, type IdMap } from '../../format/base/CBaseObject.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
+import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
@@ -29,6 +30,7 @@ import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
 import { CLock } from '../../history/coediting/CLock.ts';
+import type { EffectPictures } from '../effects/EffectPictures.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
 import type { CGroupShape } from './CGroupShape.ts';
@@ -136,6 +138,13 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   worksheet: (ObjectWithId & { getId?(): string }) | null = null;
   /** Draws the shadow. */
   shdwSp: CShadowShape | null = null;
+  reflectionSp: CShadowShape | null = null;
+  /** The effects in force since the last layout. */
+  effects: CEffectLst | null = null;
+  /** What the effects add, and what it was made of. */
+  effectPictures: { look: readonly unknown[]; pictures: EffectPictures } | null = null;
+  /** Counts the layouts of the text. */
+  textVersion = 0;
   /** The drawing as a picture, with its size in pixels. */
   cachedImage: string | null = null;
   cachedPixW = 0;

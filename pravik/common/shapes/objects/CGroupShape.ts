@@ -152,14 +152,21 @@ export class CGroupShape extends CGraphicObjectBase {
     recalcInfo.recalculateTransform = false;
     if (recalcInfo.recalculateArrGraphicObjects) this.recalculateArrGraphicObjects();
     for (const member of this.spTree) member.recalculate();
-    if (recalcInfo.recalculateBounds) this.recalculateBounds();
-    recalcInfo.recalculateBounds = false;
+    this.settleBounds();
+  }
+
+  override getLookParts(): unknown[] {
+    return this.spTree.flatMap((member) => [member.x, member.y, member.rot, ...member.getLookParts()]);
   }
 
   draw(graphics: DrawingRenderer): void {
     if ((this as { checkNeedRecalculate?(): boolean }).checkNeedRecalculate?.()) return;
     this.drawInRoom(graphics, () => {
-      for (const member of this.spTree) if (!IsHiddenObj(member)) member.draw(graphics);
+      this.drawWithEffects(graphics, {
+        body: (target) => {
+          for (const member of this.spTree) if (!IsHiddenObj(member)) member.draw(target);
+        },
+      });
     });
     graphics.reset?.();
     graphics.SetIntegerGrid(true);

@@ -18,6 +18,7 @@ import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { AUDIO_FILE, type UniNvPr, VIDEO_FILE } from '../../format/shape/nonVisual.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { CChangesDrawingsObjectNoId, drawingProperty } from '../../history/changes/drawings/propertyChanges.ts';
 import {
@@ -142,16 +143,20 @@ export class CImageShape extends CGraphicObjectBase {
     // For older programs, ink leaves a picture that is nothing and stands nowhere.
     if (!this.blipFill?.RasterImageId && !this.getOwnXfrm()?.isNotNull()) return;
     this.drawInRoom(graphics, () => {
-      this.drawShdw(graphics);
-      if (this.brush?.isVisible()) this.drawPart(graphics, this.brush, false);
-      const picture = new CUniFill();
-      picture.fill = this.blipFill ?? undefined;
-      picture.checkTransparent();
-      this.drawPart(graphics, picture, true);
+      this.drawWithEffects(graphics, { body: (target) => this.drawPicture(target) });
     });
   }
 
-  private drawPart(graphics: DrawingRenderer, brush: CUniFill, isWithLine: boolean): void {
+  private drawPicture(graphics: CGraphicsBase): void {
+    if (this.brush?.isVisible()) this.drawPart(graphics, this.brush, false);
+    const picture = new CUniFill();
+    picture.fill = this.blipFill ?? undefined;
+    picture.checkTransparent();
+    picture.calculate(...this.getColorContext());
+    this.drawPart(graphics, picture, true);
+  }
+
+  private drawPart(graphics: CGraphicsBase, brush: CUniFill, isWithLine: boolean): void {
     const { transform, extX, extY, calcGeometry, pen } = this;
     graphics.SaveGrState();
     graphics.SetIntegerGrid(false);

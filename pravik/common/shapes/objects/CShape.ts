@@ -184,9 +184,10 @@ export class CShape extends CGraphicObjectBase {
 
   draw(graphics: DrawingRenderer): void {
     this.drawInRoom(graphics, () => {
-      this.drawShdw(graphics);
-      this.drawOutline(graphics);
-      this.drawText(graphics);
+      this.drawWithEffects(graphics, {
+        body: (target) => this.drawOutline(target),
+        text: (target) => this.drawText(target),
+      });
     });
   }
 

@@ -84,10 +84,12 @@ export const objectBounds = methodsOf<CGraphicObjectBase>()({
   /** What must be painted again when the drawing changes; for the morph of slides only what it paints. */
   getBoundsByDrawing(isMorph = false): CGraphicBounds {
     const bounds = this.bounds.copy();
-    if (this.shdwSp) {
-      this.shdwSp.recalculateBounds();
-      bounds.checkByOther(this.shdwSp.bounds);
+    for (const thrown of [this.shdwSp, this.reflectionSp]) {
+      if (!thrown) continue;
+      thrown.recalculateBounds();
+      bounds.checkByOther(thrown.bounds);
     }
+    bounds.widen((this.effects?.glow?.rad ?? 0) / emuPerMM);
     bounds.widen(isMorph ? (this.pen?.getWidthMM() ?? 0) / 2 : slack);
     return bounds;
   },

@@ -1,13 +1,15 @@
 import { historyitem_type_Notes, historyitem_type_NotesMaster } from '../../base/codes/objectTypes.ts';
-import { CollaborativeEditing, editor } from '../../base/globals.ts';
+import { CollaborativeEditing, editor, g_image_loader } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
+import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { COuterShdw } from '../../format/effects/effects.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { type CLock, c_oKweLockTypes, type LockType } from '../../history/coediting/CLock.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
+import { type DrawingParts, EffectPictures } from '../effects/EffectPictures.ts';
 import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { CShadowShape } from './CShadowShape.ts';
@@ -78,23 +80,74 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     return true;
   },
 
-  getOuterShdw(): COuterShdw | null {
-    const own = this.spPr?.getOuterShdw();
-    if (own) return own;
+  /** The effects in force. A drawing whose own list is empty has none, whatever its style says. */
+  getEffects(): CEffectLst | null {
+    const own = this.spPr?.effectProps;
+    if (own) return own.EffectLst ?? null;
     const reference = this.getCompiledStyle()?.effectRef;
-    const styled = reference ? this.getParentObjects().theme?.getOuterShdw(reference.idx ?? 0) : null;
+    const styled = reference ? this.getParentObjects().theme?.getEffects(reference.idx ?? 0, reference.Color) : null;
     if (styled) return styled;
     for (const holder of this.getHierarchy()) {
-      const shadow = holder?.getOuterShdw();
-      if (shadow) return shadow;
+      const effects = holder?.getEffects();
+      if (effects) return effects;
     }
     return null;
   },
 
-  /** Gives the drawing a shadow, or takes it away, as its effects say. */
+  getOuterShdw(): COuterShdw | null {
+    return this.getEffects()?.outerShdw ?? null;
+  },
+
+  /** Gives the drawing a shadow and a reflection, or takes them away, as its effects say. */
   recalculateShdw(): void {
-    const shadow = this.getOuterShdw();
-    this.shdwSp = shadow ? new CShadowShape(this, shadow) : null;
+    this.effects = this.getEffects();
+    this.effectPictures = null;
+    const { outerShdw, reflection } = this.effects ?? {};
+    this.shdwSp = outerShdw ? new CShadowShape(this, outerShdw) : null;
+    this.reflectionSp = reflection ? new CShadowShape(this, reflection) : null;
+  },
+
+  /** What the look of the drawing hangs on: all the same, and it looks the same. */
+  getLookParts(): unknown[] {
+    const { brush, pen, extX, extY, textVersion } = this;
+    const picture = this.getBlipFill();
+    const source = picture?.RasterImageId;
+    const image = source ? g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(source)] : null;
+    return [brush, pen, picture, image?.ready, extX, extY, this.getGeometry(), textVersion];
+  },
+
+  /** The pictures that the effects need; null where there are none, or where lines and fills do. */
+  getEffectPictures(parts: DrawingParts): EffectPictures | null {
+    const { effects } = this;
+    if (!effects || typeof document === 'undefined') return null;
+    const { outerShdw, glow, innerShdw, softEdge, reflection } = effects;
+    const isFilled = this.brush?.isVisible() === true || this.getBlipFill() !== null;
+    const isSharp = !outerShdw || (isFilled && !outerShdw.blurRad);
+    if (isSharp && !glow && !innerShdw && !softEdge && !reflection) return null;
+    const look = this.getLookParts();
+    const known = this.effectPictures;
+    if (known?.look.length === look.length && look.every((part, index) => part === known.look[index]))
+      return known.pictures;
+    const outline = (graphics: CGraphicsBase): void => {
+      parts.body(graphics);
+      if (!isFilled) parts.text?.(graphics);
+    };
+    const pictures = new EffectPictures(this, effects, parts, outline);
+    this.effectPictures = { look, pictures };
+    return pictures;
+  },
+
+  /** Paints the drawing with all that its effects add. */
+  drawWithEffects(graphics: CGraphicsBase, parts: DrawingParts): void {
+    const isMeasured = graphics.isBoundsChecker() && !IsShapeToImageConverter;
+    const pictures = isMeasured ? null : this.getEffectPictures(parts);
+    if (pictures) {
+      pictures.draw(graphics, this, parts);
+      return;
+    }
+    this.drawShdw(graphics);
+    parts.body(graphics);
+    parts.text?.(graphics);
   },
 
   drawShdw(graphics: CGraphicsBase): void {

@@ -2,6 +2,7 @@ import { c_oKweFill, LineEndType, LineJoinType, patternNames } from '../../base/
 import { MetaTextureMode } from '../../base/codes/printCommands.ts';
 import { editor, g_image_loader } from '../../base/globals.ts';
 import type { FormatRGBAColor } from '../../format/colors/FormatRGBAColor.ts';
+import { applyPictureEffects, pictureLook } from '../../format/effects/pictureEffects.ts';
 import type { CBlipFill, CBlipFillTile } from '../../format/fills/CBlipFill.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CGradFill, CPattFill } from '../../format/fills/fillKinds.ts';
@@ -10,6 +11,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CBrush, CPen } from '../../graphics/CPen.ts';
 import { RendererType } from '../../graphics/constants.ts';
+import { changedPicture } from '../../images/changedPictures.ts';
 import type { PathPainter, PathTracer } from '../geometry/painter.ts';
 import { GetHatchBrush } from './CHatchBrush.ts';
 import { DashPatternPresets } from './dashPatterns.ts';
@@ -89,6 +91,13 @@ const joins: Record<number, CanvasLineJoin> = {
   [LineJoinType.Miter]: 'miter',
   [LineJoinType.Empty]: 'miter',
 };
+
+/** The address of a picture, changed as its effects say. */
+function sourceOf({ RasterImageId, Effects }: CBlipFill): string {
+  const source = g_image_loader.getFullImageSrc2(RasterImageId ?? '');
+  const look = Effects?.length ? pictureLook(Effects) : '';
+  return look ? changedPicture(source, look, (pixels) => applyPictureEffects(pixels, Effects)) : source;
+}
 
 /**
  * Paints one geometry with one fill and one outline on any renderer. The geometry replays its paths into the painter and
@@ -435,7 +444,7 @@ export class CShapeDrawer implements PathPainter {
     const blip = this.UniFill?.fill as (CBlipFill & TransitionFill) | undefined;
     if (!renderer || !blip) return;
     const isTransition = this.isTransition();
-    const record = g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(blip.RasterImageId ?? '')];
+    const record = g_image_loader?.map_image_index[sourceOf(blip)];
     if (!isTransition && !record?.ready) return;
     renderer.save?.();
     renderer.clip?.();
@@ -445,11 +454,18 @@ export class CShapeDrawer implements PathPainter {
     renderer.restore?.();
   }
 
-  private drawBlipFillStretch({ RasterImageId, srcRect, stretch }: CBlipFill): void {
+  /** A picture that was changed has no file: what is printed takes it whole. */
+  private addressOf(source: string): string {
+    const address = this.isPdf() ? g_image_loader.map_image_index[source]?.src : undefined;
+    return address?.startsWith('data:') ? address : source;
+  }
+
+  private drawBlipFillStretch(blip: CBlipFill): void {
+    const { srcRect, stretch } = blip;
     const { x, y, w, h } = this.box;
     const { l = 0, t = 0, r = 100, b = 100 } = stretch?.fillRect ?? {};
     this.Graphics!.drawImage(
-      g_image_loader.getFullImageSrc2(RasterImageId!),
+      this.addressOf(sourceOf(blip)),
       x + (l * w) / 100,
       y + (t * h) / 100,
       ((r - l) * w) / 100,
@@ -459,9 +475,10 @@ export class CShapeDrawer implements PathPainter {
     );
   }
 
-  private drawBlipFillTile({ RasterImageId, tile }: CBlipFill): void {
+  private drawBlipFillTile(blip: CBlipFill): void {
     const renderer = this.Graphics!;
-    const source = g_image_loader.getFullImageSrc2(RasterImageId!);
+    const { tile } = blip;
+    const source = sourceOf(blip);
     const image = g_image_loader.map_image_index[source]!.ready!;
     const { x, y, w, h } = tileBox(tile as CBlipFillTile, this.box, image.naturalWidth, image.naturalHeight);
     const modes = [
@@ -472,7 +489,7 @@ export class CShapeDrawer implements PathPainter {
     ];
     const { globalAlpha } = renderer;
     if (this.opacity !== 255) renderer.put_GlobalAlpha?.(true, (globalAlpha * this.opacity) / 255);
-    renderer.put_brushTexture(source, modes[tile!.flip ?? 0]!);
+    renderer.put_brushTexture(this.addressOf(source), modes[tile!.flip ?? 0]!);
     renderer.put_TextureTile?.(x, y, w, h);
     renderer.df();
     if (this.opacity !== 255) renderer.put_GlobalAlpha?.(true, globalAlpha);

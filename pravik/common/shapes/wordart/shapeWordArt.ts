@@ -59,6 +59,7 @@ export const shapeWordArt = methodsOf<CShape>()({
     const content = this.getDocContent();
     this.recalcInfo.warpGeometry = warp;
     this.txWarpStruct = null;
+    this.textVersion++;
     this.txWarpStructNoTransform = null;
     if (!content || content.IsEmpty()) return;
     if (this.hasArtLetters()) {

@@ -3,7 +3,7 @@ import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import type { CParaPr } from '../../properties/CParaPr.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { DocumentPosition } from '../../sections/CompareDocumentPositions.ts';
 import type { CSelectedContent } from '../../transfer/CSelectedContent.ts';
@@ -264,7 +264,7 @@ export abstract class CParagraphContentBase {
   IsEmptyRange(_line: number, _range: number): boolean {
     return true;
   }
-  GetFootnoteRefsInRange(_references: CRunElementBase[], _line: number, _range: number): void {}
+  GetFootnoteRefsInRange(_references: CRunFootnoteReference[], _line: number, _range: number): void {}
   Recalc_RunsCompiledPr(): void {}
 
   /** Where the item lies now; one text can have a layout for each page that shows it. */

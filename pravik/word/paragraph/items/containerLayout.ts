@@ -1,7 +1,7 @@
 import { para_Math } from '../../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CParaPr } from '../../properties/CParaPr.ts';
-import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../drawing/ParagraphContentDrawState.ts';
 import type { ParagraphHighlightDrawState } from '../drawing/ParagraphHighlightDrawState.ts';
@@ -150,7 +150,7 @@ export const containerLayout = methodsOf<CParagraphContentWithParagraphLikeConte
     return this.itemsInRange(line, range).every((item) => item.IsEmptyRange(line, range));
   },
 
-  GetFootnoteRefsInRange(references: CRunElementBase[], line: number, range: number): void {
+  GetFootnoteRefsInRange(references: CRunFootnoteReference[], line: number, range: number): void {
     for (const item of this.itemsInRange(line, range)) item.GetFootnoteRefsInRange(references, line, range);
   },
 

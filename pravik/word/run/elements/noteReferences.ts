@@ -87,6 +87,13 @@ export class CRunFootnoteReference extends CRunElementBase {
     this.UpdateNumber(state);
   }
 
+  /** Tells the note where layout has put its reference. */
+  setPlace(Line: number, Range: number, X: number): void {
+    const { Run } = this;
+    const place = { Paragraph: Run?.Paragraph ?? null, Run, Line, Range, X, W: this.GetWidthVisible() };
+    if (this.Footnote) this.Footnote.PositionInfo = place;
+  }
+
   protected firstNumber(state: CParagraphRecalculateStateWrap): number {
     const sectPr = state.GetSectPr();
     const controller = state.Paragraph.LogicDocument?.Footnotes;

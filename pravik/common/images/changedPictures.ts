@@ -1,0 +1,64 @@
+import { g_image_loader } from '../base/globals.ts';
+import { createSurface } from '../fonts/surfaces.ts';
+import { CImage, ImageLoadStatus } from './CGlobalImageLoader.ts';
+import type { PlatformImage } from './encryptedImages.ts';
+
+/** More pixels than this show nothing more, and take long to change. */
+const mostPixels = 4_000_000;
+
+/** A picture whose pixels were changed. Its address, for those who print it, is the picture itself. */
+class ChangedPicture extends CImage {
+  private address = '';
+
+  constructor(
+    key: string,
+    private readonly canvas: HTMLCanvasElement,
+    private readonly isOpaque: boolean,
+    size: { naturalWidth: number; naturalHeight: number },
+  ) {
+    super(key);
+    this.Image = Object.assign(canvas, size) as unknown as PlatformImage;
+    this.Status = ImageLoadStatus.Complete;
+    Object.defineProperty(this, 'src', { get: () => this.toAddress() });
+  }
+
+  private toAddress(): string {
+    this.address ||= this.isOpaque ? this.canvas.toDataURL('image/jpeg', 0.92) : this.canvas.toDataURL('image/png');
+    return this.address;
+  }
+}
+
+function isOpaque(pixels: Uint8ClampedArray): boolean {
+  for (let at = 3; at < pixels.length; at += 4) if (pixels[at] !== 255) return false;
+  return true;
+}
+
+/**
+ * The address under which the changed picture is found; that of the picture itself while it is not loaded, or where its
+ * pixels cannot be had. `look` tells one change of a picture from another: each is made once.
+ */
+export function changedPicture(source: string, look: string, change: (pixels: Uint8ClampedArray) => void): string {
+  const pictures = g_image_loader.map_image_index;
+  // Addresses of blobs are known by how they begin: this is none.
+  const key = `changed:${look}@${source}`;
+  if (pictures[key]) return key;
+  const image = pictures[source]?.ready;
+  if (!image || typeof document === 'undefined') return source;
+  const { naturalWidth, naturalHeight } = image;
+  const scale = Math.min(1, Math.sqrt(mostPixels / (naturalWidth * naturalHeight)));
+  const [width, height] = [Math.round(naturalWidth * scale), Math.round(naturalHeight * scale)];
+  const surface = width > 0 && height > 0 ? createSurface(width, height) : null;
+  if (!surface) return source;
+  try {
+    surface.context.drawImage(image, 0, 0, width, height);
+    const data = surface.context.getImageData(0, 0, width, height);
+    change(data.data);
+    surface.context.putImageData(data, 0, 0);
+    const canvas = surface.canvas as HTMLCanvasElement;
+    pictures[key] = new ChangedPicture(key, canvas, isOpaque(data.data), { naturalWidth, naturalHeight });
+    return key;
+  } catch {
+    // The pixels of a picture from another origin are not given out: it is shown as it is.
+    return source;
+  }
+}

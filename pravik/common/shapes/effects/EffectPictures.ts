@@ -1,0 +1,239 @@
+import { CFontManager } from '../../fonts/CFontManager.ts';
+import { createSurface } from '../../fonts/surfaces.ts';
+import type { CUniColor } from '../../format/colors/CUniColor.ts';
+import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
+import type { CReflection } from '../../format/effects/effects.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
+import { CGraphics } from '../../graphics/canvas/CGraphics.ts';
+import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+import { blurChannel } from './boxBlur.ts';
+import { thrownTransform } from './thrownTransform.ts';
+
+const emuPerMM = 36_000;
+const hundredPercent = 100_000;
+const degree = Math.PI / 180 / 60_000;
+const mm = (length: number | undefined): number => (length ?? 0) / emuPerMM;
+
+/** Sharp pictures have this many pixels to a millimetre; blurred ones need only some for each step of the blur. */
+const finest = 8;
+const pixelsPerBlur = 6;
+const mostPixels = 2_000_000;
+
+let fonts: CFontManager | null = null;
+
+export type Paint = (graphics: CGraphicsBase) => void;
+
+/** The parts of a drawing that effects tell apart. */
+export interface DrawingParts {
+  /** Fill and line, or the picture. */
+  readonly body: Paint;
+  readonly text?: Paint;
+}
+
+/** A picture in the frame of a drawing. */
+class FramePicture {
+  private address = '';
+
+  constructor(
+    private readonly canvas: HTMLCanvasElement,
+    private readonly x: number,
+    private readonly y: number,
+    private readonly w: number,
+    private readonly h: number,
+  ) {}
+
+  draw(graphics: CGraphicsBase, transform: CMatrix): void {
+    const { x, y, w, h } = this;
+    if (graphics.isPdf()) this.address ||= this.canvas.toDataURL('image/png');
+    graphics.SaveGrState();
+    graphics.SetIntegerGrid(false);
+    graphics.transform3(transform);
+    graphics.drawImage(this.address, x, y, w, h, undefined, undefined, this.canvas);
+    graphics.RestoreGrState();
+  }
+}
+
+/** A drawing painted on a surface of its own, in its frame with some room around it. */
+class Silhouette {
+  private constructor(
+    private readonly context: CanvasRenderingContext2D,
+    readonly data: ImageData,
+    private readonly scale: number,
+    private readonly room: { x: number; y: number; w: number; h: number },
+  ) {}
+
+  static of(source: CGraphicObjectBase, paint: Paint, margin: number, blur: number): Silhouette | null {
+    if (typeof document === 'undefined') return null;
+    const bounds = source.getGeometryBounds(new CMatrix());
+    const around = margin + (source.pen?.isVisible() ? source.pen.getWidthMM() : 0) + 0.5;
+    const [x, y] = [Math.min(bounds.l, 0) - around, Math.min(bounds.t, 0) - around];
+    const [w, h] = [Math.max(bounds.r, source.extX) + around - x, Math.max(bounds.b, source.extY) + around - y];
+    const needed = blur > 0 ? Math.min(finest, pixelsPerBlur / blur) : finest;
+    const scale = Math.min(needed, Math.sqrt(mostPixels / (w * h)));
+    const [width, height] = [Math.ceil(w * scale), Math.ceil(h * scale)];
+    const surface = width > 0 && height > 0 && Number.isFinite(w * h) ? createSurface(width, height) : null;
+    if (!surface) return null;
+    const context = surface.context as CanvasRenderingContext2D;
+    const graphics = new CGraphics();
+    graphics.init(context, width, height, width / scale, height / scale);
+    // The page that is being painted keeps the fonts that it has set up.
+    fonts ??= new CFontManager();
+    graphics.m_oFontManager = fonts;
+    graphics.CheckUseFonts2 = () => {};
+    // All is painted for the page: from there it goes back into the frame.
+    const base = global_MatrixTransformer.Invert(source.transform);
+    global_MatrixTransformer.TranslateAppend(base, -x, -y);
+    graphics.m_oBaseTransform = base;
+    paint(graphics);
+    context.setTransform(1, 0, 0, 1, 0, 0);
+    try {
+      const data = context.getImageData(0, 0, width, height);
+      return new Silhouette(context, data, scale, { x, y, w: width / scale, h: height / scale });
+    } catch {
+      // The pixels of a picture from another origin are not given out: its drawing has no such effects.
+      return null;
+    }
+  }
+
+  /** How much of each pixel is covered, from 0 to 1. */
+  alpha(): Float32Array {
+    const { data } = this.data;
+    const values = new Float32Array(data.length / 4);
+    for (let i = 0; i < values.length; i++) values[i] = data[4 * i + 3]! / 255;
+    return values;
+  }
+
+  blur(values: Float32Array, radius: number): Float32Array {
+    return blurChannel(values, this.data.width, this.data.height, radius * this.scale);
+  }
+
+  /** The values moved by a distance in millimetres. */
+  move(values: Float32Array, dx: number, dy: number): Float32Array {
+    const { width, height } = this.data;
+    const [left, top] = [Math.round(dx * this.scale), Math.round(dy * this.scale)];
+    const moved = new Float32Array(values.length);
+    for (let y = Math.max(0, top); y < Math.min(height, height + top); y++)
+      for (let x = Math.max(0, left); x < Math.min(width, width + left); x++)
+        moved[y * width + x] = values[(y - top) * width + x - left]!;
+    return moved;
+  }
+
+  /** The height of a row of pixels in the frame, in millimetres. */
+  heightOf(row: number): number {
+    return this.room.y + row / this.scale;
+  }
+
+  /** The picture whose cover is given; all of one colour when there is one. */
+  toPicture(alpha: Float32Array, color?: CUniColor): FramePicture {
+    const { data } = this.data;
+    const { R = 0, G = 0, B = 0, A = 255 } = color?.RGBA ?? {};
+    for (let i = 0; i < alpha.length; i++) {
+      if (color) {
+        data[4 * i] = R;
+        data[4 * i + 1] = G;
+        data[4 * i + 2] = B;
+      }
+      data[4 * i + 3] = Math.round(A * Math.min(1, Math.max(0, alpha[i]!)));
+    }
+    this.context.putImageData(this.data, 0, 0);
+    const { x, y, w, h } = this.room;
+    return new FramePicture(this.context.canvas, x, y, w, h);
+  }
+}
+
+/** Where a reflection shows how much: it fades from one height to another. */
+function fade({ stA, endA, stPos, endPos }: CReflection, height: number): (fromFoot: number) => number {
+  const part = (value: number | undefined, otherwise: number): number => (value ?? otherwise) / hundredPercent;
+  const [from, to] = [part(stA, hundredPercent), part(endA, 0)];
+  const [start, end] = [part(stPos, 0) * height, part(endPos, hundredPercent) * height];
+  return (fromFoot) => {
+    if (fromFoot >= end) return fromFoot > end ? 0 : to;
+    return from + (to - from) * Math.max(0, (fromFoot - start) / (end - start));
+  };
+}
+
+/** What the effects of a drawing add to it, as pictures that are kept until the drawing changes. */
+export class EffectPictures {
+  readonly shadow: FramePicture | null = null;
+  readonly glow: FramePicture | null = null;
+  readonly innerShadow: FramePicture | null = null;
+  readonly reflection: FramePicture | null = null;
+  /** The drawing itself with soft edges. */
+  readonly softened: FramePicture | null = null;
+
+  constructor(
+    source: CGraphicObjectBase,
+    private readonly effects: CEffectLst,
+    { body, text }: DrawingParts,
+    /** What throws shadows: without a fill the letters do too. */
+    outline: Paint,
+  ) {
+    const { outerShdw, glow, innerShdw, softEdge, reflection } = effects;
+    for (const { color } of [outerShdw, glow, innerShdw].filter((effect) => effect !== undefined && effect !== null))
+      color?.Calculate(...source.getColorContext());
+    if (outerShdw?.color) {
+      const blur = mm(outerShdw.blurRad);
+      const shape = Silhouette.of(source, outline, blur, blur);
+      this.shadow = shape?.toPicture(shape.blur(shape.alpha(), blur), outerShdw.color) ?? null;
+    }
+    if (glow?.color && glow.rad) {
+      const radius = mm(glow.rad);
+      const shape = Silhouette.of(source, outline, radius, radius);
+      // The edge itself glows in full.
+      const near = shape?.blur(shape.alpha(), radius).map((value) => 2 * value);
+      if (near) this.glow = shape!.toPicture(near, glow.color);
+    }
+    if (innerShdw?.color) {
+      const blur = mm(innerShdw.blurRad);
+      const distance = mm(innerShdw.dist);
+      const angle = (innerShdw.dir ?? 0) * degree;
+      const shape = Silhouette.of(source, body, blur, blur);
+      if (shape) {
+        const own = shape.alpha();
+        const light = shape.blur(shape.move(own, distance * Math.cos(angle), distance * Math.sin(angle)), blur);
+        this.innerShadow = shape.toPicture(
+          own.map((value, i) => value * (1 - light[i]!)),
+          innerShdw.color,
+        );
+      }
+    }
+    if (softEdge?.rad) {
+      const radius = mm(softEdge.rad);
+      const shape = Silhouette.of(source, body, 0, 0);
+      if (shape) {
+        const own = shape.alpha();
+        const inner = shape.blur(own, radius);
+        this.softened = shape.toPicture(own.map((value, i) => value * Math.max(0, 2 * inner[i]! - 1)));
+      }
+    }
+    if (reflection) {
+      const all: Paint = (graphics) => {
+        body(graphics);
+        text?.(graphics);
+      };
+      const shape = Silhouette.of(source, all, mm(reflection.blurRad), 0);
+      if (shape) {
+        const own = shape.blur(shape.alpha(), mm(reflection.blurRad));
+        const { width } = shape.data;
+        const shown = fade(reflection, source.extY);
+        this.reflection = shape.toPicture(
+          own.map((value, i) => value * shown(source.extY - shape.heightOf(Math.floor(i / width)))),
+        );
+      }
+    }
+  }
+
+  /** Paints the drawing between what lies behind it and what lies over it. */
+  draw(graphics: CGraphicsBase, source: CGraphicObjectBase, { body, text }: DrawingParts): void {
+    const { transform } = source;
+    const { outerShdw, reflection } = this.effects;
+    if (reflection) this.reflection?.draw(graphics, thrownTransform(reflection, source));
+    if (outerShdw) this.shadow?.draw(graphics, thrownTransform(outerShdw, source));
+    this.glow?.draw(graphics, transform);
+    if (this.softened) this.softened.draw(graphics, transform);
+    else body(graphics);
+    this.innerShadow?.draw(graphics, transform);
+    text?.(graphics);
+  }
+}

@@ -1,0 +1,51 @@
+import { c_oKweRectAlignType } from '../../base/codes/drawing.ts';
+import { CMatrix, global_MatrixTransformer, MATRIX_ORDER_APPEND } from '../../graphics/CMatrix.ts';
+import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+
+const emuPerMM = 36_000;
+const degree = Math.PI / 180 / 60_000;
+
+/** The part of the frame that stays where it is when the shadow is scaled. */
+const anchors: Readonly<Record<number, readonly [number, number] | undefined>> = {
+  [c_oKweRectAlignType.tl]: [0, 0],
+  [c_oKweRectAlignType.t]: [0.5, 0],
+  [c_oKweRectAlignType.tr]: [1, 0],
+  [c_oKweRectAlignType.l]: [0, 0.5],
+  [c_oKweRectAlignType.ctr]: [0.5, 0.5],
+  [c_oKweRectAlignType.r]: [1, 0.5],
+  [c_oKweRectAlignType.bl]: [0, 1],
+  [c_oKweRectAlignType.b]: [0.5, 1],
+  [c_oKweRectAlignType.br]: [1, 1],
+};
+
+/** How a shadow or a reflection is thrown: lengths in EMU, angles in 60000ths of a degree, scales in thousandths of a percent. */
+export interface Thrown {
+  readonly algn?: number | null;
+  readonly dist?: number | null;
+  readonly dir?: number | null;
+  readonly kx?: number | null;
+  readonly ky?: number | null;
+  readonly sx?: number | null;
+  readonly sy?: number | null;
+  readonly rotWithShape?: boolean | null;
+}
+
+/** From the frame of a drawing to where what it throws lies on the page. */
+export function thrownTransform(thrown: Thrown, source: CGraphicObjectBase): CMatrix {
+  const { extX, extY, transform } = source;
+  const matrix = new CMatrix();
+  const [ax, ay] = anchors[thrown.algn ?? c_oKweRectAlignType.b] ?? [0.5, 1];
+  global_MatrixTransformer.TranslateAppend(matrix, -ax * extX, -ay * extY);
+  const skew = new CMatrix();
+  skew.shx = Math.tan((thrown.kx ?? 0) * degree);
+  skew.shy = Math.tan((thrown.ky ?? 0) * degree);
+  matrix.Multiply(skew, MATRIX_ORDER_APPEND);
+  global_MatrixTransformer.ScaleAppend(matrix, (thrown.sx ?? 100_000) / 100_000, (thrown.sy ?? 100_000) / 100_000);
+  global_MatrixTransformer.TranslateAppend(matrix, ax * extX, ay * extY);
+  global_MatrixTransformer.MultiplyAppend(matrix, transform);
+  const distance = (thrown.dist ?? 0) / emuPerMM;
+  const turn = thrown.rotWithShape === false ? 0 : source.getFullRotate();
+  const direction = (thrown.dir ?? 0) * degree + turn;
+  global_MatrixTransformer.TranslateAppend(matrix, distance * Math.cos(direction), distance * Math.sin(direction));
+  return matrix;
+}
