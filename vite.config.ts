@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { chunkNames } from './scripts/chunks.ts';
+import { contentPolicies } from './scripts/contentPolicy.ts';
 import { classicScripts, inlineScripts, preloadedEngines, servedFolder } from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
@@ -10,6 +11,7 @@ const root = import.meta.dirname;
 const pages = [
   'viewer/index.html',
   'ombrel/apps/common/index.html',
+  'ombrel/apps/common/linked-pictures.html',
   'ombrel/apps/documenteditor/main/index.html',
   'ombrel/apps/documenteditor/main/index_loader.html',
   'ombrel/apps/documenteditor/embed/index.html',
@@ -38,6 +40,9 @@ const resourceFolders = [
   'ombrel/apps/spreadsheeteditor/main/locale',
 ];
 
+/** Other servers that the pages work with: those of plug-ins, or a document server of one's own. */
+const origins = (process.env['ALLOWED_ORIGINS'] ?? '').split(/\s+/).filter(Boolean);
+
 export default defineConfig({
   root,
   base: './',
@@ -49,6 +54,7 @@ export default defineConfig({
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
+    contentPolicies(origins),
   ],
   server: { host: '127.0.0.1', port: 8080 },
   preview: { host: '127.0.0.1', port: 8080 },

@@ -11,6 +11,7 @@ import { makePackage } from './package/testing/makePackage.ts';
 import { writeParameters } from './parameters.ts';
 import { makeXls, record } from './xls/testing/makeXls.ts';
 import { makeXlsx } from './xlsx/testing/makeXlsx.ts';
+import { namespaces } from './xml/namespaces.ts';
 
 const bytesOf = (text: string): Uint8Array => new TextEncoder().encode(text);
 
@@ -186,8 +187,19 @@ const ods = (rows: string): Uint8Array =>
   odf(`<office:spreadsheet><table:table table:name="A">${rows}</table:table></office:spreadsheet>`);
 const row = (rows: number, columns: number): string =>
   `<table:table-row table:number-rows-repeated="${rows}"><table:table-cell office:value-type="float" office:value="7" table:number-columns-repeated="${columns}"/></table:table-row>`;
+const chartNames = `xmlns:c="${namespaces['c']}"`;
 const span = '<w:gridSpan w:val="900000000"/>';
 const wideTable = `<w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:trPr><w:gridBefore w:val="9000000"/></w:trPr><w:tc><w:tcPr>${span}</w:tcPr><w:p/></w:tc></w:tr></w:tbl>`;
+const points = '<c:ptCount val="4000000000"/><c:pt idx="4000000000"><c:v>1</c:v></c:pt>';
+const chart = makeDocx({
+  body: '<w:p><w:r><w:drawing><wp:inline><wp:extent cx="1" cy="1"/><a:graphic><a:graphicData><c:chart r:id="c"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>',
+  links: { c: ['chart', 'c.xml'] },
+  files: {
+    'word/c.xml': bytesOf(
+      `<c:chartSpace ${chartNames}><c:chart><c:plotArea><c:barChart><c:ser><c:idx val="0"/><c:order val="0"/><c:val><c:numRef><c:f>A1</c:f><c:numCache>${points}</c:numCache></c:numRef></c:val></c:ser></c:barChart></c:plotArea></c:chart></c:chartSpace>`,
+    ),
+  },
+});
 const sameSlide = makePackage({
   'ppt/presentation.xml': {
     text: `<p:presentation><p:sldIdLst>${'<p:sldId id="256" r:id="s"/>'.repeat(20_000)}</p:sldIdLst></p:presentation>`,
@@ -213,6 +225,14 @@ test.each<[what: string, extension: string, file: Uint8Array, road: readonly num
       [FORMAT.docy, FORMAT.docx],
       'word/document.xml',
       /gridBefore w:val="63".*gridSpan w:val="63"/,
+    ],
+    [
+      'a chart of endless points',
+      'docx',
+      chart,
+      [FORMAT.docy, FORMAT.docx],
+      'word/charts/chart1.xml',
+      /<c:ptCount val="1048576"\/><c:pt idx="1048576">/,
     ],
     [
       'a slide that is listed without end',

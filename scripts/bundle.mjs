@@ -30,7 +30,7 @@ export async function bundle(entry) {
       copyPublicDir: false,
       minify: false,
       target: 'node20',
-      rolldownOptions: { output: { entryFileNames: name } },
+      rolldownOptions: { output: { entryFileNames: name, codeSplitting: false } },
     },
   });
   return join(root, '.cache', name);

@@ -1,21 +1,17 @@
 import { ExitCode } from '#converter/module.ts';
 import { type DocumentType, FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
-import { bytesOf, ownBytes } from './bytes.ts';
+import { bytesOf } from './bytes.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { editorApi } from './editor-frame.ts';
 import { extensionOf } from './file-kind.ts';
-import { repairPackage } from './kvt/prepare-package.ts';
-import { restoreCharacters } from './kvt/restore-characters.ts';
+import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
+import type { ConvertResult } from './kvt/protocol.ts';
 import { log, open, state } from './state.ts';
 
 /** The extensions of the files that documents are saved as. */
 export const savedExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
 
-interface ConvertInput {
-  name: string;
-  data: Uint8Array;
-  files?: ReadonlyMap<string, Uint8Array>;
-  hasAliases: boolean;
+interface ConvertInput extends Pick<ConvertRequest, 'name' | 'data' | 'files' | 'prepare' | 'restore'> {
   /** Tells the editor whether somebody has the file now. */
   settle?: (isKept: boolean) => void;
 }
@@ -27,7 +23,8 @@ export const isModified = (): boolean => editorApi()?.isDocumentModified?.() ?? 
 function openDocument(to: string): ConvertInput {
   const { doc } = open;
   if (!doc) throw new Error('no document is open');
-  const { ext, bytes, hasAliases, media } = doc;
+  const { ext, bytes, media } = doc;
+  const restore = { hasAliases: doc.hasAliases };
   const api = editorApi();
   const place = api?.kwe_startHandingOver?.();
   const settle = (isDelivered: boolean): void => {
@@ -39,12 +36,12 @@ function openDocument(to: string): ConvertInput {
   };
   // What was handed over before may hold changes, too.
   const isChanged = Boolean(doc.isOutdated) || isModified();
-  if (!isChanged) return { name: `input.${ext}`, data: bytes, hasAliases, settle };
+  if (!isChanged) return { name: `input.${ext}`, data: bytes, restore, settle };
   const binary = api?.kwe_getEditorBinary?.();
   if (!binary) throw new Error('the changed document cannot be read from the editor');
   const files = new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
   const binaryName = { word: 'docy', cell: 'xlsy', slide: 'ppty' }[doc.docType];
-  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, hasAliases, settle };
+  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, restore, settle };
 }
 
 /** What a plain conversion starts from: the given file, else the open document. */
@@ -52,8 +49,22 @@ function conversionInput({ name, data }: Record<string, unknown>, to: string): C
   if (data === undefined) return openDocument(to);
   const bytes = bytesOf(data);
   if (!bytes) throw new Error('bad input data');
-  const { bytes: repaired, hasAliases } = repairPackage(bytes);
-  return { name: `input.${extensionOf(typeof name === 'string' ? name : '')}`, data: repaired, hasAliases };
+  return {
+    name: `input.${extensionOf(typeof name === 'string' ? name : '')}`,
+    data: bytes,
+    prepare: { fonts: false, hasUserFonts: false },
+    restore: { hasAliases: false },
+  };
+}
+
+/** Converts; in a new worker once more where the first one broke off. */
+async function convertSafely(request: ConvertRequest): Promise<ConvertResult> {
+  try {
+    return await kvt.convert(request);
+  } catch (error) {
+    if (!(error instanceof ConverterLost)) throw error;
+    return kvt.convert(request);
+  }
 }
 
 export interface Conversion {
@@ -77,12 +88,12 @@ export async function convert<T>(
   }
   const format = formatOfExtension(extensionOf(to));
   if (format === FORMAT.pdf) throw new Error('PDF needs the layout engine: open the document and call exportPdf');
-  const { hasAliases, settle, ...input } = conversionInput(params, to);
+  const { settle, ...input } = conversionInput(params, to);
   try {
     if (to === input.name) throw new Error('bad output name');
-    const { exitCode, output, convertMs } = await converterTurn(() => kvt.convert({ ...input, to }));
+    const { exitCode, output, convertMs } = await converterTurn(() => convertSafely({ ...input, to }));
     if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
-    const bytes = hasAliases ? ownBytes(restoreCharacters(output, format)) : output;
+    const bytes = output;
     const totalMs = Math.round(performance.now() - started);
     log(`convert -> ${to}: ${bytes.length} B, ${totalMs} ms (kvt ${convertMs} ms)`);
     const answer = await deliver({ bytes, convertMs, totalMs });

@@ -8,13 +8,14 @@ import {
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
 import { converterTurn, kvt } from './converter.ts';
+import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorStages } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { kindOfFile, openableExtensions } from './file-kind.ts';
-import { readEmbeddedFonts } from './fonts/embedded-fonts.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
-import { repairPackage, scanDocument } from './kvt/prepare-package.ts';
+import { askFullScreen } from './fullScreen.ts';
+import { closeNotes } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
 import { StageEditor } from './StageEditor.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
@@ -43,6 +44,9 @@ const pictureUrl = ([name, bytes]: [string, Uint8Array<ArrayBuffer>]): [string, 
   return [name, URL.createObjectURL(new Blob([bytes], { type }))];
 };
 
+/** What an opening ends with that the person has cancelled. */
+export const cancelledText = 'cancelled';
+
 /** The editors in the stage that have no document yet. */
 const waiting = new Map<DocumentType, StageEditor>();
 
@@ -63,10 +67,14 @@ export function disposeDoc(): void {
   open.readyWaiter = null;
   open.pdfWaiter = null;
   open.closing?.resolve(true);
+  open.work.abort(new Error('superseded'));
+  open.work = new AbortController();
+  closeNotes();
   readyWaiter?.reject(new Error('superseded'));
   pdfWaiter?.reject(new Error('superseded'));
   open.editor?.remove();
   open.editor = null;
+  askFullScreen(false);
   const urls = doc ? [doc.binUrl, ...doc.mediaUrls.values(), ...(doc.local?.urls ?? [])] : [];
   for (const url of urls) URL.revokeObjectURL(url);
   open.doc = null;
@@ -80,6 +88,16 @@ export function closeDocument(): void {
   if (embedded) hideNotice();
   else showStart();
   prepareEditors();
+}
+
+/** Ends an opening for which the person does not want to wait. */
+export function cancelOpening(): void {
+  const { readyWaiter } = open;
+  if (!readyWaiter) return;
+  open.readyWaiter = null;
+  readyWaiter.reject(new Error(cancelledText));
+  closeDocument();
+  clearStage();
 }
 
 /** Closes the document, unless the person wants to stay with work that nobody has yet. Answers whether it was closed. */
@@ -111,17 +129,12 @@ function conversionFailure(exitCode: number, ext: string, lines: readonly string
   return new Error(texts[exitCode] ?? `The file could not be opened (kvt exit=${exitCode}).`);
 }
 
-function fontsOfFile(bytes: Uint8Array): UserFont[] {
-  try {
-    return readEmbeddedFonts(bytes);
-  } catch (error) {
-    log(`the fonts of the document cannot be read: ${errorText(error)}`);
-    return [];
-  }
-}
-
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
-async function readDocument({ name, data, fonts }: FileToOpen, check: (phase: Phase) => void): Promise<OpenDocument> {
+async function readDocument(
+  { name, data, fonts = [] }: FileToOpen,
+  check: (phase: Phase) => void,
+): Promise<OpenDocument> {
+  const { signal } = open.work;
   check('repairing');
   // The page shows what it does before it is busy.
   await new Promise((resolve) => setTimeout(resolve));
@@ -133,32 +146,39 @@ async function readDocument({ name, data, fonts }: FileToOpen, check: (phase: Ph
   }
   // It starts beside the conversion.
   startEditor(docType);
-  const started = performance.now();
-  const { bytes, hasAliases } = repairPackage(data);
-  const ownFonts = [...(fonts ?? []), ...fontsOfFile(bytes)];
-  const local = ownFonts.length ? prepareLocalFonts(ownFonts, await scanDocument(bytes)) : undefined;
-  state.timings['repairMs'] = Math.round(performance.now() - started);
-
   const {
     exitCode,
     convertMs,
     output,
     media,
     log: lines,
+    losses,
+    prepared,
   } = await converterTurn(() => {
     check('converting');
-    return kvt.convert({ name: `input.${ext}`, data: bytes, to: 'editor.bin', formatTo: editorFormats[docType] });
+    return kvt.convert({
+      name: `input.${ext}`,
+      data,
+      to: 'editor.bin',
+      formatTo: editorFormats[docType],
+      prepare: { fonts: true, hasUserFonts: fonts.length > 0 },
+      signal,
+    });
   });
   check('loading');
   state.timings['convertMs'] = convertMs;
   state.timings['convertedAt'] = Math.round(performance.now() - openingStarted);
   if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, lines);
+  const ownFonts = [...fonts, ...(prepared?.fonts ?? [])];
+  const local = ownFonts.length ? prepareLocalFonts(ownFonts, prepared?.scan ?? {}) : undefined;
   return {
     name,
     ext,
     docType,
-    bytes,
-    hasAliases,
+    bytes: prepared?.bytes ?? data,
+    hasAliases: prepared?.hasAliases ?? false,
+    losses,
+    ...(losses.length > 0 && { original: data }),
     editorBin: output,
     binUrl: URL.createObjectURL(new Blob([output])),
     media,
@@ -177,6 +197,7 @@ function editorEvents(): DocEditorConfig['events'] {
     onRequestClose: () => closeDocument(),
     onCloseRefused: () => open.closing?.resolve(false),
     onRequestOpenFile: () => chooseFile(),
+    onFullScreen: ({ data }) => askFullScreen(data === true),
   };
 }
 
@@ -264,6 +285,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       state.timings['openMs'] = Math.round(performance.now() - started);
       log(`opened ${file.data.length} B in ${state.timings['openMs']} ms`);
       hideNotice();
+      showDamage();
       resolve();
     };
     run().catch((error: unknown) => {

@@ -1,6 +1,7 @@
 import { ownBytes } from './bytes.ts';
 import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
+import { closeNote, showNote } from './notes.ts';
 import { printPdf } from './pdf.ts';
 import { type SavedFile, saveDocument } from './saving.ts';
 import { log, open } from './state.ts';
@@ -11,6 +12,7 @@ export interface ViewerHooks {
   localFonts(frame: FontListPage): void;
   getImageURL(source: string, callback: (url: string) => void): void;
   addPicture(name: string, bytes: Uint8Array): void;
+  offerLinkedPictures(load: () => Promise<boolean>): void;
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
   urlArgs: string;
 }
@@ -47,7 +49,21 @@ function addPicture(name: string, bytes: Uint8Array): void {
   open.doc?.media.set(name, ownBytes(bytes));
 }
 
+/** Asks whether pictures may come from other servers, which learn from it that somebody reads the document. */
+function offerLinkedPictures(load: () => Promise<boolean>): void {
+  const show = (text: string): void =>
+    showNote(note, text, {
+      action: 'Load pictures',
+      async run() {
+        if (await load()) closeNote(note);
+        else show('Some linked pictures could not be loaded.');
+      },
+    });
+  const note = 'linked-pictures';
+  show('This document links to pictures on other servers. Loading them tells these servers that you read it.');
+}
+
 export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
-  window.APP = { printPdf, localFonts, getImageURL, addPicture, saveDocument, urlArgs: '' };
+  window.APP = { printPdf, localFonts, getImageURL, addPicture, offerLinkedPictures, saveDocument, urlArgs: '' };
 }

@@ -80,7 +80,7 @@ export const methods: Methods = {
     const file = { name, data: bytes, fonts: userFonts(fonts), ...(typeof user === 'string' && { user }) };
     keepWork();
     await openFile(file);
-    return { result: describe() };
+    return { result: { ...describe(), losses: open.doc?.losses ?? [] } };
   },
   close: async () => {
     keepWork();

@@ -36,6 +36,9 @@ export function hideNotice(): void {
 /** Invites the person to choose a file. */
 export const showStart = (): void => show('choose');
 
+/** Calls back when the person does not want to wait any longer. */
+export const onCancel = (cancel: () => void): void => element('cancel').addEventListener('click', cancel);
+
 /** Opens the system's own dialog for files. */
 export const chooseFile = (): void => element<HTMLInputElement>('file').click();
 

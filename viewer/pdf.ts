@@ -122,7 +122,11 @@ function mediaFor({ media }: PdfSource): { files: [string, Uint8Array][]; mathPi
 }
 
 /** Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. */
-export async function buildPdf({ bytes: pdfBin, fonts }: PrintStream, source: PdfSource): Promise<PdfResult> {
+export async function buildPdf(
+  { bytes: pdfBin, fonts }: PrintStream,
+  source: PdfSource,
+  signal?: AbortSignal,
+): Promise<PdfResult> {
   const pdfBinBytes = pdfBin.length;
   // The first load takes its time; others may convert meanwhile.
   await ensureNamedFonts(fonts, source);
@@ -143,6 +147,7 @@ export async function buildPdf({ bytes: pdfBin, fonts }: PrintStream, source: Pd
       formatTo: FORMAT.pdf,
       files: new Map([['pdf.bin', pdfBin], ...files]),
       transfer: [pdfBin.buffer],
+      signal,
     });
     if (exitCode !== ExitCode.success || !output) throw new Error(`kvt pdf exit=${exitCode} ${JSON.stringify(lines)}`);
     return { bytes: output, pdfBinBytes, kvtMs: convertMs, mathPictures };
@@ -183,6 +188,7 @@ const recordingTurn = createQueue();
 export async function exportPdf(): Promise<PdfResult> {
   const { doc } = open;
   if (!doc || !editorApi() || state.phase !== 'ready') throw new Error('no document is open');
+  const { signal } = open.work;
   const { pdfBin, started } = await recordingTurn(async () => {
     const start = performance.now();
     const stream = await recordPages(doc);
@@ -190,7 +196,7 @@ export async function exportPdf(): Promise<PdfResult> {
     return { pdfBin: stream, started: start };
   });
   const { pdfBinMs } = state.timings;
-  const result = await buildPdf(pdfBin, doc);
+  const result = await buildPdf(pdfBin, doc, signal);
   const total = Math.round(performance.now() - started);
   state.timings['pdfTotalMs'] = total;
   log(
@@ -202,7 +208,7 @@ export async function exportPdf(): Promise<PdfResult> {
 
 async function deliverPdf(pdfBin: PrintStream, doc: OpenDocument): Promise<void> {
   const name = `${withoutExtension(doc.name)}.pdf`;
-  const { bytes } = await buildPdf(pdfBin, doc);
+  const { bytes } = await buildPdf(pdfBin, doc, open.work.signal);
   if (hasHost()) emit('pdf', { name, data: bytes.buffer }, [bytes.buffer]);
   else await giveToPerson(bytes, name);
 }

@@ -1,4 +1,5 @@
 import { convert, isModified, savedExtension } from './conversion.ts';
+import { showDamage } from './damage.ts';
 import { giveToPerson } from './delivery.ts';
 import { errorText } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
@@ -58,7 +59,10 @@ async function handOver(isCopy: boolean): Promise<SavedFile> {
       return giveToHost(file.name, bytes);
     })
       .then(
-        () => resolve(file),
+        () => {
+          if (open.doc === doc) showDamage(true);
+          resolve(file);
+        },
         (error: unknown) => {
           if (!isMade) log(`no file of the document: ${errorText(error)}`);
           reject(isMade ? error : new Error('No file could be made of the document.'));

@@ -46,6 +46,10 @@ export interface OpenDocument {
   /** Pictures whose fonts were pointed at the substitute math fonts. */
   mathPictures: number;
   local?: LocalFonts & Partial<InstalledFonts>;
+  /** What the file has lost by damage, a plain sentence for each. */
+  losses: readonly string[];
+  /** A damaged file as it came. */
+  original?: Uint8Array;
   /** Somebody has a newer file than `bytes`. */
   isOutdated?: boolean;
 }
@@ -65,6 +69,8 @@ export interface Waiter<T> {
 export const open = {
   doc: null as OpenDocument | null,
   editor: null as StageEditor | null,
+  /** Ends the conversions that serve the open document alone. */
+  work: new AbortController(),
   /** The pending opening of a document. */
   readyWaiter: null as Waiter<void> | null,
   /** Whether the person, who is being asked, lets the document go. */

@@ -1,10 +1,10 @@
 import { kvtReady } from './converter.ts';
-import { disposeDoc, openFile, prepareEditors, requestClose } from './documents.ts';
+import { cancelledText, cancelOpening, disposeDoc, openFile, prepareEditors, requestClose } from './documents.ts';
 import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
 import { methods } from './methods.ts';
-import { showFailure, startPicker } from './notice.ts';
+import { onCancel, showFailure, startPicker } from './notice.ts';
 import { saveWhenHidden } from './saving.ts';
 import { log, state, VERSION } from './state.ts';
 import { followKeyboard } from './visibleHeight.ts';
@@ -15,13 +15,15 @@ listen(methods);
 saveWhenHidden();
 followKeyboard();
 disposeDoc();
+onCancel(cancelOpening);
 startPicker(async (file) => {
   try {
     if (!(await requestClose())) return;
     await openFile({ name: file.name, data: new Uint8Array(await file.arrayBuffer()) });
   } catch (error) {
     // The page shows what went wrong with the opening itself; a file can also vanish before it is read.
-    if (state.phase !== 'failed' && errorText(error) !== 'superseded') showFailure(file.name, errorText(error));
+    const isWanted = ['superseded', cancelledText].includes(errorText(error));
+    if (state.phase !== 'failed' && !isWanted) showFailure(file.name, errorText(error));
   }
 });
 

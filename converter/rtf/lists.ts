@@ -1,3 +1,4 @@
+import { findReplacement } from '#pravik/common/fonts/selection/replacements.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { paragraphProperties, type Tables, textProperties } from './properties.ts';
 import type { State } from './state.ts';
@@ -28,6 +29,10 @@ const formats: Readonly<Record<number, string>> = {
 /** A tab is usual. */
 const follows = [undefined, 'space', 'nothing'];
 
+/** Signs of symbol fonts that nobody has, by their last eight bits. */
+const signs: Readonly<Record<number, string>> = { 167: '▪', 183: '•', 216: '➢', 252: '✓', 111: 'o', 118: '❖' };
+const isPrivate = (letter: string): boolean => letter >= '\ue000' && letter <= '\uf8ff';
+
 /** The lists of a document; nothing where there are none. */
 export function numberingPart(
   lists: ReadonlyMap<number, readonly ListLevel[]>,
@@ -44,8 +49,12 @@ export function numberingPart(
         .get(id)!
         .slice(0, 9)
         .map(({ format, start, follow, text, state }, level) => {
+          const font = tables.fonts.get(state.text['f'] ?? -1)?.name ?? '';
+          const isKnown = findReplacement(font) !== undefined;
+          const signOf = (letter: string): string =>
+            isKnown || !isPrivate(letter) ? letter : (signs[letter.charCodeAt(0) & 255] ?? '•');
           const label = Array.from(text.replace(/;$/, '').slice(1), (letter) =>
-            letter < '\u0009' ? `%${letter.charCodeAt(0) + 1}` : letter,
+            letter < '\u0009' ? `%${letter.charCodeAt(0) + 1}` : signOf(letter),
           ).join('');
           return xml(
             'w:lvl',

@@ -1,4 +1,5 @@
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 
 export const xmlDeclaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 
@@ -24,6 +25,7 @@ export class XmlElement {
   declare written?: Uint8Array;
 
   constructor(name: string, attributes: Readonly<Record<string, string | number | undefined>> = {}) {
+    signOfLife();
     this.name = name;
     for (const key in attributes) {
       const value = attributes[key];

@@ -102,14 +102,15 @@ test.each([
 ])('%s: what is typed is in the file at once, and what was saved outlives what was not', async (kind, parts) => {
   const { page, frame, errors } = await open(`Work.${kind}`, parts);
   await start[kind]!(page, frame);
-  await page.keyboard.type('kept');
-  expect(await convert(page, `now.${kind}`)).toContain('kept');
+  // A text whose font has yet to come counts, too.
+  await page.keyboard.insertText('kept漢');
+  expect(await convert(page, `now.${kind}`)).toContain('kept漢');
   await page.keyboard.type('more');
   await page.keyboard.press('Control+S');
   await frame.getByText('Saving…').waitFor();
   await expect
     .poll(() => saved(page))
-    .toMatchObject([{ name: `Work.${kind}`, words: expect.stringContaining('keptmore') }]);
+    .toMatchObject([{ name: `Work.${kind}`, words: expect.stringContaining('kept漢more') }]);
   await confirm(page, (await saved(page))[0]!.id);
   await frame.getByText('Saved', { exact: true }).waitFor();
   await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(false);

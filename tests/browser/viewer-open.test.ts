@@ -22,7 +22,7 @@ const converter = `
     const given = [...(message.files ?? [])].map(([name, bytes]) => name + '=' + text(bytes));
     const output = [message.inputName, input, ...given, ...fonts, ...local].join(' ');
     const media = new Map(message.outputName === 'editor.bin' ? [['image1.png', new TextEncoder().encode('png')]] : []);
-    postMessage({ id, ok: true, exitCode: 0, convertMs: 5, output: new TextEncoder().encode(output), media, log: [] });
+    postMessage({ id, ok: true, exitCode: 0, convertMs: 5, output: new TextEncoder().encode(output), media, log: [], losses: [] });
   };`;
 
 /** Speaks with its embedder as an editor does, and prints its document's address count. */

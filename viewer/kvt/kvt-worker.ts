@@ -1,7 +1,12 @@
 import { createConverter } from '#converter/index.ts';
+import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { setSignOfLife } from '#pravik/common/base/signOfLife.ts';
+import { ownBytes } from '../bytes.ts';
 import { errorText } from '../errors.ts';
 import { createQueue } from '../queue.ts';
-import type { KvtFailure, KvtMessage, KvtResults } from './protocol.ts';
+import { prepareInput } from './prepareInput.ts';
+import type { ConvertMessage, ConvertResult, KvtFailure, KvtMessage, KvtResults, KvtSign } from './protocol.ts';
+import { restoreCharacters } from './restore-characters.ts';
 import { ConverterAbort, keptLines, Workspace } from './workspace.ts';
 
 const logLines: string[] = [];
@@ -12,6 +17,20 @@ let initialised: Promise<Workspace> | undefined;
 async function initialise(base: string): Promise<Workspace> {
   const converter = await createConverter({ print: (line) => logLines.push(line) });
   return new Workspace(converter, logLines, base);
+}
+
+async function convert(workspace: Workspace, message: ConvertMessage): Promise<ConvertResult> {
+  const { prepare, restore, outputName } = message;
+  const lines: string[] = [];
+  const prepared = prepare && (await prepareInput(message.input, prepare, (line) => lines.push(line)));
+  const result = await workspace.convert({ ...message, input: prepared?.bytes ?? message.input });
+  result.log.unshift(...lines);
+  if (prepared) result.prepared = prepared;
+  if (result.output && restore && (restore.hasAliases || prepared?.hasAliases)) {
+    const extension = outputName.slice(outputName.lastIndexOf('.') + 1);
+    result.output = ownBytes(restoreCharacters(result.output, formatOfExtension(extension)));
+  }
+  return result;
 }
 
 async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]> {
@@ -28,15 +47,19 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
   if (!workspace) throw new Error('the converter was not initialised');
   if (message.type === 'fonts') return workspace.loadFonts(message.base, message.files);
   if (message.type === 'localFonts') return inTurn(async () => workspace.setLocalFonts(message.files));
-  return inTurn(() => workspace.convert(message));
+  return inTurn(() => convert(workspace, message));
 }
 
 function buffersOf(result: KvtResults[keyof KvtResults]): ArrayBuffer[] {
   if (!('media' in result)) return [];
   const buffers = new Set([...result.media.values()].map((bytes) => bytes.buffer));
   if (result.output) buffers.add(result.output.buffer);
+  if (result.prepared?.bytes) buffers.add(result.prepared.bytes.buffer);
   return [...buffers];
 }
+
+const sign: KvtSign = { isAlive: true };
+setSignOfLife(() => self.postMessage(sign));
 
 self.addEventListener('message', async ({ data }: MessageEvent<KvtMessage & { id: number }>) => {
   const { id } = data;

@@ -1,12 +1,14 @@
 import { writeParameters } from '#converter/parameters.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import type {
+  ConvertMessage,
   ConvertResult,
   Files,
   FontsResult,
   KvtMessage,
   KvtReply,
   KvtResults,
+  KvtSign,
   LocalFontsResult,
 } from './protocol.ts';
 
@@ -22,6 +24,11 @@ export interface ConvertRequest {
   files?: Files;
   /** Buffers among the given bytes that the caller does not need any more: they travel instead of being copied. */
   transfer?: ArrayBuffer[];
+  /** Ends the conversion, and the worker with it: nothing else stops one. */
+  signal?: AbortSignal | undefined;
+  /** How the input and the output are treated on their way, as the worker's message tells. */
+  prepare?: ConvertMessage['prepare'];
+  restore?: ConvertMessage['restore'];
 }
 
 export type KvtState = 'starting' | 'ready' | 'failed';
@@ -31,6 +38,12 @@ export interface KvtEvents {
   /** The worker is gone, and the fonts that it held with it. */
   onLost(error: Error): void;
 }
+
+/** The worker ended while it was at work. Another one may do better. */
+export class ConverterLost extends Error {}
+
+/** Seconds without a sign of life after which a worker that converts is taken for stuck. */
+const longestSilence = 20;
 
 interface Waiter {
   resolve(reply: KvtReply): void;
@@ -43,6 +56,10 @@ interface Running {
   waiting: Map<number, Waiter>;
   ready: Promise<unknown>;
   hasStarted: boolean;
+  /** Conversions that go on, and how many seconds ago the worker was last heard of. */
+  conversions: number;
+  silence: number;
+  watch?: ReturnType<typeof setInterval>;
 }
 
 const extensionPattern = /\.([^.]*)$/;
@@ -69,22 +86,31 @@ export class Kvt {
 
   private start(): Running {
     const worker = this.startWorker();
-    const running: Running = { worker, waiting: new Map(), ready: Promise.resolve(), hasStarted: false };
+    const running: Running = {
+      worker,
+      waiting: new Map(),
+      ready: Promise.resolve(),
+      hasStarted: false,
+      conversions: 0,
+      silence: 0,
+    };
     this.events.onState('starting');
-    worker.addEventListener('message', ({ data }: MessageEvent<KvtReply>) => {
+    worker.addEventListener('message', ({ data }: MessageEvent<KvtReply | KvtSign>) => {
+      running.silence = 0;
+      if ('isAlive' in data) return;
       const waiter = running.waiting.get(data.id);
       running.waiting.delete(data.id);
       if (data.ok) {
         waiter?.resolve(data);
         return;
       }
-      const error = Object.assign(new Error(data.error), { log: data.log });
+      const error = Object.assign(new (data.aborted ? ConverterLost : Error)(data.error), { log: data.log });
       waiter?.reject(error);
       if (data.aborted) this.lose(running, error);
     });
     worker.addEventListener('error', (event) => {
       event.preventDefault();
-      this.lose(running, new Error(event.message || 'the converter could not be loaded'));
+      this.lose(running, new ConverterLost(event.message || 'the converter could not be loaded'));
     });
     const init = this.post(running, { type: 'init', base: this.base, threads: navigator.hardwareConcurrency }, []);
     running.ready = init.then(
@@ -105,12 +131,30 @@ export class Kvt {
   private lose(running: Running, error: Error): void {
     if (this.running !== running) return;
     this.running = null;
+    clearInterval(running.watch);
     running.worker.terminate();
     this.events.onLost(error);
     for (const waiter of running.waiting.values()) waiter.reject(error);
     running.waiting.clear();
     if (running.hasStarted) this.running = this.start();
     else this.events.onState('failed');
+  }
+
+  /** Counts the seconds in which a worker that converts says nothing. Those in which the page itself sleeps do not count. */
+  private watch(running: Running, change: 1 | -1): void {
+    running.conversions += change;
+    if (running.conversions === 0) {
+      clearInterval(running.watch);
+      delete running.watch;
+      return;
+    }
+    if (running.watch !== undefined) return;
+    running.silence = 0;
+    running.watch = setInterval(() => {
+      if (++running.silence > longestSilence) {
+        this.lose(running, new ConverterLost('The file could not be read: the conversion got stuck.'));
+      }
+    }, 1000);
   }
 
   private post<M extends KvtMessage>(
@@ -125,14 +169,15 @@ export class Kvt {
     }) as unknown as Promise<KvtResults[M['type']]>;
   }
 
-  private async request<M extends KvtMessage>(
-    message: M,
-    transfer: ArrayBuffer[] = [],
-  ): Promise<KvtResults[M['type']]> {
+  private async worker(): Promise<Running> {
     await this.ready;
     // A worker can break off between its start and this moment.
     this.running ??= this.start();
-    return this.post(this.running, message, transfer);
+    return this.running;
+  }
+
+  private async request<M extends KvtMessage>(message: M): Promise<KvtResults[M['type']]> {
+    return this.post(await this.worker(), message, []);
   }
 
   loadFonts(base: string, files: readonly string[]): Promise<FontsResult> {
@@ -143,7 +188,8 @@ export class Kvt {
     return this.request({ type: 'localFonts', files });
   }
 
-  convert({ name, data, to, formatTo, files, transfer }: ConvertRequest): Promise<ConvertResult> {
+  async convert(request: ConvertRequest): Promise<ConvertResult> {
+    const { name, data, to, formatTo, files, transfer = [], signal, prepare, restore } = request;
     const paramsXml = writeParameters({
       input: `/working/${name}`,
       output: `/working/${to}`,
@@ -152,9 +198,29 @@ export class Kvt {
       themes: '/working/themes',
       media: '/working/media',
     });
-    return this.request(
-      { type: 'convert', inputName: name, input: data, paramsXml, outputName: to, ...(files && { files }) },
-      transfer,
-    );
+    const running = await this.worker();
+    signal?.throwIfAborted();
+    const end = (): void => this.lose(running, signal!.reason as Error);
+    signal?.addEventListener('abort', end);
+    this.watch(running, 1);
+    try {
+      return await this.post(
+        running,
+        {
+          type: 'convert',
+          inputName: name,
+          input: data,
+          paramsXml,
+          outputName: to,
+          ...(files && { files }),
+          ...(prepare && { prepare }),
+          ...(restore && { restore }),
+        },
+        transfer,
+      );
+    } finally {
+      signal?.removeEventListener('abort', end);
+      if (this.running === running) this.watch(running, -1);
+    }
   }
 }

@@ -1,4 +1,6 @@
 // What the converter worker and its client say to each other.
+import type { UserFont } from '../fonts/local-fonts.ts';
+import type { DocumentScan } from './prepare-package.ts';
 
 /** The user's own font files carry this prefix in the converter: they change with the document, the others stay. */
 export const LOCAL_FONT_PREFIX = 'user-font-';
@@ -32,6 +34,10 @@ export interface ConvertMessage {
   files?: Files;
   paramsXml: string;
   outputName: string;
+  /** The input comes from outside: its package is repaired first. `fonts` asks for what is needed to bring its fonts along. */
+  prepare?: { fonts: boolean; hasUserFonts: boolean };
+  /** The output leaves the system: text that was moved to private characters, here or earlier, moves back. */
+  restore?: { hasAliases: boolean };
 }
 
 export type KvtMessage = InitMessage | FontsMessage | LocalFontsMessage | ConvertMessage;
@@ -52,6 +58,18 @@ export interface LocalFontsResult {
   bytes: number;
 }
 
+/** What was found in a file from outside before it was converted. */
+export interface PreparedInput {
+  /** The repaired file, where there was anything to mend. */
+  bytes: Uint8Array<ArrayBuffer> | null;
+  /** Text of the file was moved to private characters, which must not leave the system. */
+  hasAliases: boolean;
+  /** The font files that it brings with it. */
+  fonts: UserFont[];
+  /** Which fonts its text needs; only where there are files to choose from. */
+  scan: DocumentScan | null;
+}
+
 export interface ConvertResult {
   exitCode: number;
   convertMs: number;
@@ -62,6 +80,8 @@ export interface ConvertResult {
   log: string[];
   /** What the output lacks of the input, because it is damaged there: a plain sentence for each. */
   losses: string[];
+  /** For an input that was to be prepared. */
+  prepared?: PreparedInput;
 }
 
 export interface KvtResults {
@@ -78,6 +98,11 @@ export interface KvtFailure {
   log: string[];
   /** The converter itself broke off: it cannot be used any more. */
   aborted: boolean;
+}
+
+/** What the worker says between two answers: that it is still at work. */
+export interface KvtSign {
+  isAlive: true;
 }
 
 export type KvtReply = KvtFailure | ({ id: number; ok: true } & KvtResults[keyof KvtResults]);

@@ -1,20 +1,24 @@
 import { c_oserct, c_oserct_chartFiltering } from '#pravik/common/base/codes/chartBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, group, List } from '../../binary/List.ts';
-import { text, unsigned } from '../../xml/scalars.ts';
-import { count, extension, letters, list, listOf, membersOf, words } from './members.ts';
+import { countUpTo, text } from '../../xml/scalars.ts';
+import { extension, letters, list, listOf, membersOf, words, worth } from './members.ts';
 
 // Where the names and numbers of a chart come from: a place in its workbook, with what stood there last, or they
 // themselves.
 
 const T = c_oserct;
 
-const stringPoint = new List(items, [attribute('idx', T.strval.idx, unsigned), ...membersOf(T.strval, { v: letters })]);
+/** A sheet has no more rows, whatever a file says. */
+const place = countUpTo(1_048_576);
+const count = worth(place);
+
+const stringPoint = new List(items, [attribute('idx', T.strval.idx, place), ...membersOf(T.strval, { v: letters })]);
 const strings = listOf(T.strdata, { ptCount: count, pt: list(stringPoint) });
 const stringReference = listOf(T.strref, { f: letters, strCache: list(strings) });
 
 const numberPoint = new List(items, [
-  attribute('idx', T.numval.idx, unsigned),
+  attribute('idx', T.numval.idx, place),
   attribute('formatCode', T.numval.formatCode, text),
   ...membersOf(T.numval, { v: letters }),
 ]);

@@ -143,15 +143,16 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeSheets(() => this.workbook!.getWorksheet(index)?.setName(name));
   },
   /** Sheets that are hidden, by their places. */
+  /** Those that people may show again: very hidden ones belong to macros and programs. */
   kwe_getHiddenWorksheets(): { index: number; name: string }[] {
     const sheets = this.workbook?.aWorksheets ?? [];
     return sheets
-      .filter((sheet) => sheet.getHidden())
+      .filter((sheet) => sheet.getHidden() && !sheet.isVeryHidden)
       .map((sheet) => ({ index: sheet.getIndex(), name: sheet.getName() }));
   },
   /** A workbook shows at least one sheet. */
   kwe_canHideWorksheet(): boolean {
-    return this.kwe_getWorksheetsCount() - this.kwe_getHiddenWorksheets().length > 1;
+    return (this.workbook?.aWorksheets ?? []).filter((sheet) => !sheet.getHidden()).length > 1;
   },
   kwe_deleteWorksheet(index: number): void {
     if (this.kwe_canHideWorksheet()) this.changeSheets(() => void this.workbook!.removeWorksheet(index));

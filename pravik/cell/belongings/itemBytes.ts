@@ -15,13 +15,15 @@ export function changeItems(
   const changed: [item: number, value: Uint8Array][] = [];
   let isSame = true;
   let end = 0;
-  framing.read(stream, list.length, (item, size) => {
+  const take = (item: number, size: number): void => {
     end = stream.cur + size;
     const value = list.subarray(stream.cur, end);
     const next = change(item, value);
     isSame &&= next === value;
     if (next) changed.push([item, next]);
-  });
+  };
+  // What nobody here knows of a record stands among its items, too.
+  framing.read(stream, list.length, take, take);
   if (isSame || end !== list.length) return list;
   const memory = new CMemory(true);
   memory.Init(list.length + 64);

@@ -45,7 +45,11 @@ export class CellXfs extends formatPart({
 
   /** Parts are told by their numbers: they have to be shared by then. */
   override getHash(): string {
-    this.hash ??= [...parts.map((name) => indexOf(this[name])), ...flags.map((name) => this[name] ?? ''), hashOfKept(this)].join('|');
+    this.hash ??= [
+      ...parts.map((name) => indexOf(this[name])),
+      ...flags.map((name) => this[name] ?? ''),
+      hashOfKept(this),
+    ].join('|');
     return this.hash;
   }
 

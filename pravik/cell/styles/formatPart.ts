@@ -1,7 +1,7 @@
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { given, nullable } from '../../common/base/records/kinds.ts';
 import { hashOfKept, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { given, nullable } from '../../common/base/records/kinds.ts';
 import {
   type FieldKind,
   type Fields,

@@ -1,6 +1,8 @@
+import { waitingField } from '../../common/view/input/keyboardElements.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { make } from './make.ts';
+import { onSheetKey } from './sheetKeys.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const inputStyle =
@@ -64,7 +66,11 @@ export class CellEditor {
     this.input.rows = 1;
     this.input.spellcheck = false;
     this.input.addEventListener('keydown', (event) => this.onInputKey(event, this.input));
-    this.input.addEventListener('input', () => this.onInput(this.input));
+    this.input.addEventListener('compositionstart', () => this.begin());
+    this.input.addEventListener('input', () => {
+      this.begin();
+      this.onInput(this.input);
+    });
     this.input.addEventListener('blur', () => this.onBlur());
     this.listenForLineBreaks(this.input);
   }
@@ -135,6 +141,7 @@ export class CellEditor {
   showValue(): void {
     const { sheet } = this.view;
     if (!sheet) return;
+    if (this.isWaiting) this.place();
     const { r1, c1 } = this.view.activeCell;
     if (document.activeElement !== this.name) this.name.value = new Range(c1, r1, c1, r1).getName();
     if (document.activeElement !== this.line && !this.cell) this.line.value = this.valueOf(r1, c1);
@@ -149,6 +156,43 @@ export class CellEditor {
     return value.replace(/\r\n?/g, '\n');
   }
 
+  /**
+   * Input methods, dictation and signs of two keys need a field before the first letter: one waits over the active cell,
+   * unseen. On a telephone it would call the keyboard.
+   */
+  wait(): void {
+    if (isFinger() || this.cell || !this.view.canEdit || !this.view.sheet) return;
+    this.input.value = '';
+    this.input.setAttribute(waitingField, '');
+    Object.assign(this.input.style, { display: 'block', opacity: '0', pointerEvents: 'none' });
+    this.place();
+    this.input.focus({ preventScroll: true });
+  }
+
+  private get isWaiting(): boolean {
+    return this.input.hasAttribute(waitingField);
+  }
+
+  private show(): void {
+    this.input.removeAttribute(waitingField);
+    Object.assign(this.input.style, { display: 'block', opacity: '', pointerEvents: '' });
+  }
+
+  /** The first letter has come into the field that waited. */
+  private begin(): void {
+    if (!this.isWaiting) return;
+    if (!this.view.mayType()) {
+      this.input.value = '';
+      return;
+    }
+    this.cell = this.view.activeCell;
+    this.refused = null;
+    this.isReplacing = true;
+    this.view.reveal(this.cell);
+    this.show();
+    this.onInput(this.input);
+  }
+
   open(text?: string): void {
     if (!this.view.canEdit || !this.view.sheet || !this.view.mayType()) return;
     this.cell = this.view.activeCell;
@@ -157,7 +201,7 @@ export class CellEditor {
     this.view.reveal(this.cell);
     this.input.value = text ?? this.valueOf(this.cell.r1, this.cell.c1);
     this.line.value = this.input.value;
-    this.input.style.display = 'block';
+    this.show();
     this.place();
     this.input.focus({ preventScroll: true });
     this.input.setSelectionRange(this.input.value.length, this.input.value.length);
@@ -172,7 +216,8 @@ export class CellEditor {
 
   /** Keeps the input over its cell. */
   place(): void {
-    const box = this.cell && this.input.style.display !== 'none' ? this.view.boxInView(this.cell) : null;
+    const cell = this.cell ?? (this.isWaiting ? this.view.activeCell : null);
+    const box = cell && this.input.style.display !== 'none' ? this.view.boxInView(cell) : null;
     if (!box) return;
     const { style } = this.input;
     const size = Math.max(isFinger() ? smallestForFingers : 12, Math.round((this.view.zoomPercent / 100) * 14.7));
@@ -246,6 +291,10 @@ export class CellEditor {
   }
 
   private onInputKey(event: KeyboardEvent, source: HTMLTextAreaElement): void {
+    if (source === this.input && this.isWaiting) {
+      onSheetKey(this.view, event);
+      return;
+    }
     const { key } = event;
     const isCommand = event.ctrlKey || event.metaKey;
     // The page saves and prints, whatever has the focus.

@@ -199,6 +199,7 @@ export class WorkbookView {
     });
     this.pointer = new SheetPointer(this);
     this.scroller.addEventListener('keydown', (event) => onSheetKey(this, event));
+    this.scroller.addEventListener('focus', () => this.editor.wait());
     new ResizeObserver(() => this.resize()).observe(this.grid);
   }
 

@@ -19,6 +19,7 @@ import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
 import { beginOpening, markStage } from './openingStages.ts';
 import { viewerPage } from './viewerPage.ts';
+import { WaitingChanges } from './WaitingChanges.ts';
 
 export { viewerPage };
 
@@ -52,6 +53,7 @@ export abstract class EditorApiBase implements EditorApi {
   isDocumentLoadComplete = false;
   DocInfo: EditorApi['DocInfo'] = null;
   document: OpenedDocument = { url: '' };
+  readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived());
   private hasKeys = false;
   private restrictions = 0;
   /** There are changes that the server does not have yet. */
@@ -121,6 +123,8 @@ export abstract class EditorApiBase implements EditorApi {
     const [bytes] = await Promise.all([this.fetchDocument(), fonts]);
     if (!g_image_loader) setImageLoader(new CGlobalImageLoader());
     g_image_loader.getFullImageSrc2 = (name) => this.getImageAddress(name);
+    g_image_loader.onLinked = () => viewerPage()?.offerLinkedPictures?.(() => this.loadLinkedPictures());
+    this.waitingChanges.clear();
     await this.openBinary(bytes);
     afterPaint(() => markStage('firstPage'));
     History.UserSaveMode = true;
@@ -148,13 +152,23 @@ export abstract class EditorApiBase implements EditorApi {
     return address || name;
   }
 
+  /** Draws what shows pictures anew. */
+  private showArrived: (() => void) | null = null;
+
+  private async loadLinkedPictures(): Promise<boolean> {
+    const areAllThere = await g_image_loader.loadLinkedPictures();
+    this.showArrived?.();
+    return areAllThere;
+  }
+
   /** Loads pictures by their names in the document: what shows them is drawn anew as they arrive. */
-  protected async loadPictures(names: readonly string[], onArrival: () => void): Promise<void> {
+  protected async loadPictures(names: readonly string[], onArrival?: () => void): Promise<void> {
+    if (onArrival) this.showArrived = onArrival;
     const addresses = new Set(names.map((name) => g_image_loader.getFullImageSrc2(name)));
     const load = (address: string): Promise<void> =>
       new Promise((resolve) => {
         g_image_loader.LoadImagesWithCallback([address], () => {
-          onArrival();
+          onArrival?.();
           resolve();
         });
       });
@@ -264,7 +278,14 @@ export abstract class EditorApiBase implements EditorApi {
     g_inputContext?.onCompositionEnd();
     // What waits for its fonts counts, too.
     g_inputContext?.flush();
+    this.waitingChanges.run();
   }
+  /** Runs a change once the fonts that are asked for have come. */
+  whenFontsAreThere(change: () => void): void {
+    this.waitingChanges.add(change, (onArrival) => FontPickerByCharacter.loadFonts(null, onArrival));
+  }
+  /** Fonts have come that text had to do without. */
+  abstract onFontsArrived(): void;
 
   /** Goes back to what was saved last, or to what was opened. Where nothing leads there any more, nothing changes. */
   kwe_undoAllChanges(): void {

@@ -1,14 +1,8 @@
 import { loadFontEngine } from '#fontengine/engine.ts';
+import { rootOfPages } from '../base/rootOfPages.ts';
 
 /** The script that lists the fonts of the pack, from the root of the system's pages. */
 const listName = 'fonts/AllFonts.js';
-
-/** The editors' pages all lie below one folder, beside the fonts. */
-function rootOfPages(): string {
-  const { href } = location;
-  const at = href.indexOf('/ombrel/');
-  return at < 0 ? new URL('/', href).href : href.slice(0, at + 1);
-}
 
 function loadFontList(): Promise<void> {
   return new Promise((resolve, reject) => {

@@ -3,6 +3,8 @@ interface ViewerPage {
   /** Makes a PDF of a print stream. Without the names of the font files that it needs, it may need any. */
   printPdf?(container: { data: Uint8Array; fonts: readonly string[] | null }, callback: (result: null) => void): void;
   getImageURL?(source: string, callback: (url: string) => void): void;
+  /** Says that the document has pictures on other servers, which `load` brings; it answers whether all came. */
+  offerLinkedPictures?(load: () => Promise<boolean>): void;
   /** Takes a new picture among the files of the document. */
   addPicture?(name: string, bytes: Uint8Array): void;
   /** Gives the document's file to the host or the person; a copy always goes to the person. */

@@ -16,9 +16,9 @@ export function definePastedFrom(page: Document | null | undefined): PastedFrom 
   return from;
 }
 
-/** Nothing of the HTML runs, and nothing is loaded but pictures. */
+/** Nothing of the HTML runs, and nothing is loaded: the writer of a text is not to learn where it is pasted. */
 const policy =
-  '<meta http-equiv="Content-Security-Policy" content="default-src \'none\'; img-src * data: blob:; style-src \'unsafe-inline\'">';
+  '<meta http-equiv="Content-Security-Policy" content="default-src \'none\'; img-src data: blob:; style-src \'unsafe-inline\'">';
 
 /** A page that leads elsewhere would take the frame along. */
 const withoutRedirects = (html: string): string => html.replace(/http-equiv\s*=\s*["']?\s*refresh/gi, 'name="refresh"');

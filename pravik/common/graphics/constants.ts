@@ -41,3 +41,8 @@ export const CLineStructure_DrawType_Underlines = 6;
 export const CLineStructure_DrawType_DUnderlines = 7;
 export const CLineStructure_DrawType_Strikeouts = 8;
 export const CLineStructure_DrawType_DStrikeouts = 9;
+
+/** In which parts an animation plays a text. */
+export const ITERATEDATA_TYPE_ALL = 0;
+export const ITERATEDATA_TYPE_WORD = 1;
+export const ITERATEDATA_TYPE_LETTER = 2;

@@ -53,6 +53,21 @@ test('a set calls back once, when its last picture has ended; one that failed to
   expect(images).toHaveLength(3);
 });
 
+test('a picture of another server is not asked for until the person wants it', async () => {
+  const loader = new CGlobalImageLoader(null);
+  const [onLinked, callback] = [(loader.onLinked = vi.fn()), vi.fn()];
+  const foreign = ['http://other/a.png', '//other/b.png', ' HTTPS://other/c.png', 'file://share/d.png'];
+  loader.LoadImagesWithCallback([...foreign, 'blob:http://page/1', 'data:image/png,x', 'e.png'], callback);
+  await Promise.resolve();
+  expect(started().filter(Boolean)).toEqual(['blob:http://page/1', 'data:image/png,x', 'e.png']);
+  expect(foreign.map((address) => loader.map_image_index[address])).toMatchObject(
+    foreign.map(() => ({ isLinked: true, ready: null, Status: ImageLoadStatus.Complete })),
+  );
+  expect(onLinked).toHaveBeenCalled();
+  for (const image of images.slice(foreign.length)) image.onload();
+  expect(callback).toHaveBeenCalledOnce();
+});
+
 test('a picture that is loading already is not started again', () => {
   const api = { asyncImageStartLoaded: vi.fn(), asyncImageEndLoaded: vi.fn() };
   const loader = new CGlobalImageLoader(api);

@@ -1,6 +1,7 @@
 import { editor } from '../base/globals.ts';
 import { backoffOnErrorImg } from './backoffOnErrorImg.ts';
 import { type EncryptedImage, type PlatformImage, prepareEncryptedImages } from './encryptedImages.ts';
+import { isElsewhere, loadLinkedPicture } from './linkedPictures.ts';
 
 export const ImageLoadStatus = { Loading: 0, Complete: 1 } as const;
 
@@ -10,6 +11,9 @@ export class CImage {
   Image: PlatformImage | null = null;
   Status: number = ImageLoadStatus.Loading;
   Type = 0;
+  onEnd = (): void => {};
+  /** It lies on another server, and nobody has asked for it. */
+  isLinked = false;
 
   constructor(src: string) {
     this.src = src;
@@ -60,6 +64,9 @@ export class CGlobalImageLoader {
   LoadDocumentImagesCallback: (() => void) | null = null;
   /** The full address of a document's picture. */
   getFullImageSrc2: (url: string) => string = (url) => url;
+  /** Hears of linked pictures that wait until the person asks for them. */
+  onLinked: (() => void) | null = null;
+  private areLinksWanted = false;
 
   constructor(api: ImageLoadListener | null = editor as ImageLoadListener | null) {
     this.Api = api;
@@ -71,6 +78,38 @@ export class CGlobalImageLoader {
     const encrypted = image as EncryptedImage;
     if (!isSkipDecryption && encrypted.preload_crypto?.(url)) return;
     image.src = url;
+  }
+
+  /** Starts a record's load. A linked picture counts as one that failed until the person asks for it. */
+  private load(record: CImage, address: string, isSkipDecryption = false): void {
+    const image = record.Image!;
+    if (!isElsewhere(address)) {
+      this.loadImageByUrl(image, address, isSkipDecryption);
+      return;
+    }
+    record.isLinked = true;
+    record.Image = null;
+    const end = async (): Promise<void> => {
+      if (this.areLinksWanted) await this.loadLinked(record);
+      else this.onLinked?.();
+      // There is nothing to try again.
+      record.onEnd();
+    };
+    void Promise.resolve().then(end);
+  }
+
+  private async loadLinked(record: CImage): Promise<void> {
+    const picture = await loadLinkedPicture(record.src);
+    if (!picture) return;
+    Object.assign(record, { Image: picture.image, src: picture.src, isLinked: false });
+  }
+
+  /** Loads all linked pictures, those to come included. Answers whether all could be had. */
+  async loadLinkedPictures(): Promise<boolean> {
+    this.areLinksWanted = true;
+    const records = [...new Set(Object.values(this.map_image_index))].filter((record) => record?.isLinked);
+    await Promise.all(records.map((record) => this.loadLinked(record!)));
+    return records.every((record) => !record!.isLinked);
   }
 
   /** Makes a record whose picture tells when it has ended, one way or the other. */
@@ -85,6 +124,7 @@ export class CGlobalImageLoader {
       if (!isLoaded) record.Image = null;
       onEnd(record);
     };
+    record.onEnd = () => end(record.Image !== null)();
     image.onload = end(true);
     image.onerror = end(false);
     backoffOnErrorImg(image, (again) => {
@@ -102,7 +142,7 @@ export class CGlobalImageLoader {
     this.Api?.asyncImageStartLoaded?.();
     const record = this.createRecord(url, (image) => this.Api?.asyncImageEndLoaded?.(image));
     record.Type = type;
-    this.loadImageByUrl(record.Image!, url);
+    this.load(record, url);
     return null;
   }
 
@@ -114,7 +154,7 @@ export class CGlobalImageLoader {
         this.map_image_index[substitute] = record;
         record.src = substitute;
       }
-      if (record.Image) this.loadImageByUrl(record.Image, substitute || url);
+      if (record.Image) this.load(record, substitute || url);
       callback?.();
     };
     const hook = imageUrlHook();
@@ -144,7 +184,7 @@ export class CGlobalImageLoader {
     for (const url of wanted) {
       const record = this.createRecord(url, onEnd, isSkipDecryption);
       record.Image!.parentImage = record;
-      this.loadImageByUrl(record.Image!, url, isSkipDecryption);
+      this.load(record, url, isSkipDecryption);
     }
   }
 

@@ -2,6 +2,7 @@ import { viewerPage } from '../api/viewerPage.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
 import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts';
+import { fetchLinkedPicture, isElsewhere } from './linkedPictures.ts';
 
 // New pictures of a document. There is no server that keeps them: they stay in this page, under an address of its own,
 // and travel with what the page saves and prints.
@@ -44,9 +45,13 @@ async function keep(picture: Blob): Promise<UploadedImage | null> {
   return { url, path: g_oDocumentUrls.mediaPrefix + name };
 }
 
-async function fetchPicture(address: string): Promise<UploadedImage> {
+async function fetchPicture(address: string, isAsked: boolean): Promise<UploadedImage> {
   const failed = { url: null, path: address };
   try {
+    if (isElsewhere(address)) {
+      const picture = isAsked ? await fetchLinkedPicture(address) : null;
+      return (picture && (await keep(picture))) || failed;
+    }
     const response = await fetch(address);
     return (response.ok && (await keep(await response.blob()))) || failed;
   } catch {
@@ -55,15 +60,19 @@ async function fetchPicture(address: string): Promise<UploadedImage> {
   }
 }
 
-/** Takes the pictures of these addresses into the document. The answers come together, in the same order. */
+/**
+ * Takes the pictures of these addresses into the document. The answers come together, in the same order. Pictures of other
+ * servers stay links, unless the person has asked for these very ones.
+ */
 export function sendImgUrls(
   _api: object,
   addresses: readonly string[],
   callback: (images: UploadedImage[]) => void,
   _isSheet?: boolean,
   _token?: string,
+  isAsked = false,
 ): void {
-  void Promise.all(addresses.map(fetchPicture)).then(callback);
+  void Promise.all(addresses.map((address) => fetchPicture(address, isAsked))).then(callback);
 }
 
 /** Who picks, for editors whose pictures go to a server. */

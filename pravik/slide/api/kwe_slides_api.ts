@@ -24,6 +24,7 @@ import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from '../model/CPresentation.ts';
 import type { PlaceholderPrompts } from '../model/placeholderPrompts.ts';
+import type { SlideShow } from '../show/SlideShow.ts';
 
 /** The labels that the galleries of lists offer, in their order. */
 const bullets = ['•', '○', '▪', '❖', '➢', '✓', '◊', '–'];
@@ -130,6 +131,38 @@ export class kwe_slides_api extends kwe_docs_api {
     paintPage(canvas, presentation, (graphics) =>
       presentation.getLayouts()[index]?.draw(graphics, presentation.Width, presentation.Height),
     );
+  }
+
+  // The show
+
+  private show: SlideShow | null = null;
+
+  /** Whether the slides are shown to an audience. */
+  isSlideShow(): boolean {
+    return this.show !== null;
+  }
+
+  /** Shows the slides from one of them on. "kwe_onStartSlideShow" gives the show to who has the screen. */
+  async kwe_startSlideShow(index = 0): Promise<void> {
+    const { SlideShow } = await import('../show/SlideShow.ts');
+    const { presentation } = this;
+    if (!presentation?.Slides.length || this.show) return;
+    this.kwe_enableKeyEvents(false);
+    this.show = new SlideShow(presentation, index, {
+      onSlide: () => this.sendEvent('kwe_onShownSlide'),
+      onEnd: () => this.kwe_endSlideShow(),
+      onAddress: (address) => this.sendEvent('kwe_onHyperlinkClick', address),
+    });
+    this.sendEvent('kwe_onStartSlideShow', this.show);
+  }
+
+  /** Ends the show: the slide that it had reached is the current one. */
+  kwe_endSlideShow(): void {
+    const { show } = this;
+    if (!show) return;
+    this.show = null;
+    this.sendEvent('kwe_onEndSlideShow');
+    this.goToPage(show.index);
   }
 
   // Tables

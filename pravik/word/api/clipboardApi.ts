@@ -122,11 +122,13 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
   /** Loads the fonts and the pictures of what is about to be pasted. */
   pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void {
     FontPickerByCharacter.extendFonts([...fonts]);
-    FontPickerByCharacter.loadFonts(null, () => {
-      const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
-      if (addresses.length) g_image_loader.LoadImagesWithCallback(addresses, callback);
-      else callback();
-    });
+    this.waitingChanges.add(callback, (onArrival) =>
+      FontPickerByCharacter.loadFonts(null, () => {
+        const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
+        if (addresses.length) g_image_loader.LoadImagesWithCallback(addresses, onArrival);
+        else onArrival();
+      }),
+    );
   },
 
   // The button with other ways to paste: the interface shows it

@@ -166,7 +166,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   /** Fonts have come that text had to do without: it is laid out anew. */
-  onFontsArrived(): void {
+  override onFontsArrived(): void {
     g_oTextMeasurer.m_oLastFont.Clear();
     const { logicDocument: document } = this;
     if (!document) return;
@@ -313,6 +313,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   onKeyUp(): void {}
   EnterText(codePoints: readonly number[]): void {
+    this.waitingChanges.run();
     this.logicDocument?.EnterText(codePoints);
   }
   CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void {
@@ -335,9 +336,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   Undo(): void {
+    this.waitingChanges.run();
     this.logicDocument?.Document_Undo();
   }
   Redo(): void {
+    this.waitingChanges.run();
     this.logicDocument?.Document_Redo();
   }
   /** One layout serves all steps. */

@@ -24,7 +24,7 @@ const textEditor = 1;
 export const textFormattingApi = methodsOf<kwe_docs_api>()({
   runWithFonts(names: readonly string[], run: () => void): void {
     FontPickerByCharacter.extendFonts(names.map((name) => new CFont(name)));
-    FontPickerByCharacter.loadFonts(null, run);
+    this.whenFontsAreThere(run);
   },
 
   /** What holds at the cursor. */

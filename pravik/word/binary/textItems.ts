@@ -3,6 +3,7 @@ import { c_oSerProp_rPrType as T, UnderlineKind } from '../../common/base/codes/
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { properties } from '../../common/base/memory/itemFraming.ts';
+import { KweFormat } from '../../common/base/namespaces.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
@@ -76,6 +77,30 @@ const underline: ItemField<CTextPr> = {
   },
 };
 
+/** What `ReadShapeProperty` reads. */
+const line = 0;
+const fill = 1;
+
+/** Letters can have a fill and a line as shapes do. What the file says of them goes back while nobody chooses another. */
+const shapeLook = (item: number, name: 'TextOutline' | 'TextFill', kind: number): ItemField<CTextPr> => ({
+  items: [item],
+  read({ stream }, into, _item, length) {
+    const bytes = stream.data.slice(stream.cur, stream.cur + length);
+    keepItem(into, item, bytes);
+    // Drawings frame their records with a kind and the length.
+    const record = new Uint8Array(length + 5);
+    new DataView(record.buffer).setUint32(1, length, true);
+    record.set(bytes, 5);
+    Object.assign(into, {
+      [name]: KweFormat.pptx_content_loader.ReadShapeProperty(new FT_Stream2(record), kind) ?? undefined,
+    });
+  },
+  write({ memory }, framing, from) {
+    const kept = keptOf(from).find((one) => one.item === item)?.bytes;
+    if (kept && from[name]) framing.bytes(memory, item, kept);
+  },
+});
+
 const formatting: readonly ItemField<CTextPr>[] = [
   styleName<CTextPr>(T.RStyle, 'RStyle'),
   ...inside<CTextPr, CRFonts>(
@@ -135,6 +160,8 @@ const formatting: readonly ItemField<CTextPr>[] = [
     [language(T.Lang, 'Val'), language(T.LangEA, 'EastAsia'), language(T.LangBidi, 'Bidi')],
   ),
   byte<CTextPr>(T.Ligatures, 'Ligatures'),
+  shapeLook(T.TextOutline, 'TextOutline', line),
+  shapeLook(T.TextFill, 'TextFill', fill),
 ];
 
 /** What was done to the mark of a paragraph stands in its formatting. */

@@ -9,6 +9,9 @@ import { docpostype_HdrFtr } from './elementTypes.ts';
 
 /** Text has as much room across, whatever the margins say. */
 const leastWidth = 12.7;
+/** However long headers and footers are, they leave the text a part of the page, and no less than some lines. */
+const leastShare = 0.1;
+const leastHeight = 10;
 
 /** Where text stands on the pages of the document. */
 export const documentPages = methodsOf<CDocument>()({
@@ -57,10 +60,12 @@ export const documentPages = methodsOf<CDocument>()({
   Get_PageFields(page: number, isHdrFtr = false, given?: SectPr | null): ContentFrame {
     const sectPr = given ?? this.getSectPrOfPage(page);
     const { Left: X, Right: XLimit, Top, Bottom } = sectPr.GetContentFrame(page);
-    const lines = isHdrFtr ? null : this.HdrFtr.GetHdrFtrLines(page);
-    const Y = lines?.Top == null ? Top : Math.max(Top, lines.Top);
-    const YLimit = lines?.Bottom == null ? Bottom : Math.min(Bottom, lines.Bottom);
-    return { X, Y, XLimit, YLimit };
+    if (isHdrFtr) return { X, Y: Top, XLimit, YLimit: Bottom };
+    const lines = this.HdrFtr.GetHdrFtrLines(page);
+    const least = Math.max(leastHeight, sectPr.GetPageHeight() * leastShare);
+    const lowest = Math.max(Top, lines.Top ?? Top);
+    const YLimit = Math.min(Bottom, Math.max(lines.Bottom ?? Bottom, lowest + least));
+    return { X, Y: Math.max(Top, Math.min(lowest, YLimit - least)), XLimit, YLimit };
   },
 
   GetPageContentFrame(page: number, sectPr?: SectPr | null): ContentFrame {

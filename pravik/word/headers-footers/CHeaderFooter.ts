@@ -31,8 +31,6 @@ import type { SectionPageNumInfo } from './SectionPageNumInfo.ts';
 const near = 0.001;
 /** How often one page of the text is tried again. */
 const mostTries = 20;
-/** However high a header is, this much is left for the text. */
-const leastTextHeight = 10;
 
 /** Elements that are told how many pages the document has. */
 interface PageCountElement {
@@ -389,11 +387,9 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     const sectPr = this.RecalcInfo.SectPr[page];
     const bounds = this.RecalcInfo.RecalcObj[page]?.Pages[0]?.Bounds;
     if (!sectPr || !bounds) return null;
-    const { Top, Bottom } = sectPr.GetContentFrame(page);
-    if (!this.IsHeader()) return Math.max(bounds.Top, Math.min(Top + leastTextHeight, Bottom));
+    if (!this.IsHeader()) return bounds.Top;
     // The text begins at a negative margin whatever stands there.
-    if (sectPr.GetPageMarginTop() < 0) return null;
-    return Math.min(bounds.Bottom, Math.max(Bottom - leastTextHeight, Top));
+    return sectPr.GetPageMarginTop() < 0 ? null : bounds.Bottom;
   }
 
   Draw(page: number, graphics: CGraphicsBase): void {

@@ -120,9 +120,9 @@ export class CFootnotesController extends NotesController {
   private columnBefore(page: number, column: number): CFootEndnotePageColumn | undefined {
     if (column > 0) return this.columnAt(page, column - 1);
     // Pages that were left blank have no record.
-    return this.Pages.slice(0, page)
-      .findLast((record) => record)
-      ?.Columns.at(-1);
+    let before = page - 1;
+    while (before >= 0 && !this.Pages[before]) before--;
+    return this.Pages[before]?.Columns.at(-1);
   }
 
   IsEmptyPage(page: number): boolean {

@@ -206,9 +206,16 @@ test('a point leads to the note whose reference is nearest in its line', () => {
   const noteAt = (index: number, line: number, x: number): string | undefined => {
     const paragraph = document.GetAllParagraphs()[index]!;
     const { Y } = paragraph.Pages[0]!;
-    return paragraph.CheckFootnote(x, Y + paragraph.Lines[line]!.Y - 1, 0)?.GetText().trim();
+    return paragraph
+      .CheckFootnote(x, Y + paragraph.Lines[line]!.Y - 1, 0)
+      ?.GetText()
+      .trim();
   };
-  const { X, W } = document.GetAllParagraphs()[0]!.private_GetFootnoteRefsInLine(0)[0]!.GetFootnote()!.GetPositionInfo();
+  const { X, W } = document
+    .GetAllParagraphs()[0]!
+    .private_GetFootnoteRefsInLine(0)[0]!
+    .GetFootnote()!
+    .GetPositionInfo();
   expect(W).toBeGreaterThan(0.5);
   expect([noteAt(0, 0, X + W / 2), noteAt(0, 0, X - 1), noteAt(1, 0, X)]).toEqual(['a', 'a', undefined]);
 });

@@ -55,7 +55,7 @@ const near = 0.001;
 /** A single line for the size of its letters. */
 const lineHeight = 1.2;
 const twip = 25.4 / 1440;
-/** How often a page or a line is tried again before it stays as it is. */
+/** How often a page or a line is tried again in its place before it stays as it is. */
 const mostTries = 20;
 
 /** A line is laid out in steps. A step that answers false ends it, and `RecalcResult` says why. */
@@ -194,15 +194,24 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     for (;;) {
       state.Line = line;
       state.Reset_Line();
+      const { Y } = state;
       this.private_RecalculateLine(line, page, state, paraPr);
       const { RecalcResult: result } = state;
       if (result & recalcresult_NextLine) {
         line++;
         tries = 0;
+        state.isOverObjects = false;
         state.RangeY = false;
         state.Reset_Ranges();
-      } else if (result & (recalcresult_CurLine | recalcresult_ParaMath) && ++tries < mostTries) continue;
-      else return result & (recalcresult_CurLine | recalcresult_ParaMath) ? recalcresult_NextPage : result;
+      } else if (!(result & (recalcresult_CurLine | recalcresult_ParaMath))) return result;
+      else if (state.Y > Y) tries = 0;
+      else if (++tries >= mostTries) {
+        if (state.isOverObjects) return recalcresult_NextPage;
+        // Text over an object is better than none.
+        state.isOverObjects = true;
+        state.Reset_Ranges();
+        tries = 0;
+      }
     }
   },
 
@@ -309,8 +318,9 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   findObstacles(top: number, bottom: number, page: number, state: CParagraphRecalculateStateWrap): void {
     const { XStart, XLimit } = state;
     const relativePage = this.GetRelativePage(page);
+    const parent = state.isOverObjects ? null : this.Parent;
     state.Ranges =
-      this.Parent?.CheckRange(XStart, top, XLimit, bottom, top, bottom, XStart, XLimit, relativePage, true) ?? [];
+      parent?.CheckRange(XStart, top, XLimit, bottom, top, bottom, XStart, XLimit, relativePage, true) ?? [];
     state.RangesCount = state.Ranges.length;
   },
 

@@ -337,7 +337,8 @@ export const runFormatting = methodsOf<ParaRun>()({
       this.Set_Color(textPr.Color);
       this.Set_Unifill(undefined);
     }
-    if (has('TextFill')) this.Set_TextFill(textPr.TextFill);
+    // A fill of the letters covers their colour: one that is chosen now takes its place.
+    if (has('TextFill') || has('Unifill') || has('Color')) this.Set_TextFill(textPr.TextFill);
     if (has('TextOutline')) this.Set_TextOutline(textPr.TextOutline);
     if (has('VertAlign')) this.SetVertAlign(textPr.VertAlign);
     if (has('HighLight')) this.Set_HighLight(textPr.HighLight);

@@ -4,6 +4,7 @@ import { useEngine } from '../../documenteditor/main/app/engine.ts';
 import { useSetup } from '../../documenteditor/main/app/setup.ts';
 import { Slides } from './app/controller/Slides.ts';
 import { loadEngine } from './app/engine.ts';
+import { Show } from './app/show/Show.ts';
 import { slidePanels } from './app/view/slidePanels.ts';
 import { slideTexts } from './app/view/texts.ts';
 
@@ -12,9 +13,10 @@ useSetup({
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
   tabs: ['file', 'home', 'ins', 'view'],
   toolbarPanels: slidePanels,
-  controllers: { Slides },
+  controllers: { Slides, Show },
   sidePanel: (application) => application.getController('Slides')!.panel.el,
   savedFormat: 'pptx',
+  canStartOver: true,
   pageIndexText: () => slideTexts.slideIndexText,
   titleText: () => slideTexts.titleText,
 });

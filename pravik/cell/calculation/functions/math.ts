@@ -1,3 +1,4 @@
+import { isFilteredOut } from '../../tables/filterRows.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, fail, Reference, type Scalar, toNumber, type Value } from '../values.ts';
@@ -66,7 +67,8 @@ function subtotal(evaluator: Evaluator, code: number, given: readonly (Value | u
     const { ws, range } = value;
     const rows = evaluator.matrix(value).map((row, place) => {
       const index = range.r1 + place;
-      if (ws.getRowHidden(index)) return [];
+      // Rows that a filter hides never count; those that a person hid only do where the code says so.
+      if (ws.getRowHidden(index) && (code > 100 || isFilteredOut(ws, index))) return [];
       return row.filter((_, col) => {
         let isTotal = false;
         // Totals of the same kind are not counted twice.

@@ -115,8 +115,11 @@ function loops(fields: FieldList): RecordCode {
 
 const identifier = /^[A-Za-z_$][\w$]*$/;
 
+/** A page's policy forbids code from text, and each try would be reported. */
+const hasPolicy = Boolean(globalThis.document?.querySelector?.('meta[http-equiv="Content-Security-Policy"]'));
+
 function plainCode(fields: FieldList): RecordCode | undefined {
-  if (!fields.every(([name]) => identifier.test(name))) return undefined;
+  if (hasPolicy || !fields.every(([name]) => identifier.test(name))) return undefined;
   const kinds = fields.map((_, i) => `const k${i} = fields[${i}][1];`).join('\n');
   const start = fields.map(([name, kind], i) => `r.${name} = ${kind.initial ? `k${i}.initial()` : 'undefined'};`);
   const copy = fields.map(([name, kind], i) =>
@@ -146,7 +149,7 @@ return {
   try {
     return new Function(...Object.keys(given), text)(...Object.values(given)) as RecordCode;
   } catch {
-    // The page's policy allows no code from text.
+    // A policy can also come with the answer of a server.
     return undefined;
   }
 }

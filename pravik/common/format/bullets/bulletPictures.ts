@@ -47,7 +47,7 @@ export const bulletPictures = methodsOf<CBullet>()({
         api.sendEvent('kwe_onBulletImageLoaded', this);
       });
     };
-    sendImgUrls(api, [url], take, false, token);
+    sendImgUrls(api, [url], take, false, token, true);
   },
 
   put_ImageUrl(url: string, token?: string): void {

@@ -8,6 +8,7 @@ import {
 } from '../../base/codes/printCommands.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { signOfLife } from '../../base/signOfLife.ts';
 
 /** The bytes are no whole print stream. */
 export class PrintStreamError extends Error {}
@@ -213,6 +214,7 @@ for (const name of names) readers[printCommands[name].code] = readerOf(name);
 export function readCommands(bytes: Uint8Array, handlers: PrintHandlers): void {
   const stream = new FT_Stream2(bytes);
   while (stream.cur < stream.size) {
+    signOfLife();
     const start = stream.cur;
     const code = stream.GetUChar();
     const read = readers[code];

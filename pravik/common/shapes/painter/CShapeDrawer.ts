@@ -445,13 +445,41 @@ export class CShapeDrawer implements PathPainter {
     if (!renderer || !blip) return;
     const isTransition = this.isTransition();
     const record = g_image_loader?.map_image_index[sourceOf(blip)];
-    if (!isTransition && !record?.ready) return;
+    if (!isTransition && !record?.ready) {
+      if (record?.isLinked) this.drawLinkedFrame();
+      return;
+    }
     renderer.save?.();
     renderer.clip?.();
     if (blip.tile) this.drawBlipFillTile(blip);
     else if (isTransition) this.drawTransitionTextures(blip.canvas1, blip.alpha1, blip.canvas2, blip.alpha2);
     else this.drawBlipFillStretch(blip);
     renderer.restore?.();
+  }
+
+  /** Stands for a picture on another server that nobody has asked for. It is not printed. */
+  private drawLinkedFrame(): void {
+    const context = this.Graphics?.m_oContext;
+    if (!context) return;
+    const { x, y, w, h } = this.box;
+    const isOnGrid = this.Graphics!.m_bIntegerGrid;
+    if (isOnGrid) this.Graphics!.SetIntegerGrid(false);
+    context.save();
+    context.beginPath();
+    context.rect(x, y, w, h);
+    context.clip();
+    context.fillStyle = '#f3f4f7';
+    context.strokeStyle = '#9aa3b5';
+    context.lineWidth = 0.5;
+    context.fillRect(x, y, w, h);
+    context.strokeRect(x, y, w, h);
+    context.fillStyle = '#5d6678';
+    context.textAlign = 'center';
+    context.textBaseline = 'middle';
+    context.font = `${Math.min(4, h / 2, w / 8)}px sans-serif`;
+    context.fillText('linked picture', x + w / 2, y + h / 2);
+    context.restore();
+    if (isOnGrid) this.Graphics!.SetIntegerGrid(true);
   }
 
   /** A picture that was changed has no file: what is printed takes it whole. */

@@ -3,7 +3,7 @@ import { CTextMeasurer } from '../../fonts/CTextMeasurer.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
-import type { CLn } from '../../format/lines/CLn.ts';
+import { CLn } from '../../format/lines/CLn.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
@@ -35,6 +35,7 @@ interface LetterLook extends RendererTextPr {
 }
 
 const unitsPerMillimetre = 1e9;
+const emuPerMM = 36_000;
 /** Outlines are taken from large letters: small ones are fitted to pixels. */
 const outlineDpi = 2400;
 let outlines: CTextMeasurer | null = null;
@@ -78,6 +79,7 @@ export class CTextDrawer extends CGraphicsBase {
   private brush: CUniFill | null = null;
   private readonly penColor: [number, number, number, number] = [0, 0, 0, 255];
   private readonly brushColor: [number, number, number, number] = [0, 0, 0, 255];
+  private penWidth = 0;
   private element: object | null = null;
   private path: Path2 | null = null;
   private readonly font = { name: '', size: 10, style: 0 };
@@ -91,6 +93,8 @@ export class CTextDrawer extends CGraphicsBase {
     private readonly m_bDivGlyphs = false,
   ) {
     super(RendererType.TextDrawer);
+    // Marks that only an editor shows are no part of the text.
+    this.isPrintMode = true;
   }
 
   // Structure
@@ -107,6 +111,7 @@ export class CTextDrawer extends CGraphicsBase {
     } else if (type === DRAW_COMMAND_LINE) {
       const line = this.openLine(object as object);
       line.m_nDrawType = drawType as number;
+      this.element = null;
       this.lines.push(line);
     } else if (type === DRAW_COMMAND_TABLE_ROW) this.m_aStackCurRowMaxIndex.push(this.m_nCurLineIndex);
   }
@@ -129,7 +134,7 @@ export class CTextDrawer extends CGraphicsBase {
         this.endContent(this.contents.pop()!);
         break;
       case DRAW_COMMAND_PARAGRAPH:
-        this.paragraphs.pop();
+        this.paragraphs.pop()?.checkWord();
         break;
       case DRAW_COMMAND_LINE:
         this.lines.pop();
@@ -215,6 +220,10 @@ export class CTextDrawer extends CGraphicsBase {
     this.element = element;
   }
 
+  override CheckSpaceDraw(space: object): void {
+    this.paragraphs.at(-1)?.checkWord(space);
+  }
+
   private glyph(code: number, isGid: boolean, x: number, y: number): void {
     const { name, size, style } = this.font;
     outlines ??= new CTextMeasurer();
@@ -274,18 +283,35 @@ export class CTextDrawer extends CGraphicsBase {
     else this.keep(CTextDrawer.solid(this.brushColor), null);
   }
 
-  /** Puts the path just drawn into the piece before it when both paint alike. */
-  private keep(brush: CUniFill, pen: CLn | null): void {
+  override p_width(width: number): void {
+    this.penWidth = width / 1000;
+  }
+
+  override ds(): void {
+    const pen = new CLn();
+    pen.Fill = CTextDrawer.solid(this.penColor);
+    pen.w = Math.round(this.penWidth * emuPerMM);
+    this.keep(null, pen);
+  }
+
+  /** Puts the path just drawn into the piece before it when both paint alike, or belong to one letter. */
+  private keep(brush: CUniFill | null, pen: CLn | null): void {
     const { path } = this;
     const list = this.lines.at(-1)?.getContentByDrawingType();
     if (!path || path.isEmpty() || !list) return;
     const last = list.at(-1);
-    if (last && !this.m_bDivGlyphs && CompareBrushes(last.brush, brush) && ComparePens(last.pen, pen)) {
+    const isSameLetter = !this.m_bDivGlyphs || (this.isLetter && last?.TextElement === this.element && this.element);
+    if (last && isSameLetter && CompareBrushes(last.brush, brush) && ComparePens(last.pen, pen)) {
       last.geometry.pathLst.push(path);
       return;
     }
     const geometry = new RecordedGeometry([path]);
-    list.push(new ObjectToDraw(brush, pen, this.Width, this.Height, geometry, new CMatrix(), this.element));
+    // The label of a list stands for no letter of the text.
+    const isLabel = this.isLetter && !this.element;
+    const { Width, Height, element } = this;
+    const piece = new ObjectToDraw(brush, pen, Width, Height, geometry, new CMatrix(), element, isLabel);
+    list.push(piece);
+    if (this.isLetter) this.paragraphs.at(-1)?.addLetter(piece);
   }
 
   // Lines and rectangles: all of them bands, which can be bent.

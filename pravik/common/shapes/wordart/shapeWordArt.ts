@@ -4,6 +4,7 @@ import { methodsOf } from '../../base/methods.ts';
 import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import type { CShape } from '../objects/CShape.ts';
 import type { TextMetrics } from '../objects/shapeTextLayout.ts';
@@ -82,6 +83,22 @@ export const shapeWordArt = methodsOf<CShape>()({
       this.recalculateTransformText(metrics);
     }
     if (bodyPr.wrap !== nTWTNone) this.layText(metrics.w, h);
+  },
+
+  /** The text in the parts that an animation plays: the kind of each paragraph's parts is given. */
+  getDocStructure(kinds: Readonly<Record<number, number>>): CDocContentStructure | null {
+    return ExecuteNoHistory(
+      () => {
+        const { theme, colorMap } = this.getParentObjects();
+        const structure = this.recordText(true)?.structure ?? null;
+        structure?.m_aContent.forEach((paragraph, index) => {
+          paragraph.generateWrappersBySplit(kinds[index], this.transformText, theme ?? null, colorMap ?? null);
+        });
+        return structure;
+      },
+      this,
+      [],
+    );
   },
 
   /** Paints the text as shapes; false where its letters are plain. */

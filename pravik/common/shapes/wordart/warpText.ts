@@ -3,49 +3,16 @@ import { partition_bezier3, partition_bezier4 } from '../geometry/curves.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import type { CPathMemory, Path2 } from '../geometry/Path2.ts';
 import { CheckPointByPaths, transformPointPolygon } from '../geometry/warp.ts';
+import { type Box, inkOf } from './inkOf.ts';
 import type { ObjectToDraw } from './ObjectToDraw.ts';
 import { type PolygonWrapper, polygonOf } from './PolygonWrapper.ts';
 import type { CLineStructure } from './textStructures.ts';
 
 type Bend = (x: number, y: number) => Point;
 
-interface Box {
-  x: number;
-  y: number;
-  w: number;
-  h: number;
-}
-
 const unitsPerMillimetre = 1e9;
 /** The guides of a warp are cut into this many edges: letters on an arch show every corner of it. */
 const edgesOfGuide = 1500;
-
-/** The room that the ink of pieces takes. */
-function inkOf(pieces: readonly ObjectToDraw[]): Box | null {
-  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-  const check = (x: number, y: number): void => {
-    left = Math.min(left, x);
-    top = Math.min(top, y);
-    right = Math.max(right, x);
-    bottom = Math.max(bottom, y);
-  };
-  const tracer = {
-    _m: check,
-    _l: check,
-    _c(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number) {
-      check(x1, y1);
-      check(x2, y2);
-      check(x3, y3);
-    },
-    _c2(x1: number, y1: number, x2: number, y2: number) {
-      check(x1, y1);
-      check(x2, y2);
-    },
-    _z() {},
-  };
-  for (const { geometry } of pieces) geometry.check_bounds(tracer);
-  return right > left && bottom > top ? { x: left, y: top, w: right - left, h: bottom - top } : null;
-}
 
 /** Draws a path anew with all its points moved. It is cut finely first: a straight edge has to follow the curve too. */
 function bendPath(path: Path2, memory: CPathMemory, bend: Bend, epsilon: number): Path2 {

@@ -1,10 +1,19 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { shape } from '../../../../tests/wordDrawings.ts';
+import { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
+import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { setHistory } from '../../base/globals.ts';
+import { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CGradFill } from '../../format/fills/fillKinds.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
-import { RendererType } from '../../graphics/constants.ts';
+import {
+  ITERATEDATA_TYPE_ALL,
+  ITERATEDATA_TYPE_LETTER,
+  ITERATEDATA_TYPE_WORD,
+  RendererType,
+} from '../../graphics/constants.ts';
 import { openDocument } from '../../history/testModel.ts';
 import { CreatePrstTxWarpGeometry } from '../geometry/presets.ts';
 import type { CShape } from '../objects/CShape.ts';
@@ -64,4 +73,51 @@ test('a PDF gets the letters as shapes, and the words unseen', () => {
   }
   art('textWave1', 'Hi').drawText(new Recorder());
   expect(drawn).toEqual(['shape', 'shape', 'letter 0', 'letter 0']);
+});
+
+test('letters with a line or several colours are painted as shapes, until another colour is chosen', () => {
+  openDocument();
+  const box = shape('rect', 100, 40, {}, 'Hi');
+  const run = box.textBoxContent!.GetFirstParagraph()!.Content[0] as ParaRun;
+  const gradient = new CUniFill();
+  gradient.fill = new CGradFill();
+  run.Set_TextFill(gradient);
+  box.recalculate();
+  expect(box.txWarpStructNoTransform!.structure.m_aByLines[0]![0]!.getText()[0]!.brush?.type).toBe(gradient.type);
+  run.Apply_Pr({ Color: new CDocumentColor(255, 0, 0) });
+  box.recalcText();
+  box.recalculate();
+  expect(box.txWarpStructNoTransform).toBeNull();
+});
+
+test.each([
+  [ITERATEDATA_TYPE_ALL, [[6, 1]]],
+  [
+    ITERATEDATA_TYPE_WORD,
+    [
+      [3, 1],
+      [2, 1],
+      [1, 1],
+    ],
+  ],
+  [
+    ITERATEDATA_TYPE_LETTER,
+    [
+      [1, 1],
+      [1, 1],
+      [1, 1],
+      [1, 1],
+      [1, 1],
+      [1, 1],
+    ],
+  ],
+])('an animation of kind %i gets its parts of a text, each with its underline', (kind, parts) => {
+  openDocument();
+  const box = shape('rect', 100, 40, {}, 'One wo d');
+  (box.textBoxContent!.GetFirstParagraph()!.Content[0] as ParaRun).SetUnderline(true);
+  box.recalculate();
+  const [paragraph] = box.getDocStructure({ 0: kind })!.m_aContent;
+  expect(
+    paragraph!.m_aWrapperElementsCache.map(({ pieces, foreground }) => [pieces.length, foreground.length]),
+  ).toEqual(parts);
 });

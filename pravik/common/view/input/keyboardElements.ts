@@ -21,8 +21,12 @@ export function _getElementKeyboardDown(element: Element | null, depth: number):
 
 const textInputs = /^(text|search|url|tel|email|password|number|date|time|datetime-local|month|week|)$/;
 
+/** A field with this attribute waits for the first letter of a document's text: until then, keys are the document's. */
+export const waitingField = 'data-waiting';
+
 /** Whether an element takes typed text itself. */
 export function isTextField(element: Element | null): boolean {
+  if (element?.hasAttribute(waitingField)) return false;
   if (element instanceof HTMLInputElement) return textInputs.test(element.type);
   if (element instanceof HTMLTextAreaElement || element instanceof HTMLSelectElement) return true;
   return element instanceof HTMLElement && element.isContentEditable;

@@ -147,7 +147,7 @@ export class ParagraphContentDrawState {
     if (this.reviewColor) return [this.reviewColor.r, this.reviewColor.g, this.reviewColor.b, 255];
     const link = run && drawnLinkColor(run, this.Theme, this.ColorMap);
     if (link) return [link.r, link.g, link.b, 255];
-    const fill = textPr.TextFill ?? textPr.Unifill;
+    const fill = textPr.TextFill?.isNoFill() ? textPr.Unifill : (textPr.TextFill ?? textPr.Unifill);
     if (fill) {
       fill.check(this.Theme, this.ColorMap);
       const { R, G, B, A } = fill.getRGBAColor();

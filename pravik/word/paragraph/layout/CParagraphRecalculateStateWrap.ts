@@ -146,6 +146,8 @@ export class CParagraphRecalculateStateWrap {
   BaseLineOffset = 0;
   LinePrevBottom = 0;
   RangeY = false;
+  /** The line has found no room between the objects on the page, and does without. */
+  isOverObjects = false;
   bMathRangeY = false;
   Fast = false;
 
@@ -250,6 +252,7 @@ export class CParagraphRecalculateStateWrap {
       ComplexFields.resetPage(paragraph, page);
     this.LineY = [];
     this.RangeY = false;
+    this.isOverObjects = false;
     this.Reset_Ranges();
   }
 

@@ -23,6 +23,8 @@ export interface EditorSetup {
   sidePanel(application: Application): HTMLElement | null;
   /** The format in which documents are saved. */
   savedFormat: 'docx' | 'pptx';
+  /** The title bar starts a show. */
+  canStartOver?: boolean;
   /** "Page {0} of {1}", and what the window calls the editor, in its own words. */
   pageIndexText?: () => string;
   titleText?: () => string;

@@ -1,5 +1,6 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { afterPaint } from '#pravik/common/view/frames.ts';
+import { isTextField } from '#pravik/common/view/input/keyboardElements.ts';
 import { hideSkeleton } from '../../../common/main/lib/boot/skeleton.ts';
 import type { Button } from '../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../common/main/lib/component/Menu.ts';
@@ -219,7 +220,7 @@ export class Main extends Controller {
     const { api } = this;
     const look = api?.kwe_getCellLook();
     // Fields of the page have these keys for themselves.
-    const isInField = event.target instanceof HTMLInputElement || event.target instanceof HTMLTextAreaElement;
+    const isInField = event.target instanceof Element && isTextField(event.target);
     const isRedo = key === 'y' || (key === 'z' && event.shiftKey);
     if (key === 's') api?.kwe_Save();
     else if (key === 'p') api?.kwe_Print();

@@ -71,6 +71,8 @@ export class GatewayChannel extends Events {
   requestClose = (): void => this.send('onRequestClose');
   /** The person stays with the document. */
   refuseClose = (): void => this.send('onCloseRefused');
+  /** The document wants all of the screen, or gives it back. */
+  setFullScreen = (isFull: boolean): void => this.send('onFullScreen', isFull);
   requestOpenFile = (): void => this.send('onRequestOpenFile');
   requestEditRights = (): void => this.send('onRequestEditRights');
   requestRename = (title: string): void => this.send('onRequestRename', title);

@@ -169,7 +169,7 @@ export class Header extends BaseView<HeaderOptions> {
 
   private createQuickButton(name: QuickAccessName, lock?: string[]): Button {
     const { icon, hint, key } = quickAccess[name];
-    const isSpare = name === 'print' || name === 'quickPrint';
+    const isSpare = name === 'print' || name === 'quickPrint' || name === 'startOver';
     const button = this.createTitleButton(icon, this.find('.header-quick')!, {
       cls: `btn-header${isSpare ? ' header-spare' : ''}`,
       hint: t[hint],

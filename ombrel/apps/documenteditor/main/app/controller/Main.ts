@@ -148,7 +148,7 @@ export class Main extends Controller {
     const application = this.getApplication();
     const isEdit = mode !== 'view';
     const viewport = application.getController('Viewport');
-    viewport?.header.setConfig({ isEdit, canPrint: true });
+    viewport?.header.setConfig({ isEdit, canPrint: true, canStartOver: setup.canStartOver === true });
     viewport?.header.setUserName(user?.name);
     viewport?.setMode({ isEdit });
     application

@@ -1,6 +1,8 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
+import { showTexts } from '../show/texts.ts';
 import { slideTexts as t } from './texts.ts';
 
 /** Pictures follow their slides after a pause in the work on these. */
@@ -31,7 +33,7 @@ interface Press {
 
 /**
  * Small pictures of the slides. It reports "slide:select" (index), "slide:move" (from, to), "slide:menu" (index, x, y),
- * "slide:key" (event), and "slide:paint" (index, canvas) when a picture has to be painted.
+ * "slide:key" (event), "show:start", and "slide:paint" (index, canvas) when a picture has to be painted.
  */
 export class SlidePanel extends BaseView {
   readonly #list: HTMLElement;
@@ -46,6 +48,7 @@ export class SlidePanel extends BaseView {
     this.setElement(
       element(html`<nav id="slide-panel" class="slide-panel">
         <div class="slide-list" role="listbox" tabindex="0" aria-label="${t.textSlides}"></div>
+        <div class="slide-tools"></div>
       </nav>`),
     );
     this.#list = this.find('.slide-list')!;
@@ -53,6 +56,9 @@ export class SlidePanel extends BaseView {
       root: this.#list,
       rootMargin: '200px',
     });
+    new Button({ cls: 'btn-toolbar', iconCls: 'btn-start-over', ariaLabel: showTexts.tipFromCurrent })
+      .render(this.find('.slide-tools')!)
+      .on('click', () => this.fireEvent('show:start'));
     this.#listen();
   }
 

@@ -1,0 +1,124 @@
+import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
+import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { fillScreen, hasLeftScreen, leaveScreen } from './fullScreen.ts';
+import type { ShowScreen } from './ShowScreen.ts';
+import { showTexts as t } from './texts.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Show: Show;
+  }
+}
+
+/** Marks the step of the browser's history that leads back out of the show. */
+const step = 'slideShow';
+const isInShow = (): boolean => (history.state as Record<string, unknown> | null)?.[step] === true;
+
+/** Starts and ends the show of the slides. Its screen comes when it is first asked for. */
+export class Show extends Controller {
+  api: kwe_slides_api | null = null;
+  screen: ShowScreen | null = null;
+  #wakeLock: WakeLockSentinel | null = null;
+
+  override onLaunch(): void {
+    const application = this.getApplication();
+    addIcons({
+      'btn-start-here': { line: 'M3.5 3.5h13v9h-13zM10 12.5v4M7 16.5h6', accent: 'M7 8h5.5M10.5 6l2 2-2 2' },
+    });
+    const { toolbar } = application.getController('Toolbar')!;
+    const cls = 'btn-toolbar x-huge icon-top';
+    const fromStart = { cls, caption: t.capFromStart };
+    const fromCurrent = { cls, caption: t.capFromCurrent };
+    toolbar.addButton('showstart', 'btn-start-over', t.tipFromStart, fromStart).on('click', () => this.start(0));
+    toolbar
+      .addButton('showcurrent', 'btn-start-here', t.tipFromCurrent, fromCurrent)
+      .on('click', () => this.startHere());
+    this.addListeners({
+      'Common.Views.Header': { startover: () => this.start(0) },
+      SlidePanel: { 'show:start': () => this.startHere() },
+      ShowScreen: { 'show:end': () => this.api?.kwe_endSlideShow() },
+    });
+    // The browser would load the page anew, and with it what nobody has saved would be gone.
+    window.addEventListener(
+      'keydown',
+      (event) => {
+        if (event.key !== 'F5' || event.ctrlKey || event.metaKey) return;
+        event.preventDefault();
+        event.stopPropagation();
+        if (event.shiftKey) this.startHere();
+        else this.start(0);
+      },
+      { capture: true },
+    );
+    window.addEventListener('popstate', () => this.api?.kwe_endSlideShow());
+    document.addEventListener('fullscreenchange', () => {
+      if (hasLeftScreen()) this.api?.kwe_endSlideShow();
+    });
+    document.addEventListener('visibilitychange', () => void this.keepAwake());
+  }
+
+  setApi(api: kwe_slides_api): this {
+    this.api = api;
+    api.kwe_registerCallback('kwe_onStartSlideShow', (show: SlideShow) => void this.open(show));
+    api.kwe_registerCallback('kwe_onShownSlide', () => this.screen?.update());
+    api.kwe_registerCallback('kwe_onEndSlideShow', () => this.close());
+    api.kwe_registerCallback('kwe_onPagesChanged', () => this.screen?.invalidate());
+    return this;
+  }
+
+  private startHere(): void {
+    this.start(this.api?.presentation?.CurPage ?? 0);
+  }
+
+  private start(index: number): void {
+    const { api } = this;
+    if (!api?.presentation?.Slides.length || api.isSlideShow()) return;
+    // Only while the press is fresh may the page ask for the screen.
+    void fillScreen();
+    api.kwe_startSlideShow(index).catch(() => this.fail());
+  }
+
+  private async open(show: SlideShow): Promise<void> {
+    const loaded = await import('./ShowScreen.ts').catch(() => null);
+    if (!loaded) this.fail();
+    if (!loaded || !this.api?.isSlideShow()) return;
+    this.screen = new loaded.ShowScreen(show);
+    if (!isInShow()) history.pushState({ [step]: true }, '');
+    void this.keepAwake();
+  }
+
+  /** The files of the show could not be loaded. */
+  private fail(): void {
+    this.api?.kwe_endSlideShow();
+    leaveScreen();
+    this.api?.sendEvent('kwe_onError', c_oKweError.ID.Unknown, c_oKweError.Level.NoCritical);
+  }
+
+  private close(): void {
+    leaveScreen();
+    this.screen?.close();
+    this.screen = null;
+    void this.#wakeLock?.release();
+    this.#wakeLock = null;
+    if (isInShow()) history.back();
+    NotificationCenter.trigger('edit:complete');
+  }
+
+  /** Nobody touches the device while people look at a slide. */
+  private async keepAwake(): Promise<void> {
+    const { featurePolicy } = document as { featurePolicy?: { allowsFeature(name: string): boolean } };
+    const isAllowed = featurePolicy?.allowsFeature('screen-wake-lock') !== false;
+    if (!this.screen || document.hidden || !isAllowed) return;
+    try {
+      const lock = await navigator.wakeLock.request('screen');
+      if (this.screen) this.#wakeLock = lock;
+      else void lock.release();
+    } catch {
+      // Not every browser can, nor wants to when its battery is low.
+    }
+  }
+}

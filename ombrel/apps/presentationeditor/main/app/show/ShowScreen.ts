@@ -1,0 +1,311 @@
+import '../../resources/show.css';
+import { nextFrame, whenIdle } from '#pravik/common/view/frames.ts';
+import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
+import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
+import { Button } from '../../../../common/main/lib/component/Button.ts';
+import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
+import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { strings } from '../../../../common/main/lib/util/strings.ts';
+import { showTexts as t } from './texts.ts';
+
+/** Without a touch or a move, the buttons go after so many milliseconds. */
+const toolsMs = 2500;
+const slideMs = 200;
+/** A finger that moved less, in pixels, has tapped. */
+const stillness = 10;
+/** A finger that moved so far, or was as fast in pixels for each millisecond, turns to another slide. */
+const turnShare = 0.25;
+const turnSpeed = 0.4;
+/** Phones have little memory for larger canvases. */
+const mostPixels = 12_000_000;
+
+interface Drag {
+  x: number;
+  y: number;
+  time: number;
+  isMoving: boolean;
+}
+
+/**
+ * The slides of a show, one at a time, over all of the page. Those beside the one that is seen are painted ahead. It reports
+ * "show:end" when somebody wants to leave.
+ */
+export class ShowScreen extends BaseView {
+  readonly #show: SlideShow;
+  readonly #stage: HTMLElement;
+  readonly #tools: HTMLElement;
+  readonly #place: HTMLElement;
+  readonly #pictures = new Map<number, HTMLCanvasElement>();
+  readonly #ending = new AbortController();
+  /** The canvas that is seen. */
+  #seen: HTMLCanvasElement | null = null;
+  #drag: Drag | null = null;
+  /** How far a finger has moved the slide that gives way. */
+  #offset = 0;
+  /** The number of a slide, as it is typed. */
+  #typed = '';
+  #toolsTimer = 0;
+  #slideTimer = 0;
+
+  constructor(show: SlideShow) {
+    super({ alias: 'ShowScreen' });
+    this.#show = show;
+    this.setElement(
+      element(html`<section class="slide-show" tabindex="-1" aria-label="${t.textShow}">
+        <div class="show-stage"></div>
+        <p class="show-over" hidden>${t.textIsOver}</p>
+        <p class="show-text" aria-live="polite"></p>
+        <div class="show-tools" role="toolbar"><span data-slot="back"></span><span class="show-place"></span><span data-slot="on"></span></div>
+      </section>`),
+    );
+    this.#stage = this.find('.show-stage')!;
+    this.#tools = this.find('.show-tools')!;
+    this.#place = this.find('.show-place')!;
+    const addButton = (slot: string, iconCls: string, ariaLabel: string, run: () => void): void => {
+      const parentEl = this.find(`[data-slot=${slot}]`)!;
+      new Button({ cls: 'btn-toolbar', iconCls, ariaLabel }).render(parentEl).on('click', run);
+    };
+    addButton('back', 'btn-arrow-left', t.textPrevious, () => show.previous());
+    addButton('on', 'btn-arrow-right', t.textNext, () => show.next());
+    addButton('on', 'btn-close', t.textEnd, () => this.fireEvent('show:end'));
+    document.body.append(this.el);
+    this.#listen();
+    this.el.focus();
+    this.update();
+    this.#showTools();
+  }
+
+  /** Takes the screen away. */
+  close(): void {
+    this.#ending.abort();
+    clearTimeout(this.#toolsTimer);
+    clearTimeout(this.#slideTimer);
+    this.el.remove();
+  }
+
+  /** Shows the slide that the show has come to. */
+  update(): void {
+    const show = this.#show;
+    const { index, isOver } = show;
+    const before = this.#seen;
+    this.#seen = isOver ? null : this.#pictureOf(index);
+    for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
+    this.#move(this.#seen, 0);
+    if (this.#offset && this.#seen !== before) this.#slideIn(this.#offset, before);
+    this.find('.show-over')!.hidden = !isOver;
+    this.find('.show-text')!.textContent = isOver ? '' : show.textOf(index);
+    this.#place.textContent = strings.format(t.textPlace, index + 1, show.presentation.Slides.length);
+    clearTimeout(this.#slideTimer);
+    const { duration } = show;
+    if (duration) this.#slideTimer = window.setTimeout(() => show.next(), duration);
+    this.#forget();
+    whenIdle(() => this.#paintAhead());
+  }
+
+  #isStale = false;
+  /** Slides look different now: fonts or pictures have come. */
+  invalidate(): void {
+    if (this.#isStale) return;
+    this.#isStale = true;
+    nextFrame(() => this.#repaint());
+  }
+
+  #repaint(): void {
+    this.#isStale = false;
+    if (this.#ending.signal.aborted) return;
+    for (const canvas of this.#pictures.values()) canvas.remove();
+    this.#pictures.clear();
+    this.update();
+  }
+
+  // Pictures
+
+  #pictureOf(index: number): HTMLCanvasElement {
+    const known = this.#pictures.get(index);
+    if (known) return known;
+    const { Width, Height } = this.#show.presentation;
+    const { clientWidth, clientHeight } = this.#stage;
+    const scale = Math.min(clientWidth / Width, clientHeight / Height);
+    const [width, height] = [Width * scale, Height * scale];
+    const ratio = Math.min(devicePixelRatio, Math.sqrt(mostPixels / Math.max(1, width * height)));
+    const canvas = document.createElement('canvas');
+    canvas.width = Math.max(1, Math.round(width * ratio));
+    canvas.height = Math.max(1, Math.round(height * ratio));
+    canvas.style.width = `${width}px`;
+    canvas.style.height = `${height}px`;
+    canvas.hidden = true;
+    this.#show.paint(index, canvas);
+    this.#pictures.set(index, canvas);
+    this.#stage.append(canvas);
+    return canvas;
+  }
+
+  get #neighbours(): number[] {
+    const { following, preceding } = this.#show;
+    return [following, preceding].filter((index) => index !== null);
+  }
+
+  #paintAhead(): void {
+    if (this.#ending.signal.aborted) return;
+    const missing = this.#neighbours.find((index) => !this.#pictures.has(index));
+    if (missing === undefined) return;
+    this.#pictureOf(missing);
+    whenIdle(() => this.#paintAhead());
+  }
+
+  #forget(): void {
+    const kept = [this.#show.index, ...this.#neighbours];
+    for (const [index, canvas] of this.#pictures) {
+      if (kept.includes(index)) continue;
+      canvas.remove();
+      this.#pictures.delete(index);
+    }
+  }
+
+  // Fingers and mouse
+
+  #listen(): void {
+    const { signal } = this.#ending;
+    const stage = this.#stage;
+    stage.addEventListener('pointerdown', (event) => this.#onDown(event));
+    stage.addEventListener('pointermove', (event) => this.#onMove(event));
+    stage.addEventListener('pointerup', (event) => this.#onUp(event));
+    stage.addEventListener('pointercancel', () => this.#settle());
+    this.el.addEventListener('contextmenu', (event) => event.preventDefault());
+    this.el.addEventListener('pointermove', () => this.#showTools());
+    // Wherever the focus is, keys are meant for the show.
+    window.addEventListener('keydown', (event) => this.#onKey(event), { capture: true, signal });
+    new ResizeObserver(() => this.#onResize()).observe(stage);
+  }
+
+  #size = '';
+  #onResize(): void {
+    const { clientWidth, clientHeight } = this.#stage;
+    const size = `${clientWidth} ${clientHeight}`;
+    if (this.#size && this.#size !== size && clientWidth && clientHeight) this.invalidate();
+    this.#size = size;
+  }
+
+  #showTools(): void {
+    this.el.classList.add('with-tools');
+    clearTimeout(this.#toolsTimer);
+    this.#toolsTimer = window.setTimeout(() => this.el.classList.remove('with-tools'), toolsMs);
+  }
+
+  /** A point of the window on the slide, in millimetres. */
+  #toSlide({ clientX, clientY }: PointerEvent): [x: number, y: number] {
+    const { left, top, width } = this.#seen?.getBoundingClientRect() ?? new DOMRect();
+    const scale = this.#show.presentation.Width / Math.max(1, width);
+    return [(clientX - left) * scale, (clientY - top) * scale];
+  }
+
+  #onDown(event: PointerEvent): void {
+    if (!event.isPrimary || event.button !== 0) return;
+    this.#stage.setPointerCapture(event.pointerId);
+    this.#drag = { x: event.clientX, y: event.clientY, time: event.timeStamp, isMoving: false };
+  }
+
+  #onMove(event: PointerEvent): void {
+    const drag = this.#drag;
+    if (event.pointerType === 'mouse') {
+      this.#stage.style.cursor = this.#show.isLink(...this.#toSlide(event)) ? 'pointer' : '';
+      return;
+    }
+    if (!drag || !event.isPrimary) return;
+    const way = event.clientX - drag.x;
+    drag.isMoving ||= Math.hypot(way, event.clientY - drag.y) > stillness;
+    if (!drag.isMoving) return;
+    this.#move(this.#seen, way);
+    const { following, preceding } = this.#show;
+    const neighbour = way < 0 ? following : preceding;
+    for (const index of this.#neighbours) {
+      const canvas = this.#pictures.get(index);
+      if (!canvas || canvas === this.#seen) continue;
+      canvas.hidden = index !== neighbour;
+      this.#move(canvas, way - Math.sign(way) * this.#stage.clientWidth);
+    }
+  }
+
+  #onUp(event: PointerEvent): void {
+    const drag = this.#drag;
+    if (!drag || !event.isPrimary) return;
+    this.#drag = null;
+    if (!drag.isMoving) {
+      const isLink = this.#show.follow(...this.#toSlide(event));
+      if (!isLink) this.#show.next();
+      return;
+    }
+    const way = event.clientX - drag.x;
+    const speed = Math.abs(way) / Math.max(1, event.timeStamp - drag.time);
+    const isTurned = Math.abs(way) > this.#stage.clientWidth * turnShare || speed > turnSpeed;
+    const isUpright = Math.abs(event.clientY - drag.y) > Math.abs(way);
+    const before = this.#seen;
+    this.#offset = way;
+    if (isTurned && !isUpright) {
+      if (way < 0) this.#show.next();
+      else this.#show.previous();
+    }
+    this.#offset = 0;
+    if (this.#seen === before) this.#settle(way);
+  }
+
+  #move(canvas: HTMLCanvasElement | null, x: number): void {
+    if (canvas) canvas.style.transform = x ? `translateX(${x}px)` : '';
+  }
+
+  /** The slide goes back to its place. */
+  #settle(from = 0): void {
+    this.#drag = null;
+    for (const canvas of this.#pictures.values()) canvas.hidden = canvas !== this.#seen;
+    this.#move(this.#seen, 0);
+    if (from) this.#glide(this.#seen, from, 0);
+  }
+
+  #slideIn(from: number, before: HTMLCanvasElement | null): void {
+    const width = Math.sign(from) * this.#stage.clientWidth;
+    this.#glide(this.#seen, from - width, 0);
+    if (!before?.isConnected) return;
+    before.hidden = false;
+    this.#move(before, width);
+    void this.#glide(before, from, width)?.finished.then(() => {
+      before.hidden = before !== this.#seen;
+    });
+  }
+
+  #glide(canvas: HTMLCanvasElement | null, from: number, to: number): Animation | undefined {
+    const frames = [from, to].map((x) => ({ transform: `translateX(${x}px)` }));
+    return canvas?.animate(frames, { duration: slideMs, easing: 'ease-out' });
+  }
+
+  // Keys
+
+  #onKey(event: KeyboardEvent): void {
+    if (event.ctrlKey || event.metaKey || event.altKey || ModalWindow.isVisible()) return;
+    const show = this.#show;
+    const { key } = event;
+    // A button that has the focus is pressed by these.
+    const isOnButton = (key === 'Enter' || key === ' ') && this.#tools.contains(document.activeElement);
+    if (key === 'Tab' || isOnButton) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    const typed = this.#typed;
+    this.#typed = /^\d$/.test(key) ? typed + key : '';
+    const next = (): void => show.next();
+    const previous = (): void => show.previous();
+    const runs: Readonly<Record<string, (() => void) | undefined>> = {
+      ArrowRight: next,
+      ArrowDown: next,
+      PageDown: next,
+      ' ': next,
+      Enter: () => (typed ? show.show(Number(typed) - 1) : show.next()),
+      ArrowLeft: previous,
+      ArrowUp: previous,
+      PageUp: previous,
+      Backspace: previous,
+      Home: () => show.first(),
+      End: () => show.last(),
+      Escape: () => this.fireEvent('show:end'),
+    };
+    runs[key]?.();
+  }
+}

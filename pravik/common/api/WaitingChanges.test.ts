@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { WaitingChanges } from './WaitingChanges.ts';
+
+test('changes come in their order, at the latest when somebody goes on', () => {
+  const done: string[] = [];
+  const arrivals: (() => void)[] = [];
+  const waiting = new WaitingChanges(() => done.push('late'));
+  const add = (name: string): void =>
+    waiting.add(
+      () => {
+        // As every edit does.
+        waiting.run();
+        done.push(name);
+      },
+      (onArrival) => arrivals.push(onArrival),
+    );
+  for (const name of ['one', 'two', 'three']) add(name);
+  arrivals[1]!();
+  expect(done).toEqual(['one', 'two']);
+  waiting.run();
+  expect(done).toEqual(['one', 'two', 'three']);
+  arrivals[0]!();
+  expect(done).toEqual(['one', 'two', 'three', 'late']);
+});

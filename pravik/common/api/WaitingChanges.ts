@@ -1,0 +1,39 @@
+/**
+ * Changes that wait for what they show: their fonts and pictures. Who goes on before those have come (the next edit, undo,
+ * a request for the file) gets the changes at once, in their order.
+ */
+export class WaitingChanges {
+  private readonly changes = new Set<() => void>();
+  private isRunning = false;
+
+  constructor(private readonly onLateArrival: () => void) {}
+
+  /** `load` calls back once all is there, which may be at once. */
+  add(change: () => void, load: (onArrival: () => void) => void): void {
+    this.changes.add(change);
+    load(() => {
+      if (this.changes.has(change)) this.run(change);
+      else this.onLateArrival();
+    });
+  }
+
+  /** Runs all, or those up to the given one. What they do themselves does not count as going on. */
+  run(last?: () => void): void {
+    if (this.isRunning) return;
+    this.isRunning = true;
+    try {
+      for (const change of this.changes) {
+        this.changes.delete(change);
+        change();
+        if (change === last) break;
+      }
+    } finally {
+      this.isRunning = false;
+    }
+  }
+
+  /** The document that they belong to is closed. */
+  clear(): void {
+    this.changes.clear();
+  }
+}

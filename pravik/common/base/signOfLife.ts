@@ -1,0 +1,23 @@
+// Long work tells whoever waits for it that it goes on. Only a worker has somebody who waits.
+
+let tell: (() => void) | null = null;
+let steps = 0;
+let told = 0;
+
+/** Milliseconds between two signs. */
+const pause = 500;
+/** Asking for the time costs more than a step does. */
+const stepsPerLook = 0x3ff;
+
+export function setSignOfLife(listener: (() => void) | null): void {
+  tell = listener;
+}
+
+/** To be called at each small step of a conversion. */
+export function signOfLife(): void {
+  if (tell === null || (++steps & stepsPerLook) !== 0) return;
+  const now = performance.now();
+  if (now - told < pause) return;
+  told = now;
+  tell();
+}

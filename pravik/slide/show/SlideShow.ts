@@ -1,0 +1,151 @@
+import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { paintPage } from '../../word/view/PagePictures.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
+import { destinationOf, targetAt } from './slideLinks.ts';
+
+/** Who puts the show on a screen. */
+export interface ShowListener {
+  /** Another slide is seen, or the end. */
+  onSlide(): void;
+  onEnd(): void;
+  /** Somebody follows a link that leads out of the presentation. */
+  onAddress(address: string): void;
+}
+
+/** The places of the slides that a show goes through: not the hidden ones, and of a range no others. */
+export function shownSlides({ Slides, showPr }: CPresentation): number[] {
+  const { showAll, range } = showPr?.show ?? {};
+  const places = [...Slides.keys()];
+  const visible = places.filter((place) => Slides[place]!.show !== false);
+  const chosen = range && !showAll ? visible.filter((place) => place + 1 >= range.start && place < range.end) : visible;
+  // Settings that leave nothing to see were not meant so.
+  return [chosen, visible, places].find(({ length }) => length > 0) ?? [];
+}
+
+/** A presentation as an audience sees it, one slide after the other. */
+export class SlideShow {
+  readonly places: readonly number[];
+  /** The slide that is seen, by its place in the presentation. */
+  index: number;
+  /** All slides were seen. */
+  isOver = false;
+  private lastSeen: number;
+
+  /** Begins at a slide, or at the next one that is shown. */
+  constructor(
+    readonly presentation: CPresentation,
+    first: number,
+    private readonly listener: ShowListener,
+  ) {
+    this.places = shownSlides(presentation);
+    this.index = this.places.find((place) => place >= first) ?? this.places.at(-1) ?? 0;
+    this.lastSeen = this.index;
+  }
+
+  /** What comes after the slide; behind the last one comes the end, or the first one again. */
+  get following(): number | null {
+    if (this.isOver) return null;
+    const next = this.places.find((place) => place > this.index);
+    return next ?? (this.presentation.showPr?.loop ? (this.places[0] ?? null) : null);
+  }
+  get preceding(): number | null {
+    return this.isOver ? this.index : (this.places.findLast((place) => place < this.index) ?? null);
+  }
+
+  /** After so many milliseconds the slide gives way by itself. */
+  get duration(): number | null {
+    const { Slides, showPr } = this.presentation;
+    const { SlideAdvanceAfter, SlideAdvanceDuration } = Slides[this.index]?.transition ?? {};
+    const isTimed = SlideAdvanceAfter && showPr?.useTimings !== false && !this.isOver;
+    return (isTimed && SlideAdvanceDuration) || null;
+  }
+
+  next(): void {
+    if (this.isOver) this.listener.onEnd();
+    else if (!this.showNextStep()) this.show(this.following);
+  }
+
+  /** Goes on within the slide, if it has more to show. All drawings of a slide come with it. */
+  private showNextStep(): boolean {
+    return false;
+  }
+
+  previous(): void {
+    if (this.preceding !== null) this.show(this.preceding);
+  }
+
+  first(): void {
+    this.show(this.places[0] ?? null);
+  }
+  last(): void {
+    this.show(this.places.at(-1) ?? null);
+  }
+
+  /** Shows any slide, also one that the show would leave out; without one, the end. */
+  show(index: number | null): void {
+    if (index !== null && !this.presentation.Slides[index]) return;
+    if (index !== null && index !== this.index) this.lastSeen = this.index;
+    this.isOver = index === null;
+    this.index = index ?? this.index;
+    this.listener.onSlide();
+  }
+
+  // Links
+
+  /** Whether a point of the slide, in millimetres, leads somewhere. */
+  isLink(x: number, y: number): boolean {
+    return this.targetAt(x, y) !== null;
+  }
+
+  /** Goes where a point leads; answers whether it leads anywhere. */
+  follow(x: number, y: number): boolean {
+    const target = this.targetAt(x, y);
+    if (target) this.goTo(target);
+    return target !== null;
+  }
+
+  private targetAt(x: number, y: number): string | null {
+    const slide = this.isOver ? undefined : this.presentation.Slides[this.index];
+    const target = slide ? targetAt(slide, x, y) : null;
+    return target && destinationOf(target) ? target : null;
+  }
+
+  private goTo(target: string): void {
+    const destination = destinationOf(target)!;
+    if ('address' in destination) this.listener.onAddress(destination.address);
+    else if ('linkPlace' in destination) {
+      const { linkPlace } = destination;
+      const place = this.presentation.Slides.findIndex((slide) => slide.linkPlace === linkPlace);
+      if (place >= 0) this.show(place);
+    } else {
+      const jumps: Readonly<Record<string, (() => void) | undefined>> = {
+        firstslide: () => this.first(),
+        lastslide: () => this.last(),
+        nextslide: () => this.next(),
+        previousslide: () => this.previous(),
+        lastslideviewed: () => this.show(this.lastSeen),
+        endshow: () => this.listener.onEnd(),
+      };
+      jumps[destination.jump]?.();
+    }
+  }
+
+  // What is seen
+
+  paint(index: number, canvas: HTMLCanvasElement): void {
+    const { presentation } = this;
+    const { Width, Height } = presentation;
+    paintPage(canvas, presentation, (graphics) => {
+      graphics.IsDemonstrationMode = true;
+      // An audience sees no marks.
+      graphics.isPrintMode = true;
+      presentation.Slides[index]?.draw(graphics, Width, Height);
+    });
+  }
+
+  /** What a slide says, for those who do not see it. */
+  textOf(index: number): string {
+    const { spTree } = this.presentation.Slides[index]?.cSld ?? { spTree: [] };
+    return Array.from(textsOf(spTree), (text) => text.GetText()).join('\n');
+  }
+}

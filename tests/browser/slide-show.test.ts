@@ -1,0 +1,121 @@
+import type { CDPSession, Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
+import { useHost } from './viewer-host.ts';
+
+// Slides as an audience sees them, in the page of a host.
+
+const browser = useBrowser();
+const host = useHost();
+
+/** Five slides: the third is hidden, and the text of the first leads to the fourth. */
+const names = ['One', 'Two', 'Hidden', 'Four', 'Five'];
+function deck(): Record<string, MadePart> {
+  const main = presentation['ppt/presentation.xml']!;
+  const slide = presentation['ppt/s.xml']!;
+  const plain = '<a:rPr sz="4000"/>';
+  const link = '<a:rPr sz="4000"><a:hlinkClick r:id="to" action="ppaction://hlinksldjump"/></a:rPr>';
+  const slides = names.map((name, index): [string, MadePart] => {
+    const text = slide.text
+      .replace('First slide', name)
+      .replace('<p:sld>', name === 'Hidden' ? '<p:sld show="0">' : '<p:sld>')
+      .replace(plain, index === 0 ? link : plain);
+    const links = { ...slide.links, ...(index === 0 && { to: ['slide', 'ppt/slides/slide4.xml'] as const }) };
+    return [`ppt/slides/slide${index + 1}.xml`, { text, links } as MadePart];
+  });
+  const ids = names.map((_, index) => `<p:sldId id="${256 + index}" r:id="s${index}"/>`).join('');
+  const targets = slides.map(([path], index) => [`s${index}`, ['slide', path] as const]);
+  const { s: _first, ...links } = main.links ?? {};
+  return {
+    ...Object.fromEntries(Object.entries(presentation).filter(([name]) => name !== 'ppt/s.xml')),
+    'ppt/presentation.xml': {
+      text: main.text.replace('<p:sldId id="256" r:id="s"/>', ids),
+      links: { ...links, ...Object.fromEntries(targets) },
+    },
+    ...Object.fromEntries(slides),
+  };
+}
+
+interface Opened {
+  page: Page;
+  frame: Frame;
+  devtools: CDPSession;
+  errors: string[];
+}
+
+async function open(isPhone: boolean): Promise<Opened> {
+  const phone = { viewport: { width: 390, height: 780 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true };
+  const { page, errors } = await browser.open('about:blank', isPhone ? phone : {});
+  const devtools = await page.context().newCDPSession(page);
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const data = [...makePackage(deck())];
+  await page.evaluate((bytes) => call('open', { name: 'Talk.pptx', data: new Uint8Array(bytes) }), data);
+  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return { page, frame, devtools, errors };
+}
+
+/** What is seen: the text of the slide, the empty text behind the last one, and nothing without a show. */
+const seen = (frame: Frame): Promise<string | null> =>
+  frame.evaluate(() => document.querySelector('.show-text')?.textContent?.trim() ?? null);
+const currentSlide = (frame: Frame): Promise<number | undefined> =>
+  frame.evaluate(() => (window as unknown as { editor: kwe_slides_api }).editor.presentation?.CurPage);
+
+test('keys, links and clicks lead through the show, past hidden slides, and Escape back to the slide it had reached', async () => {
+  const { page, frame, errors } = await open(false);
+  await frame.locator('.slide-thumb').nth(1).click();
+  await page.keyboard.press('Shift+F5');
+  await frame.locator('.slide-show').waitFor();
+  const texts = [await seen(frame)];
+  for (const key of ['ArrowRight', 'PageDown', 'ArrowRight', 'ArrowLeft', 'Home', 'End', '3', 'Enter', ' ', 'Home']) {
+    await page.keyboard.press(key);
+    texts.push(await seen(frame));
+  }
+  expect(texts).toEqual(['Two', 'Four', 'Five', '', 'Five', 'One', 'Five', 'Five', 'Hidden', 'Four', 'One']);
+  const canvas = (await frame.locator('.show-stage canvas:visible').boundingBox())!;
+  // The text stands in the upper part of the slide; beside it a click only goes on.
+  await page.mouse.click(canvas.x + canvas.width * 0.14, canvas.y + canvas.width * 0.14);
+  expect(await seen(frame)).toBe('Four');
+  await page.mouse.click(canvas.x + canvas.width * 0.5, canvas.y + canvas.height * 0.9);
+  expect(await seen(frame)).toBe('Five');
+  await page.keyboard.press('Escape');
+  expect([await seen(frame), await currentSlide(frame)]).toEqual([null, 4]);
+  await page.keyboard.press('F5');
+  await frame.locator('.slide-show').waitFor();
+  expect(await seen(frame)).toBe('One');
+  expect(errors).toEqual([]);
+});
+
+test('on a phone, a button at the thumb starts the show, swipes turn, and the way back ends it', async () => {
+  const { page, frame, devtools, errors } = await open(true);
+  const swipe = async (from: number, to: number): Promise<void> => {
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number): Promise<unknown> =>
+      devtools.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 400 }] });
+    await touch('touchStart', from);
+    for (let step = 1; step <= 6; step++) await touch('touchMove', from + ((to - from) * step) / 6);
+    await touch('touchEnd');
+  };
+  await frame.locator('.slide-tools .btn').tap();
+  await frame.locator('.slide-show').waitFor();
+  expect(await seen(frame)).toBe('One');
+  await swipe(300, 80);
+  await swipe(300, 80);
+  expect(await seen(frame)).toBe('Four');
+  await swipe(80, 300);
+  expect(await seen(frame)).toBe('Two');
+  // This host gives no leave for the full screen: it is asked to make room itself.
+  const told = (): Promise<unknown[]> =>
+    page.evaluate(() =>
+      events.filter(({ event }) => event === 'fullscreen').map((one) => (one as unknown as { data: object }).data),
+    );
+  expect(await told()).toEqual([{ fullscreen: true }]);
+  await page.evaluate(() => history.back());
+  await frame.locator('.slide-show').waitFor({ state: 'detached' });
+  expect(await currentSlide(frame)).toBe(1);
+  await expect.poll(told).toEqual([{ fullscreen: true }, { fullscreen: false }]);
+  expect(errors).toEqual([]);
+});

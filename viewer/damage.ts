@@ -1,0 +1,29 @@
+import { ownBytes } from './bytes.ts';
+import { giveToPerson } from './delivery.ts';
+import { closeNote, showNote } from './notes.ts';
+import { open } from './state.ts';
+
+/** So many losses are named; who has more of them needs another copy of the file. */
+const named = 3;
+
+/**
+ * Says what a damaged file has lost. Who saves the document loses that for good, so that its file as it came can be had
+ * until the person has read this after saving.
+ */
+export function showDamage(isSaved = false): void {
+  const { doc } = open;
+  if (!doc?.original) return;
+  const { name, losses, original } = doc;
+  const list = losses.slice(0, named).join('; ') + (losses.length > named ? `; and ${losses.length - named} more` : '');
+  const start = isSaved ? 'The saved file lacks what was damaged' : 'Parts of this file are damaged and missing';
+  showNote('damage', `${start}: ${list}.`, {
+    action: 'Keep the original file',
+    async run() {
+      await giveToPerson(ownBytes(original), name);
+      closeNote('damage');
+    },
+    onClose() {
+      if (isSaved) delete doc.original;
+    },
+  });
+}

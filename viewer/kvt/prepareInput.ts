@@ -1,0 +1,27 @@
+import { ownBytes } from '../bytes.ts';
+import { errorText } from '../errors.ts';
+import { readEmbeddedFonts } from '../fonts/embedded-fonts.ts';
+import type { UserFont } from '../fonts/local-fonts.ts';
+import { repairPackage, scanDocument } from './prepare-package.ts';
+import type { ConvertMessage, PreparedInput } from './protocol.ts';
+
+function fontsOfFile(bytes: Uint8Array, print: (line: string) => void): UserFont[] {
+  try {
+    return readEmbeddedFonts(bytes);
+  } catch (error) {
+    print(`the fonts of the document cannot be read: ${errorText(error)}`);
+    return [];
+  }
+}
+
+/** Mends a file from outside, and reads what else of it the viewer needs: nobody unpacks such a file on the page. */
+export async function prepareInput(
+  input: Uint8Array,
+  { fonts: wantsFonts, hasUserFonts }: NonNullable<ConvertMessage['prepare']>,
+  print: (line: string) => void,
+): Promise<PreparedInput> {
+  const { bytes, hasAliases } = repairPackage(input);
+  const fonts = wantsFonts ? fontsOfFile(bytes, print) : [];
+  const scan = wantsFonts && (hasUserFonts || fonts.length > 0) ? await scanDocument(bytes) : null;
+  return { bytes: bytes === input ? null : ownBytes(bytes), hasAliases, fonts, scan };
+}

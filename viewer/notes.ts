@@ -1,0 +1,66 @@
+import { errorText } from './errors.ts';
+import { log } from './state.ts';
+
+// Short notes above the document, about what the person should know of it. They stay until they are closed.
+
+export interface NoteOptions {
+  /** The caption of the button, and what it does. */
+  action: string;
+  run(): Promise<void>;
+  /** The person has read the note and closed it. */
+  onClose?(): void;
+}
+
+const notes = new Map<string, HTMLElement>();
+
+export function closeNote(id: string): void {
+  notes.get(id)?.remove();
+  notes.delete(id);
+}
+
+export function closeNotes(): void {
+  for (const id of [...notes.keys()]) closeNote(id);
+}
+
+function place(): HTMLElement {
+  const known = document.getElementById('notes');
+  if (known) return known;
+  const element = document.createElement('div');
+  element.id = 'notes';
+  document.body.append(element);
+  return element;
+}
+
+const button = (caption: string, onClick: () => void): HTMLButtonElement => {
+  const element = document.createElement('button');
+  element.type = 'button';
+  element.textContent = caption;
+  element.addEventListener('click', onClick);
+  return element;
+};
+
+/** Shows a note, in place of an older one of the same name. */
+export function showNote(id: string, text: string, { action, run, onClose }: NoteOptions): void {
+  closeNote(id);
+  const note = document.createElement('section');
+  note.className = 'note';
+  note.setAttribute('role', 'status');
+  const words = document.createElement('p');
+  words.textContent = text;
+  const act = button(action, async () => {
+    act.disabled = true;
+    try {
+      await run();
+    } catch (error) {
+      log(`${action}: ${errorText(error)}`);
+    }
+    act.disabled = false;
+  });
+  const close = button('Close', () => {
+    closeNote(id);
+    onClose?.();
+  });
+  note.append(words, act, close);
+  notes.set(id, note);
+  place().append(note);
+}
