@@ -74,7 +74,7 @@ async function saved(page: Page): Promise<{ text: string; files: string[] }> {
     .replace(/<w:tab\/>/g, '→')
     .replace(/<w:b\/>/g, '*')
     .replace(/<(w:drawing|w:footnoteReference|m:oMath|w:hyperlink)\b[^>]*>/g, '{$1}')
-    .replace(/<\/w:(?:p|tc|tr)>/g, '|')
+    .replace(/<\/w:(?:p|tc|tr)>|<w:p\/>/g, '|')
     .replace(/<[^>]*>/g, '');
   return { text, files: archive.files.filter((path) => path.includes('media/')) };
 }
@@ -84,7 +84,7 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   await paste(frame, webPage);
   const { text, files } = await saved(page);
   expect(text).toMatchInlineSnapshot(
-    `"{heading1}Head|a *bold {w:hyperlink}link none|{#0}one|{#1}deep|{v}A||B|||{v}|C|||{w:drawing}|end|"`,
+    `"{heading1}Head|a *bold {w:hyperlink}link none|{#0}one|{#1}deep|{v}A||B|||{v}||C|||{w:drawing}|end|"`,
   );
   expect(files).toHaveLength(1);
   expect(await frame.evaluate(() => (window as unknown as EditorPage).hacked)).toBeUndefined();

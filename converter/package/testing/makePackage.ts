@@ -7,7 +7,7 @@ const declared = Object.entries(declareNamespaces(...Object.keys(namespaces).fil
   .map(([name, uri]) => ` ${name}="${uri}"`)
   .join('');
 
-/** A part: its text, whose root gets the declarations of all namespaces, and its relationships by their ids. */
+/** A part: its text, whose root gets the declarations of all namespaces, and its relationships by their ids, web addresses included. */
 export interface MadePart {
   readonly text: string;
   readonly links?: Readonly<Record<string, readonly [kind: string, target: string]>>;
@@ -21,9 +21,10 @@ export function makePackage(
   const archive = new ZipArchive();
   const add = (name: string, text: string): void => archive.addFile(name, new TextEncoder().encode(text));
   const addLinks = (name: string, links: NonNullable<MadePart['links']>): void => {
-    const list = Object.entries(links).map(
-      ([id, [kind, target]]) => `<Relationship Id="${id}" Type="${relations}/${kind}" Target="/${target}"/>`,
-    );
+    const list = Object.entries(links).map(([id, [kind, target]]) => {
+      const address = /^https?:/.test(target) ? `${target}" TargetMode="External` : `/${target}`;
+      return `<Relationship Id="${id}" Type="${relations}/${kind}" Target="${address}"/>`;
+    });
     add(name, `<Relationships xmlns="${packageRelations}/relationships">${list.join('')}</Relationships>`);
   };
   add(

@@ -62,7 +62,8 @@ export class kwe_slides_api extends kwe_docs_api {
   protected override async openSample(): Promise<void> {}
 
   protected override forgetMeasures(document: CPresentation): void {
-    for (const { cSld } of document.Slides) for (const text of textsOf(cSld.spTree)) drawingOfText(text)?.recalcText();
+    for (const { cSld, notes } of document.Slides)
+      for (const text of textsOf([...cSld.spTree, ...(notes?.cSld.spTree ?? [])])) drawingOfText(text)?.recalcText();
   }
 
   protected override readDocument(document: CPresentation, bytes: Uint8Array): ShownFiles {

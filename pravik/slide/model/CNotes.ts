@@ -39,6 +39,10 @@ export class CNotes extends SlideBase {
     fields.copy(this, copy);
   }
 
+  get textWidth(): number | null {
+    return this.presentation?.notesWidth ?? null;
+  }
+
   getParentObjects(): ParentObjects {
     return { theme: this.Master?.Theme ?? null, slide: this, layout: null, master: this.Master };
   }

@@ -19,6 +19,7 @@ import type { CShowPr } from './CShowPr.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { englishPrompts, type PlaceholderPrompts } from './placeholderPrompts.ts';
 import { presentationLayout } from './presentationLayout.ts';
+import { presentationNotes } from './presentationNotes.ts';
 import { presentationPointer } from './presentationPointer.ts';
 import { presentationTexts } from './presentationTexts.ts';
 import type { Slide } from './Slide.ts';
@@ -40,6 +41,7 @@ registerChange(historyitem_Presentation_RemoveSlide, CChangesPresentationRemoveS
 
 const groups = [
   presentationLayout,
+  presentationNotes,
   presentationPointer,
   presentationTexts,
   slideCommands,
@@ -63,6 +65,8 @@ export class CPresentation extends CDocument {
   /** The size of the slides in millimetres. */
   Width = 254;
   Height = 190.5;
+  /** How broad the lines of the notes are, where these are shown. */
+  notesWidth: number | null = null;
   /** What empty placeholders ask for. */
   prompts: PlaceholderPrompts = englishPrompts;
   /** The text that had the cursor when the screen was last brought up to date. */

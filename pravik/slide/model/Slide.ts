@@ -1,11 +1,12 @@
 import {
+  historyitem_Slide_Notes,
   historyitem_Slide_Show,
   historyitem_Slide_ShowMasterPhAnim,
   historyitem_Slide_ShowMasterSp,
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Slide } from '../../common/base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
-import { editor } from '../../common/base/globals.ts';
+import { editor, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { Keeping } from '../../common/base/records/keptItems.ts';
 import { bool } from '../../common/base/records/kinds.ts';
@@ -13,6 +14,8 @@ import { RecordedFields, type RecordedMembers, recorded } from '../../common/for
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { objectById } from '../../common/history/changes/objectKinds.ts';
 import { DrawingObjectsController, type DrawingSurface } from '../../common/interaction/DrawingObjectsController.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
@@ -35,6 +38,9 @@ const table = {
   showMasterSp: recorded(historyitem_Slide_ShowMasterSp, bool),
 };
 const fields = new RecordedFields(table);
+const CChangesSlideNotes = propertyChange(historyitem_Slide_Notes, objectById<CNotes>(), (slide: Slide, notes) => {
+  slide.notes = notes ?? null;
+});
 
 export interface Slide extends RecordedMembers<typeof table> {}
 
@@ -42,6 +48,8 @@ export class Slide extends SlideBase implements DrawingSurface {
   readonly kind = TYPE_KIND.SLIDE;
   Layout: SlideLayout | null = null;
   notes: CNotes | null = null;
+  /** The page that its notes get with their first letter. */
+  emptyNotes: CNotes | null = null;
   /** A copy of a slide has none. */
   comments: SlideComment[] = [];
   /** The same as files have them. */
@@ -76,6 +84,11 @@ export class Slide extends SlideBase implements DrawingSurface {
     super.fillObject(copy);
     fields.copy(this, copy);
     copy.notes = this.notes?.createDuplicate() ?? null;
+  }
+
+  setNotes(notes: CNotes | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideNotes(this, this.notes, notes));
+    this.notes = notes;
   }
 
   /** Takes the comments that were read. */

@@ -39,7 +39,7 @@ function usualStyle(): CShapeStyle {
   return style;
 }
 
-function createPlainShape(preset: string, name: string, { x, y, width, height }: Place): CShape {
+export function createPlainShape(preset: string, name: string, { x, y, width, height }: Place): CShape {
   const shape = new CShape();
   const properties = new UniNvPr();
   const spPr = new CSpPr();

@@ -1,3 +1,4 @@
+import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
 import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -18,8 +19,11 @@ import type { CPresentation } from './CPresentation.ts';
 import { drawPrompts } from './placeholderPrompts.ts';
 import type { SlideBase } from './SlideBase.ts';
 
+/** Notes stand on no page of the presentation. */
+export const notesPage = -1;
+
 /** Drawings know the page that they are shown on. */
-function placeDrawings(drawings: readonly CGraphicObjectBase[], page: number): void {
+export function placeDrawings(drawings: readonly CGraphicObjectBase[], page: number): void {
   for (const drawing of drawings) {
     drawing.pageIndex = page;
     if (drawing instanceof CGroupShape) placeDrawings(drawing.spTree, page);
@@ -38,6 +42,7 @@ export const presentationLayout = methodsOf<CPresentation>()({
     const first = this.pres.attrFirstSlideNum ?? 1;
     this.Pages = this.Slides.map((slide, index) => {
       placeDrawings(slide.cSld.spTree, index);
+      if (slide.notes) placeDrawings(slide.notes.cSld.spTree, notesPage);
       if (slide.num !== index + first) {
         slide.num = index + first;
         refreshFields(slide.cSld.spTree);
@@ -77,6 +82,10 @@ export const presentationLayout = methodsOf<CPresentation>()({
 
   /** A slide, or what slides are made after, has changed. */
   redrawAfter(changed: SlideBase): void {
+    if (changed.kind === TYPE_KIND.NOTES) {
+      editor?.sendEvent('kwe_onNotesChanged');
+      return;
+    }
     const index = this.GetSlideIndex(changed);
     if (index >= 0) this.Redraw(index, index);
     else this.Redraw();

@@ -1,3 +1,4 @@
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { NullState } from '../../common/interaction/states/controllerStates.ts';
 import { drawingOfText, textAt } from '../../common/shapes/objects/drawingTexts.ts';
@@ -56,12 +57,13 @@ export const presentationPointer = methodsOf<CPresentation>()({
     this.shownTarget = now;
     for (const text of [before, now]) {
       const page = text?.IsEmpty() ? drawingOfText(text)?.pageIndex : undefined;
-      if (page !== undefined) this.Redraw(page, page);
+      if (page !== undefined && page >= 0) this.Redraw(page, page);
     }
   },
 
   private_UpdateSelection(): void {
     this.updatePrompts();
+    editor?.sendEvent('kwe_onNotesChanged');
     if (this.targetContent) {
       base.private_UpdateSelection.call(this);
       return;
@@ -73,7 +75,8 @@ export const presentationPointer = methodsOf<CPresentation>()({
   },
 
   RecalculateCurPos(isUpdateX = false, isUpdateY = false, isUpdateTarget = true): CaretRecord | null {
-    return this.targetContent ? base.RecalculateCurPos.call(this, isUpdateX, isUpdateY, isUpdateTarget) : null;
+    const caret = this.targetContent ? base.RecalculateCurPos.call(this, isUpdateX, isUpdateY, isUpdateTarget) : null;
+    return caret && this.isInNotes() ? { ...caret, PageNum: this.CurPage } : caret;
   },
 
   enterTextAt(x: number, y: number, page: number): void {

@@ -118,6 +118,7 @@ export const presentationTexts = methodsOf<CPresentation>()({
   /** What a command has done to texts concerns their shapes: that belongs to the same step. */
   private_CheckAdditionalOnFinalize(): void {
     base.private_CheckAdditionalOnFinalize.call(this);
+    this.keepNotes();
     this.gatherChanges();
     for (const { cSld } of this.Slides)
       for (const shape of changedShapes(cSld.spTree)) shape.checkExtentsByDocContent();

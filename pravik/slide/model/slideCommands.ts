@@ -18,7 +18,7 @@ import { Slide } from './Slide.ts';
 import type { SlideLayout } from './SlideLayout.ts';
 
 /** An empty placeholder that takes its place and its looks from that of the layout. */
-function createPlaceholder(source: CGraphicObjectBase, number: number): CShape {
+export function createPlaceholder(source: CGraphicObjectBase, number: number): CShape {
   const shape = new CShape();
   const properties = new UniNvPr();
   const { type, idx, orient, sz } = source.getUniNvProps()!.nvPr!.ph!;

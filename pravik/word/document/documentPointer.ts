@@ -11,7 +11,7 @@ import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
 
 /** What a selection grows by while the button is held: letters, words after a double click, whole paragraphs. */
-const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
+export const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
 export type SelectionUnit = (typeof unitOfClicks)[number];
 
 /** The pointer over the pages. Points are millimetres on a page. */

@@ -93,7 +93,7 @@ export class CDrawingDocument implements TouchDrawingDocument {
     this.m_oWordControl.OnScroll();
   }
   SetCurrentPage(page: number): void {
-    if (page === this.m_lCurrentPage) return;
+    if (page === this.m_lCurrentPage || page < 0) return;
     this.m_lCurrentPage = page;
     this.m_oWordControl.onCurrentPage(page);
   }
@@ -158,9 +158,12 @@ export class CDrawingDocument implements TouchDrawingDocument {
   }
   /** What is selected on a page: asked for when the page is painted, for selections may run over hundreds of pages. */
   getSelectedParts(page: number): readonly SelectedPart[] {
+    return this.partsOf(() => this.m_oLogicDocument?.DrawSelectionOnPage(page)).filter((part) => part.page === page);
+  }
+  partsOf(tellParts: () => void): readonly SelectedPart[] {
     this.selected = [];
-    if (this.m_bIsSelection) this.m_oLogicDocument?.DrawSelectionOnPage(page);
-    return this.selected.filter((part) => part.page === page);
+    if (this.m_bIsSelection) tellParts();
+    return this.selected;
   }
 
   // Places

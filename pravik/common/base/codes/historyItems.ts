@@ -617,6 +617,7 @@ export const historyitem_SlideLayout_HF = 0x0140_0013;
 export const historyitem_Notes_ShowMasterSp = 0x0140_0014;
 export const historyitem_Notes_ShowMasterPhAnim = 0x0140_0015;
 export const historyitem_NotesMaster_HF = 0x0140_0016;
+export const historyitem_Slide_Notes = 0x0140_0018;
 
 // What a changed object asks the layout for. These stay on this side.
 

@@ -135,6 +135,12 @@ export const shapeTextLayout = methodsOf<CShape>()({
   },
 
   recalculateDocContent(content: NonNullable<ReturnType<CShape['getDocContent']>>, bodyPr: CBodyPr): TextMetrics {
+    const given = this.parent?.textWidth;
+    if (given) {
+      this.layText(given);
+      const height = content.GetSummaryHeight();
+      return { w: given, contentH: height, textRectW: given, textRectH: height, correctW: 0, correctH: 0 };
+    }
     const { l, t, r, b } = this.getTextRectBoundsWithInsets({ bodyPr });
     const isTurned = this.textQuarters(bodyPr) % 2 === 1;
     const [textRectW, textRectH] = isTurned ? [b - t, r - l] : [r - l, b - t];

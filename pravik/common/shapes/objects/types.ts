@@ -40,6 +40,8 @@ export interface DrawingContainer {
   readonly Layout?: (PlaceholderSource & { readonly Master?: PlaceholderSource | null }) | null;
   readonly Master?: PlaceholderSource | null;
   readonly backgroundFill?: CUniFill | null;
+  /** How broad the lines of its texts are, wherever these stand: notes are read and written beside their page. */
+  readonly textWidth?: number | null;
   getObjectType?(): number;
   getParentObjects?(): ParentObjects;
   /** The transform of the text that holds the drawing, when it lies in the text of another one. */
