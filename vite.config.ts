@@ -17,6 +17,7 @@ const pages = [
   'ombrel/apps/documenteditor/embed/index.html',
   'ombrel/apps/documenteditor/embed/index_loader.html',
   'ombrel/apps/presentationeditor/main/index.html',
+  'ombrel/apps/presentationeditor/main/index.reporter.html',
   'ombrel/apps/spreadsheeteditor/main/index.html',
   'ombrel/apps/presentationeditor/embed/index.html',
   'ombrel/apps/api/documents/cache-scripts.html',

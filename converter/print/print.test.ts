@@ -115,6 +115,19 @@ describe('text', () => {
     expect(file).not.toContain('javascript');
   });
 
+  it('that nobody sees is found all the same', async () => {
+    const pdf = await printed((renderer) => {
+      renderer.SetFontInternal('Arimo', 200, 1);
+      renderer.put_GlobalAlpha(true, 0);
+      renderer.t('H', 10, 80);
+      renderer.put_GlobalAlpha(true, 1);
+      renderer.SetFontInternal('Arimo', 10, 0);
+      renderer.t('seen', 60, 95);
+    });
+    expect(ask('pdftotext', pdf).split(/\s+/).join(' ').trim()).toBe('H seen');
+    expect([look(pdf)(17, 50), look(pdf)(60.5, 94)]).toEqual(['222', expect.not.stringMatching('222')]);
+  });
+
   it('far behind other text on a line stands in its place', async () => {
     const pdf = await printed((renderer) => {
       renderer.SetFontInternal('Tinos', 4, 0);

@@ -346,10 +346,8 @@ describe('a spreadsheet as the editor’s binary', () => {
     expect(contentOf(file, 'xl/threadedComments/threadedComment1.xml')).toBe(threads);
     expect(contentOf(file, 'xl/persons/person.xml')).toBe(people);
     const notes = partOf(file, 'xl/comments1.xml').child('commentList')!.children;
-    expect(notes.map((note) => note.find('text', 't')!.text)).toEqual([
-      'Bob: hi',
-      '[Threaded comment]\n\nComment:\n    Why?\nReply:\n    So.',
-    ]);
+    const lettersOf = ({ text, children }: XmlElement): string => text + children.map(lettersOf).join('');
+    expect(notes.map(lettersOf)).toEqual(['Bob: hi', '[Threaded comment]\n\nComment:\n    Why?\nReply:\n    So.']);
     // The box that the file had stays; the other comment gets one.
     const boxes = partOf(file, 'xl/drawings/vmlDrawing1.vml').all('v:shape');
     expect(boxes.map((box) => [box.get('id'), box.get('fillcolor')])).toEqual([

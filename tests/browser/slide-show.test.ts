@@ -99,7 +99,7 @@ test('on a phone, a button at the thumb starts the show, swipes turn, and the wa
     for (let step = 1; step <= 6; step++) await touch('touchMove', from + ((to - from) * step) / 6);
     await touch('touchEnd');
   };
-  await frame.locator('.slide-tools .btn').tap();
+  await frame.locator('.slide-tools .btn').last().tap();
   await frame.locator('.slide-show').waitFor();
   expect(await seen(frame)).toBe('One');
   await swipe(300, 80);
@@ -117,5 +117,24 @@ test('on a phone, a button at the thumb starts the show, swipes turn, and the wa
   await frame.locator('.slide-show').waitFor({ state: 'detached' });
   expect(await currentSlide(frame)).toBe(1);
   await expect.poll(told).toEqual([{ fullscreen: true }, { fullscreen: false }]);
+  expect(errors).toEqual([]);
+});
+
+test('the presenter leads the show from a second window, and may close it', async () => {
+  const { page, frame, errors } = await open(false);
+  await frame.locator('#view').click();
+  const [presenter] = await Promise.all([
+    page.context().waitForEvent('page'),
+    frame.locator('[data-slot=presenter] .btn').click(),
+  ]);
+  const place = presenter.locator('.reporter-place');
+  await expect.poll(() => place.textContent()).toBe('1 of 5');
+  await presenter.keyboard.press('ArrowRight');
+  await expect.poll(() => place.textContent()).toBe('2 of 5');
+  expect(await seen(frame)).toBe('Two');
+  expect(await presenter.locator('canvas:visible').count()).toBe(2);
+  await presenter.close();
+  await page.keyboard.press('ArrowRight');
+  expect(await seen(frame)).toBe('Four');
   expect(errors).toEqual([]);
 });

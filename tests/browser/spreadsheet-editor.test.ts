@@ -133,7 +133,9 @@ test('entries go on where people expect, also in a sheet that was just chosen or
   const { page, frame, errors } = await open();
   await page.keyboard.press('Control+Home');
   for (const key of ['a', 'Tab', 'b', 'Tab', 'c', 'Enter']) await page.keyboard.press(key);
-  expect([await selected(frame), await frame.evaluate(() => document.activeElement?.tagName)]).toEqual(['A2', 'DIV']);
+  // An input method finds a field before the first letter.
+  const isWaiting = frame.evaluate(() => document.activeElement?.hasAttribute('data-waiting'));
+  expect([await selected(frame), await isWaiting]).toEqual(['A2', true]);
   const tabs = frame.locator('#editor_sdk [role=tab]');
   await frame.locator('#editor_sdk button', { hasText: '+' }).click();
   await page.keyboard.type(' new');

@@ -140,7 +140,7 @@ export const workbookFile = (): Uint8Array =>
       <sheetViews><sheetView showGridLines="0" zoomScale="85" workbookViewId="0"><pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/><selection pane="bottomLeft" activeCell="A2" sqref="A2"/></sheetView></sheetViews>
       <sheetFormatPr defaultRowHeight="15"/><cols><col min="1" max="1" width="12.5" style="1" customWidth="1"/></cols>
       <sheetData><row r="1" ht="30" customHeight="1" thickBot="1"><c r="A1" t="s" s="1"><v>0</v></c><c r="B1" t="s"><v>1</v></c></row>
-      <row r="2"><c r="A2" s="2"><v>0.1</v></c><c r="B2"><f>SUM(A2:A3)</f><v>3.1</v></c></row><row r="3" hidden="1"><c r="A3"><v>3</v></c></row></sheetData>
+      <row r="2"><c r="A2" s="2"><v>0.1</v></c><c r="B2"><f>SUM(A2:A3)</f><v>3.1</v></c><c r="D2" s="3"><v>4</v></c><c r="E2" s="4"><v>5</v></c></row><row r="3" hidden="1"><c r="A3"><v>3</v></c></row></sheetData>
       <sheetProtection sheet="1" objects="1"/><protectedRanges><protectedRange sqref="B1" name="free"/></protectedRanges>
       <mergeCells><mergeCell ref="C1:D2"/></mergeCells>
       <conditionalFormatting sqref="A2:A3"><cfRule type="cellIs" dxfId="0" priority="1" operator="greaterThan"><formula>1</formula></cfRule></conditionalFormatting>
@@ -152,15 +152,20 @@ export const workbookFile = (): Uint8Array =>
       sheetLinks: [
         ['web', 'hyperlink', 'https://example.org/', true],
         ['printer', 'printerSettings', '../printerSettings/printerSettings1.bin'],
+        ['notes', 'comments', '../comments1.xml'],
       ],
+      parts: {
+        'xl/comments1.xml':
+          '<comments><authors><author>Ann</author></authors><commentList><comment ref="A1" authorId="0"><text><r><rPr><b/><sz val="9"/><rFont val="Tahoma"/><charset val="1"/></rPr><t>Ann:</t></r><r><rPr><sz val="9"/><rFont val="Tahoma"/></rPr><t xml:space="preserve"> why?</t></r></text></comment></commentList></comments>',
+      },
       workbook:
         '<definedNames><definedName name="rate" comment="of tax">Data!$A$2</definedName><definedName name="_xlnm.Print_Area" localSheetId="0">Data!$A$1:$B$3</definedName></definedNames><calcPr calcId="191029" iterate="1"/>',
       styles: `<numFmts><numFmt numFmtId="164" formatCode="0.0%"/></numFmts>
-      <fonts><font><sz val="11"/><color theme="1"/><name val="Calibri"/><family val="2"/><scheme val="minor"/></font><font><b/><u val="singleAccounting"/><sz val="12"/><color indexed="10"/><name val="Arial"/><family val="2"/><charset val="238"/></font></fonts>
+      <fonts><font><sz val="11"/><color theme="1"/><name val="Calibri"/><family val="2"/><scheme val="minor"/></font><font><b/><u val="singleAccounting"/><sz val="12"/><color indexed="10"/><name val="Arial"/><family val="2"/><charset val="238"/></font><font><sz val="10"/><name val="Arial"/></font><font><sz val="10"/><name val="Arial"/><family val="2"/></font></fonts>
       <fills><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill><fill><gradientFill degree="90"><stop position="0"><color rgb="FFFFFFFF"/></stop><stop position="1"><color theme="4"/></stop></gradientFill></fill></fills>
       <borders><border/><border diagonalUp="1"><left style="hair"><color auto="1"/></left><diagonal style="thin"><color indexed="64"/></diagonal></border></borders>
       <cellStyleXfs><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>
-      <cellXfs><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/><xf numFmtId="0" fontId="1" fillId="2" borderId="1" xfId="0" applyFont="1" applyFill="1" applyBorder="1" applyAlignment="1"><alignment horizontal="distributed" textRotation="90" readingOrder="2"/></xf><xf numFmtId="164" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1" applyProtection="1"><protection locked="0"/></xf></cellXfs>
+      <cellXfs><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/><xf numFmtId="0" fontId="1" fillId="2" borderId="1" xfId="0" applyFont="1" applyFill="1" applyBorder="1" applyAlignment="1"><alignment horizontal="distributed" textRotation="90" readingOrder="2"/></xf><xf numFmtId="164" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1" applyProtection="1"><protection locked="0"/></xf><xf numFmtId="0" fontId="2" fillId="0" borderId="0" xfId="0" applyFont="1" applyFill="1"/><xf numFmtId="0" fontId="3" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/></cellXfs>
       <cellStyles><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles><dxfs><dxf><font><strike/></font><fill><patternFill><bgColor rgb="FFFFC7CE"/></patternFill></fill></dxf></dxfs>`,
       strings:
         '<si><t>Name</t><phoneticPr fontId="0"/></si><si><r><t xml:space="preserve">two </t></r><r><rPr><b/><sz val="11"/><rFont val="Arial"/><family val="2"/></rPr><t>fonts</t></r></si>',

@@ -38,6 +38,18 @@ export const harmless: readonly Harmless[] = [
     why: 'who has saved the file, and when',
   },
 
+  // Cells and their formats
+  { what: /[cC]olor@indexed$/, why: 'a color that a file names by its number is written by its value' },
+  { what: /row@thick(Top|Bot)$/, why: 'tells of the lines of its cells' },
+  {
+    what: /(^|\/)numFmt$/,
+    why: 'a code that all programs have for the number',
+    isNothing: (format) => Number(format.get('numFmtId')) < 164,
+  },
+  { what: /^styleSheet\/numFmts$/, why: 'what is in use is compared there' },
+  { what: /\/is\/phoneticPr$/, why: 'how readings would look that the text does not have' },
+  { what: /\/sheetView\/selection$/, why: 'the cells that somebody looked at last' },
+
   // Ids that only have to differ
   { what: /(w:abstractNum@w:abstractNumId|w:num@w:numId|numFmt@numFmtId)$/, why: 'an id: what it names is compared' },
   { what: /w:(footnote|endnote|comment)@w:id$/, why: 'an id: what it names is compared' },

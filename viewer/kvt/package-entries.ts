@@ -1,6 +1,6 @@
 import { deflateSync } from 'fflate';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
-import { deflated, unpackEntry } from '#pravik/common/base/zip/unpackEntry.ts';
+import { deflated, shareBytes, UnpackBudget, unpackEntry } from '#pravik/common/base/zip/unpackEntry.ts';
 import { concat } from '../bytes.ts';
 
 const SIG_LOCAL = 0x04034b50;
@@ -50,7 +50,7 @@ function findEnd(view: DataView): number | undefined {
   return undefined;
 }
 
-/** The entries of a package, or nothing when it cannot be read whole: Zip64, encrypted or damaged. */
+/** The entries of a package, or nothing when it cannot be read whole: Zip64, encrypted, damaged or made to swell. */
 export function readEntries(bytes: Uint8Array): PackageEntry[] | undefined {
   const view = viewOf(bytes);
   const end = findEnd(view);
@@ -59,6 +59,7 @@ export function readEntries(bytes: Uint8Array): PackageEntry[] | undefined {
   let at = view.getUint32(end + 16, true);
   if (count === 0xffff || at === 0xffffffff) return undefined;
   const entries: PackageEntry[] = [];
+  const budget = new UnpackBudget();
   for (let i = 0; i < count; i++) {
     if (at + centralLength > bytes.length || view.getUint32(at, true) !== SIG_CENTRAL) return undefined;
     const nameLength = view.getUint16(at + 28, true);
@@ -77,11 +78,11 @@ export function readEntries(bytes: Uint8Array): PackageEntry[] | undefined {
       centralLength: length,
     };
     if (entry.csize === 0xffffffff || entry.size === 0xffffffff || entry.local === 0xffffffff) return undefined;
-    if (entry.flags & encryptedFlag) return undefined;
+    if (entry.flags & encryptedFlag || !budget.take(entry.size)) return undefined;
     entries.push(entry);
     at += length;
   }
-  return entries;
+  return shareBytes(entries.map(({ local, csize }) => ({ start: local, length: csize }))) ? undefined : entries;
 }
 
 /** The content of an entry; throws when it is damaged. */

@@ -1,5 +1,5 @@
 import { gunzipSync } from 'fflate';
-import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
+import { canUnpackTo, UnpackBudget } from '#pravik/common/base/zip/unpackEntry.ts';
 import { decodeXml, encodeXml } from '#pravik/common/xml/entities.ts';
 import { type NewEntry, type PackageEntry, readContent, readEntries, replaceEntries } from './package-entries.ts';
 import { fixTcvnText, SHY, SHY_ALIAS, vnStyles } from './tcvn-text.ts';
@@ -21,6 +21,8 @@ const decoder = new TextDecoder();
 const encoder = new TextEncoder();
 
 const contentTypesName = '[content_types].xml';
+/** Bytes that the unpacked pictures of a package may take together: all are held at once. */
+const mostInPictures = 2 ** 28;
 const packedPicture = /\.(em|wm)z$/i;
 const flowingText = /^(?:word\/(?!styles|settings|fontTable|webSettings|numbering|theme)[^/]+|ppt\/[^/]+\/[^/]+)\.xml$/;
 
@@ -39,11 +41,11 @@ function indexOfBytes(bytes: Uint8Array, wanted: Uint8Array): number {
 }
 
 /** The plain picture in a compressed one; files that were never packed are taken as they are. */
-function unpackPicture(bytes: Uint8Array): Uint8Array | undefined {
+function unpackPicture(bytes: Uint8Array, budget: UnpackBudget): Uint8Array | undefined {
   if (bytes[0] !== 0x1f || bytes[1] !== 0x8b) return bytes;
   if (bytes.length < 18) return undefined;
   const promised = new DataView(bytes.buffer, bytes.byteOffset + bytes.length - 4).getUint32(0, true);
-  if (!canUnpackTo(promised, bytes)) return undefined;
+  if (!canUnpackTo(promised, bytes) || !budget.take(promised)) return undefined;
   try {
     return gunzipSync(bytes);
   } catch {
@@ -113,9 +115,10 @@ function unpackPictures(
 ): void {
   const taken = new Set(entries.map((entry) => entry.name.toLowerCase()));
   const renamed = new Map<string, string>();
+  const budget = new UnpackBudget(mostInPictures);
   for (const entry of entries) {
     if (!packedPicture.test(entry.name)) continue;
-    const content = unpackPicture(readContent(bytes, entry));
+    const content = unpackPicture(readContent(bytes, entry), budget);
     if (!content) continue;
     const stem = entry.name.slice(0, -4);
     const extension = `${entry.name.slice(-3, -1).toLowerCase()}f`;

@@ -102,6 +102,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
+    this.waitingChanges.run();
     const { sheet } = this.view;
     if (!sheet) return false;
     const { r1, c1, r2, c2 } = this.view.selectedRange;

@@ -54,14 +54,14 @@ class OpenStyles {
   }
 }
 
-/** The parts that a cell has of its own by its file's word alone: nobody could see it from them. */
+/** The parts that a file calls the cell's own. Nobody could see it from those that are what all cells have. */
 function appliedOf(open: OpenXf): number | null {
   const bits =
-    (open.ApplyAlignment && !open.align ? AppliedPart.Align : 0) |
-    (open.ApplyBorder && !open.borderid ? AppliedPart.Border : 0) |
-    (open.ApplyFill && !open.fillid ? AppliedPart.Fill : 0) |
-    (open.ApplyFont && !open.fontid ? AppliedPart.Font : 0) |
-    (open.ApplyNumberFormat && !open.numid ? AppliedPart.Num : 0);
+    (open.ApplyAlignment ? AppliedPart.Align : 0) |
+    (open.ApplyBorder ? AppliedPart.Border : 0) |
+    (open.ApplyFill ? AppliedPart.Fill : 0) |
+    (open.ApplyFont ? AppliedPart.Font : 0) |
+    (open.ApplyNumberFormat ? AppliedPart.Num : 0);
   return bits || null;
 }
 

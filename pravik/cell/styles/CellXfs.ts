@@ -36,7 +36,7 @@ export class CellXfs extends formatPart({
   /** Unset means locked. */
   locked: absent(bool),
   hidden: absent(bool),
-  /** The parts that a file calls the cell's own although they are what all cells have: bits of `AppliedPart`. */
+  /** The parts that a file calls the cell's own, in place of its named style's: bits of `AppliedPart`. */
   applied: absent(long),
 }) {
   static readonly Properties = propertiesOf(...parts, ...flags);

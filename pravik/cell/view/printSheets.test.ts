@@ -8,7 +8,7 @@ import { type PrintHandlers, readCommands } from '../../common/graphics/print/co
 import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { pagesOf, printSheets } from './printSheets.ts';
+import { fontsOfPaper, pagesOf, printSheets } from './printSheets.ts';
 
 beforeAll(useFontPack);
 
@@ -176,4 +176,15 @@ test('the pictures of sheets that nobody has looked at are there before anything
   });
   vi.unstubAllGlobals();
   expect(steps).toEqual([expect.stringMatching(/\.png$/), 'printed']);
+});
+
+test.each([
+  ['<headerFooter><oddHeader>&amp;A</oddHeader></headerFooter>', ['Calibri']],
+  [
+    '<headerFooter><oddFooter>&amp;"Georgia,Bold"&amp;P&amp;"-,Italic"x</oddFooter></headerFooter>',
+    ['Calibri', 'Georgia'],
+  ],
+  ['', []],
+])('the fonts of headers are known before anything is printed: %s', (headers, expected) => {
+  expect(fontsOfPaper(open(`<sheetData/>${headers}`))).toEqual(expected);
 });

@@ -8,6 +8,7 @@ import { type PrintSettings, readPrintSettings } from '../binary/printItems.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { BorderProp } from '../styles/Border.ts';
+import { Font } from '../styles/Font.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
 import { drawSheet, furthestText, textOf } from './drawSheet.ts';
@@ -302,6 +303,21 @@ class PrintedSheet {
   get firstPage(): number {
     return this.settings.useFirstPageNumber ? this.settings.firstPageNumber : 1;
   }
+}
+
+/** The fonts of what stands around the cells on paper. */
+export function fontsOfPaper(workbook: Workbook): string[] {
+  const fonts = new Set<string>();
+  for (const sheet of workbook.aWorksheets) {
+    const settings = readPrintSettings(sheet);
+    const headers = (['odd', 'even', 'first'] as const).flatMap((kind) => [
+      settings[`${kind}Header`],
+      settings[`${kind}Footer`],
+    ]);
+    if (settings.headings || headers.some(Boolean)) fonts.add(Font.defaultName);
+    for (const [, name] of headers.join('').matchAll(/&"([^",]+)/g)) if (name !== '-') fonts.add(name!);
+  }
+  return [...fonts];
 }
 
 /** The cells of a sheet on its pages. */

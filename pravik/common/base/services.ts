@@ -1,4 +1,5 @@
 import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpellChecker.ts';
+import type { AutoCorrectSettings } from '../api/typingCorrections.ts';
 import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
@@ -28,6 +29,8 @@ export interface ChangeHistory {
   readonly BinaryWriter: CMemory;
   /** Whether the character before a position in a run was typed just now. */
   checkAsYouTypeEnterText?(run: object, position: number, codePoint?: number): boolean;
+  /** Whether an element was among the last that were typed before the one that is being corrected. */
+  CheckAsYouTypeAutoCorrect?(element: object, count: number, time?: number): boolean;
   /** The current undo point makes the text reach the place where the user clicked. */
   Set_Additional_ExtendDocumentToPos?(): void;
   /** Whether the current undo point recorded nothing. */
@@ -142,6 +145,8 @@ export interface EditorApi {
   readonly SpellCheckApi?: { spellCheck(request: SpellRequest): void; checkDictionary?(language: number): boolean };
   /** The form in which equations are typed: 0 for Unicode text, 1 for LaTeX. */
   getMathInputType?(): number;
+  /** How typed text is corrected. */
+  readonly autoCorrection?: AutoCorrectSettings;
   /** The language of the keyboard; -1 where nobody knows it. */
   kwe_getKeyboardLanguage?(): number;
   /** The zoom of a sheet, as a factor. */

@@ -126,7 +126,7 @@ export class Slide extends SlideBase implements DrawingSurface {
     this.drawBackground(graphics, width, height);
     if (this.showMasterSp !== false) {
       if (Layout?.showMasterSp !== false) Layout?.Master?.drawNoPlaceholdersShapesOnly(graphics, this);
-      Layout?.drawNoPlaceholdersShapesOnly(graphics);
+      Layout?.drawNoPlaceholdersShapesOnly(graphics, this);
     }
     this.drawDrawings(graphics, true);
   }

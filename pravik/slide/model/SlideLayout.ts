@@ -20,6 +20,7 @@ import {
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import type { HF } from '../../common/format/masters/HF.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { refreshFields } from '../../common/shapes/objects/drawingTexts.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { MasterSlide } from './MasterSlide.ts';
 import { SlideBase } from './SlideBase.ts';
@@ -69,7 +70,12 @@ export class SlideLayout extends SlideBase {
   }
 
   /** Paints what all slides of the layout show. */
-  drawNoPlaceholdersShapesOnly(graphics: CGraphicsBase): void {
+  drawNoPlaceholdersShapesOnly(graphics: CGraphicsBase, slide: SlideBase): void {
+    if (slide.num !== this.num) {
+      this.num = slide.num;
+      refreshFields(this.cSld.spTree);
+      this.recalculate();
+    }
     this.drawDrawings(graphics, false);
   }
 }

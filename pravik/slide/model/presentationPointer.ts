@@ -7,7 +7,9 @@ import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import type { CaretRecord } from '../../word/paragraph/paragraphCaret.ts';
+import { destinationOf, slideOfLink } from '../show/slideLinks.ts';
 import type { CPresentation } from './CPresentation.ts';
 
 const { prototype: base } = CDocument;
@@ -102,6 +104,14 @@ export const presentationPointer = methodsOf<CPresentation>()({
     if (controller?.onMouseDown(event, x, y, page)) this.stopText();
     else this.leaveText();
     this.UpdateInterface();
+  },
+
+  /** Links to other slides lead there; the others leave the presentation. */
+  followLink(link: ParaHyperlink): void {
+    const destination = destinationOf(link.Value);
+    const slide = destination && slideOfLink(this, destination, this.CurPage);
+    if (slide !== null) this.showSlide(slide);
+    else if (destination && 'address' in destination) base.followLink.call(this, link);
   },
 
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {

@@ -1,8 +1,12 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CPresentation } from './CPresentation.ts';
 import { createShape } from './createShape.ts';
+
+beforeAll(useFontPack);
 
 const place = { x: 0, y: 0, width: 10, height: 10 };
 
@@ -25,4 +29,11 @@ test.each([
   expect(order()).toBe(expected);
   presentation.Document_Undo();
   expect(order()).toBe('abcd');
+});
+
+test('a duplicated slide has its text boxes as high as the file says, whatever their texts measure here', () => {
+  const presentation = openSlide(box(p('one line'), { body: '><a:spAutoFit/>' }));
+  presentation.duplicateSlide(0);
+  const heights = presentation.Slides.map(({ cSld }) => cSld.spTree[0]!.spPr?.xfrm?.extY);
+  expect(heights).toEqual([heights[0], heights[0]]);
 });

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
+import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -167,5 +168,17 @@ test('what is found on slides is gone to and replaced, wherever the cursor is', 
   expect([0, 1].map((index) => shapeOf(presentation, index).getContentText().trim())).toEqual([
     'a dog',
     'one dog, two dogs',
+  ]);
+});
+
+test('the number of a slide shows in what its layout and its master draw on it', () => {
+  const number = box('<a:p><a:fld id="{1}" type="slidenum"><a:rPr/><a:t>‹#›</a:t></a:fld></a:p>');
+  const presentation = openSlide('', { layout: number, master: number });
+  const [slide] = presentation.Slides;
+  slide!.draw(new CDocumentRenderer(), 100, 100);
+  const { Layout: layout } = slide!;
+  expect([layout!, layout!.Master!].map(({ cSld }) => (cSld.spTree[0] as CShape).getContentText().trim())).toEqual([
+    '1',
+    '1',
   ]);
 });

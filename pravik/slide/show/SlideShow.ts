@@ -1,7 +1,7 @@
 import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
-import { destinationOf, targetAt } from './slideLinks.ts';
+import { destinationOf, slideOfLink, targetAt } from './slideLinks.ts';
 
 /** Who puts the show on a screen. */
 export interface ShowListener {
@@ -114,10 +114,10 @@ export class SlideShow {
     const destination = destinationOf(target)!;
     if ('address' in destination) this.listener.onAddress(destination.address);
     else if ('linkPlace' in destination) {
-      const { linkPlace } = destination;
-      const place = this.presentation.Slides.findIndex((slide) => slide.linkPlace === linkPlace);
-      if (place >= 0) this.show(place);
+      const place = slideOfLink(this.presentation, destination, this.index);
+      if (place !== null) this.show(place);
     } else {
+      // A show has an order of its own.
       const jumps: Readonly<Record<string, (() => void) | undefined>> = {
         firstslide: () => this.first(),
         lastslide: () => this.last(),

@@ -3,6 +3,7 @@ import { global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
 import type { Slide } from '../model/Slide.ts';
 
 // Links lead to an address, or to another slide: these name an action, and what it takes.
@@ -19,6 +20,23 @@ export function destinationOf(target: string): Destination | null {
   const linkPlace = Number.parseInt(target.slice(slideAction.length), 10);
   if (target.startsWith(slideAction) && !Number.isNaN(linkPlace)) return { linkPlace };
   return target && !anyAction.test(target) ? { address: target } : null;
+}
+
+/** The slide that a link leads to from a given one; null for none. */
+export function slideOfLink({ Slides }: CPresentation, destination: Destination, from: number): number | null {
+  if ('linkPlace' in destination) {
+    const place = Slides.findIndex(({ linkPlace }) => linkPlace === destination.linkPlace);
+    return place < 0 ? null : place;
+  }
+  if (!('jump' in destination)) return null;
+  const last = Slides.length - 1;
+  const jumps: Readonly<Record<string, number | undefined>> = {
+    firstslide: 0,
+    lastslide: last,
+    nextslide: Math.min(from + 1, last),
+    previousslide: Math.max(from - 1, 0),
+  };
+  return jumps[destination.jump] ?? null;
 }
 
 /** What the text of a drawing links to at a point of the slide. */

@@ -1,6 +1,7 @@
 import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase, type OpenedDocument, viewerPage } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
+import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
@@ -80,6 +81,7 @@ const groups = [
   pageSetupApi,
   insertionApi,
   tableSettingsApi,
+  typingCorrectionsApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
@@ -88,6 +90,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   readonly editorId: EditorId = c_oEditorId.Word;
   readonly WordControl: CEditorPage;
   readonly brush: FormatBrush;
+  readonly autoCorrection = new AutoCorrectSettings();
   /** Until the next table styles are drawn. */
   tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
   ShowParaMarks = false;

@@ -17,6 +17,8 @@ import { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import { CComments } from '../annotations/CComments.ts';
 import { documentAnnotations } from '../annotations/documentAnnotations.ts';
+import { CorrectedSigns } from '../autocorrect/CorrectedSigns.ts';
+import { documentCorrections } from '../autocorrect/documentCorrections.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -90,6 +92,7 @@ const groups = [
   documentUpdates,
   documentPointer,
   documentTyping,
+  documentCorrections,
   documentEquations,
   documentFormatting,
   documentTables,
@@ -195,6 +198,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   clickedLink: ParaHyperlink | null = null;
   /** The table with a border that is being dragged. */
   draggedTable: CTable | null = null;
+  /** Corrections that were made where the cursor is: one that is taken back is not made again. */
+  readonly correctedSigns = new CorrectedSigns();
   /** What an input method has composed so far; null while none does. */
   composition: string | null = null;
   /** What is typed takes the language of the keyboard. */

@@ -238,3 +238,26 @@ test('a layout begins where the last change was', () => {
   expect(document.FullRecalc.StartPage).toBeGreaterThan(5);
   laidOut(document);
 });
+
+test('who points at a page, or goes on from line to line, meets the text as it is', () => {
+  const text = 'some words that fill several lines of the page '.repeat(8);
+  const document = open(Array.from({ length: 60 }, () => p(text)));
+  const last = document.Pages.length - 1;
+  document.Search(Object.assign(new CSearchSettings(), { Text: text.trim() }));
+  // Each look at the clock ends a slice of the layout.
+  let time = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
+    time += 1000;
+    return time;
+  });
+  document.ReplaceSearchElement('x', true);
+  clock.mockRestore();
+  expect(document.isPageWaiting(last)).toBe(true);
+  document.MoveCursorToXY(90, 20, false, true, last);
+  expect(document.isPageWaiting(last)).toBe(false);
+  document.Document_Undo();
+  document.MoveCursorToEndPos();
+  document.MoveCursorUp();
+  document.EnterText('y');
+  expect(document.GetText()).toContain('y');
+});

@@ -66,7 +66,7 @@ export const documentTyping = methodsOf<CDocument>()({
 
   EnterText(value?: string | number | readonly number[] | null): boolean {
     if (value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)) return false;
-    return this.edit(
+    const isEntered = this.edit(
       historydescription_Document_AddLetter,
       () => {
         this.CheckLanguageOnTextAdd = true;
@@ -75,6 +75,8 @@ export const documentTyping = methodsOf<CDocument>()({
       },
       value,
     );
+    if (isEntered) this.correctTyped(typeof value === 'number' ? 1 : [...value].length);
+    return isEntered;
   },
 
   /** Takes letters away that stand right before the cursor, where they are those, and types others. */
@@ -82,10 +84,12 @@ export const documentTyping = methodsOf<CDocument>()({
     const before = Array.from(this.getTextBeforeCursor(2 * removed.length), (letter) => letter.codePointAt(0)!);
     const isThere = removed.every((codePoint, index) => before.at(index - removed.length) === codePoint);
     if (!isThere) return false;
-    return this.edit(historydescription_Document_AddLetter, () => {
+    const isEntered = this.edit(historydescription_Document_AddLetter, () => {
       for (let count = removed.length; count > 0; count--) this.onTarget('Remove', -1, false);
       this.onTarget('EnterText', codePoints);
     });
+    if (isEntered) this.correctTyped(codePoints.length);
+    return isEntered;
   },
 
   getTextBeforeCursor(length: number): string {
@@ -98,7 +102,10 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   AddNewParagraph(): boolean {
-    return this.edit(historydescription_Document_EnterButton, () => void this.onTarget('AddNewParagraph'));
+    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
+    const isAdded = this.edit(historydescription_Document_EnterButton, () => void this.onTarget('AddNewParagraph'));
+    if (isAdded) this.correctParagraphEnd(paragraph);
+    return isAdded;
   },
 
   removeAtCursor(direction: number, isWord: boolean): boolean {
@@ -135,8 +142,11 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   End_CompositeInput(): void {
+    const length = [...(this.composition ?? '')].length;
     this.composition = null;
     History.CheckUnionLastPoints?.();
+    // A word is corrected once it is written: until then the keyboard replaces it as a whole.
+    if (length) this.correctTyped(length);
   },
 
   // Keys

@@ -1,6 +1,6 @@
 import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import { para_Math } from '../../common/base/codes/paraItems.ts';
-import { c_oKweTabLeader, tab_Clear, tab_Left } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweTabLeader, tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
@@ -123,9 +123,8 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
   /** The next stop behind a place. */
   GetTabStop(x: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): TabStop {
     const start = this.tabOrigin(state, paraPr);
-    const tabs = (paraPr.Tabs?.Tabs ?? []).filter((tab) => tab.Value !== tab_Clear && tab.IsValid());
     const left = paraPr.Ind.Left ?? 0;
-    const own = tabs.find((tab) => start + tab.Pos! > x + near);
+    const own = paraPr.Tabs?.GetNext(x - start + near);
     // The text of a hanging first line goes on at the indent.
     const isHanging = state.Line === 0 && (paraPr.Ind.FirstLine ?? 0) < 0 && start + left > x + near;
     if (isHanging && (!own || own.Pos! > left))
@@ -219,15 +218,25 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
       if (Items.length === 0) next.Update(next.Get(next.GetDepth()) + 1, next.GetDepth());
       return next;
     }
-    for (let index = Items.length - 1; index > 0; index--) {
+    for (let index = Items.length - 1; ; ) {
       while (index > 0 && Items[index]!.IsCombiningMark()) index--;
       if (index === 0) break;
       this.ShapeTextInRange(start, Positions[index]!);
-      const taken = Items.slice(0, index).reduce((sum, element) => sum + element.GetWidth(), 0);
-      if (taken < width) return Positions[index]!;
+      let taken = 0;
+      let fitting = 0;
+      for (let count = 1; count <= index; count++) {
+        taken += Items[count - 1]!.GetWidth();
+        if (taken < width || taken === 0) fitting = count;
+      }
+      if (fitting === index) return Positions[index]!;
+      // The last letter may be narrower where nothing follows it.
+      index = Math.min(index - 1, fitting + 1);
     }
-    this.ShapeTextInRange(start, Positions[1]!);
-    return Positions[1]!;
+    let end = 1;
+    while (Items[end]?.IsCombiningMark()) end++;
+    const next = Positions[end] ?? current;
+    this.ShapeTextInRange(start, next);
+    return next;
   },
 
   GetLigatureEndPos(start: CParagraphContentPos): CParagraphContentPos {

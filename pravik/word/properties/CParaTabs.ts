@@ -41,17 +41,33 @@ export class CParaTab extends wordRecord(
 
 /** The tab stops of a paragraph, by rising position. */
 export class CParaTabs extends wordRecord({ Tabs: given(list(nested<CParaTab>(() => CParaTab)), () => []) }) {
+  /** Where the stops behind a position begin. */
   private indexBehind(position: number): number {
-    const index = this.Tabs.findIndex((tab) => tab.Pos! > position);
-    return index < 0 ? this.Tabs.length : index;
+    let start = 0;
+    let end = this.Tabs.length;
+    while (start < end) {
+      const middle = (start + end) >> 1;
+      if (this.Tabs[middle]!.Pos! > position) end = middle;
+      else start = middle + 1;
+    }
+    return start;
   }
 
   private indexAt(position: number): number {
-    return this.Tabs.findIndex((tab) => Math.abs(tab.Pos! - position) < sameStop);
+    const index = this.indexBehind(position - sameStop);
+    return index < this.Tabs.length && this.Tabs[index]!.Pos! < position + sameStop ? index : -1;
   }
 
-  /** Puts a stop at its place; there it replaces another one. */
+  /** The first stop behind a position. */
+  GetNext(position: number): CParaTab | undefined {
+    let index = this.indexBehind(position);
+    while (this.Tabs[index]?.IsClear()) index++;
+    return this.Tabs[index];
+  }
+
+  /** Puts a stop at its place; there it replaces another one. One without a place is none. */
   Add(tab: CParaTab): void {
+    if (!tab.IsValid()) return;
     const index = this.indexAt(tab.Pos!);
     if (index >= 0) this.Tabs[index] = tab;
     else this.Tabs.splice(this.indexBehind(tab.Pos!), 0, tab);

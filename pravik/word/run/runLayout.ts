@@ -276,12 +276,15 @@ export const runLayout = methodsOf<ParaRun>()({
     if (state.divideWord()) return position;
     // Beside an object a word that does not fit goes on to the next gap, or below.
     if (!state.FirstItemOnLine || state.RangesCount > 0) return position;
-    state.LongWord = true;
     state.EmptyLine = false;
+    // The spaces before the word fill the line.
+    const width = state.XEnd - state.X;
+    if (state.SpaceLen > 0 && state.SpaceLen >= width) return position;
+    state.LongWord = true;
     const current = state.getCurPos(position);
     state.LineBreakPos.Set(
       state.Paragraph.FindLineBreakInLongWord(
-        state.XEnd - state.X - state.SpaceLen,
+        width,
         state.Paragraph.Get_StartRangePos2(state.Line, state.Range),
         current,
       ),

@@ -31,7 +31,7 @@ import { paintController } from './paintController.ts';
 export const viewId = 'id_main';
 
 const barWidth = 14;
-const selectionColor = 'rgba(51,102,204,0.25)';
+export const selectionColor = 'rgba(51,102,204,0.25)';
 /** Nobody scrolls or types for so many milliseconds. */
 const quietTime = 500;
 /** What must be seen around a place that is scrolled to. */

@@ -21,7 +21,6 @@ export function createIframe(config: DocEditorConfig, address: string): HTMLIFra
     frameborder: '0',
     name: 'frameEditor',
     allowfullscreen: '',
-    onmousewheel: '',
     allow: 'autoplay; camera; microphone; display-capture; clipboard-write;',
   };
   for (const [name, value] of Object.entries(attributes)) iframe.setAttribute(name, value);

@@ -4,6 +4,7 @@ import { useEngine } from '../../documenteditor/main/app/engine.ts';
 import { useSetup } from '../../documenteditor/main/app/setup.ts';
 import { Slides } from './app/controller/Slides.ts';
 import { loadEngine } from './app/engine.ts';
+import { Notes } from './app/notes/Notes.ts';
 import { Show } from './app/show/Show.ts';
 import { slidePanels } from './app/view/slidePanels.ts';
 import { slideTexts } from './app/view/texts.ts';
@@ -13,7 +14,7 @@ useSetup({
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
   tabs: ['file', 'home', 'ins', 'view'],
   toolbarPanels: slidePanels,
-  controllers: { Slides, Show },
+  controllers: { Slides, Show, Notes },
   sidePanel: (application) => application.getController('Slides')!.panel.el,
   savedFormat: 'pptx',
   canStartOver: true,

@@ -199,5 +199,6 @@ addFunctions({
     },
     true,
   ),
-  AREAS: lazy(1, many, () => 1),
+  // Several ranges in brackets are not worked out here: such a formula keeps the result that it came with.
+  AREAS: values(1, 1, (_evaluator, range) => (range instanceof Reference ? 1 : errors.value)),
 });

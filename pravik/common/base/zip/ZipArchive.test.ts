@@ -5,6 +5,14 @@ import { ZipArchive } from './ZipArchive.ts';
 const text = (value: string): Uint8Array => new TextEncoder().encode(value);
 const read = (archive: ZipArchive, name: string): string => new TextDecoder().decode(archive.getFile(name)!);
 
+const attempt = (run: () => unknown): unknown => {
+  try {
+    return run();
+  } catch (error) {
+    return error;
+  }
+};
+
 const made = zipSync({
   'a.xml': text('alpha '.repeat(1000)),
   'dir/ü.bin': [text('stored'), { level: 0 }],
@@ -28,6 +36,26 @@ test('an archive is opened, changed and written back with everything it held', (
 test('bytes that are no whole archive do not open', () => {
   expect(ZipArchive.open(new Uint8Array(100))).toBeNull();
   for (let length = 0; length < made.length; length += 7) expect(ZipArchive.open(made.subarray(0, length))).toBeNull();
+});
+
+test('an archive that is made to swell is refused', () => {
+  const names = ['one.xml', 'two.xml', 'six.xml'];
+  const bytes = zipSync(Object.fromEntries(names.map((name) => [name, text('alpha '.repeat(1000))])));
+  const view = new DataView(bytes.buffer);
+  const directory = view.getUint32(bytes.length - 6, true);
+  const entries = names.map((_, index) => directory + index * (46 + 7));
+  // Bytes that several entries claim.
+  const shared = bytes.slice();
+  new DataView(shared.buffer).setUint32(entries[2]! + 42, view.getUint32(entries[1]! + 42, true), true);
+  expect(ZipArchive.open(shared)).toBeNull();
+  // Entries that are too large only together.
+  for (const at of entries) view.setUint32(at + 24, 0.45 * 2 ** 30, true);
+  const archive = ZipArchive.open(bytes)!;
+  expect(names.map((name) => /too large/.test(String(attempt(() => archive.getFile(name)))))).toEqual([
+    false,
+    false,
+    true,
+  ]);
 });
 
 test('an entry that lies about its size is refused', () => {

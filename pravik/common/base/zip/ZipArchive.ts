@@ -1,6 +1,6 @@
 import { deflateSync } from 'fflate';
 import { crc32 } from './crc32.ts';
-import { deflated, stored, unpackEntry } from './unpackEntry.ts';
+import { deflated, shareBytes, stored, UnpackBudget, unpackEntry } from './unpackEntry.ts';
 
 const localSignature = 0x04034b50;
 const centralSignature = 0x02014b50;
@@ -45,6 +45,9 @@ function readName(bytes: Uint8Array): string {
  */
 export class ZipArchive {
   private readonly entries = new Map<string, Entry>();
+  private readonly budget = new UnpackBudget();
+  /** The entries that were unpacked before. */
+  private readonly counted = new Set<Entry>();
 
   /** The names of all entries, in the archive's order. */
   get files(): string[] {
@@ -87,7 +90,9 @@ export class ZipArchive {
       this.entries.set(entry.name, entry);
       at += 46 + nameLength + extraLength + view.getUint16(at + 32, true);
     }
-    return true;
+    return !shareBytes(
+      Array.from(this.entries.values(), ({ packed }) => ({ start: packed.byteOffset, length: packed.length })),
+    );
   }
 
   private readEntry(
@@ -153,6 +158,10 @@ export class ZipArchive {
     const entry = this.find(name);
     if (!entry) return null;
     if (entry.flags & encryptedFlag) throw new Error(`${name} is encrypted`);
+    if (!this.counted.has(entry)) {
+      if (!this.budget.take(entry.size)) throw new Error(`${name} is damaged: the archive would grow too large`);
+      this.counted.add(entry);
+    }
     return unpackEntry(entry);
   }
 

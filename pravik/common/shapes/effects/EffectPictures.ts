@@ -1,5 +1,4 @@
 import { CFontManager } from '../../fonts/CFontManager.ts';
-import { createSurface } from '../../fonts/surfaces.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { CReflection } from '../../format/effects/effects.ts';
@@ -8,7 +7,7 @@ import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { CGraphics } from '../../graphics/canvas/CGraphics.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { blurChannel } from './boxBlur.ts';
-import { thrownTransform } from './thrownTransform.ts';
+import { thrownShadow, thrownTransform } from './thrownTransform.ts';
 
 const emuPerMM = 36_000;
 const hundredPercent = 100_000;
@@ -17,7 +16,8 @@ const mm = (length: number | undefined): number => (length ?? 0) / emuPerMM;
 
 /** Sharp pictures have this many pixels to a millimetre; blurred ones need only some for each step of the blur. */
 const finest = 8;
-const pixelsPerBlur = 6;
+const coarsest = 3;
+const pixelsPerBlur = 4;
 const mostPixels = 2_000_000;
 
 let fonts: CFontManager | null = null;
@@ -69,12 +69,14 @@ class Silhouette {
     const around = margin + (source.pen?.isVisible() ? source.pen.getWidthMM() : 0) + 0.5;
     const [x, y] = [Math.min(bounds.l, 0) - around, Math.min(bounds.t, 0) - around];
     const [w, h] = [Math.max(bounds.r, source.extX) + around - x, Math.max(bounds.b, source.extY) + around - y];
-    const needed = blur > 0 ? Math.min(finest, pixelsPerBlur / blur) : finest;
+    const needed = blur > 0 ? Math.min(finest, Math.max(coarsest, pixelsPerBlur / blur)) : finest;
     const scale = Math.min(needed, Math.sqrt(mostPixels / (w * h)));
     const [width, height] = [Math.ceil(w * scale), Math.ceil(h * scale)];
-    const surface = width > 0 && height > 0 && Number.isFinite(w * h) ? createSurface(width, height) : null;
-    if (!surface) return null;
-    const context = surface.context as CanvasRenderingContext2D;
+    if (!(width > 0 && height > 0 && Number.isFinite(w * h))) return null;
+    const canvas = Object.assign(document.createElement('canvas'), { width, height });
+    // Its pixels are read at once: they need not go to the graphics card and back.
+    const context = canvas.getContext('2d', { willReadFrequently: true });
+    if (!context) return null;
     const graphics = new CGraphics();
     graphics.init(context, width, height, width / scale, height / scale);
     // The page that is being painted keeps the fonts that it has set up.
@@ -169,13 +171,14 @@ export class EffectPictures {
     /** What throws shadows: without a fill the letters do too. */
     outline: Paint,
   ) {
-    const { outerShdw, glow, innerShdw, softEdge, reflection } = effects;
-    for (const { color } of [outerShdw, glow, innerShdw].filter((effect) => effect !== undefined && effect !== null))
+    const { glow, innerShdw, softEdge, reflection } = effects;
+    const shadow = thrownShadow(effects);
+    for (const { color } of [shadow, glow, innerShdw].filter((effect) => effect !== undefined && effect !== null))
       color?.Calculate(...source.getColorContext());
-    if (outerShdw?.color) {
-      const blur = mm(outerShdw.blurRad);
+    if (shadow?.color) {
+      const blur = mm(shadow.blurRad);
       const shape = Silhouette.of(source, outline, blur, blur);
-      this.shadow = shape?.toPicture(shape.blur(shape.alpha(), blur), outerShdw.color) ?? null;
+      this.shadow = shape?.toPicture(shape.blur(shape.alpha(), blur), shadow.color) ?? null;
     }
     if (glow?.color && glow.rad) {
       const radius = mm(glow.rad);
@@ -227,9 +230,10 @@ export class EffectPictures {
   /** Paints the drawing between what lies behind it and what lies over it. */
   draw(graphics: CGraphicsBase, source: CGraphicObjectBase, { body, text }: DrawingParts): void {
     const { transform } = source;
-    const { outerShdw, reflection } = this.effects;
+    const { reflection } = this.effects;
+    const shadow = thrownShadow(this.effects);
     if (reflection) this.reflection?.draw(graphics, thrownTransform(reflection, source));
-    if (outerShdw) this.shadow?.draw(graphics, thrownTransform(outerShdw, source));
+    if (shadow) this.shadow?.draw(graphics, thrownTransform(shadow, source));
     this.glow?.draw(graphics, transform);
     if (this.softened) this.softened.draw(graphics, transform);
     else body(graphics);

@@ -1,4 +1,6 @@
 import { c_oKweRectAlignType } from '../../base/codes/drawing.ts';
+import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
+import type { COuterShdw } from '../../format/effects/effects.ts';
 import { CMatrix, global_MatrixTransformer, MATRIX_ORDER_APPEND } from '../../graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 
@@ -49,3 +51,9 @@ export function thrownTransform(thrown: Thrown, source: CGraphicObjectBase): CMa
   global_MatrixTransformer.TranslateAppend(matrix, distance * Math.cos(direction), distance * Math.sin(direction));
   return matrix;
 }
+
+/** The shadow behind a drawing. Older files name one of twenty presets: they differ in little but place and colour. */
+export const thrownShadow = ({
+  outerShdw,
+  prstShdw,
+}: CEffectLst): (Thrown & Partial<Pick<COuterShdw, 'blurRad' | 'color'>>) | null => outerShdw ?? prstShdw ?? null;

@@ -28,8 +28,8 @@ export class CShadowShape {
     private readonly shadow: Thrown & Partial<Pick<COuterShdw, 'blurRad' | 'color'>>,
   ) {}
 
-  getShdwTransform(shadow: Thrown, source: CGraphicObjectBase): CMatrix {
-    return thrownTransform(shadow, source);
+  getShdwTransform(): CMatrix {
+    return thrownTransform(this.shadow, this.source);
   }
 
   private get blur(): number {
@@ -37,9 +37,10 @@ export class CShadowShape {
   }
 
   recalculateBounds(): void {
-    const { source, shadow } = this;
+    const { source } = this;
     const checker = new CSlideBoundsChecker();
-    checker.transform3(this.getShdwTransform(shadow, source));
+    this.transform = this.getShdwTransform();
+    checker.transform3(this.transform);
     source.check_bounds(checker);
     this.bounds = boundsOf(checker);
     this.bounds.widen(this.blur);

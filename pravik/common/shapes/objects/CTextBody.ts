@@ -140,7 +140,8 @@ export class CTextBody extends CBaseObject {
     if (this.parent?.recalcInfo) {
       this.parent.recalcText?.();
       this.parent.addToRecalculate?.();
-      this.parent.bCheckAutoFitFlag = true;
+      // Whose the text is makes it no longer.
+      if (change.Type !== historyitem_TextBodySetParent) this.parent.bCheckAutoFitFlag = true;
     }
     fields.refresh(this, change);
   }

@@ -10,6 +10,7 @@ import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { type CLock, c_oKweLockTypes, type LockType } from '../../history/coediting/CLock.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 import { type DrawingParts, EffectPictures } from '../effects/EffectPictures.ts';
+import { thrownShadow } from '../effects/thrownTransform.ts';
 import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { CShadowShape } from './CShadowShape.ts';
@@ -102,8 +103,9 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   recalculateShdw(): void {
     this.effects = this.getEffects();
     this.effectPictures = null;
-    const { outerShdw, reflection } = this.effects ?? {};
-    this.shdwSp = outerShdw ? new CShadowShape(this, outerShdw) : null;
+    const shadow = this.effects && thrownShadow(this.effects);
+    const reflection = this.effects?.reflection;
+    this.shdwSp = shadow ? new CShadowShape(this, shadow) : null;
     this.reflectionSp = reflection ? new CShadowShape(this, reflection) : null;
   },
 
@@ -120,9 +122,10 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   getEffectPictures(parts: DrawingParts): EffectPictures | null {
     const { effects } = this;
     if (!effects || typeof document === 'undefined') return null;
-    const { outerShdw, glow, innerShdw, softEdge, reflection } = effects;
+    const { glow, innerShdw, softEdge, reflection } = effects;
+    const shadow = thrownShadow(effects);
     const isFilled = this.brush?.isVisible() === true || this.getBlipFill() !== null;
-    const isSharp = !outerShdw || (isFilled && !outerShdw.blurRad);
+    const isSharp = !shadow || (isFilled && !shadow.blurRad);
     if (isSharp && !glow && !innerShdw && !softEdge && !reflection) return null;
     const look = this.getLookParts();
     const known = this.effectPictures;
@@ -151,11 +154,10 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   },
 
   drawShdw(graphics: CGraphicsBase): void {
-    const shadow = this.shdwSp ? this.getOuterShdw() : null;
-    if (!shadow || (graphics.isBoundsChecker() && !IsShapeToImageConverter)) return;
-    this.shdwSp!.transform = this.shdwSp!.getShdwTransform(shadow, this);
-    this.shdwSp!.recalculateBounds();
-    this.shdwSp!.draw(graphics);
+    const { shdwSp } = this;
+    if (!shdwSp || (graphics.isBoundsChecker() && !IsShapeToImageConverter)) return;
+    shdwSp.recalculateBounds();
+    shdwSp.draw(graphics);
   },
 
   /** The picture that the drawing shows as it is; null for what is more than a picture. */

@@ -62,6 +62,8 @@ export const shapeHits = methodsOf<CShape>()({
     if (this.parent?.kind === TYPE_KIND.NOTES) return true;
     if (this.checkHiddenInAnimation() || !canSelectDrawing(this)) return false;
     if (this.isEmptyPlaceholder() && this.hitInTextRectWord(x, y)) return true;
+    // Bent text fills its room.
+    if (this.txWarpStruct && !this.isTextEdited()) return this.hitInTextRectWord(x, y);
     const { invertTransformText, contentWidth, contentHeight } = this;
     if (!this.getDocContent() || !invertTransformText) return false;
     return HitToRect(x, y, invertTransformText, 0, 0, contentWidth, contentHeight);

@@ -6,6 +6,7 @@ import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import { CGrRFonts } from '../../graphics/CGrRFonts.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import {
   DRAW_COMMAND_CONTENT,
@@ -15,8 +16,8 @@ import {
   type LineDrawingRule,
   RendererType,
 } from '../../graphics/constants.ts';
-import { styleOf } from '../../graphics/slotFont.ts';
-import type { RendererFont, RendererTextPr, RendererTheme } from '../../graphics/types.ts';
+import { getSlotFont, styleOf } from '../../graphics/slotFont.ts';
+import type { RendererFont, RendererFontSlots, RendererTextPr, RendererTheme } from '../../graphics/types.ts';
 import { CPathMemory, type Path2 } from '../geometry/Path2.ts';
 import { ObjectToDraw, RecordedGeometry } from './ObjectToDraw.ts';
 import {
@@ -63,6 +64,7 @@ export class CTextDrawer extends CGraphicsBase {
   m_oDocContentStructure: CDocContentStructure | null = null;
   m_aDrawings: CDocContentStructure['m_aDrawingsStruct'] = [];
   private m_oTextPr: LetterLook | null = null;
+  private readonly m_oGrFonts = new CGrRFonts();
 
   // What is open, innermost last.
   private readonly m_aCommands: number[] = [];
@@ -199,9 +201,20 @@ export class CTextDrawer extends CGraphicsBase {
 
   // Text
 
-  override SetTextPr(textPr: RendererTextPr, _theme?: RendererTheme | null): void {
+  override SetTextPr(textPr: RendererTextPr, theme?: RendererTheme | null): void {
     this.m_oTextPr = textPr as LetterLook;
     this.brush = null;
+    if (theme) this.m_oGrFonts.checkFromTheme(theme.themeElements.fontScheme, textPr.RFonts);
+    else this.m_oGrFonts.fromRFonts(textPr.RFonts);
+  }
+
+  override GetRFonts(): RendererFontSlots {
+    return this.m_oGrFonts;
+  }
+
+  override SetFontSlot(slot: number, sizeFactor?: number): void {
+    const { name, size, bold, italic } = getSlotFont(slot, this.m_oGrFonts, this.m_oTextPr, sizeFactor);
+    this.SetFontInternal(name, size, styleOf(bold, italic));
   }
 
   override GetTextPr(): RendererTextPr | null {

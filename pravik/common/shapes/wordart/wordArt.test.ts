@@ -55,6 +55,8 @@ test('straight edges of letters follow the curve, and the layout that is edited 
   const [letter] = drawing.txWarpStruct!.structure.m_aByLines[0]![0]!.getText();
   expect(letter!.geometry.pathLst[0]!.getArrPathCommandObjects().length).toBeGreaterThan(40);
   expect(drawing.laidWidth).toBeCloseTo(100);
+  // A press on the lower half of the large letter goes into the text, whose line is small.
+  expect([drawing.contentHeight < 10, drawing.hitInTextRect(50, 35)]).toEqual([true, true]);
 });
 
 test('a PDF gets the letters as shapes, and the words unseen', () => {

@@ -2,9 +2,11 @@ import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { fillScreen, hasLeftScreen, leaveScreen } from './fullScreen.ts';
+import type { PresenterWindow } from './PresenterWindow.ts';
 import type { ShowScreen } from './ShowScreen.ts';
 import { showTexts as t } from './texts.ts';
 
@@ -22,11 +24,13 @@ const isInShow = (): boolean => (history.state as Record<string, unknown> | null
 export class Show extends Controller {
   api: kwe_slides_api | null = null;
   screen: ShowScreen | null = null;
+  presenter: PresenterWindow | null = null;
   #wakeLock: WakeLockSentinel | null = null;
 
   override onLaunch(): void {
     const application = this.getApplication();
     addIcons({
+      'btn-presenter': { line: 'M3.5 3.5h13v13h-13zM10.5 3.5v13', accent: 'M12.5 7h2M12.5 10h2M12.5 13h2' },
       'btn-start-here': { line: 'M3.5 3.5h13v9h-13zM10 12.5v4M7 16.5h6', accent: 'M7 8h5.5M10.5 6l2 2-2 2' },
     });
     const { toolbar } = application.getController('Toolbar')!;
@@ -37,10 +41,13 @@ export class Show extends Controller {
     toolbar
       .addButton('showcurrent', 'btn-start-here', t.tipFromCurrent, fromCurrent)
       .on('click', () => this.startHere());
+    toolbar
+      .addButton('presenter', 'btn-presenter', t.tipPresenter, { cls, caption: t.capPresenter })
+      .on('click', () => this.startWithPresenter());
     this.addListeners({
       'Common.Views.Header': { startover: () => this.start(0) },
       SlidePanel: { 'show:start': () => this.startHere() },
-      ShowScreen: { 'show:end': () => this.api?.kwe_endSlideShow() },
+      ShowScreen: { 'show:end': () => this.api?.kwe_endSlideShow(), 'show:fill': () => void fillScreen() },
     });
     // The browser would load the page anew, and with it what nobody has saved would be gone.
     window.addEventListener(
@@ -64,7 +71,10 @@ export class Show extends Controller {
   setApi(api: kwe_slides_api): this {
     this.api = api;
     api.kwe_registerCallback('kwe_onStartSlideShow', (show: SlideShow) => void this.open(show));
-    api.kwe_registerCallback('kwe_onShownSlide', () => this.screen?.update());
+    api.kwe_registerCallback('kwe_onShownSlide', () => {
+      this.screen?.update();
+      this.presenter?.update();
+    });
     api.kwe_registerCallback('kwe_onEndSlideShow', () => this.close());
     api.kwe_registerCallback('kwe_onPagesChanged', () => this.screen?.invalidate());
     return this;
@@ -82,11 +92,34 @@ export class Show extends Controller {
     api.kwe_startSlideShow(index).catch(() => this.fail());
   }
 
+  /** The slides are for the audience; the presenter has a window with what comes next, the notes and the time. */
+  private startWithPresenter(): void {
+    const { api } = this;
+    if (!api?.presentation?.Slides.length || api.isSlideShow()) return;
+    const lang = new URLSearchParams(location.search).get('lang') ?? '';
+    const page = window.open(
+      `index.reporter.html?lang=${encodeURIComponent(lang)}`,
+      '_blank',
+      'popup,width=1100,height=700',
+    );
+    if (!page) {
+      warning({ msg: t.textNoWindow });
+      return;
+    }
+    this.#presenterPage = page;
+    this.start(api.presentation.CurPage);
+  }
+  #presenterPage: Window | null = null;
+
   private async open(show: SlideShow): Promise<void> {
-    const loaded = await import('./ShowScreen.ts').catch(() => null);
+    const loaded = await import('./screens.ts').catch(() => null);
     if (!loaded) this.fail();
     if (!loaded || !this.api?.isSlideShow()) return;
     this.screen = new loaded.ShowScreen(show);
+    if (this.#presenterPage) {
+      const { PresenterWindow } = loaded;
+      this.presenter = new PresenterWindow(this.#presenterPage, show, () => this.api?.kwe_endSlideShow());
+    }
     if (!isInShow()) history.pushState({ [step]: true }, '');
     void this.keepAwake();
   }
@@ -102,6 +135,10 @@ export class Show extends Controller {
     leaveScreen();
     this.screen?.close();
     this.screen = null;
+    this.presenter?.close();
+    this.presenter = null;
+    this.#presenterPage?.close();
+    this.#presenterPage = null;
     void this.#wakeLock?.release();
     this.#wakeLock = null;
     if (isInShow()) history.back();

@@ -28,7 +28,7 @@ interface Drag {
 
 /**
  * The slides of a show, one at a time, over all of the page. Those beside the one that is seen are painted ahead. It reports
- * "show:end" when somebody wants to leave.
+ * "show:end" when somebody wants to leave, and "show:fill" when all of the screen is wanted.
  */
 export class ShowScreen extends BaseView {
   readonly #show: SlideShow;
@@ -55,7 +55,7 @@ export class ShowScreen extends BaseView {
         <div class="show-stage"></div>
         <p class="show-over" hidden>${t.textIsOver}</p>
         <p class="show-text" aria-live="polite"></p>
-        <div class="show-tools" role="toolbar"><span data-slot="back"></span><span class="show-place"></span><span data-slot="on"></span></div>
+        <div class="show-tools" role="toolbar"><span data-slot="back"></span><span class="show-place"></span><span data-slot="on"></span><span data-slot="fill"></span><span data-slot="end"></span></div>
       </section>`),
     );
     this.#stage = this.find('.show-stage')!;
@@ -67,7 +67,8 @@ export class ShowScreen extends BaseView {
     };
     addButton('back', 'btn-arrow-left', t.textPrevious, () => show.previous());
     addButton('on', 'btn-arrow-right', t.textNext, () => show.next());
-    addButton('on', 'btn-close', t.textEnd, () => this.fireEvent('show:end'));
+    if (document.fullscreenEnabled) addButton('fill', 'btn-full-screen', t.textFill, () => this.fireEvent('show:fill'));
+    addButton('end', 'btn-close', t.textEnd, () => this.fireEvent('show:end'));
     document.body.append(this.el);
     this.#listen();
     this.el.focus();

@@ -17,8 +17,9 @@ async function tryToFill(): Promise<boolean> {
 
 /** Fills the screen, which only the press of a person may do; else the page around the editor makes room. */
 export async function fillScreen(): Promise<void> {
+  const before = state;
   state = (await tryToFill()) ? 'filled' : 'asked';
-  if (state === 'asked') Gateway.setFullScreen(true);
+  if ((before === 'asked') !== (state === 'asked')) Gateway.setFullScreen(state === 'asked');
 }
 
 export function leaveScreen(): void {

@@ -2,6 +2,7 @@ import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
+import { notesTexts } from '../notes/texts.ts';
 import { showTexts } from '../show/texts.ts';
 import { slideTexts as t } from './texts.ts';
 
@@ -33,7 +34,7 @@ interface Press {
 
 /**
  * Small pictures of the slides. It reports "slide:select" (index), "slide:move" (from, to), "slide:menu" (index, x, y),
- * "slide:key" (event), "show:start", and "slide:paint" (index, canvas) when a picture has to be painted.
+ * "slide:key" (event), "show:start", "notes:toggle", and "slide:paint" (index, canvas) when a picture has to be painted.
  */
 export class SlidePanel extends BaseView {
   readonly #list: HTMLElement;
@@ -56,9 +57,12 @@ export class SlidePanel extends BaseView {
       root: this.#list,
       rootMargin: '200px',
     });
-    new Button({ cls: 'btn-toolbar', iconCls: 'btn-start-over', ariaLabel: showTexts.tipFromCurrent })
-      .render(this.find('.slide-tools')!)
-      .on('click', () => this.fireEvent('show:start'));
+    const addTool = (iconCls: string, ariaLabel: string, event: string): void => {
+      const button = new Button({ cls: 'btn-toolbar', iconCls, ariaLabel }).render(this.find('.slide-tools')!);
+      button.on('click', () => this.fireEvent(event));
+    };
+    addTool('btn-slide-notes', notesTexts.tipNotes, 'notes:toggle');
+    addTool('btn-start-over', showTexts.tipFromCurrent, 'show:start');
     this.#listen();
   }
 

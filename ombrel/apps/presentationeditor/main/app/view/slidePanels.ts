@@ -22,5 +22,11 @@ export const slidePanels = (): Markup =>
       group('find', 'replace'),
     ]),
     panel('ins', [group('table image textbox shape'), line, group('link')]),
-    panel('view', [group('showstart showcurrent'), line, group('zoomin zoomout fitwidth')]),
+    panel('view', [
+      group('showstart showcurrent presenter'),
+      line,
+      group('notes'),
+      line,
+      group('zoomin zoomout fitwidth'),
+    ]),
   ]}`;

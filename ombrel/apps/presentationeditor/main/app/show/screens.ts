@@ -1,0 +1,3 @@
+// What a show needs once it runs.
+export { PresenterWindow } from './PresenterWindow.ts';
+export { ShowScreen } from './ShowScreen.ts';

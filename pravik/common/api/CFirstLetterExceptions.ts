@@ -1,0 +1,79 @@
+import { g_aCultureInfos } from '../numbers/cultureTable.ts';
+
+/** Shortened words that end with a period in the middle of a sentence. */
+const usual: Readonly<Record<string, string>> = {
+  de: 'abb abs allg art bd bspw bzgl bzw ca dr evtl ggf inkl max min mio mrd nr prof s sog st str tel u usw v vgl z',
+  en: 'approx apt assn ave bldg blvd ca capt cf co col corp dept dr ed eds eg est etc ex ext fig figs gen govt hon ie inc incl jr lt ltd max min misc mr mrs ms mt no nos pp prof rd ref rev sgt sr st tel univ vol vs',
+  es: 'aprox art av cap dr dra ej etc fig gral núm ob pág prof sr sra srta tel ud uds vol',
+  fr: 'adj al apr art av bd cf chap dr env etc ex fig hab mm no par prof réf tél vol',
+  it: 'art avv cap cfr dott ecc es fig ing num pag pagg prof sig tel vol',
+  nl: 'afb art bijv blz ca dhr dr enz evt excl incl ing max mevr min mr nl nr prof resp st tel vgl',
+  pl: 'al art dr godz im inż itd itp mgr nr np ok os pl płk prof str św tel tj tys tzn tzw ul wg zob',
+  pt: 'aprox art av cap dr dra etc ex fig núm pág prof séc sr sra tel vol',
+  ru: 'г гг гл д др им кв корп л млн млрд напр обл пр проф р рис руб с см ср ст стр т тел тыс ул ч шт экз',
+};
+
+/** The first code point of words, and these words in their order. */
+export type ExceptionWords = ReadonlyMap<number, readonly string[]>;
+
+/** Words after which a period ends no sentence, by language. */
+export class CFirstLetterExceptions {
+  /** The length of the longest word that was seen. */
+  MaxLen = 0;
+  private readonly words = new Map<number, ExceptionWords>();
+
+  ToExceptionArray(words?: readonly string[] | null): ExceptionWords {
+    const result = new Map<number, string[]>();
+    for (const word of words ?? []) {
+      const first = word.codePointAt(0);
+      if (first === undefined) continue;
+      this.MaxLen = Math.max(this.MaxLen, word.length);
+      const group = result.get(first);
+      if (group) group.push(word);
+      else result.set(first, [word]);
+    }
+    return result;
+  }
+
+  get_DefaultExceptions(language: number): string[] {
+    const [name = ''] = (g_aCultureInfos[language]?.Name ?? '').split('-');
+    return usual[name]?.split(' ') ?? [];
+  }
+
+  get_Exceptions(language: number): string[] {
+    return [...this.wordsOf(language).values()].flat();
+  }
+
+  put_Exceptions(words: readonly string[], language: number): void {
+    this.words.set(language, this.ToExceptionArray(words.map(plain)));
+  }
+
+  add_Exception(word: string, language: number): void {
+    if (!this.isException(word, language)) this.put_Exceptions([...this.get_Exceptions(language), word], language);
+  }
+
+  remove_Exception(word: string, language: number): void {
+    const removed = plain(word);
+    this.put_Exceptions(
+      this.get_Exceptions(language).filter((other) => other !== removed),
+      language,
+    );
+  }
+
+  /** With or without its period. */
+  isException(word: string, language: number): boolean {
+    const text = plain(word);
+    return this.wordsOf(language).get(text.codePointAt(0) ?? -1)?.includes(text) ?? false;
+  }
+
+  private wordsOf(language: number): ExceptionWords {
+    let words = this.words.get(language);
+    if (!words) {
+      words = this.ToExceptionArray(this.get_DefaultExceptions(language));
+      this.words.set(language, words);
+    }
+    return words;
+  }
+}
+
+const plain = (word: string): string => word.trim().toLowerCase().replace(/\.$/, '');

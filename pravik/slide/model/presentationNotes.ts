@@ -1,0 +1,172 @@
+import { phType_body, phType_sldImg } from '../../common/base/codes/placeholders.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { Ph } from '../../common/format/shape/nonVisual.ts';
+import { TextListStyle } from '../../common/format/text/TextListStyle.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
+import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
+import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import { CDocument } from '../../word/document/CDocument.ts';
+import { unitOfClicks } from '../../word/document/documentPointer.ts';
+import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import type { SelectionBounds } from '../../word/paragraph/paragraphSelection.ts';
+import { CParaPr } from '../../word/properties/CParaPr.ts';
+import { CTextPr } from '../../word/properties/CTextPr.ts';
+import { CNotes } from './CNotes.ts';
+import { CNotesMaster } from './CNotesMaster.ts';
+import type { CPresentation } from './CPresentation.ts';
+import { createPlainShape, type Place } from './createShape.ts';
+import { notesPage, placeDrawings } from './presentationLayout.ts';
+import type { Slide } from './Slide.ts';
+import { createPlaceholder } from './slideCommands.ts';
+
+const { prototype: base } = CDocument;
+
+/** Where picture and text stand on a page of notes, in millimetres. */
+const pictureOnPage: Place = { x: 19, y: 19, width: 152.5, height: 95 };
+const textOnPage: Place = { x: 19, y: 122, width: 152.5, height: 100 };
+const usualSize = 12;
+const levels = 9;
+
+function createMaster(presentation: CPresentation): CNotesMaster {
+  const master = new CNotesMaster();
+  master.presentation = presentation;
+  master.setTheme(presentation.Get_Theme());
+  master.setClMapOverride(presentation.slideMasters[0]?.clrMap?.createDuplicate() ?? null);
+  const add = (type: number, idx: string, name: string, place: Place): void => {
+    const shape = createPlainShape('rect', name, place);
+    const holder = new Ph();
+    holder.setType(type);
+    holder.setIdx(idx);
+    shape.getUniNvProps()!.nvPr!.setPh(holder);
+    shape.createTextBody();
+    master.addToSpTreeToPos(master.cSld.spTree.length, shape);
+  };
+  add(phType_sldImg, '2', 'Slide Image', pictureOnPage);
+  add(phType_body, '3', 'Notes', textOnPage);
+  const style = new TextListStyle();
+  for (let level = 0; level < levels; level++) {
+    const paraPr = new CParaPr();
+    paraPr.DefaultRunPr = Object.assign(new CTextPr(), { FontSize: usualSize });
+    style.levels[level] = paraPr;
+  }
+  master.setNotesStyle(style);
+  return master;
+}
+
+/** The shape on a page of notes that has their text. */
+const bodyOf = (notes: CNotes | null): CShape | null =>
+  (notes?.cSld.spTree.find(
+    (drawing) => drawing instanceof CShape && drawing.getPlaceholderType() === phType_body && drawing.txBody,
+  ) as CShape | undefined) ?? null;
+
+/** What the speaker notes beside a slide: a text that is shown and written outside of the pages. */
+export const presentationNotes = methodsOf<CPresentation>()({
+  /** The shape with the notes of a slide; a slide without any has an empty one ready. */
+  getNotesShape(slide: Slide): CShape | null {
+    const known = bodyOf(slide.notes) ?? bodyOf(slide.emptyNotes);
+    if (known) return known;
+    slide.emptyNotes = ExecuteNoHistory(() => this.createNotes(slide.notes), this, [], true);
+    placeDrawings(slide.emptyNotes.cSld.spTree, notesPage);
+    return bodyOf(slide.emptyNotes);
+  },
+
+  getNotesText({ notes }: Slide): string {
+    return bodyOf(notes)?.getDocContent()?.GetText().trim() ?? '';
+  },
+
+  /** A page after the notes master. What a page without a text has goes along. */
+  createNotes(before: CNotes | null): CNotes {
+    const master = before?.Master ?? this.notesMasters[0] ?? createMaster(this);
+    const notes = before?.createDuplicate() ?? new CNotes();
+    notes.presentation = this;
+    notes.Master = master;
+    const types: readonly (number | null)[] = before ? [phType_body] : [phType_sldImg, phType_body];
+    for (const source of master.cSld.spTree) {
+      if (!types.includes(source.getPlaceholderType())) continue;
+      const { length } = notes.cSld.spTree;
+      notes.addToSpTreeToPos(length, createPlaceholder(source, length + 2));
+    }
+    return notes;
+  },
+
+  /** Whether the cursor stands in notes. */
+  isInNotes(): boolean {
+    return this.getNotesAtCursor() !== null;
+  },
+
+  getNotesAtCursor(): CNotes | null {
+    const parent = this.targetContent && drawingOfText(this.targetContent)?.parent;
+    return parent instanceof CNotes ? parent : null;
+  },
+
+  /** Notes belong to their slide from their first letter on. */
+  keepNotes(): void {
+    const notes = this.getNotesAtCursor();
+    const slide = notes && this.Slides.find(({ emptyNotes }) => emptyNotes === notes);
+    if (!slide || slide.notes === notes || this.targetContent!.IsEmpty()) return;
+    if (notes.Master instanceof CNotesMaster && !this.notesMasters.includes(notes.Master))
+      this.notesMasters.push(notes.Master);
+    slide.setNotes(notes);
+  },
+
+  /** A press on the notes of the current slide, at a point of their text. */
+  pressNotes(event: CMouseEventHandler, x: number, y: number): void {
+    const slide = this.Slides[this.CurPage];
+    const text = slide && this.getNotesShape(slide)?.getDocContent();
+    if (!text) return;
+    if (text !== this.targetContent) {
+      this.getGraphicController(this.CurPage)?.resetSelectionState();
+      this.enterContent(text, docpostype_DrawingObjects);
+    }
+    const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
+    if (event.Button === g_mouse_button_right) {
+      if (!this.CheckPosInSelection(x, y, 0)) this.MoveCursorToXY(x, y, false, true, notesPage);
+    } else if (event.ShiftKey) this.MoveCursorToXY(x, y, true, true, notesPage);
+    else {
+      this.selectionUnit = unitOfClicks[clicks]!;
+      this.Selection_SetStart(x, y, notesPage, event);
+      if (clicks > 1) this.Selection_SetEnd(x, y, notesPage, event);
+    }
+    this.UpdateSelection();
+    this.UpdateInterface();
+  },
+
+  dragOverNotes(event: CMouseEventHandler, x: number, y: number): void {
+    if (!this.isInNotes() || !this.targetContent!.Selection.Start) return;
+    this.Selection_SetEnd(x, y, notesPage, event);
+    this.UpdateSelection();
+  },
+
+  releaseNotes(): void {
+    if (!this.isInNotes()) return;
+    if (this.targetContent!.Selection.Start) this.stopSelection();
+    this.selectionUnit = 'letter';
+    this.private_UpdateCursorXY(true, true);
+    this.UpdateInterface();
+    this.UpdateSelection();
+    editor?.sendEvent('kwe_onSelectionEnd');
+  },
+
+  // What the pages show is no part of the notes
+
+  DrawSelectionOnPage(page: number): void {
+    if (!this.isInNotes()) base.DrawSelectionOnPage.call(this, page);
+  },
+
+  GetSelectionBounds(): SelectionBounds | null {
+    return this.isInNotes() ? null : base.GetSelectionBounds.call(this);
+  },
+
+  /** Notes have no pages to turn. */
+  moveByView(direction: number, isExtending: boolean): void {
+    if (!this.isInNotes()) {
+      base.moveByView.call(this, direction, isExtending);
+      return;
+    }
+    this.onTarget(direction > 0 ? 'MoveCursorToEndPos' : 'MoveCursorToStartPos', isExtending);
+    this.afterMove(true);
+  },
+});

@@ -1,0 +1,322 @@
+import {
+  historydescription_Document_AutoCorrectCommon,
+  historydescription_Document_AutoCorrectFirstLetterOfSentence,
+  historydescription_Document_AutoCorrectHyphensWithDash,
+  historydescription_Document_AutoCorrectSmartQuotes,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
+import { para_Hyperlink, para_Text } from '../../common/base/codes/paraItems.ts';
+import { editor, History } from '../../common/base/globals.ts';
+import { c_oKweUrlType, getUrlType, prepareUrl } from '../../common/base/urlTypes.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { LogicDocument } from '../document/documentServices.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import * as flags from '../run/elements/autocorrectFlags.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { startList } from './lists.ts';
+import { getQuotes, hasFrenchSpaces, hasStraightApostrophe } from './quotes.ts';
+import { keepCursor, placeOf, replaceSigns } from './signs.ts';
+
+/** How far back corrections look: no marker, word or address is longer. */
+const g_nMaxElements = 300;
+/** Two spaces end a sentence when they were typed as one gesture, in milliseconds. */
+const doubleSpaceTime = 500;
+
+const englishUnitedStates = 1033;
+const codes = { quote: 0x22, apostrophe: 0x27, hyphen: 0x2d, period: 0x2e, noBreakSpace: 0xa0, dash: 0x2014 } as const;
+
+/** Behind these a quote opens. */
+const opening = /^[\s\p{Ps}\p{Pi}\p{Pd}/„‚«‹]$/u;
+/** What stands for anything that is no character. */
+const noText = '\ufffc';
+const sentenceEnd = /(?:^|[.!?…][\p{Pe}\p{Pf}"'”’]*\s+)[\p{Ps}\p{Pi}\p{Po}"'„‚“‘]*$/u;
+const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
+
+const textOf = (elements: readonly CRunElementBase[]): string =>
+  elements
+    .map((element) => (element.IsText() || element.IsSpace() ? String.fromCodePoint(element.GetCodePoint()) : noText))
+    .join('');
+
+/** One check of what stands before a character that was typed just now. Each correction is a step of its own to undo. */
+export class CRunAutoCorrect {
+  Run: ParaRun;
+  Document: CDocument | null = null;
+  Paragraph: Paragraph | null = null;
+  ContentPos: CParagraphContentPos | null = null;
+  Lang = englishUnitedStates;
+  RunItem: CRunElementBase | null = null;
+  HistoryActions = 1;
+  Result = flags.AUTOCORRECT_FLAGS_NONE;
+  Flags = flags.AUTOCORRECT_FLAGS_NONE;
+  RunElementsBefore: CParagraphRunElements | null = null;
+  Text = '';
+  AsYouType = false;
+
+  constructor(
+    run: ParaRun,
+    public Pos: number,
+    /** Text on slides does not know its document. */
+    document: LogicDocument | null = run.Paragraph?.LogicDocument ?? null,
+  ) {
+    this.Run = run;
+    this.Init(document);
+  }
+
+  Init(document: LogicDocument | null): void {
+    this.Lang = this.Run.Get_CompiledPr(false).Lang.Val ?? englishUnitedStates;
+    this.Paragraph = this.Run.Paragraph ?? null;
+    if (!document || !this.Paragraph) return;
+    this.Document = document as unknown as CDocument;
+    this.RunItem = this.Run.Content[this.Pos] ?? null;
+    this.private_UpdatePos();
+  }
+
+  /** Tries the corrections that the typed character asks for; answers which were made. */
+  Process(wanted = this.RunItem?.GetAutoCorrectFlags() ?? flags.AUTOCORRECT_FLAGS_NONE): number {
+    this.Flags = wanted;
+    const { Document: document } = this;
+    if (!document) return this.Result;
+    const isBlank = !this.RunItem?.IsText();
+    const steps: readonly [flag: number, correct: () => boolean][] = isBlank
+      ? [
+          [
+            flags.AUTOCORRECT_FLAGS_NUMBERING,
+            () => this.private_CollectTextBefore() && this.private_ProcessNumbering(),
+          ],
+          [flags.AUTOCORRECT_FLAGS_DOUBLE_SPACE_WITH_PERIOD, () => this.private_ProcessDoubleSpaceWithPeriod()],
+          [flags.AUTOCORRECT_FLAGS_HYPERLINK, () => this.processLink()],
+          [flags.AUTOCORRECT_FLAGS_FIRST_LETTER_SENTENCE, () => this.processFirstLetter()],
+          [flags.AUTOCORRECT_FLAGS_FRENCH_PUNCTUATION, () => this.processFrenchSpace()],
+        ]
+      : [
+          [flags.AUTOCORRECT_FLAGS_SMART_QUOTES, () => this.private_ProcessSmartQuotesAutoCorrect()],
+          [flags.AUTOCORRECT_FLAGS_HYPHEN_WITH_DASH, () => this.private_ProcessHyphenWithDashAutoCorrect()],
+          [flags.AUTOCORRECT_FLAGS_FRENCH_PUNCTUATION, () => this.processFrenchSpace()],
+        ];
+    for (const [flag, correct] of steps) {
+      this.private_UpdatePos();
+      if (!this.RunItem) break;
+      if (wanted & flag && correct()) this.Result |= flag;
+    }
+    return this.Result;
+  }
+
+  /** The typed character may have moved with the text around it. */
+  private_UpdatePos(): void {
+    const place = this.Paragraph && placeOf(this.Paragraph, this.RunItem);
+    const position = place && this.Paragraph!.GetPosByElement(place.Run);
+    if (!place || !position) {
+      this.RunItem = null;
+      this.ContentPos = null;
+      return;
+    }
+    ({ Run: this.Run, Pos: this.Pos } = place);
+    position.Add(place.Pos);
+    this.ContentPos = position;
+  }
+
+  /** The elements before the typed one in the order of the text, within the same holder and up to an equation. */
+  private before(count: number, types?: readonly number[]): CParagraphRunElements {
+    const collector = new CParagraphRunElements(this.ContentPos!, count, types);
+    collector.SetBreakOnBadType(true);
+    collector.SetBreakOnDifferentClass(true);
+    collector.SetBreakOnMath(true);
+    this.Paragraph!.GetPrevRunElements(collector);
+    collector.Elements.reverse();
+    return collector;
+  }
+
+  private_CollectTextBefore(): boolean {
+    const collector = this.before(g_nMaxElements, [para_Text]);
+    this.RunElementsBefore = collector.Elements.length ? collector : null;
+    this.Text = textOf(collector.Elements);
+    return this.RunElementsBefore !== null;
+  }
+
+  private_CheckAsYouType(): void {
+    const [element] = this.before(1, [para_Text]).Elements;
+    this.AsYouType = element !== undefined && this.isJustTyped(element);
+  }
+
+  private isJustTyped(element: CRunElementBase, time?: number): boolean {
+    return History.CheckAsYouTypeAutoCorrect?.(element, this.HistoryActions, time) ?? false;
+  }
+
+  private private_IsDocumentLocked(): boolean {
+    const document: LogicDocument = this.Document!;
+    return document.Document_Is_SelectionLocked?.(changestype_Paragraph_Content) ?? false;
+  }
+
+  /** Answers false where somebody took the same correction back, or a co-author holds the text. */
+  private isFree(signs: readonly CRunElementBase[]): boolean {
+    return !this.Document!.correctedSigns.has(this.Paragraph!, signs) && !this.private_IsDocumentLocked();
+  }
+
+  private correct(description: number, signs: readonly CRunElementBase[], change: () => void): boolean {
+    if (!signs.length || !this.isFree(signs) || !this.Document!.edit(description, change)) return false;
+    this.Document!.correctedSigns.add(this.Paragraph!, signs);
+    return true;
+  }
+
+  private replace(description: number, signs: readonly CRunElementBase[], codePoints: readonly number[]): boolean {
+    return this.correct(description, signs, () => replaceSigns(this.Paragraph!, signs, codePoints));
+  }
+
+  // The corrections
+
+  private_ProcessDoubleSpaceWithPeriod(): boolean {
+    if (!this.Document!.IsAutoCorrectDoubleSpaceWithPeriod() || !this.RunItem?.IsSpace()) return false;
+    const [letter, space] = this.before(2).Elements;
+    if (!letter || !space?.IsSpace() || !private_CheckPrevSymbolForDoubleSpaceWithDot(letter)) return false;
+    if (!this.isJustTyped(space, doubleSpaceTime)) return false;
+    const typed = this.RunItem;
+    // The period takes the place of the first space.
+    return this.correct(historydescription_Document_AutoCorrectHyphensWithDash, [space, typed], () =>
+      replaceSigns(this.Paragraph!, [space], [codes.period]),
+    );
+  }
+
+  private_ProcessSmartQuotesAutoCorrect(): boolean {
+    const code = this.RunItem!.GetCodePoint();
+    const isDouble = code === codes.quote;
+    if (!this.Document!.IsAutoCorrectSmartQuotes() || !(isDouble || code === codes.apostrophe)) return false;
+    if (!isDouble && hasStraightApostrophe(this.Lang)) return false;
+    const { Elements: before } = this.before(g_nMaxElements);
+    const text = textOf(before);
+    const [open, close, openInner, closeInner] = getQuotes(this.Lang);
+    const [first, last] = isDouble ? [open, close] : [openInner, closeInner];
+    const isPending = first !== last && text.lastIndexOf(first) > text.lastIndexOf(last);
+    const hasSpaces = isDouble && this.Document!.IsAutoCorrectFrenchSpaces() && hasFrenchSpaces(this.Lang);
+    const previous = before.at(-1);
+    const isAfterSpace = previous?.IsSpace() === true;
+    let isOpen = private_IsOpenQuoteAfter(text);
+    // A quote does not open right behind a dash that ends what is quoted, nor within quotes that have blanks inside.
+    if (isPending && (hasSpaces || (isOpen && /\p{Pd}$/u.test(text)))) isOpen = false;
+    const signs = [this.RunItem!];
+    if (hasSpaces && !isOpen && isAfterSpace) signs.unshift(previous!);
+    const blank = hasSpaces ? [codes.noBreakSpace] : [];
+    // What closes nothing is an apostrophe.
+    const sign = (isOpen ? first : isDouble || isPending ? last : '’').codePointAt(0)!;
+    const isSpaced = /\u00a0$/.test(text);
+    const codePoints = isOpen ? [sign, ...blank] : [...(isSpaced ? [] : blank), sign];
+    return this.replace(historydescription_Document_AutoCorrectSmartQuotes, signs, codePoints);
+  }
+
+  private_ProcessHyphenWithDashAutoCorrect(): boolean {
+    const isHyphen = (element?: CRunElementBase | null): boolean =>
+      element?.IsText() === true && element.GetCodePoint() === codes.hyphen;
+    if (!this.Document!.IsAutoCorrectHyphensWithDash() || !isHyphen(this.RunItem)) return false;
+    const [hyphen] = this.before(1).Elements;
+    if (!hyphen || !isHyphen(hyphen)) return false;
+    return this.replace(historydescription_Document_AutoCorrectHyphensWithDash, [hyphen, this.RunItem!], [codes.dash]);
+  }
+
+  private_ProcessNumbering(): boolean {
+    const { Document: document, Paragraph: paragraph, RunElementsBefore: collector } = this;
+    if (!document || !paragraph || !collector?.IsEnd() || (this.Run.Parent as object) !== paragraph) return false;
+    const signs = [...collector.Elements, this.RunItem!];
+    if (!this.isFree(signs) || !startList(document, paragraph, this.Text, signs)) return false;
+    document.correctedSigns.add(paragraph, signs);
+    return true;
+  }
+
+  /** An address before a blank becomes a link. */
+  private processLink(): boolean {
+    if (!this.Document!.IsAutoCorrectHyperlinks() || !this.private_CollectTextBefore()) return false;
+    const address = this.Text.replace(/^[\p{Ps}\p{Pi}"'„‚]+|[\p{Pe}\p{Pf}.,;:!?"'”’]+$/gu, '');
+    const type = getUrlType(address);
+    if (type === c_oKweUrlType.Invalid) return false;
+    const { Elements: elements } = this.RunElementsBefore!;
+    const start = [...this.Text.slice(0, this.Text.indexOf(address))].length;
+    const signs = elements.slice(start, start + [...address].length);
+    const paragraph = this.Paragraph!;
+    const [from, to] = [signs[0]!, signs.at(-1)!].map((sign, isEnd) => {
+      const { Run, Pos } = placeOf(paragraph, sign)!;
+      const position = paragraph.GetPosByElement(Run)!;
+      position.Add(Pos + isEnd);
+      return position;
+    });
+    const none = (): null => null;
+    const settings = {
+      get_Value: () => prepareUrl(address, type),
+      get_ToolTip: none,
+      get_Bookmark: none,
+      get_Text: none,
+    };
+    if (paragraph.GetClassesByPos(from!).some((item) => item.Type === para_Hyperlink)) return false;
+    return this.correct(historydescription_Document_AutoCorrectCommon, signs, () =>
+      keepCursor(paragraph, () => {
+        paragraph.selectRange(from!, to!);
+        paragraph.AddHyperlink(settings);
+        return signs.at(-1);
+      }),
+    );
+  }
+
+  /** The first word of a sentence gets its capital once it is written. */
+  private processFirstLetter(): boolean {
+    const isInCell = this.Paragraph!.Parent?.IsTableCellContent() ?? false;
+    const { Elements: elements } = this.before(g_nMaxElements);
+    const text = textOf(elements);
+    const written = /(\S*?)[\p{P}\s]*$/u.exec(text.replace(/\s+$/, ''))?.[1] ?? '';
+    const start = text.lastIndexOf(written);
+    const plain = written.replace(/^[\p{P}]+/u, '');
+    const before = text.slice(0, start + written.length - plain.length);
+    if (!word.test(plain) || !sentenceEnd.test(before)) return false;
+    const isFirst = !/[\p{L}\p{N}]/u.test(before);
+    const isOn =
+      isInCell && isFirst
+        ? this.Document!.IsAutoCorrectFirstLetterOfCells()
+        : this.Document!.IsAutoCorrectFirstLetterOfSentences();
+    if (!isOn || this.isBehindException(before)) return false;
+    const letter = elements[[...before].length]!;
+    const capital = String.fromCodePoint(letter.GetCodePoint()).toLocaleUpperCase();
+    return this.replace(
+      historydescription_Document_AutoCorrectFirstLetterOfSentence,
+      [letter],
+      Array.from(capital, (sign) => sign.codePointAt(0)!),
+    );
+  }
+
+  private isBehindException(before: string): boolean {
+    const shortened = /(\S+)\.\s+\P{L}*$/u.exec(before)?.[1]?.replace(/^[\p{P}]+/u, '');
+    if (!shortened) return false;
+    // Initials, ordinal numbers, and what has periods inside, end no sentence either.
+    if (/^\p{Lu}$|^\d{1,2}$|\./u.test(shortened)) return true;
+    return editor?.autoCorrection?.exceptions.isException(shortened, this.Lang) ?? false;
+  }
+
+  /** French text has a blank before these signs, where no line breaks. */
+  private processFrenchSpace(): boolean {
+    if (!this.Document!.IsAutoCorrectFrenchSpaces() || !hasFrenchSpaces(this.Lang)) return false;
+    const { Elements: elements } = this.before(g_nMaxElements);
+    const [previous] = elements.slice(-1);
+    if (this.RunItem!.IsText()) {
+      // Typed with a blank: that one must not break.
+      const isMark = /^[!?:;]$/.test(String.fromCodePoint(this.RunItem!.GetCodePoint()));
+      if (!isMark || !previous?.IsSpace() || !/\S\s$/.test(textOf(elements))) return false;
+      return this.replace(historydescription_Document_AutoCorrectCommon, [previous], [codes.noBreakSpace]);
+    }
+    // Typed without one, which shows when the word ends: until then it may be a time or an address.
+    const marks = /[\p{L}\p{N}\p{Pe}\p{Pf}]([!?:;]+)$/u.exec(textOf(elements))?.[1];
+    const mark = marks && elements.at(-marks.length);
+    if (!mark) return false;
+    return this.replace(
+      historydescription_Document_AutoCorrectCommon,
+      [mark],
+      [codes.noBreakSpace, mark.GetCodePoint()],
+    );
+  }
+}
+
+function private_IsOpenQuoteAfter(text: string): boolean {
+  const last = [...text].at(-1);
+  return last === undefined || last === noText || opening.test(last);
+}
+
+/** A period can end what letters, numbers and closing signs end. */
+const private_CheckPrevSymbolForDoubleSpaceWithDot = (element: CRunElementBase): boolean =>
+  element.IsText() && /^[\p{L}\p{M}\p{N}\p{Pe}\p{Pf}"'%]$/u.test(String.fromCodePoint(element.GetCodePoint()));

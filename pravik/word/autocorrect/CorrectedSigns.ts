@@ -1,0 +1,29 @@
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+
+/**
+ * The signs that corrections were made of in one paragraph. Where such a sign is met again, somebody has taken the
+ * correction back, and does not want it there.
+ */
+export class CorrectedSigns {
+  private paragraph: Paragraph | null = null;
+  private readonly signs = new Set<CRunElementBase>();
+
+  add(paragraph: Paragraph, signs: readonly CRunElementBase[]): void {
+    this.keepFor(paragraph);
+    this.paragraph = paragraph;
+    for (const sign of signs) this.signs.add(sign);
+  }
+
+  has(paragraph: Paragraph, signs: readonly CRunElementBase[]): boolean {
+    this.keepFor(paragraph);
+    return signs.some((sign) => this.signs.has(sign));
+  }
+
+  /** Forgets them once the cursor is in another paragraph. */
+  keepFor(paragraph: Paragraph | null): void {
+    if (this.paragraph === null || this.paragraph === paragraph) return;
+    this.paragraph = null;
+    this.signs.clear();
+  }
+}

@@ -1,0 +1,213 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { documentOf, paragraphs, runsOf, shown } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { AutoCorrectSettings } from '../../common/api/typingCorrections.ts';
+import { History, setEditor, setHistory } from '../../common/base/globals.ts';
+import type { EditorApi } from '../../common/base/services.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_DrawingObjects } from '../document/elementTypes.ts';
+import '../index.ts';
+
+beforeAll(useFontPack);
+let settings: AutoCorrectSettings;
+beforeEach(() => {
+  vi.useFakeTimers();
+  settings = new AutoCorrectSettings();
+  setEditor({ sendEvent: () => undefined, autoCorrection: settings } as unknown as EditorApi);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  setEditor(null);
+});
+
+const languages = { en: 1033, de: 1031, fr: 1036, hr: 1050, ru: 1049, sv: 1053 } as const;
+
+function open(source = '^', language: keyof typeof languages = 'en'): CDocument {
+  const document = documentOf(source);
+  for (const paragraph of paragraphs(document))
+    paragraph.CheckRunContent((run) => {
+      run.Set_Lang({ Val: languages[language] });
+      return false;
+    });
+  setHistory(new CHistory(document));
+  return document;
+}
+
+/** Types as a person does, a letter after the other; a line break is the Enter key. */
+function type(document: CDocument, text: string, pause = 150): void {
+  for (const letter of text) {
+    vi.advanceTimersByTime(pause);
+    if (letter === '\n') document.AddNewParagraph();
+    else document.EnterText([letter.codePointAt(0)!]);
+  }
+}
+
+/** As a phone's keyboard does: each word grows in place, and stands when a blank comes. */
+function compose(document: CDocument, text: string): void {
+  for (const word of text.match(/\S+|\s/g) ?? []) {
+    vi.advanceTimersByTime(500);
+    if (word === ' ') {
+      document.EnterText([32]);
+      continue;
+    }
+    document.Begin_CompositeInput();
+    const codes = Array.from(word, (letter) => letter.codePointAt(0)!);
+    for (let length = 1; length <= codes.length; length++) document.Replace_CompositeText(codes.slice(0, length));
+    document.End_CompositeInput();
+  }
+}
+
+describe('quotes and dashes', () => {
+  const cases = [
+    ['en', '"Well," she said -- 1', '“Well,” she said — 1^'],
+    ['de', '"Well," she said -- 1', '„Well,“ she said — 1^'],
+    ['fr', '"Well," she said -- 1', '«\u00a0Well,\u00a0» she said — 1^'],
+    ['sv', '"A"', '”A”^'],
+    ['ru', '"A"', '«A»^'],
+    ['hr', `"don't"`, `„don't“^`],
+    ['en', `('a') it's 5-"b"`, '(‘a’) it’s 5-“b”^'],
+    ['de', `'A' geht's`, '‚A‘ geht’s^'],
+    ['en', '"Wait--"', '“Wait—”^'],
+    ['en', '- -a', '- -a^'],
+  ] as const;
+  test.each(cases)('%s: %s', (language, text, expected) => {
+    settings.change({ bulletedLists: false, sentences: false });
+    for (const enter of [type, compose]) {
+      const document = open('^', language);
+      enter(document, text);
+      expect(shown(document), enter.name).toBe(expected);
+    }
+  });
+
+  test('undo takes back the correction first, and it is not made again there', () => {
+    const document = open();
+    type(document, 'A--');
+    expect(shown(document)).toBe('A—^');
+    document.Document_Undo();
+    expect(shown(document)).toBe('A--^');
+    type(document, '-');
+    expect(shown(document)).toBe('A---^');
+    document.Document_Undo();
+    document.Document_Undo();
+    expect(shown(document)).toBe('^');
+    type(document, 'A--');
+    expect(shown(document)).toBe('A—^');
+  });
+});
+
+test.each([
+  ['two spaces end a sentence', 'Yes  No', 'Yes. No^'],
+  ['but not behind a period, nor when typed slowly', 'Yes.  No', 'Yes.  No^'],
+  ['sentences begin with capitals', 'one two. (three) four! five?', 'One two. (Three) four! five?^'],
+  [
+    'but not behind a shortened word, an initial, or where somebody wrote capitals',
+    'Ask e.g. me etc. or J. smith. iPad a',
+    'Ask e.g. me etc. or J. smith. iPad a^',
+  ],
+  ['the last word of a paragraph counts', 'one\ntwo\n', 'One/Two/^'],
+])('%s', (_name, text, expected) => {
+  const document = open();
+  type(document, text);
+  expect(shown(document)).toBe(expected);
+});
+
+test('French text has blanks that do not break before some signs', () => {
+  const document = open('^', 'fr');
+  type(document, 'Oui! Non ? A 10:30 ou http://a.fr. Bien!? Fin:\n');
+  expect(shown(document)).toBe('Oui\u00a0! Non\u00a0? A 10:30 ou http://a.fr. Bien\u00a0!? Fin\u00a0:/^');
+});
+
+/** The texts of the paragraphs, behind the labels of lists and a tab. */
+const labelled = (document: CDocument): string[] =>
+  paragraphs(document).map((paragraph) => paragraph.GetText({ ParaSeparator: '' }));
+
+describe('lists', () => {
+  test.each([
+    ['* A', ['\u00b7\tA']],
+    ['- A', ['\u2013\tA']],
+    ['> A', ['\u00d8\tA']],
+    ['1. A\nB', ['1.\tA', '2.\tB']],
+    ['(1) A\nB', ['(1)\tA', '(2)\tB']],
+    ['a) A\nB', ['a)\tA', 'b)\tB']],
+    ['I. A\nB', ['I.\tA', 'II.\tB']],
+    ['A 1. B', ['A 1. B']],
+    ['2. A', ['2. A']],
+    ['1. A\n\nB\n2. C', ['1.\tA', 'B', '2.\tC']],
+  ])('%j', (text, expected) => {
+    const document = open();
+    type(document, text);
+    expect(labelled(document)).toEqual(expected);
+  });
+
+  test('one step takes the list back, and typing leaves nothing else to undo', () => {
+    const document = open();
+    type(document, '1. ');
+    expect([labelled(document), shown(document)]).toEqual([['1.\t'], '^1.\t']);
+    document.Document_Undo();
+    expect([labelled(document), shown(document)]).toEqual([['1. '], '1. ^']);
+    document.removeAtCursor(-1, false);
+    type(document, ' x ');
+    expect(labelled(document)).toEqual(['1. x ']);
+    expect((History as CHistory).Can_Redo()).toBe(false);
+  });
+
+  test.each([
+    ['* B', ['\u2022|B']],
+    ['1) "C"\nD', ['11|“C”', '11|D']],
+  ])('on slides: %j', (typed, expected) => {
+    const presentation = openSlide(box(p('A')));
+    const text = (presentation.Slides[0]!.cSld.spTree[0] as CShape).getDocContent()!;
+    presentation.enterContent(text, docpostype_DrawingObjects);
+    presentation.MoveCursorToEndPos();
+    type(presentation, `\n${typed}`);
+    const bullets = text.GetAllParagraphs({ All: true }).map((paragraph) => {
+      const bullet = paragraph.Get_PresentationNumbering();
+      return `${bullet?.m_sChar ?? bullet?.m_nType}|${paragraph.GetText({ ParaSeparator: '' })}`;
+    });
+    expect(bullets).toEqual(['100|A', ...expected]);
+  });
+});
+
+test('addresses become links, and undo takes just that back', () => {
+  const document = open();
+  type(document, 'See (www.example.org), me@example.org ');
+  const links = (): string[] =>
+    paragraphs(document)[0]!.Content.flatMap((item) => ('Value' in item ? [`${item.Value}`] : []));
+  expect(links()).toEqual(['http://www.example.org', 'mailto:me@example.org']);
+  expect(shown(document)).toBe('See (www.example.org), me@example.org ^');
+  document.Document_Undo();
+  expect(links()).toEqual(['http://www.example.org']);
+  type(document, 'x');
+  expect(shown(document)).toBe('See (www.example.org), me@example.org x^');
+});
+
+test('tracked changes: what somebody else wrote is struck out', () => {
+  const document = open('A-^');
+  paragraphs(document)[0]!.CheckRunContent((run) => {
+    run.SetBold(true);
+    return false;
+  });
+  document.TrackRevisions = true;
+  type(document, '- "B');
+  expect(runsOf(paragraphs(document)[0]!)).toBe('b:A|-b:-|+b:— “B');
+});
+
+test('choices are kept, and others stay as they are', () => {
+  settings.change({ quotes: false });
+  const document = open();
+  type(document, '"A--');
+  expect(shown(document)).toBe('"A—^');
+});
+
+test('exceptions by language', () => {
+  const { exceptions } = settings;
+  const words = exceptions.ToExceptionArray(['abcd', '', 'aefg']);
+  expect([[...words], exceptions.MaxLen]).toEqual([[[97, ['abcd', 'aefg']]], 4]);
+  exceptions.add_Exception('Foo.', 1033);
+  exceptions.remove_Exception('etc', 1033);
+  expect(['foo', 'etc.', 'vs'].map((word) => exceptions.isException(word, 1033))).toEqual([true, false, true]);
+  expect(exceptions.isException('foo', 1031)).toBe(false);
+});

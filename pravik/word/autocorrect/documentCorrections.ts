@@ -1,0 +1,78 @@
+import type { TypingCorrections } from '../../common/api/typingCorrections.ts';
+import { editor, g_inputContext } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import {
+  AUTOCORRECT_FLAGS_FIRST_LETTER_SENTENCE,
+  AUTOCORRECT_FLAGS_FRENCH_PUNCTUATION,
+  AUTOCORRECT_FLAGS_HYPERLINK,
+} from '../run/elements/autocorrectFlags.ts';
+import { CRunAutoCorrect } from './CRunAutoCorrect.ts';
+import { placeOf } from './signs.ts';
+
+/** What comes at once in larger pieces was not typed. */
+const longestTyped = 500;
+
+const isOn = (name: keyof TypingCorrections): boolean => editor?.autoCorrection?.switches[name] ?? false;
+
+/** Corrections while typing: the switches, and what starts them. */
+export const documentCorrections = methodsOf<CDocument>()({
+  IsAutoCorrectDoubleSpaceWithPeriod(): boolean {
+    return isOn('doubleSpaces');
+  },
+  IsAutoCorrectSmartQuotes(): boolean {
+    return isOn('quotes');
+  },
+  IsAutoCorrectHyphensWithDash(): boolean {
+    return isOn('dashes');
+  },
+  IsAutomaticBulletedLists(): boolean {
+    return isOn('bulletedLists');
+  },
+  IsAutomaticNumberedLists(): boolean {
+    return isOn('numberedLists');
+  },
+  IsAutoCorrectHyperlinks(): boolean {
+    return isOn('links');
+  },
+  IsAutoCorrectFirstLetterOfSentences(): boolean {
+    return isOn('sentences');
+  },
+  IsAutoCorrectFirstLetterOfCells(): boolean {
+    return isOn('cells');
+  },
+  IsAutoCorrectFrenchSpaces(): boolean {
+    return isOn('frenchSpaces');
+  },
+
+  /** Corrects what the last letters before the cursor ask for, one after the other. */
+  correctTyped(count: number): void {
+    if (!editor?.autoCorrection || count > longestTyped || this.IsSelectionUse()) return;
+    const paragraph = this.GetCurrentParagraph(true);
+    if (!paragraph || paragraph.getCurrentRun()?.IsMathRun()) return;
+    const collector = new CParagraphRunElements(paragraph.Get_ParaContentPos(), count);
+    paragraph.GetPrevRunElements(collector);
+    let isCorrected = false;
+    for (const element of collector.Elements.reverse()) {
+      const place = element.GetAutoCorrectFlags() ? placeOf(paragraph, element) : null;
+      if (place && new CRunAutoCorrect(place.Run, place.Pos, this).Process()) isCorrected = true;
+    }
+    if (isCorrected) tellKeyboard();
+  },
+
+  /** The end of a paragraph ends its last word, too. */
+  correctParagraphEnd(paragraph: Paragraph | null): void {
+    const mark = paragraph?.GetParaEndRun();
+    if (!editor?.autoCorrection || !mark?.Content.length) return;
+    new CRunAutoCorrect(mark, 0, this).Process(
+      AUTOCORRECT_FLAGS_HYPERLINK | AUTOCORRECT_FLAGS_FIRST_LETTER_SENTENCE | AUTOCORRECT_FLAGS_FRENCH_PUNCTUATION,
+    );
+  },
+});
+
+/** The keyboard's own text must follow once it is done with this input, or it brings the old signs back. */
+function tellKeyboard(): void {
+  queueMicrotask(() => g_inputContext?.checkText());
+}

@@ -1,0 +1,48 @@
+import { g_aCultureInfos } from '../../common/numbers/cultureTable.ts';
+
+/** The quotes of languages as their locale data has them: opening and closing, outside and within others. */
+const quotesByLanguage: readonly (readonly [quotes: string, languages: string])[] = [
+  ['”“’‘', 'ar syr ur'],
+  ['„“‚‘', 'bg bs-Cyrl cs de dsb et hr hsb is lb lt mk sk sl'],
+  ['„“«»', 'ka'],
+  ['„”‚’', 'ff'],
+  ['„”‘’', 'bs pl ro'],
+  ['„”’’', 'sr'],
+  ['„”»«', 'hu'],
+  ['””’’', 'fi he se sv'],
+  ['«»‘’', 'br ca el eu fr hy it kk nb nn oc pt-PT ru rw sah uk be ky'],
+  ['«»‹›', 'am az-Cyrl de-CH de-LI fa fr-CH it-CH rm'],
+  ['»«›‹', 'ug'],
+  ['「」『』', 'ja'],
+];
+const otherQuotes = '“”‘’';
+
+const table = new Map(
+  quotesByLanguage.flatMap(([quotes, languages]) => languages.split(' ').map((one) => [one, quotes])),
+);
+
+const croatian = 1050;
+const slovenian = 1060;
+/** These have their own blanks in French, or none. */
+const otherFrench = /^fr-(CA|CH)$/;
+
+const tagOf = (language: number): string => g_aCultureInfos[language]?.Name ?? '';
+
+/** The quotes of a language, by its number in files. */
+export function getQuotes(
+  language: number,
+): readonly [open: string, close: string, openInner: string, closeInner: string] {
+  for (let tag = tagOf(language); tag; tag = tag.slice(0, Math.max(0, tag.lastIndexOf('-')))) {
+    const quotes = table.get(tag);
+    if (quotes) return [...quotes] as unknown as ReturnType<typeof getQuotes>;
+  }
+  return [...otherQuotes] as unknown as ReturnType<typeof getQuotes>;
+}
+
+/** Text in these languages keeps its apostrophes straight. */
+export const hasStraightApostrophe = (language: number): boolean => language === croatian || language === slovenian;
+
+export function hasFrenchSpaces(language: number): boolean {
+  const tag = tagOf(language);
+  return /^fr\b/.test(tag) && !otherFrench.test(tag);
+}

@@ -1,0 +1,49 @@
+import type { Frame } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
+import { useHost } from './viewer-host.ts';
+
+const browser = useBrowser();
+const host = useHost();
+
+/** The notes that belong to the first slide. */
+const notesOf = (frame: Frame): Promise<string | null> =>
+  frame.evaluate(() => {
+    const [slide] = (window as unknown as { editor: kwe_slides_api }).editor.presentation!.Slides;
+    return slide!.notes?.cSld.spTree.map((drawing) => drawing.getContentText()).join('') ?? null;
+  });
+
+test('notes are typed below a slide that had none, taken back, and saved in the file', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const openFile = async (data: number[]): Promise<Frame> => {
+    await page.evaluate((bytes) => call('open', { name: 'Talk.pptx', data: new Uint8Array(bytes) }), data);
+    const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+    await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+    return frame;
+  };
+  const frame = await openFile([...makePackage(presentation)]);
+  await frame.locator('#view').click();
+  await frame.locator('[data-slot=notes] .btn').click();
+  await frame.locator('.notes-pane').click();
+  expect(await notesOf(frame)).toBe(null);
+  await page.keyboard.type('Hello');
+  expect(await notesOf(frame)).toBe('Hello');
+  await page.keyboard.press('Control+Z');
+  expect(await notesOf(frame)).toBe(null);
+  await page.keyboard.type('Greet all');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('twice');
+  await page.keyboard.press('Home');
+  expect(await frame.locator('.notes-caret').isVisible()).toBe(true);
+  const saved = await page.evaluate(async () => {
+    const { result, error } = await call('convert', { to: 'Talk.pptx' });
+    return result ? [...(result['bytes'] as Uint8Array)] : error;
+  });
+  expect(await notesOf(await openFile(saved as number[]))).toBe('Greet all twice');
+  expect(errors).toEqual([]);
+});

@@ -1,0 +1,91 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { useBrowser } from './browser.ts';
+import { letter } from './packages.ts';
+
+// Quotes, dashes and lists come by themselves while somebody types, on a desktop and on a phone.
+
+const browser = useBrowser();
+type Editor = { editor: kwe_docs_api };
+
+const androidPhone =
+  'Mozilla/5.0 (Linux; Android 15; Phone) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Mobile Safari/537.36';
+
+async function openLetter(page: Page): Promise<Frame> {
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page.locator('input[type=file]').setInputFiles({
+    name: 'Letter.docx',
+    mimeType: 'application/octet-stream',
+    buffer: Buffer.from(makePackage(letter)),
+  });
+  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return frame;
+}
+
+const textOf = (frame: Frame): Promise<string> =>
+  frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.GetText().trimEnd());
+/** The text that the keyboard knows. */
+const fieldOf = (frame: Frame): Promise<string> =>
+  frame.evaluate(() => {
+    const area = document.querySelector<HTMLElement>('#area_id')!;
+    return ('value' in area ? String(area.value) : area.textContent!).trimStart();
+  });
+
+test('by key presses; undo takes back one correction after the other, and choices are kept', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  let frame = await openLetter(page);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('"well," she said -- 1');
+  await expect.poll(() => textOf(frame)).toBe('“Well,” she said — 1');
+  await page.keyboard.press('Control+Z');
+  await page.keyboard.press('Control+Z');
+  expect(await textOf(frame)).toBe('“Well,” she said --');
+  await page.keyboard.type('- ');
+  expect(await textOf(frame)).toBe('“Well,” she said ---');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('1. one');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('two');
+  expect((await textOf(frame)).split(/\r?\n/).slice(1)).toEqual(['1.\tOne', '2.\ttwo']);
+
+  await frame.evaluate(() => (window as unknown as Editor).editor.kwe_setTypingCorrections({ quotes: false }));
+  frame = await openLetter(page);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('"A--');
+  await expect.poll(() => textOf(frame)).toBe('"A—');
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('a phone composes its words: the keyboard learns what became of them', async () => {
+  const { page, errors } = await browser.open('about:blank', {
+    userAgent: androidPhone,
+    viewport: { width: 390, height: 780 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  const devtools = await page.context().newCDPSession(page);
+  const frame = await openLetter(page);
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as Editor;
+    editor.kwe_enableKeyEvents(true);
+    editor.logicDocument!.SelectAll();
+  });
+  await frame.locator('#area_id').focus();
+  for (const word of ['"well,"', 'she', 'said', '--', '1']) {
+    for (let length = 1; length <= word.length; length++) {
+      const text = word.slice(0, length);
+      await devtools.send('Input.imeSetComposition', { text, selectionStart: length, selectionEnd: length });
+    }
+    await devtools.send('Input.insertText', { text: word });
+    if (word !== '1') await devtools.send('Input.insertText', { text: ' ' });
+  }
+  await expect.poll(() => textOf(frame)).toBe('“well,” she said — 1');
+  expect(await fieldOf(frame)).toBe('“well,” she said — 1');
+  expect(errors).toEqual([]);
+  await page.close();
+});
