@@ -37,7 +37,10 @@ const word = /^\p{Ll}[\p{Ll}\p{M}'’-]*$/u;
 
 const textOf = (elements: readonly CRunElementBase[]): string =>
   elements
-    .map((element) => (element.IsText() || element.IsSpace() ? String.fromCodePoint(element.GetCodePoint()) : noText))
+    .map((element) => {
+      if (element.IsTab() || element.IsBreak()) return '\t';
+      return element.IsText() || element.IsSpace() ? String.fromCodePoint(element.GetCodePoint()) : noText;
+    })
     .join('');
 
 /** One check of what stands before a character that was typed just now. Each correction is a step of its own to undo. */
@@ -129,6 +132,13 @@ export class CRunAutoCorrect {
     return collector;
   }
 
+  /** The text before the typed character. Where it does not reach back to the paragraph's start, something else comes first. */
+  private textBefore(): { text: string; elements: readonly CRunElementBase[] } {
+    const collector = this.before(g_nMaxElements);
+    const isWhole = collector.IsEnd() || !this.Paragraph!.GetPrevRunElement(this.ContentPos!);
+    return { text: (isWhole ? '' : noText) + textOf(collector.Elements), elements: collector.Elements };
+  }
+
   private_CollectTextBefore(): boolean {
     const collector = this.before(g_nMaxElements, [para_Text]);
     this.RunElementsBefore = collector.Elements.length ? collector : null;
@@ -184,13 +194,12 @@ export class CRunAutoCorrect {
     const isDouble = code === codes.quote;
     if (!this.Document!.IsAutoCorrectSmartQuotes() || !(isDouble || code === codes.apostrophe)) return false;
     if (!isDouble && hasStraightApostrophe(this.Lang)) return false;
-    const { Elements: before } = this.before(g_nMaxElements);
-    const text = textOf(before);
+    const { text, elements } = this.textBefore();
     const [open, close, openInner, closeInner] = getQuotes(this.Lang);
     const [first, last] = isDouble ? [open, close] : [openInner, closeInner];
     const isPending = first !== last && text.lastIndexOf(first) > text.lastIndexOf(last);
     const hasSpaces = isDouble && this.Document!.IsAutoCorrectFrenchSpaces() && hasFrenchSpaces(this.Lang);
-    const previous = before.at(-1);
+    const previous = elements.at(-1);
     const isAfterSpace = previous?.IsSpace() === true;
     let isOpen = private_IsOpenQuoteAfter(text);
     // A quote does not open right behind a dash that ends what is quoted, nor within quotes that have blanks inside.
@@ -259,8 +268,7 @@ export class CRunAutoCorrect {
   /** The first word of a sentence gets its capital once it is written. */
   private processFirstLetter(): boolean {
     const isInCell = this.Paragraph!.Parent?.IsTableCellContent() ?? false;
-    const { Elements: elements } = this.before(g_nMaxElements);
-    const text = textOf(elements);
+    const { text, elements } = this.textBefore();
     const written = /(\S*?)[\p{P}\s]*$/u.exec(text.replace(/\s+$/, ''))?.[1] ?? '';
     const start = text.lastIndexOf(written);
     const plain = written.replace(/^[\p{P}]+/u, '');
@@ -272,7 +280,7 @@ export class CRunAutoCorrect {
         ? this.Document!.IsAutoCorrectFirstLetterOfCells()
         : this.Document!.IsAutoCorrectFirstLetterOfSentences();
     if (!isOn || this.isBehindException(before)) return false;
-    const letter = elements[[...before].length]!;
+    const letter = elements.at(-[...text.slice(before.length)].length)!;
     const capital = String.fromCodePoint(letter.GetCodePoint()).toLocaleUpperCase();
     return this.replace(
       historydescription_Document_AutoCorrectFirstLetterOfSentence,
@@ -292,16 +300,16 @@ export class CRunAutoCorrect {
   /** French text has a blank before these signs, where no line breaks. */
   private processFrenchSpace(): boolean {
     if (!this.Document!.IsAutoCorrectFrenchSpaces() || !hasFrenchSpaces(this.Lang)) return false;
-    const { Elements: elements } = this.before(g_nMaxElements);
-    const [previous] = elements.slice(-1);
+    const { text, elements } = this.textBefore();
+    const previous = elements.at(-1);
     if (this.RunItem!.IsText()) {
       // Typed with a blank: that one must not break.
       const isMark = /^[!?:;]$/.test(String.fromCodePoint(this.RunItem!.GetCodePoint()));
-      if (!isMark || !previous?.IsSpace() || !/\S\s$/.test(textOf(elements))) return false;
+      if (!isMark || !previous?.IsSpace() || !/\S\s$/.test(text)) return false;
       return this.replace(historydescription_Document_AutoCorrectCommon, [previous], [codes.noBreakSpace]);
     }
     // Typed without one, which shows when the word ends: until then it may be a time or an address.
-    const marks = /[\p{L}\p{N}\p{Pe}\p{Pf}]([!?:;]+)$/u.exec(textOf(elements))?.[1];
+    const marks = /[\p{L}\p{N}\p{Pe}\p{Pf}]([!?:;]+)$/u.exec(text)?.[1];
     const mark = marks && elements.at(-marks.length);
     if (!mark) return false;
     return this.replace(
@@ -314,7 +322,7 @@ export class CRunAutoCorrect {
 
 function private_IsOpenQuoteAfter(text: string): boolean {
   const last = [...text].at(-1);
-  return last === undefined || last === noText || opening.test(last);
+  return last === undefined || opening.test(last);
 }
 
 /** A period can end what letters, numbers and closing signs end. */

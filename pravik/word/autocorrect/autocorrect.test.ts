@@ -184,6 +184,14 @@ test('addresses become links, and undo takes just that back', () => {
   expect(shown(document)).toBe('See (www.example.org), me@example.org x^');
 });
 
+test('behind a link no sentence begins, and a quote closes', () => {
+  const document = open();
+  type(document, 'See www.example.org ');
+  document.removeAtCursor(-1, false);
+  type(document, '" then ');
+  expect(shown(document)).toBe('See www.example.org” then ^');
+});
+
 test('tracked changes: what somebody else wrote is struck out', () => {
   const document = open('A-^');
   paragraphs(document)[0]!.CheckRunContent((run) => {

@@ -51,7 +51,9 @@ export const documentCorrections = methodsOf<CDocument>()({
   correctTyped(count: number): void {
     if (!editor?.autoCorrection || count > longestTyped || this.IsSelectionUse()) return;
     const paragraph = this.GetCurrentParagraph(true);
-    if (!paragraph || paragraph.getCurrentRun()?.IsMathRun()) return;
+    // Forms check what is entered as it is.
+    const isTaken = paragraph?.itemsAroundSelection().some((item) => item.IsForm());
+    if (!paragraph || isTaken || paragraph.getCurrentRun()?.IsMathRun()) return;
     const collector = new CParagraphRunElements(paragraph.Get_ParaContentPos(), count);
     paragraph.GetPrevRunElements(collector);
     let isCorrected = false;

@@ -36,6 +36,7 @@ export const documentUpdates = methodsOf<CDocument>()({
   },
 
   private_UpdateSelection(): void {
+    this.correctedSigns.keepFor(this.GetCurrentParagraph(true));
     const { DrawingDocument: view } = this;
     if (!view) return;
     if (!this.canUpdateTarget()) {
