@@ -16,6 +16,7 @@ test.each([
   'paragraphs',
   'tables',
   'drawings',
+  'effects',
   'styles',
   'notes',
   'equations',

@@ -130,6 +130,8 @@ test('text that is typed stays in its box: it shrinks, or the box grows', async 
   expect(before.size).toBeGreaterThanOrEqual(written.size);
   await page.keyboard.press('Escape');
   await frame.evaluate(() => (window as unknown as Editors).editor.presentation.addTextBox());
+  // It comes to fit its text as it is painted.
+  await expect.poll(async () => (await state()).share).toBeGreaterThan(0.5);
   const empty = await state();
   await page.keyboard.type('one');
   await page.keyboard.press('Enter');

@@ -35,6 +35,9 @@ test('notes are typed below a slide that had none, taken back, and saved in the 
   expect(await notesOf(frame)).toBe('Hello');
   await page.keyboard.press('Control+Z');
   expect(await notesOf(frame)).toBe(null);
+  await page.keyboard.press('Control+Y');
+  expect(await notesOf(frame)).toBe('Hello');
+  await page.keyboard.press('Control+Z');
   await page.keyboard.type('Greet all');
   await page.keyboard.press('Enter');
   await page.keyboard.type('twice');

@@ -41,8 +41,8 @@ test('by key presses; undo takes back one correction after the other, and choice
   await page.keyboard.press('Control+A');
   await page.keyboard.type('"well," she said -- 1');
   await expect.poll(() => textOf(frame)).toBe('“Well,” she said — 1');
-  await page.keyboard.press('Control+Z');
-  await page.keyboard.press('Control+Z');
+  // The number, the space, the dash.
+  for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Z');
   expect(await textOf(frame)).toBe('“Well,” she said --');
   await page.keyboard.type('- ');
   expect(await textOf(frame)).toBe('“Well,” she said ---');

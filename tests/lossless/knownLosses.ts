@@ -3,11 +3,5 @@
  * something is no longer lost.
  */
 export const knownLosses: Readonly<Record<string, readonly string[]>> = {
-  'xlsx, letter': [
-    'worksheet: c/is/phoneticPr',
-    'worksheet: c/is/r/rPr/family',
-    'worksheet: font/color@indexed',
-    'worksheet: row@thickBot',
-  ],
   'pptx, paste': ['slide: p:sp/p:nvSpPr/p:cNvPr@id'],
 };

@@ -19,6 +19,7 @@ import { CreateGeometry } from '#pravik/common/shapes/geometry/presets.ts';
 import { CShapeDrawer, type PaintedObject } from '#pravik/common/shapes/painter/CShapeDrawer.ts';
 import { chartsBoard } from './chartsBoard.ts';
 import { drawingsBoard } from './drawingsBoard.ts';
+import { effectsBoard } from './effectsBoard.ts';
 import { equationsBoard } from './equationsBoard.ts';
 import { notesBoard } from './notesBoard.ts';
 import { paragraphsBoard } from './paragraphsBoard.ts';
@@ -116,6 +117,7 @@ const boards: Record<string, () => void | Promise<void>> = {
   equations: () => equationsBoard(canvasOrPage),
   tables: () => tablesBoard(canvasOrPage),
   drawings: () => drawingsBoard(canvasOrPage),
+  effects: () => effectsBoard(canvasOrPage),
   charts: () => chartsBoard(canvasOrPage),
   notes: () => notesBoard(canvasOrPage),
 

@@ -77,13 +77,22 @@ const extensions: Readonly<Record<string, string>> = {
   'tsle:timeslicer': 'tsle',
 };
 
+/** What programs show that do not know an extension: an anchor needs something in it. */
+const emptyShape = (): XmlElement =>
+  xml(
+    'xdr:sp',
+    { macro: '', textlink: '' },
+    xml('xdr:nvSpPr', {}, new XmlElement('xdr:cNvPr', { id: 0, name: '' }), new XmlElement('xdr:cNvSpPr')),
+    xml('xdr:spPr', {}, new XmlElement('a:prstGeom', { prst: 'rect' })),
+  );
+
 /** Programs that do not know an extension are told to pass the drawing over. */
 function inFile(drawing: XmlElement): XmlElement {
   const shown = drawing.find('a:graphic', 'a:graphicData')?.children[0]?.name ?? '';
   const needed = extensions[shown];
   if (!needed) return drawing;
   const attributes = { ...declareNamespaces(needed), Requires: needed };
-  return xml('mc:AlternateContent', {}, xml('mc:Choice', attributes, drawing));
+  return xml('mc:AlternateContent', {}, xml('mc:Choice', attributes, drawing), xml('mc:Fallback', {}, emptyShape()));
 }
 
 /** The parts that an anchor has tell its kind. */

@@ -276,8 +276,12 @@ export const cellStyleItems = new ItemList<CCellStyle>(items, [
 ]);
 
 /** The parts of a differential format that are read as they stand; number formats and borders need more care. */
-export const dxfItems = new ItemList<CellXfs>(items, [
-  inner<CellXfs, Align>(DxfItem.Alignment, 'align', alignItems, () => new Align()),
-  inner<CellXfs, Font>(DxfItem.Font, 'font', fontItems, () => new Font()),
-  protection(DxfItem.Protection),
-]);
+export const dxfItems = new ItemList<CellXfs>(
+  items,
+  [
+    inner<CellXfs, Align>(DxfItem.Alignment, 'align', alignItems, () => new Align()),
+    inner<CellXfs, Font>(DxfItem.Font, 'font', fontItems, () => new Font()),
+    protection(DxfItem.Protection),
+  ],
+  { elsewhere: [DxfItem.Border, DxfItem.Fill, DxfItem.NumFmt] },
+);

@@ -2,11 +2,16 @@ import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweCustomAutoFilter } from '../../common/base/codes/spreadsheetFilters.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { setCurrentCultureInfo } from '../../common/numbers/culture.ts';
+import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { AutoFilter } from '../tables/AutoFilter.ts';
+import { CustomFilter, CustomFilters } from '../tables/columnFilters.ts';
+import { filterColumn, filtersOf, setFilter } from '../tables/filterRows.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { startCalculation } from './Calculation.ts';
@@ -52,6 +57,18 @@ test.each([
   const { ws } = makeWorkbook(data);
   type(ws, 'E5', `=${formula}`);
   expect(shown(ws, 'E5')).toBe(expected);
+});
+
+test('subtotals leave out what a filter hides, and what a person hid where the code says so', () => {
+  const { ws } = makeWorkbook({ A1: 'Sum', A2: '1', A3: '2', A4: '4', A5: '8' });
+  setFilter(ws, null, Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 0, 4) }));
+  const belowEight = Object.assign(new CustomFilters(), {
+    CustomFilters: [CustomFilter.of(c_oKweCustomAutoFilter.isLessThan, '8')],
+  });
+  filterColumn(ws, filtersOf(ws)[0]!, 0, belowEight);
+  ws.setRowHidden(true, 2, 2);
+  for (const [name, code] of Object.entries({ C1: 9, D1: 109 })) type(ws, name, `=SUBTOTAL(${code},A2:A5)`);
+  expect([shown(ws, 'C1'), shown(ws, 'D1')]).toEqual(['7', '5']);
 });
 
 test('a change reaches what uses the cell, in the right order, and is taken back with it', () => {

@@ -4,10 +4,12 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { Ph } from '../../common/format/shape/nonVisual.ts';
 import { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import { unitOfClicks } from '../../word/document/documentPointer.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
@@ -62,6 +64,11 @@ const bodyOf = (notes: CNotes | null): CShape | null =>
     (drawing) => drawing instanceof CShape && drawing.getPlaceholderType() === phType_body && drawing.txBody,
   ) as CShape | undefined) ?? null;
 
+function notesOf(text: CDocumentContentBase): CNotes | null {
+  const parent = drawingOfText(text)?.parent;
+  return parent instanceof CNotes ? parent : null;
+}
+
 /** What the speaker notes beside a slide: a text that is shown and written outside of the pages. */
 export const presentationNotes = methodsOf<CPresentation>()({
   /** The shape with the notes of a slide; a slide without any has an empty one ready. */
@@ -83,28 +90,25 @@ export const presentationNotes = methodsOf<CPresentation>()({
     const notes = before?.createDuplicate() ?? new CNotes();
     notes.presentation = this;
     notes.Master = master;
-    const types: readonly (number | null)[] = before ? [phType_body] : [phType_sldImg, phType_body];
-    for (const source of master.cSld.spTree) {
-      if (!types.includes(source.getPlaceholderType())) continue;
+    for (const type of before ? [phType_body] : [phType_sldImg, phType_body]) {
+      const isWanted = (drawing: CGraphicObjectBase): boolean => drawing.getPlaceholderType() === type;
+      // Some masters have no place for a text.
+      const source = master.cSld.spTree.find(isWanted) ?? createMaster(this).cSld.spTree.find(isWanted)!;
       const { length } = notes.cSld.spTree;
       notes.addToSpTreeToPos(length, createPlaceholder(source, length + 2));
     }
     return notes;
   },
 
-  /** Whether the cursor stands in notes. */
-  isInNotes(): boolean {
-    return this.getNotesAtCursor() !== null;
-  },
-
-  getNotesAtCursor(): CNotes | null {
-    const parent = this.targetContent && drawingOfText(this.targetContent)?.parent;
-    return parent instanceof CNotes ? parent : null;
+  /** Whether a text, by default that with the cursor, stands in notes. */
+  isInNotes(given?: CDocumentContentBase | null): boolean {
+    const text = given ?? this.targetContent;
+    return text !== null && notesOf(text) !== null;
   },
 
   /** Notes belong to their slide from their first letter on. */
   keepNotes(): void {
-    const notes = this.getNotesAtCursor();
+    const notes = this.targetContent && notesOf(this.targetContent);
     const slide = notes && this.Slides.find(({ emptyNotes }) => emptyNotes === notes);
     if (!slide || slide.notes === notes || this.targetContent!.IsEmpty()) return;
     if (notes.Master instanceof CNotesMaster && !this.notesMasters.includes(notes.Master))

@@ -64,8 +64,8 @@ export const presentationPointer = methodsOf<CPresentation>()({
   },
 
   private_UpdateSelection(): void {
+    if (this.isInNotes(this.shownTarget) || this.isInNotes()) editor?.sendEvent('kwe_onNotesChanged');
     this.updatePrompts();
-    editor?.sendEvent('kwe_onNotesChanged');
     if (this.targetContent) {
       base.private_UpdateSelection.call(this);
       return;

@@ -226,6 +226,9 @@ export class CRunAutoCorrect {
   private_ProcessNumbering(): boolean {
     const { Document: document, Paragraph: paragraph, RunElementsBefore: collector } = this;
     if (!document || !paragraph || !collector?.IsEnd() || (this.Run.Parent as object) !== paragraph) return false;
+    // A marker that stood there before is text.
+    this.private_CheckAsYouType();
+    if (!this.AsYouType) return false;
     const signs = [...collector.Elements, this.RunItem!];
     if (!this.isFree(signs) || !startList(document, paragraph, this.Text, signs)) return false;
     document.correctedSigns.add(paragraph, signs);

@@ -135,11 +135,18 @@ describe('lists', () => {
     ['I. A\nB', ['I.\tA', 'II.\tB']],
     ['A 1. B', ['A 1. B']],
     ['2. A', ['2. A']],
+    ['A. B', ['A. B']],
     ['1. A\n\nB\n2. C', ['1.\tA', 'B', '2.\tC']],
   ])('%j', (text, expected) => {
     const document = open();
     type(document, text);
     expect(labelled(document)).toEqual(expected);
+  });
+
+  test('a marker that stood there before is text', () => {
+    const document = open('1.^');
+    type(document, ' A');
+    expect(labelled(document)).toEqual(['1. A']);
   });
 
   test('one step takes the list back, and typing leaves nothing else to undo', () => {

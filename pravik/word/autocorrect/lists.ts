@@ -77,7 +77,11 @@ interface Marker {
   onSlides: number;
 }
 
+/** A letter with a period may be somebody's initial. */
+const initial = /^a\.$/i;
+
 function parseMarker(text: string): Marker | null {
+  if (initial.test(text)) return null;
   const [, open, number = '', close] = /^(\(?)([1aAiI])([.)])$/.exec(text) ?? [];
   const first = firstNumbers[number];
   if (!first || (open && close !== ')')) return null;
@@ -174,20 +178,30 @@ export function startList(
   text: string,
   signs: readonly CRunElementBase[],
 ): boolean {
-  if (!paragraph.bFromDocument) {
-    const bullet =
-      paragraph.Get_PresentationNumbering()?.IsNone() !== false && getSlideBullet(document, paragraph, text);
-    if (!bullet) return false;
-    return document.edit(historydescription_Document_AutomaticListAsType, () => {
+  const apply = paragraph.bFromDocument
+    ? listInDocument(document, paragraph, text)
+    : listOnSlide(document, paragraph, text);
+  if (!apply) return false;
+  document.whenFontsCame([(documentBullets[text] ?? [])[1]], () =>
+    document.edit(historydescription_Document_AutomaticListAsType, () => {
       replaceSigns(paragraph, signs, []);
-      (document as CPresentation).SetBullet(bullet);
-    });
-  }
+      apply();
+    }),
+  );
+  return true;
+}
+
+function listInDocument(document: CDocument, paragraph: Paragraph, text: string): (() => void) | null {
   const getNumPr = paragraph.GetNumPr()?.IsValid() ? null : private_GetSuitableNumPr(document, paragraph, text);
-  if (!getNumPr) return false;
-  return document.edit(historydescription_Document_AutomaticListAsType, () => {
+  if (!getNumPr) return null;
+  return () => {
     const { NumId, Lvl } = getNumPr();
-    replaceSigns(paragraph, signs, []);
     paragraph.ApplyNumPr(NumId!, Lvl ?? 0);
-  });
+  };
+}
+
+function listOnSlide(document: CDocument, paragraph: Paragraph, text: string): (() => void) | null {
+  const isInList = paragraph.Get_PresentationNumbering()?.IsNone() === false;
+  const bullet = isInList ? null : getSlideBullet(document, paragraph, text);
+  return bullet && (() => (document as CPresentation).SetBullet(bullet));
 }

@@ -1,6 +1,9 @@
 import { g_aCultureInfos } from '../../common/numbers/cultureTable.ts';
 
-/** The quotes of languages as their locale data has them: opening and closing, outside and within others. */
+/**
+ * The quotes of languages as their locale data has them: opening and closing, outside and within others. Corner brackets
+ * are keys of their own to those who write them.
+ */
 const quotesByLanguage: readonly (readonly [quotes: string, languages: string])[] = [
   ['”“’‘', 'ar syr ur'],
   ['„“‚‘', 'bg bs-Cyrl cs de dsb et hr hsb is lb lt mk sk sl'],
@@ -13,7 +16,6 @@ const quotesByLanguage: readonly (readonly [quotes: string, languages: string])[
   ['«»‘’', 'br ca el eu fr hy it kk nb nn oc pt-PT ru rw sah uk be ky'],
   ['«»‹›', 'am az-Cyrl de-CH de-LI fa fr-CH it-CH rm'],
   ['»«›‹', 'ug'],
-  ['「」『』', 'ja'],
 ];
 const otherQuotes = '“”‘’';
 

@@ -72,6 +72,16 @@ test('a file keeps its styles, lists and settings, and gets those that came into
   expect(settings).toMatch(/<w:compat>.*<w:growAutofit\/>.*<w:decimalSymbol w:val=","\/>/s);
 });
 
+test('a list with more levels than there are is saved with those that there are', () => {
+  const levels = [0, 8, 9, 12, 2_147_483_647].map((level) => `<w:lvl w:ilvl="${level}"><w:start w:val="2"/></w:lvl>`);
+  const numbering = `<w:abstractNum w:abstractNumId="0">${levels.join('')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/><w:lvlOverride w:ilvl="9">${levels[2]}</w:lvlOverride></w:num>`;
+  const body = text('one', '<w:numPr><w:ilvl w:val="12"/><w:numId w:val="1"/></w:numPr>');
+  const saved = filesOf(open(makeDocx({ body, parts: { numbering } })));
+  const found = [...textOf(saved, 'word/numbering.xml').matchAll(/w:ilvl="([^"]*)"/g)].map(([, level]) => level);
+  expect(found).toEqual(['0', '1', '2', '3', '4', '5', '6', '7', '8']);
+  expect(textOf(saved, 'word/document.xml')).toContain('<w:ilvl w:val="8"/>');
+});
+
 test('headers that are not shown are there once somebody wants them', () => {
   const references = ['first', 'even'].map(
     (kind, index) => `<w:headerReference w:type="${kind}" r:id="header${index + 1}"/>`,

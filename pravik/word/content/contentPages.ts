@@ -140,7 +140,8 @@ export const contentPages = methodsOf<CDocumentContent>()({
       graphics.AddClipRect(clip.X0, clip.Y0, clip.X1 - clip.X0, clip.Y1 - clip.Y0);
     }
     graphics.Start_Command(DRAW_COMMAND_CONTENT);
-    for (let index = record.Pos; index <= record.EndPos; index++)
+    // Before the layout follows a change, there may be less text than it knew.
+    for (let index = record.Pos; index <= record.EndPos && index < this.Content.length; index++)
       this.Content[index]!.Draw(this.private_GetElementPageIndex(index, own), graphics);
     graphics.End_Command();
     if (clip) graphics.RestoreGrState();

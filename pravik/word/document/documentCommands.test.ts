@@ -12,6 +12,7 @@ import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import '../index.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
@@ -230,6 +231,27 @@ test('what was found and what was said about the text is not printed', () => {
   expect(print()).toEqual(plain);
 });
 
+test('a page that is painted before the layout follows an undo leaves out what is gone', () => {
+  const document = open([100, 100], p('one'));
+  document.EnterText('new ');
+  document.AddNewParagraph();
+  document.edit(0, () => document.SelectAll());
+  document.edit(0, () => document.onTarget('AddToParagraph', new ParaTextPr({ Bold: true })));
+  const layOut = document.RecalculateByChanges;
+  const paint = vi.fn(() => {
+    const renderer = new CDocumentRenderer();
+    renderer.BeginPage(100, 100);
+    document.DrawPage(0, renderer);
+  });
+  document.RecalculateByChanges = (changes) => {
+    paint();
+    layOut.call(document, changes);
+  };
+  while (History.Can_Undo?.()) document.Document_Undo();
+  expect(paint).toHaveBeenCalled();
+  expect(shown(document)).toBe('^one');
+});
+
 test('a layout begins where the last change was', () => {
   const document = open([60, 8], ...Array.from({ length: 9 }, () => p('one')));
   document.EnterText('a');
@@ -240,10 +262,10 @@ test('a layout begins where the last change was', () => {
 });
 
 test('who points at a page, or goes on from line to line, meets the text as it is', () => {
-  const text = 'some words that fill several lines of the page '.repeat(8);
-  const document = open(Array.from({ length: 60 }, () => p(text)));
+  const words = 'some words that fill several lines of the page ';
+  const document = open([100, 60], ...Array.from({ length: 60 }, () => p(words.repeat(8))));
   const last = document.Pages.length - 1;
-  document.Search(Object.assign(new CSearchSettings(), { Text: text.trim() }));
+  document.Search(Object.assign(new CSearchSettings(), { Text: words.repeat(4) }));
   // Each look at the clock ends a slice of the layout.
   let time = 0;
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
@@ -253,7 +275,7 @@ test('who points at a page, or goes on from line to line, meets the text as it i
   document.ReplaceSearchElement('x', true);
   clock.mockRestore();
   expect(document.isPageWaiting(last)).toBe(true);
-  document.MoveCursorToXY(90, 20, false, true, last);
+  document.MoveCursorToXY(90, 40, false, true, last);
   expect(document.isPageWaiting(last)).toBe(false);
   document.Document_Undo();
   document.MoveCursorToEndPos();

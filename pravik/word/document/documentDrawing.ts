@@ -55,7 +55,8 @@ export const documentDrawing = methodsOf<CDocument>()({
   drawElements(page: number, record: DocumentPage, section: DocumentPageSection, graphics: CGraphicsBase): void {
     const count = section.Columns.length;
     section.Columns.forEach(({ Pos, EndPos }, column) => {
-      for (let index = Pos; index <= EndPos; index++) {
+      // Before the layout follows a change, there may be less text than it knew.
+      for (let index = Pos; index <= EndPos && index < this.Content.length; index++) {
         const element = this.Content[index]!;
         const own = element.GetElementPageIndex(page, column, count, section.Index);
         if (graphics.band && !reaches(element, own, graphics.band)) continue;

@@ -41,6 +41,13 @@ const headed = (count: number, row: string): string =>
     `<w:tr><w:trPr><w:tblHeader/></w:trPr><w:tc><w:tcPr/>${p('h').repeat(count)}</w:tc></w:tr><w:tr>`,
   );
 const long = 'm'.repeat(300);
+const kept = (text: string, format = ''): string =>
+  `<w:p><w:pPr>${format}${ten}</w:pPr><w:r><w:t xml:space="preserve">${text}</w:t></w:r></w:p>`;
+/** A bar across the page, each one a little lower than the one before. */
+const bar = (index: number): string =>
+  `<w:r><w:pict><v:rect style="position:absolute;margin-left:-50pt;margin-top:${index}pt;width:800pt;height:10pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>`;
+const bars = Array.from({ length: 100 }, (_, index) => bar(index)).join('');
+const stops = Array.from({ length: 30_000 }, (_, index) => `<w:tab w:val="left" w:pos="${index + 1}"/>`).join('');
 
 it.each([
   ['a page break, then a table', broken + table(p('b')) + p('c'), 'a@0 b@1 c@1'],
@@ -84,10 +91,27 @@ it.each([
     table(noted + p('b').repeat(30)) + p('c'),
     'a@0 14 b@0 4 b@1 4 b@2 7 b@3 b@4 c@4',
   ],
+  ['a hundred bars that overlap', `<w:p><w:pPr>${ten}</w:pPr>${bars}${run('abcd')}</w:p>${p('b')}`, 'abcd@0 b@0'],
+  ['more spaces than a line holds before a long word', kept(' '.repeat(500) + long) + p('b'), 'mmmmm@0 b@0'],
+  [
+    'the same where the indents leave no width',
+    kept(' '.repeat(500) + 'm'.repeat(20), '<w:ind w:left="5000"/>') + p('b'),
+    'mmmmm@0-1 b@1',
+  ],
+  ['thirty thousand tab stops', kept('a', `<w:tabs>${stops}</w:tabs>`) + p('b'), 'a@0 b@0'],
+  [
+    'a header and a footer that are longer than the page',
+    lines(6),
+    '2 x@0 2 x@1 2 x@2',
+    section(
+      '<w:headerReference w:type="default" r:id="header1"/><w:footerReference w:type="default" r:id="footer1"/>',
+    ),
+  ],
   ['a heading row that is longer than a page', headed(31, p('a').repeat(3)) + p('b'), '15 h@0 16 h@1 3 a@2 b@2'],
 ])('%s', (_name, body, expected, last = section()) => {
   const footnotes = `<w:footnote w:id="1">${lines(40)}</w:footnote>`;
-  expect(pagesOf(openDocument(body, '', last, { footnotes }))).toBe(expected);
+  const parts = { footnotes, header1: lines(10), footer1: lines(40) };
+  expect(pagesOf(openDocument(body, '', last, parts))).toBe(expected);
 });
 
 const ended = (document: CDocument): boolean => {

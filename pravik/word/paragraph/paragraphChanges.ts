@@ -47,6 +47,7 @@ abstract class ParagraphContentChange extends CChangesContentBase<Paragraph, CPa
     for (const item of this.Items)
       if (item.Type === para_Comment) paragraph.LogicDocument?.updateCommentPosition?.(item);
     paragraph.private_ParagraphChangesOnSetValue();
+    paragraph.SetIsRecalculated(false);
   }
 
   override Undo(): void {

@@ -122,7 +122,8 @@ function drawWave(graphics: CGraphicsBase, x0: number, x1: number, y: number, wi
 export const paragraphDrawing = methodsOf<Paragraph>()({
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
-    if (!record || record.EndLine < 0) return;
+    // Lines that are out of date tell of text that may be gone.
+    if (!record || record.EndLine < 0 || !this.IsRecalculated()) return;
     graphics.Start_Command(DRAW_COMMAND_PARAGRAPH, this);
     const pr = this.Get_CompiledPr2(false);
     const state = ParagraphStatePool.getDrawState();

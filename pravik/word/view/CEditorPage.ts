@@ -413,10 +413,17 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   moveInput(): void {
     const { place, matrix } = this.caret;
     const corner = place && this.cornerOf(place.page);
-    if (!corner || !g_inputContext || g_inputContext.isCompositionProcess()) return;
+    if (!corner) return;
     const { scale } = this.map;
-    const x = corner.left + (matrix ? matrix.TransformPointX(place.X, place.Y) : place.X) * scale;
-    const y = corner.top + (matrix ? matrix.TransformPointY(place.X, place.Y) : place.Y) * scale;
+    this.moveInputTo(
+      corner.left + (matrix ? matrix.TransformPointX(place.X, place.Y) : place.X) * scale,
+      corner.top + (matrix ? matrix.TransformPointY(place.X, place.Y) : place.Y) * scale,
+    );
+  }
+
+  /** Brings the text input as near to a point of the view as it can stand. */
+  moveInputTo(x: number, y: number): void {
+    if (!g_inputContext || g_inputContext.isCompositionProcess()) return;
     // Browsers scroll the page to a field that lies outside of it.
     const inside = (value: number, size: number): number => Math.min(Math.max(1, value), Math.max(1, size));
     g_inputContext.moveAccurate(

@@ -79,10 +79,6 @@ export class CLineStructure {
     return types.flatMap((type) => this.pieces.get(type) ?? []);
   }
 
-  isForegroundDrawType(): boolean {
-    return foregroundTypes.includes(this.m_nDrawType);
-  }
-
   /** Appends the pieces that a warp bends. */
   GetAllWarped(out: ObjectToDraw[]): void {
     out.push(...this.of(warpedTypes));

@@ -40,8 +40,13 @@ export class Notes extends Controller {
 
   setApi(api: kwe_slides_api): this {
     this.api = api;
-    for (const name of ['kwe_onNotesChanged', 'kwe_onCurrentPage', 'kwe_onPagesChanged'])
-      api.kwe_registerCallback(name, () => this.pane?.update());
+    api.kwe_registerCallback('kwe_onNotesChanged', () => {
+      // A step that is taken back can lead the cursor into notes that nobody sees.
+      if (!this.#isOpen && api.presentation?.isInNotes()) void this.show(true);
+      else this.pane?.update();
+    });
+    api.kwe_registerCallback('kwe_onCurrentPage', () => this.pane?.update());
+    api.kwe_registerCallback('kwe_onPagesChanged', () => this.pane?.updateSoon());
     return this;
   }
 

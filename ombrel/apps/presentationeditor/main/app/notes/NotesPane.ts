@@ -7,12 +7,18 @@ import {
   check_MouseUpEvent,
   global_mouseEvent,
 } from '#pravik/common/view/pointer/mouse.ts';
+import { MobileTouchContextMenuType } from '#pravik/common/view/touch/types.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { CDocumentContent } from '#pravik/word/content/CDocumentContent.ts';
 import { selectionColor } from '#pravik/word/view/CEditorPage.ts';
 import { paintPage } from '#pravik/word/view/PagePictures.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { notesTexts as t } from './texts.ts';
+
+/** A finger that is so near to the caret, in pixels, means it. */
+const nearness = 20;
+/** What follows from the work on slides can wait so long. */
+const pauseMs = 250;
 
 /** The notes of the current slide below it: a text like those on slides, in lines as broad as the pane. */
 export class NotesPane {
@@ -45,6 +51,13 @@ export class NotesPane {
       this.#isPending = false;
       this.#paint();
     });
+  }
+
+  #timer = 0;
+  /** The same after a pause. */
+  updateSoon(): void {
+    clearTimeout(this.#timer);
+    this.#timer = window.setTimeout(() => this.update(), pauseMs);
   }
 
   #paint(): void {
@@ -92,6 +105,9 @@ export class NotesPane {
     if (!place || caret.hidden) return;
     const inPixels = (length: number): string => `${length * g_dKoef_mm_to_pix}px`;
     Object.assign(caret.style, { left: inPixels(place.X), top: inPixels(place.Y), height: inPixels(place.Height) });
+    // Keyboards show their windows beside the text input.
+    const { X, Y } = this.api.WordControl.toView(0, this.#canvas.getBoundingClientRect().top);
+    this.api.WordControl.moveInputTo(X + place.X * g_dKoef_mm_to_pix, Y + place.Y * g_dKoef_mm_to_pix);
     // What moves is seen: the blinking begins anew.
     for (const animation of caret.getAnimations()) animation.currentTime = 0;
     caret.scrollIntoView({ block: 'nearest', inline: 'nearest' });
@@ -116,12 +132,24 @@ export class NotesPane {
       if (!isTouch(event)) this.#release(event);
     });
     el.addEventListener('click', (event) => {
-      if (!isTouch(event as PointerEvent)) return;
-      this.#press(event as PointerEvent);
-      this.#release(event as PointerEvent);
+      if (isTouch(event as PointerEvent)) this.#tap(event as PointerEvent);
     });
     // The text input keeps the focus.
     el.addEventListener('mousedown', (event) => event.preventDefault());
+  }
+
+  /** A tap on the caret, or one that selects, asks for the commands. */
+  #tap(event: PointerEvent): void {
+    const { clientX: x, clientY: y } = event;
+    const caret = this.#caret.getBoundingClientRect();
+    const isOnCaret = Math.abs(caret.x - x) < nearness && y > caret.top - nearness && y < caret.bottom + nearness;
+    this.#press(event);
+    this.#release(event);
+    const { presentation } = this.api;
+    const isSelected = presentation?.IsSelectionUse() && !presentation.IsSelectionEmpty();
+    const { Select, Target } = MobileTouchContextMenuType;
+    const box = { left: x, right: x, top: y, bottom: y };
+    if (isSelected || isOnCaret) this.api.sendEvent('kwe_onShowPopMenu', x, y, isSelected ? Select : Target, box);
   }
 
   #press(event: PointerEvent): void {
