@@ -6,6 +6,7 @@ import { editorApi } from './editor-frame.ts';
 import { extensionOf } from './file-kind.ts';
 import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
+import { waitingFor } from './notes.ts';
 import { log, open, state } from './state.ts';
 
 /** The extensions of the files that documents are saved as. */
@@ -75,11 +76,12 @@ export interface Conversion {
 
 /**
  * Converts without layout: the given file, or the open document. Whoever asked has the file once `deliver` has ended
- * well.
+ * well. With a text for it, a person who has to wait long is told what goes on, and can end it.
  */
 export async function convert<T>(
   params: Record<string, unknown>,
   deliver: (result: Conversion) => T | Promise<T>,
+  waitingText?: string,
 ): Promise<T> {
   const started = performance.now();
   const { to } = params;
@@ -91,7 +93,9 @@ export async function convert<T>(
   const { settle, ...input } = conversionInput(params, to);
   try {
     if (to === input.name) throw new Error('bad output name');
-    const { exitCode, output, convertMs } = await converterTurn(() => convertSafely({ ...input, to }));
+    const run = (signal?: AbortSignal): Promise<ConvertResult> =>
+      converterTurn(() => convertSafely({ ...input, to, signal }));
+    const { exitCode, output, convertMs } = await (waitingText ? waitingFor(waitingText, run) : run());
     if (exitCode !== ExitCode.success || !output) throw new Error(`kvt exit=${exitCode}`);
     const bytes = output;
     const totalMs = Math.round(performance.now() - started);

@@ -22,6 +22,7 @@ function download(file: File): void {
 
 /** What a person's own "no" is told as: there is nothing to say about it. */
 export const cancelled = (): Error => new Error('');
+export const isCancelled = (error: unknown): boolean => error instanceof Error && error.message === '';
 
 /** Gives a file to the person: on touch screens to the app of their choice, else as a download. */
 export async function giveToPerson(bytes: Uint8Array<ArrayBuffer>, name: string): Promise<void> {

@@ -1,12 +1,13 @@
+import { cancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
 import { log } from './state.ts';
 
 // Short notes above the document, about what the person should know of it. They stay until they are closed.
 
 export interface NoteOptions {
-  /** The caption of the button, and what it does. */
-  action: string;
-  run(): Promise<void>;
+  /** A button, and what it does. */
+  action?: string;
+  run?(): Promise<void>;
   /** The person has read the note and closed it. */
   onClose?(): void;
 }
@@ -40,7 +41,7 @@ const button = (caption: string, onClick: () => void): HTMLButtonElement => {
 };
 
 /** Shows a note, in place of an older one of the same name. */
-export function showNote(id: string, text: string, { action, run, onClose }: NoteOptions): void {
+export function showNote(id: string, text: string, { action = '', run, onClose }: NoteOptions = {}): void {
   closeNote(id);
   const note = document.createElement('section');
   note.className = 'note';
@@ -50,7 +51,7 @@ export function showNote(id: string, text: string, { action, run, onClose }: Not
   const act = button(action, async () => {
     act.disabled = true;
     try {
-      await run();
+      await run?.();
     } catch (error) {
       log(`${action}: ${errorText(error)}`);
     }
@@ -60,7 +61,36 @@ export function showNote(id: string, text: string, { action, run, onClose }: Not
     closeNote(id);
     onClose?.();
   });
-  note.append(words, act, close);
+  note.append(words, ...(action ? [act] : []), close);
   notes.set(id, note);
   place().append(note);
+}
+
+/** Milliseconds after which a person begins to wonder. */
+const patience = 4000;
+
+/**
+ * Work for which a person waits: when it takes long, a note says what goes on, and its button ends it. So does `outer`,
+ * the signal that more than this work hangs on.
+ */
+export async function waitingFor<T>(
+  text: string,
+  work: (signal: AbortSignal) => Promise<T>,
+  outer?: AbortSignal,
+): Promise<T> {
+  const id = 'waiting';
+  const own = new AbortController();
+  const end = (): void => own.abort(outer?.reason);
+  outer?.addEventListener('abort', end);
+  const timer = setTimeout(
+    () => showNote(id, text, { action: 'Cancel', run: async () => own.abort(cancelled()) }),
+    patience,
+  );
+  try {
+    return await work(own.signal);
+  } finally {
+    clearTimeout(timer);
+    closeNote(id);
+    outer?.removeEventListener('abort', end);
+  }
 }

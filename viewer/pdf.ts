@@ -2,7 +2,7 @@ import { ExitCode } from '#converter/module.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf, megabytes } from './bytes.ts';
 import { converterTurn, kvt, onConverterLost } from './converter.ts';
-import { giveToPerson } from './delivery.ts';
+import { giveToPerson, isCancelled } from './delivery.ts';
 import { editorApi, editorWindow } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { withoutExtension } from './file-kind.ts';
@@ -10,6 +10,7 @@ import { fontSlots } from './fonts/local-fonts.ts';
 import { MathFonts } from './fonts/math-compat.ts';
 import { emit, hasHost } from './host.ts';
 import { LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
+import { showNote, waitingFor } from './notes.ts';
 import { createQueue } from './queue.ts';
 import { log, type OpenDocument, open, type PrintStream, ROOT, state, type Waiter } from './state.ts';
 
@@ -208,7 +209,8 @@ export async function exportPdf(): Promise<PdfResult> {
 
 async function deliverPdf(pdfBin: PrintStream, doc: OpenDocument): Promise<void> {
   const name = `${withoutExtension(doc.name)}.pdf`;
-  const { bytes } = await buildPdf(pdfBin, doc, open.work.signal);
+  const { signal } = open.work;
+  const { bytes } = await waitingFor('The PDF is being made…', (ending) => buildPdf(pdfBin, doc, ending), signal);
   if (hasHost()) emit('pdf', { name, data: bytes.buffer }, [bytes.buffer]);
   else await giveToPerson(bytes, name);
 }
@@ -232,6 +234,11 @@ export function printPdf(
   const stream = { bytes: bytesOf(data)!.slice(), fonts: container?.fonts ?? null };
   if (open.pdfWaiter) open.pdfWaiter.resolve(stream);
   else if (open.doc) {
-    deliverPdf(stream, open.doc).catch((error: unknown) => log(`PDF failed: ${errorText(error)}`));
+    const { doc } = open;
+    deliverPdf(stream, doc).catch((error: unknown) => {
+      if (isCancelled(error)) return;
+      log(`PDF failed: ${errorText(error)}`);
+      if (open.doc === doc) showNote('pdf', 'No PDF could be made of the document.');
+    });
   }
 }

@@ -1,6 +1,6 @@
-import { convert, isModified, savedExtension } from './conversion.ts';
+import { type Conversion, convert, isModified, savedExtension } from './conversion.ts';
 import { showDamage } from './damage.ts';
-import { giveToPerson } from './delivery.ts';
+import { giveToPerson, isCancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
@@ -51,21 +51,23 @@ async function handOver(isCopy: boolean): Promise<SavedFile> {
   return new Promise((resolve, reject) => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isMade = false;
-    convert({ to: `output.${savedExtension[doc.docType]}` }, ({ bytes }) => {
+    const deliver = ({ bytes }: Conversion): Promise<void> => {
       isMade = true;
       if (!toHost) return giveToPerson(bytes, file.name);
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
       return giveToHost(file.name, bytes);
-    })
+    };
+    convert({ to: `output.${savedExtension[doc.docType]}` }, deliver, 'The file is being made…')
       .then(
         () => {
           if (open.doc === doc) showDamage(true);
           resolve(file);
         },
         (error: unknown) => {
-          if (!isMade) log(`no file of the document: ${errorText(error)}`);
-          reject(isMade ? error : new Error('No file could be made of the document.'));
+          const isTold = isMade || isCancelled(error);
+          if (!isTold) log(`no file of the document: ${errorText(error)}`);
+          reject(isTold ? error : new Error('No file could be made of the document.'));
         },
       )
       .finally(() => clearTimeout(timer));

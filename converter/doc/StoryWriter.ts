@@ -1,3 +1,4 @@
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
@@ -258,6 +259,7 @@ class InlineWriter {
     const { text, textMarks } = this.story;
     let at = from;
     while (at < to) {
+      signOfLife();
       const { end, format } = this.story.format(at, this.style);
       this.format = format;
       for (const limit = Math.min(end, to); at < limit; at++) {

@@ -1,3 +1,5 @@
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
+
 export type Token =
   | { kind: 'open' }
   | { kind: 'close' }
@@ -13,6 +15,7 @@ export function* readTokens(bytes: Uint8Array): Generator<Token> {
   const { length } = bytes;
   let at = 0;
   while (at < length) {
+    signOfLife();
     const byte = bytes[at++]!;
     if (byte === 0x7b) yield { kind: 'open' };
     else if (byte === 0x7d) yield { kind: 'close' };

@@ -1,3 +1,4 @@
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import { Cursor, type TextForm } from './Cursor.ts';
 import { Kind } from './kinds.ts';
 
@@ -17,6 +18,7 @@ export class RecordStream {
   }
 
   next(): FileRecord | undefined {
+    signOfLife();
     const { bytes, form } = this;
     const first = this.piece();
     if (!first || (first.kind === 0 && first.data.length === 0)) return undefined;

@@ -131,3 +131,23 @@ test('a damaged file says what it lacks, and can be had as it came', async () =>
   ]);
   expect(readFileSync(await download.path())).toEqual(Buffer.from(makePackage(parts)));
 });
+
+test('a save that takes too long can be ended, and the next one works', async () => {
+  const { page } = await browser.open('about:blank');
+  let isStuck = true;
+  await page.route('**/kvt-worker*', async (route) => {
+    const response = await route.fetch();
+    const stop = `addEventListener('message', ({ data }) => { if (data.outputName === 'output.docx') for (;;); });`;
+    await route.fulfill({ response, body: (isStuck ? stop : '') + (await response.text()) });
+  });
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await openFile(page, 'letter.docx', letter);
+  const frame = page.frames().find((one) => one.url().includes('documenteditor'))!;
+  const save = frame.getByRole('button', { name: 'Save' }).first();
+  await save.click();
+  await page.getByText('The file is being made').waitFor();
+  isStuck = false;
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByText('The file is being made').waitFor({ state: 'detached' });
+  await Promise.all([page.waitForEvent('download'), save.click()]);
+});

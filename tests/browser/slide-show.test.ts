@@ -87,6 +87,8 @@ test('keys, links and clicks lead through the show, past hidden slides, and Esca
   await page.keyboard.press('F5');
   await frame.locator('.slide-show').waitFor();
   expect(await seen(frame)).toBe('One');
+  await page.evaluate(() => history.back());
+  await frame.locator('.slide-show').waitFor({ state: 'detached' });
   expect(errors).toEqual([]);
 });
 

@@ -43,7 +43,7 @@ export interface KvtEvents {
 export class ConverterLost extends Error {}
 
 /** Seconds without a sign of life after which a worker that converts is taken for stuck. */
-const longestSilence = 20;
+const longestSilence = 15;
 
 interface Waiter {
   resolve(reply: KvtReply): void;

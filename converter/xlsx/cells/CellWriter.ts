@@ -1,6 +1,7 @@
 import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/spreadsheetBinary.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import { escapeXml } from '../../xml/escapeXml.ts';
 import { writeEscapes } from '../strings.ts';
 import { columnLimit, columnName, rowLimit } from './references.ts';
@@ -49,6 +50,7 @@ export class CellWriter {
     stream.XlsbReadRecordType();
     stream.XlsbSkipRecord();
     while (stream.cur < stream.size) {
+      signOfLife();
       const type = stream.XlsbReadRecordType();
       const size = stream.XlsbReadRecordLength();
       const next = stream.cur + size;

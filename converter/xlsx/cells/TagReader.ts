@@ -1,3 +1,4 @@
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
 
 const less = 0x3c;
@@ -29,6 +30,7 @@ export class TagReader {
 
   /** Moves to the next start tag, or, if asked, to an end tag before it; false at the end. */
   nextTag(stopsAtEnd = false): boolean {
+    signOfLife();
     const { xml } = this;
     for (let at = xml.indexOf('<', this.at); at >= 0; at = xml.indexOf('<', at)) {
       const code = xml.charCodeAt(at + 1);

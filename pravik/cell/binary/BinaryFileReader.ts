@@ -14,7 +14,6 @@ import { makeDefaultCellStyles } from '../styles/defaultCellStyles.ts';
 import { resetDefaultFormat } from '../styles/defaultFormat.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
-import { keepTable } from './keptTables.ts';
 import { type SheetDataContext, SheetDataReader } from './readSheetData.ts';
 import { readStyles } from './StyleTable.ts';
 import { readSharedStrings } from './sharedStringsTable.ts';
@@ -63,7 +62,7 @@ export class BinaryFileReader {
     read(SpreadsheetTable.Other, (length) => this.readTheme(length, workbook));
     resetDefaultFormat(workbook.theme);
     for (const table of keptTables)
-      read(table, (length) => keepTable(workbook, table, stream.data.slice(stream.cur, stream.cur + length)));
+      read(table, (length) => workbook.keptTables.set(table, stream.data.slice(stream.cur, stream.cur + length)));
     for (const [table, [place]] of places) {
       stream.Seek2(place);
       workbook.information.read(SpreadsheetTable, table, stream);
@@ -118,7 +117,7 @@ export class BinaryFileReader {
     items.read(stream, length, (item) => {
       if (item === c_oSer_OtherType.Theme) workbook.theme = pptx_content_loader.ReadTheme(null, stream);
     });
-    keepTable(workbook, SpreadsheetTable.Other, source);
+    workbook.keptTables.set(SpreadsheetTable.Other, source);
   }
 
   private readSheet(workbook: Workbook, length: number, context: SheetDataContext): void {

@@ -8,7 +8,6 @@ import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import type { ItemOutput } from '../../word/binary/ItemList.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { keptTablesOf } from './keptTables.ts';
 import { StylesForWrite } from './StylesForWrite.ts';
 import { writeStyles } from './StyleTable.ts';
 import { StringsForWrite, writeSharedStrings } from './sharedStringsTable.ts';
@@ -43,7 +42,7 @@ export class BinaryFileWriter {
     // What cells name is known once they are written.
     this.writeTable(SpreadsheetTable.Styles, () => writeStyles(out, workbook, this.styles));
     this.writeTable(SpreadsheetTable.SharedStrings, () => writeSharedStrings(out, this.strings));
-    for (const [table, bytes] of keptTablesOf(workbook)) {
+    for (const [table, bytes] of workbook.keptTables) {
       if (table !== SpreadsheetTable.Other || !workbook.isThemeChanged)
         this.writeTable(table, () => memory.WriteBuffer(bytes));
     }
@@ -51,7 +50,7 @@ export class BinaryFileWriter {
       this.writeTable(table, () => memory.WriteBuffer(bytes)),
     );
     const { theme } = workbook;
-    const isThemeKept = keptTablesOf(workbook).has(SpreadsheetTable.Other) && !workbook.isThemeChanged;
+    const isThemeKept = workbook.keptTables.has(SpreadsheetTable.Other) && !workbook.isThemeChanged;
     if (theme && !isThemeKept) {
       this.writeTable(SpreadsheetTable.Other, () => {
         const mark = items.open(memory, c_oSer_OtherType.Theme);

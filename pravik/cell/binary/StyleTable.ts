@@ -5,6 +5,7 @@ import { type ItemField, type ItemInput, ItemList, type ItemOutput } from '../..
 import { Border } from '../styles/Border.ts';
 import { CCellStyle } from '../styles/CCellStyles.ts';
 import { AppliedPart, CellXfs } from '../styles/CellXfs.ts';
+import type { FileStyles } from '../styles/FileStyles.ts';
 import { Fill } from '../styles/Fill.ts';
 import { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
@@ -110,33 +111,17 @@ function writeItem(memory: CMemory, item: number, write: () => void): void {
   closeItem(memory, mark);
 }
 
-/** What a workbook keeps of its styles besides the formats in use. */
-export class StyleTable {
-  /** The formats of named styles by their places; `CCellStyle.XfId` and `CellXfs.XfId` name them. */
-  styleXfs: { open: OpenXf; xfs: CellXfs }[] = [];
-}
-
-const tables = new WeakMap<Workbook, StyleTable>();
-const tableOf = (workbook: Workbook): StyleTable => {
-  let table = tables.get(workbook);
-  if (!table) {
-    table = new StyleTable();
-    tables.set(workbook, table);
-  }
-  return table;
-};
-
 /** Lists of which a reader takes every entry; the writer makes them anew. */
 const readLists = [T.Borders, T.Fills, T.Fonts, T.NumFmts, T.CellStyleXfs, T.CellXfs, T.CellStyles, T.Dxfs];
 
 /** Keeps what nobody here reads: styles of tables, slicers and timelines. */
-const furtherItems = new ItemList<StyleTable>(items, [] as ItemField<StyleTable>[], { elsewhere: readLists });
+const furtherItems = new ItemList<FileStyles>(items, [] as ItemField<FileStyles>[], { elsewhere: readLists });
 
 /** Reads the table. Answers the formats of cells by their places in the file. */
 export function readStyles(input: ItemInput, length: number, workbook: Workbook): CellXfs[] {
   const { stream } = input;
   const open = new OpenStyles();
-  const table = tableOf(workbook);
+  const table = workbook.fileStyles;
   const styles: CCellStyle[] = [];
   let customStyles: readonly [place: number, length: number] = [0, 0];
   const start = stream.cur;
@@ -201,7 +186,7 @@ function parseNum({ f, id }: OpenNum): Num {
 }
 
 function putStyle(workbook: Workbook, style: CCellStyle): void {
-  const source = tableOf(workbook).styleXfs[style.XfId ?? 0];
+  const source = workbook.fileStyles.styleXfs[style.XfId ?? 0];
   style.xfs = source?.xfs ?? null;
   if (source) {
     style.ApplyBorder = source.open.ApplyBorder !== false;
@@ -233,12 +218,12 @@ export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesF
   list(T.CellStyles, T.CellStyle, workbook.CellStyles.CustomStyles, (style) => cellStyleItems.write(out, style));
   if (workbook.aDxfs.length > 0) list(T.Dxfs, T.Dxf, workbook.aDxfs, (dxf) => writeDxf(out, dxf));
   list(T.NumFmts, T.NumFmt, styles.nums, (num) => numItems.write(out, num));
-  furtherItems.write(out, tableOf(workbook));
+  furtherItems.write(out, workbook.fileStyles);
 }
 
 /** The formats of named styles, each at the place that its style and the cells know it by. */
 function styleFormats(workbook: Workbook, styles: StylesForWrite): OpenXf[] {
-  const { styleXfs } = tableOf(workbook);
+  const { styleXfs } = workbook.fileStyles;
   const formats = styleXfs.map(({ open, xfs }) => styles.toOpen(xfs, open));
   for (const { XfId, xfs } of workbook.CellStyles.CustomStyles) {
     if (XfId === null || !xfs || styleXfs[XfId]?.xfs === xfs) continue;

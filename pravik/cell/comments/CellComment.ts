@@ -14,7 +14,6 @@ import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { flag, ItemList, inner, long, text } from '../../word/binary/ItemList.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { eachOf } from '../binary/each.ts';
-import { keepTable, keptTablesOf } from '../binary/keptTables.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 
@@ -122,7 +121,7 @@ const people = new WeakMap<Uint8Array, ReadonlyMap<string, string>>();
 
 /** The names of the people by their ids, in capitals. */
 function namesOf(workbook: Workbook): ReadonlyMap<string, string> {
-  const bytes = keptTablesOf(workbook).get(SpreadsheetTable.Persons);
+  const bytes = workbook.keptTables.get(SpreadsheetTable.Persons);
   if (!bytes) return new Map();
   let names = people.get(bytes);
   if (names) return names;
@@ -151,14 +150,14 @@ function personOf(workbook: Workbook, name: string): string {
   const id = newId();
   const memory = new CMemory(true);
   memory.Init(256);
-  memory.WriteBuffer(keptTablesOf(workbook).get(SpreadsheetTable.Persons) ?? new Uint8Array());
+  memory.WriteBuffer(workbook.keptTables.get(SpreadsheetTable.Persons) ?? new Uint8Array());
   const place = items.open(memory, Person.person);
   items.text(memory, Person.id, id);
   items.text(memory, Person.userId, name);
   items.text(memory, Person.providerId, 'None');
   items.text(memory, Person.displayName, name);
   closeItem(memory, place);
-  keepTable(workbook, SpreadsheetTable.Persons, memory.GetDataUint8().slice());
+  workbook.keptTables.set(SpreadsheetTable.Persons, memory.GetDataUint8().slice());
   return id;
 }
 

@@ -10,6 +10,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CSharedStrings } from '../strings/CSharedStrings.ts';
 import { CCellStyles } from '../styles/CCellStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { FileStyles } from '../styles/FileStyles.ts';
 import { StyleManager } from '../styles/StyleManager.ts';
 import { CTableStyles } from '../tables/CTableStyles.ts';
 import type { kwe_CFindOptions } from './findOptions.ts';
@@ -79,6 +80,9 @@ export class Workbook {
   showHorizontalScroll: boolean | null = null;
   /** The formats that rules, tables and filters name by their places. */
   aDxfs: CellXfs[] = [];
+  readonly fileStyles = new FileStyles();
+  /** Tables of a file that go back into it as they came, by their numbers. */
+  readonly keptTables = new Map<number, Uint8Array>();
   /** Defined names as they were read, until formulas take them over. */
   defNames: OpenDefName[] = [];
 

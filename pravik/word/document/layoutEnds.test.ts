@@ -103,9 +103,7 @@ it.each([
     'a header and a footer that are longer than the page',
     lines(6),
     '2 x@0 2 x@1 2 x@2',
-    section(
-      '<w:headerReference w:type="default" r:id="header1"/><w:footerReference w:type="default" r:id="footer1"/>',
-    ),
+    section('<w:headerReference w:type="default" r:id="header1"/><w:footerReference w:type="default" r:id="footer1"/>'),
   ],
   ['a heading row that is longer than a page', headed(31, p('a').repeat(3)) + p('b'), '15 h@0 16 h@1 3 a@2 b@2'],
 ])('%s', (_name, body, expected, last = section()) => {

@@ -1,6 +1,6 @@
 import { columnName } from '../../base/columnNames.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, lazy, many, scalars, values } from '../functionTable.ts';
+import { addFunctions, scalars, values } from '../functionTable.ts';
 import {
   compareValues,
   errors,

@@ -3,6 +3,7 @@ import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { fillScreen, hasLeftScreen, leaveScreen } from './fullScreen.ts';
@@ -56,12 +57,13 @@ export class Show extends Controller {
         if (event.key !== 'F5' || event.ctrlKey || event.metaKey) return;
         event.preventDefault();
         event.stopPropagation();
+        if (ModalWindow.isVisible()) return;
         if (event.shiftKey) this.startHere();
         else this.start(0);
       },
       { capture: true },
     );
-    window.addEventListener('popstate', () => this.api?.kwe_endSlideShow());
+    window.addEventListener('popstate', () => this.onWayBack());
     document.addEventListener('fullscreenchange', () => {
       if (hasLeftScreen()) this.api?.kwe_endSlideShow();
     });
@@ -120,14 +122,14 @@ export class Show extends Controller {
       const { PresenterWindow } = loaded;
       this.presenter = new PresenterWindow(this.#presenterPage, show, () => this.api?.kwe_endSlideShow());
     }
-    if (!isInShow()) history.pushState({ [step]: true }, '');
+    this.openWayBack();
     void this.keepAwake();
   }
 
   /** The files of the show could not be loaded. */
   private fail(): void {
     this.api?.kwe_endSlideShow();
-    leaveScreen();
+    this.close();
     this.api?.sendEvent('kwe_onError', c_oKweError.ID.Unknown, c_oKweError.Level.NoCritical);
   }
 
@@ -141,8 +143,29 @@ export class Show extends Controller {
     this.#presenterPage = null;
     void this.#wakeLock?.release();
     this.#wakeLock = null;
-    if (isInShow()) history.back();
+    if (isInShow() && !this.#isGoingBack) {
+      this.#isGoingBack = true;
+      history.back();
+    }
     NotificationCenter.trigger('edit:complete');
+  }
+
+  // The browser's way back, and that of a phone's system, lead out of the show
+
+  /** The step of the last show is being taken back, which needs a moment. */
+  #isGoingBack = false;
+
+  private openWayBack(): void {
+    if (!this.#isGoingBack) history.pushState({ [step]: true }, '');
+  }
+
+  private onWayBack(): void {
+    if (!this.#isGoingBack) this.api?.kwe_endSlideShow();
+    else {
+      this.#isGoingBack = false;
+      // Meanwhile another show has begun.
+      if (this.screen) this.openWayBack();
+    }
   }
 
   /** Nobody touches the device while people look at a slide. */

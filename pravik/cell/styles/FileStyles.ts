@@ -1,0 +1,10 @@
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import type { OpenXf } from '../binary/styleItems.ts';
+import type { CellXfs } from './CellXfs.ts';
+
+/** What a file says of its styles besides the formats in use. */
+export class FileStyles {
+  /** The formats of named styles by their places; `CCellStyle.XfId` and `CellXfs.XfId` name them. */
+  styleXfs: { open: OpenXf; xfs: CellXfs }[] = [];
+  kept: KeptItems | undefined;
+}
