@@ -63,7 +63,11 @@ export class CFirstLetterExceptions {
   /** With or without its period. */
   isException(word: string, language: number): boolean {
     const text = plain(word);
-    return this.wordsOf(language).get(text.codePointAt(0) ?? -1)?.includes(text) ?? false;
+    return (
+      this.wordsOf(language)
+        .get(text.codePointAt(0) ?? -1)
+        ?.includes(text) ?? false
+    );
   }
 
   private wordsOf(language: number): ExceptionWords {

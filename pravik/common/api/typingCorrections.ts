@@ -46,7 +46,9 @@ const known = Object.keys(defaults()) as (keyof TypingCorrections)[];
 /** The switches that somebody has changed: others follow their defaults. */
 function changesIn(given: unknown): Partial<TypingCorrections> {
   const values = (typeof given === 'object' && given !== null ? given : {}) as Record<string, unknown>;
-  return Object.fromEntries(known.filter((name) => typeof values[name] === 'boolean').map((name) => [name, values[name]]));
+  return Object.fromEntries(
+    known.filter((name) => typeof values[name] === 'boolean').map((name) => [name, values[name]]),
+  );
 }
 
 /** Some hosts give their frames no storage: then choices hold until the page is closed. */
