@@ -2,6 +2,7 @@ import { c_oSerSharedStringTypes as T } from '#pravik/common/base/codes/spreadsh
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { keptText } from '#pravik/common/base/records/keptItems.ts';
 import { decodeXml } from '#pravik/common/xml/entities.ts';
 import { encodeWhole } from '../binary/rest.ts';
 import { escapeXml } from '../xml/escapeXml.ts';
@@ -21,9 +22,21 @@ interface Run {
 
 const textOf = (element: XmlElement): string => readEscapes(element.child('t')?.text ?? '');
 
+/**
+ * What tells how a text is read aloud, as it stands in the file behind the text itself. The fonts of a saved file have
+ * other numbers, of which the first is always there.
+ */
+function readingsIn(entry: XmlElement | undefined): string {
+  const elements = (entry?.children ?? []).filter(({ name }) => name === 'rPh' || name === 'phoneticPr');
+  for (const element of elements) if (element.get('fontId')) element.set('fontId', 0);
+  return elements.map(elementToText).join('');
+}
+
 /** The texts that cells share, by their places. Most are plain, and are no more than their letters here. */
 export class SharedStrings implements CellStrings {
   private readonly texts: (string | readonly Run[])[] = [];
+  /** How Japanese texts are read aloud, by their places: elements that travel as they are. */
+  private readonly readings = new Map<number, string>();
 
   /** Reads the part. Each text is looked at by itself, so that a damaged one costs no other. */
   read(xml: string): void {
@@ -53,6 +66,8 @@ export class SharedStrings implements CellStrings {
     // The element's own namespaces are gone with the part around it: its names are those of spreadsheets.
     const declaration = prefix ? `xmlns:${prefix.slice(0, -1)}` : 'xmlns';
     const element = readXml(`<${prefix}si ${declaration}="${spreadsheetNamespace}">${content}</${prefix}si>`);
+    const readings = readingsIn(element);
+    if (readings) this.readings.set(this.texts.length, readings);
     const runs = element?.all('r') ?? [];
     if (!element || runs.length === 0) return this.texts.push(element ? textOf(element) : '') - 1;
     return this.texts.push(runs.map((run) => ({ text: textOf(run), format: run.child('rPr') }))) - 1;
@@ -65,10 +80,12 @@ export class SharedStrings implements CellStrings {
 
   write(out: SpreadsheetEncoder): void {
     const { memory } = out;
-    for (const text of this.texts) {
+    for (const [place, text] of this.texts.entries()) {
       const mark = items.open(memory, T.Si);
       if (typeof text === 'string') items.text(memory, T.Text, text);
       else for (const run of text) writeRun(out, run);
+      const readings = this.readings.get(place);
+      if (readings) items.text(memory, keptText, readings);
       closeItem(memory, mark);
     }
   }
@@ -110,7 +127,8 @@ export function writeSharedStrings(input: SpreadsheetDecoder, length: number, ou
 
 function readEntry(input: SpreadsheetDecoder, stream: FT_Stream2, length: number): string {
   let result = '';
-  items.read(stream, length, (item, size) => {
+  let readings = '';
+  const handle = (item: number, size: number): void => {
     if (item === T.Text) result += textElement(stream.GetString2LE(size));
     else if (item === T.Run) {
       let format = '';
@@ -126,6 +144,9 @@ function readEntry(input: SpreadsheetDecoder, stream: FT_Stream2, length: number
       // A run needs letters in a file, even none.
       result += `<r>${format}${textElement(text)}</r>`;
     }
+  };
+  items.read(stream, length, handle, (_item, size) => {
+    readings = readingsIn(readXml(`<si xmlns="${spreadsheetNamespace}">${stream.GetString2LE(size)}</si>`));
   });
-  return result || textElement('');
+  return (result || textElement('')) + readings;
 }

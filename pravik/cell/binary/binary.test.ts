@@ -36,6 +36,24 @@ it.each([
   expect(plain(savedPart(openXlsx({ sheet, styles, strings })))).toBe(plain(sheet));
 });
 
+it('keeps how Japanese texts are read aloud, but for texts that were changed', () => {
+  const reading = (text: string): string =>
+    `<rPh eb="2" sb="0"><t>${text}</t></rPh><phoneticPr fontId="0" type="noConversion"/>`;
+  const texts = [
+    `<si><t>東京</t>${reading('トウキョウ')}</si>`,
+    `<si><r><t>大</t></r><r><rPr><b/></rPr><t>阪</t></r>${reading('オオサカ')}</si>`,
+    `<si><t>京都</t>${reading('キョウト')}</si>`,
+  ];
+  const sheet =
+    '<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c><c r="B1" t="s"><v>1</v></c><c r="C1" t="s"><v>2</v></c></row></sheetData>';
+  const workbook = openXlsx({ sheet, styles, strings: texts.join('').replaceAll('"0" t', '"7" t') });
+  workbook.getWorksheet(0)!.getRange3(0, 2, 0, 2).setValue('奈良');
+  const saved = savedPart(workbook, 'xl/sharedStrings.xml');
+  const attributes = (text: string): string => text.replace(/ (sb="0") (eb="2")/g, ' $2 $1');
+  for (const text of texts.slice(0, 2)) expect(attributes(saved)).toContain(text);
+  expect(saved).toContain('<si><t>奈良</t></si>');
+});
+
 it('shows cells as their formats say, and formulas of a shared block from their own place', () => {
   const sheet =
     '<row r="1"><c r="A1" s="1"><v>0.5</v></c><c r="B1" s="2"><v>45000</v></c><c r="C1" t="s"><v>1</v></c></row><row r="2"><c r="A2"><f t="shared" ref="A2:A3" si="0">$B$1+B1</f><v>1</v></c></row><row r="3"><c r="A3"><f t="shared" si="0"/><v>2</v></c></row>';

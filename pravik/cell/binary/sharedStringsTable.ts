@@ -1,7 +1,8 @@
 import { c_oSerSharedStringTypes as T } from '../../common/base/codes/spreadsheetBinary.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { keptText } from '../../common/base/records/keptItems.ts';
 import type { ItemInput, ItemOutput } from '../../word/binary/ItemList.ts';
-import { CMultiTextElem } from '../strings/CMultiTextElem.ts';
+import { CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import type { SharedString } from '../strings/CSharedStrings.ts';
 import { Font } from '../styles/Font.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -11,20 +12,28 @@ import { fontItems } from './styleItems.ts';
 export function readSharedStrings(input: ItemInput, length: number, workbook: Workbook, indexMap?: number[]): void {
   const { stream } = input;
   const entries: SharedString[] = [];
+  const { readings } = workbook.sharedStrings;
   items.read(stream, length, (_si, size) => {
     let text = '';
+    let reading = '';
     let pieces: CMultiTextElem[] | null = null;
-    items.read(stream, size, (item, itemSize) => {
+    const handle = (item: number, itemSize: number): void => {
       if (item === T.Text) text += stream.GetString2LE(itemSize);
       else if (item === T.Run) {
         pieces ??= [];
         pieces.push(readRun(input, itemSize, workbook));
       }
+    };
+    items.read(stream, size, handle, (_item, itemSize) => {
+      reading = stream.GetString2LE(itemSize);
     });
+    if (reading) readings.set(lettersOf(pieces ?? text), reading);
     entries.push(pieces ?? text);
   });
   workbook.sharedStrings.initWithSharedStrings(entries, indexMap);
 }
+
+const lettersOf = (entry: SharedString): string => (typeof entry === 'string' ? entry : getStringFromMultiText(entry));
 
 function readRun(input: ItemInput, length: number, { theme }: Workbook): CMultiTextElem {
   const { stream } = input;
@@ -42,11 +51,13 @@ function readRun(input: ItemInput, length: number, { theme }: Workbook): CMultiT
 /** Gives the texts that cells name their places in the file. */
 export class StringsForWrite {
   readonly entries: SharedString[] = [];
+  readonly readings: ReadonlyMap<string, string>;
   private readonly places = new Map<number, number>();
   private readonly workbook: Workbook;
 
   constructor(workbook: Workbook) {
     this.workbook = workbook;
+    this.readings = workbook.sharedStrings.readings;
   }
 
   add(index: number): number {
@@ -59,7 +70,7 @@ export class StringsForWrite {
   }
 }
 
-export function writeSharedStrings(out: ItemOutput, { entries }: StringsForWrite): void {
+export function writeSharedStrings(out: ItemOutput, { entries, readings }: StringsForWrite): void {
   const { memory } = out;
   for (const entry of entries) {
     const si = items.open(memory, T.Si);
@@ -76,6 +87,8 @@ export function writeSharedStrings(out: ItemOutput, { entries }: StringsForWrite
         closeItem(memory, run);
       }
     }
+    const reading = readings.size > 0 && readings.get(lettersOf(entry));
+    if (reading) items.text(memory, keptText, reading);
     closeItem(memory, si);
   }
 }

@@ -10,6 +10,8 @@ export class CSharedStrings {
   all: SharedString[] = [];
   text = new Map<string, number>();
   multiTextMap = new Map<string, number[]>();
+  /** How Japanese texts are read aloud, as the file says it. A text that is changed has another reading, or none. */
+  readonly readings = new Map<string, string>();
 
   get(index: number): SharedString | undefined {
     return this.all[index - 1];
