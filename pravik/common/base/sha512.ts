@@ -35,6 +35,8 @@ const words = new Int32Array(2 * roundCount);
 
 const low = (value: number): number => value >>> 0;
 
+type Eight = [number, number, number, number, number, number, number, number];
+
 /** Mixes a block of sixteen pairs at the beginning of `words` into a state of eight. */
 function mix(state: Int32Array, keys: Int32Array): void {
   for (let at = 32; at < 2 * roundCount; at += 2) {
@@ -47,26 +49,8 @@ function mix(state: Int32Array, keys: Int32Array): void {
     words[at] = (h0 + h1 + words[at - 14]! + words[at - 32]! + Math.floor(sum / 0x1_0000_0000)) | 0;
     words[at + 1] = sum | 0;
   }
-  let [ah, al, bh, bl, ch, cl, dh, dl] = state as unknown as number[] as [
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-    number,
-  ];
-  let [eh, el, fh, fl, gh, gl, hh, hl] = [
-    state[8]!,
-    state[9]!,
-    state[10]!,
-    state[11]!,
-    state[12]!,
-    state[13]!,
-    state[14]!,
-    state[15]!,
-  ];
+  let [ah, al, bh, bl, ch, cl, dh, dl] = state as unknown as Eight;
+  let [eh, el, fh, fl, gh, gl, hh, hl] = state.subarray(8) as unknown as Eight;
   for (let at = 0; at < 2 * roundCount; at += 2) {
     const s1h = ((eh >>> 14) | (el << 18)) ^ ((eh >>> 18) | (el << 14)) ^ ((el >>> 9) | (eh << 23));
     const s1l = ((el >>> 14) | (eh << 18)) ^ ((el >>> 18) | (eh << 14)) ^ ((eh >>> 9) | (el << 23));

@@ -245,15 +245,24 @@ export class CGraphicsBase {
   drawHorLine2(_align: LineDrawingRule, _y: number, _x: number, _r: number, _penW: number): void {}
   drawVerLine(_align: LineDrawingRule, _x: number, _y: number, _b: number, _penW: number): void {}
   drawHorLineExt(
-    _align: LineDrawingRule,
-    _y: number,
-    _x: number,
-    _r: number,
-    _penW: number,
-    _leftMW: number,
-    _rightMW: number,
-  ): void {}
-  rect(_x: number, _y: number, _w: number, _h: number): void {}
+    align: LineDrawingRule,
+    y: number,
+    x: number,
+    r: number,
+    penW: number,
+    leftMW: number,
+    rightMW: number,
+  ): void {
+    this.drawHorLine(align, y, x + leftMW, r + rightMW, penW);
+  }
+  rect(x: number, y: number, w: number, h: number): void {
+    this._s();
+    this._m(x, y);
+    this._l(x + w, y);
+    this._l(x + w, y + h);
+    this._l(x, y + h);
+    this._z();
+  }
   TableRect(_x: number, _y: number, _w: number, _h: number): void {}
   DrawEmptyTableLine(_x1: number, _y1: number, _x2: number, _y2: number): void {}
   drawPolygonByRects(

@@ -110,18 +110,6 @@ export class CSlideBoundsChecker extends CGraphicsBase {
     this.drawHorLine(align, y, x, r, 2 * penW);
   }
 
-  override drawHorLineExt(
-    align: LineDrawingRule,
-    y: number,
-    x: number,
-    r: number,
-    penW: number,
-    leftMW: number,
-    rightMW: number,
-  ): void {
-    this.drawHorLine(align, y, x + leftMW, r + rightMW, penW);
-  }
-
   override drawVerLine(_align: LineDrawingRule, x: number, y: number, b: number, penW: number): void {
     this.rect(x - penW, y, 2 * penW, b - y);
   }

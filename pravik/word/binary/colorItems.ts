@@ -83,18 +83,19 @@ const lineKind: ItemField<CDocumentBorder> = {
     else lineValue.write(out, framing, from);
   },
 };
-const borderSize: ItemField<CDocumentBorder>[] = [
+
+/** How wide a line is and how far it stands off: the borders of pages have other numbers for the same. */
+export const borderSizes = (size: number, space: number): ItemField<CDocumentBorder>[] => [
   {
-    items: [Border.Size8Point],
+    items: [size],
     read: ({ stream }, into) => into.setSizeIn8Point(stream.GetLong()),
-    write: ({ memory }, framing, from) => framing.long(memory, Border.Size8Point, from.getSizeIn8Point()),
+    write: ({ memory }, framing, from) => framing.long(memory, size, from.getSizeIn8Point()),
   },
   {
-    items: [Border.SpacePoint],
+    items: [space],
     read: ({ stream }, into) => into.setSpaceInPoint(stream.GetLong()),
-    write: ({ memory }, framing, from) => framing.long(memory, Border.SpacePoint, from.getSpaceInPoint()),
+    write: ({ memory }, framing, from) => framing.long(memory, space, from.getSpaceInPoint()),
   },
-  lineKind,
 ];
 
 export const borderItems = new ItemList<CDocumentBorder>(properties, [
@@ -107,7 +108,8 @@ export const borderItems = new ItemList<CDocumentBorder>(properties, [
       if (fill) into.Unifill = fill;
     },
   ),
-  ...borderSize,
+  ...borderSizes(Border.Size8Point, Border.SpacePoint),
+  lineKind,
 ]);
 
 type SideName = 'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH' | 'Between';

@@ -29,7 +29,7 @@ import {
 } from '../sections/pageRecords.ts';
 import { SectionColumn, type SectionColumns } from '../sections/SectionColumns.ts';
 import { SectPr } from '../sections/SectPr.ts';
-import { color } from './colorItems.ts';
+import { borderSizes, color } from './colorItems.ts';
 import {
   byte,
   double,
@@ -88,16 +88,7 @@ const border = new ItemList<CDocumentBorder>(properties, [
       if (fill) into.Unifill = fill;
     },
   ),
-  {
-    items: [Border.Sz],
-    read: ({ stream }, into) => into.setSizeIn8Point(stream.GetLong()),
-    write: ({ memory }, framing, from) => framing.long(memory, Border.Sz, from.getSizeIn8Point()),
-  },
-  {
-    items: [Border.Space],
-    read: ({ stream }, into) => into.setSpaceInPoint(stream.GetLong()),
-    write: ({ memory }, framing, from) => framing.long(memory, Border.Space, from.getSpaceInPoint()),
-  },
+  ...borderSizes(Border.Sz, Border.Space),
 ]);
 
 const sidesOfPage = ['Top', 'Left', 'Bottom', 'Right'] as const;

@@ -312,27 +312,6 @@ export class CDocumentRenderer extends CGraphicsBase {
     this.line(middle, y, middle, b, penW);
   }
 
-  override drawHorLineExt(
-    align: LineDrawingRule,
-    y: number,
-    x: number,
-    r: number,
-    penW: number,
-    leftMW: number,
-    rightMW: number,
-  ): void {
-    this.drawHorLine(align, y, x + leftMW, r + rightMW, penW);
-  }
-
-  override rect(x: number, y: number, w: number, h: number): void {
-    this._s();
-    this._m(x, y);
-    this._l(x + w, y);
-    this._l(x + w, y + h);
-    this._l(x, y + h);
-    this._z();
-  }
-
   override TableRect(x: number, y: number, w: number, h: number): void {
     this.page?.TableRect(x, y, w, h);
   }

@@ -3,22 +3,10 @@ import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { COuterShdw } from '../../format/effects/effects.ts';
 import { CMatrix, global_MatrixTransformer, MATRIX_ORDER_APPEND } from '../../graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+import { alignPlaces } from '../painter/alignPlaces.ts';
 
 const emuPerMM = 36_000;
 const degree = Math.PI / 180 / 60_000;
-
-/** The part of the frame that stays where it is when the shadow is scaled. */
-const anchors: Readonly<Record<number, readonly [number, number] | undefined>> = {
-  [c_oKweRectAlignType.tl]: [0, 0],
-  [c_oKweRectAlignType.t]: [0.5, 0],
-  [c_oKweRectAlignType.tr]: [1, 0],
-  [c_oKweRectAlignType.l]: [0, 0.5],
-  [c_oKweRectAlignType.ctr]: [0.5, 0.5],
-  [c_oKweRectAlignType.r]: [1, 0.5],
-  [c_oKweRectAlignType.bl]: [0, 1],
-  [c_oKweRectAlignType.b]: [0.5, 1],
-  [c_oKweRectAlignType.br]: [1, 1],
-};
 
 /** How a shadow or a reflection is thrown: lengths in EMU, angles in 60000ths of a degree, scales in thousandths of a percent. */
 export interface Thrown {
@@ -36,7 +24,8 @@ export interface Thrown {
 export function thrownTransform(thrown: Thrown, source: CGraphicObjectBase): CMatrix {
   const { extX, extY, transform } = source;
   const matrix = new CMatrix();
-  const [ax, ay] = anchors[thrown.algn ?? c_oKweRectAlignType.b] ?? [0.5, 1];
+  // This part of the frame stays where it is when the shadow is scaled.
+  const [ax, ay] = alignPlaces[thrown.algn ?? c_oKweRectAlignType.b] ?? [0.5, 1];
   global_MatrixTransformer.TranslateAppend(matrix, -ax * extX, -ay * extY);
   const skew = new CMatrix();
   skew.shx = Math.tan((thrown.kx ?? 0) * degree);

@@ -329,15 +329,6 @@ export class CTextDrawer extends CGraphicsBase {
 
   // Lines and rectangles: all of them bands, which can be bent.
 
-  override rect(x: number, y: number, w: number, h: number): void {
-    this._s();
-    this._m(x, y);
-    this._l(x + w, y);
-    this._l(x + w, y + h);
-    this._l(x, y + h);
-    this._z();
-  }
-
   override TableRect(x: number, y: number, w: number, h: number): void {
     this.rect(x, y, w, h);
     this.df();
@@ -361,17 +352,5 @@ export class CTextDrawer extends CGraphicsBase {
 
   override drawVerLine(align: LineDrawingRule, x: number, y: number, b: number, penW: number): void {
     this.fillBand(x - (align * penW) / 2, y, penW, b - y);
-  }
-
-  override drawHorLineExt(
-    align: LineDrawingRule,
-    y: number,
-    x: number,
-    r: number,
-    penW: number,
-    leftMW: number,
-    rightMW: number,
-  ): void {
-    this.drawHorLine(align, y, x + leftMW, r + rightMW, penW);
   }
 }
