@@ -111,7 +111,8 @@ export class DocNameField {
   private refuse(): void {
     error({
       msg: renameTexts.txtInvalidName + forbiddenCharacters,
-      callback: () => setTimeout(() => this.input.focus(), 50),
+      // Behind the window's own end, and before anybody can type: a later focus would begin the change anew.
+      callback: () => queueMicrotask(() => this.input.focus()),
     });
   }
 
