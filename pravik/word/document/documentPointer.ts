@@ -2,13 +2,12 @@ import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import { type CMouseEventHandler, global_mouseEvent } from '../../common/view/pointer/mouse.ts';
-import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { NearestPos } from '../paragraph/nearPosition.ts';
-import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
+import { BorderDragMode } from './pointerModes.ts';
 
 /** What a selection grows by while the button is held: letters, words after a double click, whole paragraphs. */
 export const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
@@ -19,6 +18,10 @@ export const documentPointer = methodsOf<CDocument>()({
   OnMouseDown(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
     this.reachPage(page);
     if (page < 0 || page >= this.Pages.length) return;
+    if (this.pointerMode) {
+      this.pointerMode.down(event, pageX, pageY, page);
+      return;
+    }
     this.CurPage = page;
     this.clickedLink = null;
     if (event.Button === g_mouse_button_right) {
@@ -36,7 +39,7 @@ export const documentPointer = methodsOf<CDocument>()({
       return;
     }
     if (clicks === 1 && this.grabTableBorder(x, y, page)) return;
-    this.clickedLink = clicks === 1 ? this.findLink(x, y, page) : null;
+    this.clickedLink = clicks === 1 ? this.findLink(pageX, pageY, page) : null;
     this.Selection_SetStart(x, y, page, event);
     if (clicks > 1) this.Selection_SetEnd(x, y, page, event);
     this.UpdateSelection();
@@ -45,31 +48,27 @@ export const documentPointer = methodsOf<CDocument>()({
   OnMouseMove(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
     if (event.IsLocked) this.reachPage(page);
     else if (this.isPageWaiting(page)) return;
-    if (this.dragDrawings(event, pageX, pageY, page)) return;
-    const [x, y] = this.toTarget(pageX, pageY);
-    if (this.draggedTable) {
-      this.draggedTable.dragBorder(x, y, page);
+    if (this.pointerMode) {
+      this.pointerMode.move(event, pageX, pageY, page);
       return;
     }
+    if (this.dragDrawings(event, pageX, pageY, page)) return;
     const { Selection } = this.getTargetContent();
     if (!event.IsLocked || !Selection.Start) {
-      this.UpdateCursorType(x, y, page);
+      this.UpdateCursorType(pageX, pageY, page);
       return;
     }
     this.clickedLink = null;
-    this.Selection_SetEnd(x, y, page, event);
+    this.Selection_SetEnd(...this.toTarget(pageX, pageY), page, event);
     this.UpdateSelection();
   },
 
   OnMouseUp(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
-    if (this.dropDrawings(event, pageX, pageY, page)) return;
-    const [x, y] = this.toTarget(pageX, pageY);
-    const { draggedTable } = this;
-    if (draggedTable) {
-      this.draggedTable = null;
-      if (!draggedTable.dropBorder(x, y, page)) this.placeCursor(pageX, pageY, page);
+    if (this.pointerMode) {
+      this.pointerMode.up(event, pageX, pageY, page);
       return;
     }
+    if (this.dropDrawings(event, pageX, pageY, page)) return;
     // A click alone selects nothing: what was dragged over, the moves have selected.
     if (this.getTargetContent().Selection.Start) this.stopSelection();
     const link = this.clickedLink;
@@ -79,6 +78,11 @@ export const documentPointer = methodsOf<CDocument>()({
     this.UpdateInterface();
     this.UpdateSelection();
     editor?.sendEvent('kwe_onSelectionEnd');
+    // A finger does not rest over things: what there is to say of them, a tap asks for.
+    if (this.DrawingDocument?.m_oWordControl.fingers.isFinger) {
+      this.tellHovered([]);
+      this.UpdateCursorType(pageX, pageY, page);
+    }
     // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.
     if (link && (event.CtrlKey || editor?.isViewMode)) this.followLink(link);
   },
@@ -98,12 +102,13 @@ export const documentPointer = methodsOf<CDocument>()({
 
   grabTableBorder(x: number, y: number, page: number): boolean {
     const table = this.findTableBorder(x, y, page);
-    this.draggedTable = table?.grabBorder(x, y, page) ? table : null;
-    return this.draggedTable !== null;
+    if (!table?.grabBorder(x, y, page)) return false;
+    this.pointerMode = new BorderDragMode(this, table);
+    return true;
   },
 
   IsMovingTableBorder(): boolean {
-    return this.draggedTable !== null;
+    return this.pointerMode instanceof BorderDragMode;
   },
 
   IsWordSelection(): boolean {
@@ -111,6 +116,13 @@ export const documentPointer = methodsOf<CDocument>()({
   },
   IsParagraphSelection(): boolean {
     return this.selectionUnit === 'paragraph';
+  },
+  IsSelectParagraphEndMark(): boolean {
+    return true;
+  },
+  /** Who selects a word means that, even where it is all that its paragraph says. */
+  IsSmartParagraphSelection(): boolean {
+    return this.selectionUnit !== 'word';
   },
 
   /**
@@ -172,9 +184,8 @@ export const documentPointer = methodsOf<CDocument>()({
   Get_NearestPos(page: number, x: number, y: number): NearestPos | null {
     this.reachPage(page);
     const content = this.getTargetContent();
-    const { index, page: own } = content.findElementAt(x, y, this.pageOfTarget(page));
-    const element = content.Content[index];
-    return element?.IsParagraph() ? (element as Paragraph).Get_NearestPos(own, x, y) : null;
+    const place = [this.pageOfTarget(page), ...this.toTarget(x, y)] as const;
+    return content === this ? this.mainText('Get_NearestPos', ...place) : content.Get_NearestPos(...place);
   },
 
   MoveCursorToNearestPos({ Paragraph: paragraph, ContentPos }: NearestPos): void {
@@ -185,25 +196,17 @@ export const documentPointer = methodsOf<CDocument>()({
 
   // Links
 
-  findLink(x: number, y: number, page: number): ParaHyperlink | null {
-    const content: CDocumentContentBase = this.getTargetContent();
-    const { index, page: own } = content.findElementAt(x, y, this.pageOfTarget(page));
-    return content.Content[index]?.findHyperlinkAt?.(x, y, own) ?? null;
-  },
-
   followLink(link: ParaHyperlink): void {
-    const { Value } = link;
+    const { Value, Anchor } = link;
     if (Value) editor?.sendEvent('kwe_onHyperlinkClick', Value);
+    else this.goToBookmark(Anchor);
   },
 
-  UpdateCursorType(x: number, y: number, page: number): void {
-    if (this.CurPos.Type === docpostype_HdrFtr) this.HdrFtr.UpdateCursorType(page);
-    const border = this.findTableBorder(x, y, page)?.findBorder(x, y, page);
-    if (border) {
-      this.DrawingDocument?.SetCursorType(border.bCol ? 'col-resize' : 'row-resize');
-      return;
-    }
-    const isLink = this.findLink(x, y, page) !== null;
-    this.DrawingDocument?.SetCursorType(isLink && editor?.isViewMode ? 'pointer' : 'text');
+  goToBookmark(name: string): void {
+    const [start] = this.BookmarksManager.GetBookmarkByName(name) ?? [];
+    if (!start) return;
+    this.RemoveSelection();
+    start.GoToBookmark();
+    this.afterMove(true);
   },
 });

@@ -1,3 +1,4 @@
+import { c_oKweTableSelectionType } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
@@ -22,6 +23,10 @@ export const documentUpdates = methodsOf<CDocument>()({
     if (this.Action.Start || this.Action.UndoRedo) this.Action.UpdateUndoRedo = true;
     else this.private_UpdateUndoRedo();
   },
+  UpdateTracks(): void {
+    if (this.Action.Start || this.Action.UndoRedo) this.Action.UpdateTracks = true;
+    else this.private_UpdateDocumentTracks();
+  },
   Document_UpdateSelectionState(): void {
     this.UpdateSelection();
   },
@@ -37,6 +42,7 @@ export const documentUpdates = methodsOf<CDocument>()({
 
   private_UpdateSelection(): void {
     this.correctedSigns.keepFor(this.GetCurrentParagraph(true));
+    this.spellChecker.onCursorMoved();
     const { DrawingDocument: view } = this;
     if (!view) return;
     if (!this.canUpdateTarget()) {
@@ -55,6 +61,32 @@ export const documentUpdates = methodsOf<CDocument>()({
     }
     view.SelectShow();
     this.shadeCurrentField();
+    this.markCurrentPermissions();
+    this.private_UpdateDocumentTracks();
+  },
+
+  /** The limits of permitted ranges show which of them the cursor is in. */
+  markCurrentPermissions(): void {
+    const ranges = this.GetCurrentParagraph(true)?.permissionsAtCursor() ?? [];
+    if (ranges.join() === this.currentPermissions.join()) return;
+    this.currentPermissions = ranges;
+    this.Redraw(-1, -1);
+  },
+
+  /** The table with the cursor has an outline, by which it is selected and made larger. */
+  private_UpdateDocumentTracks(): void {
+    const { DrawingDocument: view } = this;
+    if (!view || !this.IsDocumentEditor()) return;
+    const isEdited = !editor?.isViewMode && !this.drawingsController?.hasDrawings();
+    const table = isEdited ? this.onTarget('getCurrentTable') : null;
+    if (table) table.StartTrackTable();
+    else view.EndTrackTable();
+  },
+
+  selectTableAtCursor(): void {
+    this.onTarget('SelectTable', c_oKweTableSelectionType.Table);
+    this.UpdateInterface();
+    this.UpdateSelection();
   },
 
   /** The field around the cursor is shaded: its text comes from elsewhere. */
@@ -84,6 +116,9 @@ export const documentUpdates = methodsOf<CDocument>()({
     editor.sendEvent('kwe_onParaPr', formatting.get_ParaPr());
     this.UpdateDocumentOutlinePosition();
     this.tellSurroundings();
+    this.private_UpdateRulers();
+    // While something is being selected with the pointer, only the end counts.
+    if (!this.getTargetContent().Selection.Start) editor.sendEvent('kwe_onCursorMove');
   },
 
   /** Content controls and links around the cursor tell the interface of themselves, the innermost last. */
@@ -94,11 +129,6 @@ export const documentUpdates = methodsOf<CDocument>()({
     for (let one = paragraph.getSurroundingControl(); one; one = one.getSurroundingControl()) controls.unshift(one);
     for (const item of [...controls, ...paragraph.itemsAroundSelection().reverse()])
       item.Document_UpdateInterfaceState();
-  },
-
-  private_UpdateRulers(): void {
-    const frame = this.GetPageContentFrame(this.CurPage);
-    this.DrawingDocument?.Set_RulerState_Paragraph({ L: frame.X, T: frame.Y, R: frame.XLimit, B: frame.YLimit });
   },
 
   private_UpdateUndoRedo(): void {

@@ -7,6 +7,7 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
+import type { CTableOutline } from '../../common/graphics/CTableOutline.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockContainer, ContentFrame, LogicDocument } from '../document/documentServices.ts';
@@ -42,6 +43,7 @@ import {
 } from './tableRecords.ts';
 import { tableReview } from './tableReview.ts';
 import { tableRows } from './tableRows.ts';
+import { tableRuler } from './tableRuler.ts';
 import { tableSelecting } from './tableSelecting.ts';
 import { newTableSelection, tableSelection } from './tableSelection.ts';
 import { tableSettings } from './tableSettings.ts';
@@ -58,6 +60,7 @@ const groups = [
   tablePages,
   tablePlaces,
   tableRows,
+  tableRuler,
   tableDrawing,
   tableWalks,
   tableSelection,
@@ -83,7 +86,7 @@ export interface TableView {
   Set_RulerState_Table?(markup: CTableMarkup): void;
   /** A border is being dragged. */
   UpdateTableRuler?(isColumn: boolean, index: number, position: number, page: number): void;
-  StartTrackTable?(outline: object, transform: CMatrix | null): void;
+  StartTrackTable?(outline: CTableOutline<CTable>, transform: CMatrix | null): void;
 }
 
 /** The distance of a floating table from the text around it. */

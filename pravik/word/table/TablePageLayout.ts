@@ -9,6 +9,7 @@ import {
   recalcresult_NextElement,
   recalcresult_NextPage,
   recalcresult2_End,
+  recalcresultflags_AsBefore,
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from './CTable.ts';
@@ -83,6 +84,8 @@ export class TablePageLayout {
   private merges: LaidCell[] = [];
   /** The first row stays, however high it is: nothing stands above it. */
   private mustStay: boolean;
+  /** The layout has come to a row from which on the table is what it was. */
+  private isAsBefore = false;
 
   constructor(
     private readonly table: CTable,
@@ -114,7 +117,7 @@ export class TablePageLayout {
       this.mustStay = true;
       next = this.layRows();
     }
-    return this.finish(next);
+    return this.isAsBefore ? recalcresult_NextElement | recalcresultflags_AsBefore : this.finish(next);
   }
 
   // Repeated header rows
@@ -159,16 +162,27 @@ export class TablePageLayout {
     const first = record.FirstRow;
     const isUnderHeader = table.HeaderInfo.Pages[page]?.Draw === true;
     const isContinued = table.filledPageBefore(page)?.LastRowSplit === true;
+    const document = table.LogicDocument;
+    const kept = document?.getKeptTable?.(table) ?? null;
     record.LastRowSplit = false;
     this.merges = [];
     for (let index = first; index < rows.length; index++) {
       const row = rows[index]!;
       const isFirst = index === first;
       if (!isFirst && this.beginsPage(row)) return index;
-      const info = RowsInfo[index]!;
+      if (kept && !isFirst && this.merges.every(({ lastRow }) => lastRow < index)) {
+        this.isAsBefore = kept.isAsBefore(page, index, this.y) && document!.isTableAsBefore!(table, this.y);
+        if (this.isAsBefore) {
+          kept.putBack(page, index);
+          return index;
+        }
+      }
+      kept?.reach(index);
+      let info = RowsInfo[index]!;
       if (isFirst && isContinued) info.ForgetFrom(page);
       else {
-        info.Init();
+        info = new CTableRowsInfo();
+        RowsInfo[index] = info;
         info.StartPage = page;
         TableRowsBottom[index] = {};
       }

@@ -57,3 +57,22 @@ test.each<[name: string, from: [number, number], to: [number, number], expected:
   document.RecalculateAllAtOnce(true);
   expect(shapeOf(made)).toBe(expected);
 });
+
+test('a click near a line is for the text, and Escape lets go of a line that is being dragged', () => {
+  const build = table([20, 20, 20], rows, (made) => made.Set_TableLayout(tbllayout_Fixed));
+  const document: CDocument = doc([100, 200], build, p('after'));
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[0] as CTable;
+  const { Left, Top } = made.Get_PageBounds(0);
+  const mouse = Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true });
+  const before = shapeOf(made);
+  document.OnMouseDown(mouse, Left + 20.5, Top + 2, 0);
+  expect(document.IsMovingTableBorder()).toBe(true);
+  document.OnMouseUp(mouse, Left + 20.5, Top + 2, 0);
+  document.OnMouseDown(mouse, Left + 20.5, Top + 2, 0);
+  document.OnMouseMove(mouse, Left + 30, Top + 2, 0);
+  document.OnKeyDown({ keyCode: 27 } as Parameters<CDocument['OnKeyDown']>[0]);
+  document.OnMouseUp(mouse, Left + 30, Top + 2, 0);
+  document.RecalculateAllAtOnce(true);
+  expect([shapeOf(made), document.IsMovingTableBorder()]).toEqual([before, false]);
+});

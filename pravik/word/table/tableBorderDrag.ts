@@ -76,14 +76,24 @@ export const tableBorderDrag = methodsOf<CTable>()({
 
   grabBorder(x: number, y: number, absolutePage: number): boolean {
     const drag = this.findBorder(x, y, absolutePage);
-    if (drag) Object.assign(this.Selection, { Type2: table_Selection_Border, Data2: drag });
+    if (drag) {
+      drag.Grip = (drag.bCol ? x : y) - this.placeOfBorder(drag);
+      Object.assign(this.Selection, { Type2: table_Selection_Border, Data2: drag });
+    }
     return drag !== null;
   },
 
   dragBorder(x: number, y: number, absolutePage: number): void {
     const { Data2: drag } = this.Selection;
     if (drag && (drag.bCol || this.GetAbsolutePage(drag.PageNum) === absolutePage))
-      this.private_UpdateTableRulerOnBorderMove(drag.bCol ? x : y);
+      this.private_UpdateTableRulerOnBorderMove((drag.bCol ? x : y) - (drag.Grip ?? 0));
+  },
+
+  /** Lets go of the line, which stays where it was. */
+  releaseBorder(): void {
+    const page = this.Selection.Data2?.PageNum ?? 0;
+    Object.assign(this.Selection, { Type2: table_Selection_Common, Data2: null });
+    this.Document_UpdateRulersState(page);
   },
 
   /** The line stays where it was let go. False if it was not moved: that was a click. */
@@ -92,10 +102,9 @@ export const tableBorderDrag = methodsOf<CTable>()({
     if (!drag) return false;
     const isOnPage = drag.bCol || this.GetAbsolutePage(drag.PageNum) === absolutePage;
     const shift = isOnPage
-      ? this.private_UpdateTableRulerOnBorderMove(drag.bCol ? x : y) - this.placeOfBorder(drag)
+      ? this.private_UpdateTableRulerOnBorderMove((drag.bCol ? x : y) - (drag.Grip ?? 0)) - this.placeOfBorder(drag)
       : 0;
-    Object.assign(this.Selection, { Type2: table_Selection_Common, Data2: null });
-    this.Document_UpdateRulersState(drag.PageNum);
+    this.releaseBorder();
     const document = this.LogicDocument;
     if (Math.abs(shift) < sameLine) return false;
     if (document?.Document_Is_SelectionLocked?.(changestype_Table_Properties, null, true)) return true;

@@ -28,6 +28,7 @@ function open(): CTable {
 
 test.each<[name: string, figure: [number, number, number, number], isPen: boolean, expected: string[]]>([
   ['a vertical line through two rows', [30, 1, 31, 19], true, ['a*1|b||c', '^|d||e', 'f|g*2|h']],
+  ['a line through one of the rows of a merged cell', [10, 1, 11, 9], true, ['a|*1|b|c', '^|^|d|e', 'f*2|g|h']],
   ['a horizontal line through one cell', [42, 15, 58, 16], true, ['a|b|c', '^|d|e', '^|^|', 'f|g|h']],
   ['an eraser across the line between two cells', [35, 12, 45, 18], false, ['a|b|c', '^|d/e*2', 'f|g|h']],
   ['an eraser along a row', [-2, 22, 62, 28], false, ['a|b|c', '^|d|e']],

@@ -24,6 +24,14 @@ const rectangle = 2;
 const touches = ({ Metrics: { X_cell_start: start, X_cell_end: end } }: CTableCell, x1: number, x2: number): boolean =>
   (start > x1 && start < x2) || (end > x1 && end < x2) || (x1 > start && x2 < end);
 
+/** What the pen draws is seen, also in a table without lines. */
+function showLine(cell: CTableCell, side: Side, next: CTableCell, otherSide: Side): void {
+  if (!cell.Get_Border(side).IsNone()) return;
+  const line = Object.assign(new CDocumentBorder(), { Value: border_Single });
+  cell.Set_Border(line, side);
+  next.Set_Border(line, otherSide);
+}
+
 /** The pen that draws lines into a table, and the eraser. Across, places count from the table's page. */
 export const tableDrawMode = methodsOf<CTable>()({
   DrawTableCells(
@@ -76,10 +84,28 @@ export const tableDrawMode = methodsOf<CTable>()({
     const end = Math.max(Y1, Y2);
     let start = Math.min(Y1, Y2);
     if (end > Top && end < Bottom && start < Top) start = Top;
-    const rows = this.GetAffectedRows(X1, start, X1, end, page, vertical);
+    const rows = this.withMergedRows(X1, this.GetAffectedRows(X1, start, X1, end, page, vertical));
     if (!rows.length) return;
     const info = this.CalculateNewRowsInfo(X1, rows);
     if (this.VertSplitCells(X1, rows)) this.SetTableGrid(this.Internal_CreateNewGrid(info));
+  },
+
+  /** A merged cell is cut in all of its rows, or not at all: as most of them say. */
+  withMergedRows(x: number, rows: readonly number[]): number[] {
+    const cells = new Map<CTableCell, { crossed: number; count: number }>();
+    for (const index of rows) {
+      const found = this.cellUnderCut(this.Content[index]!, x);
+      const head = found?.IsMergedCell() ? this.GetStartMergedCell(found.Index, index) : found;
+      if (!head) continue;
+      const count = this.GetVMergeCount(head.Index, head.GetRowIndex());
+      cells.set(head, { crossed: (cells.get(head)?.crossed ?? 0) + 1, count });
+    }
+    const isMost = ({ crossed, count }: { crossed: number; count: number }): boolean => 2 * crossed >= count;
+    const all = [...cells];
+    const cut = all.some(([, share]) => isMost(share)) ? all.filter(([, share]) => isMost(share)) : all.slice(0, 1);
+    return cut
+      .flatMap(([head, { count }]) => Array.from({ length: count }, (_, offset) => head.GetRowIndex() + offset))
+      .sort((one, other) => one - other);
   },
 
   /** The cell of a row that a vertical cut parts. */
@@ -108,6 +134,7 @@ export const tableDrawMode = methodsOf<CTable>()({
       const next = cell.Row!.Add_Cell(cell.Index + 1, cell.Row!);
       next.Copy_Pr(cell.Pr);
       next.CopyParaPrAndTextPr(cell);
+      showLine(cell, 1, next, 3);
     }
     return cells.length > 0;
   },
@@ -136,7 +163,11 @@ export const tableDrawMode = methodsOf<CTable>()({
     const top = this.RowsInfo[rowIndex]!.Y[page] ?? 0;
     const bottom = this.TableRowsBottom[rowIndex]?.[page] ?? top;
     const next = this.copyRow(row, rowIndex + 1);
-    for (const cell of next.Content) cell.SetVMerge(cells.includes(cell.Index) ? vmerge_Restart : vmerge_Continue);
+    for (const cell of next.Content) {
+      const isCut = cells.includes(cell.Index);
+      cell.SetVMerge(isCut ? vmerge_Restart : vmerge_Continue);
+      if (isCut) showLine(row.Content[cell.Index]!, 2, cell, 0);
+    }
     row.Set_Height(Math.max(0, y - top), linerule_AtLeast);
     next.Set_Height(Math.max(0, bottom - y), linerule_AtLeast);
   },
@@ -221,12 +252,13 @@ export const tableDrawMode = methodsOf<CTable>()({
       if (!isWhole) return false;
       Selection.Use = true;
       Selection.Type = table_Selection_Cell;
-      this.RemoveTableColumn();
+      if (!this.RemoveTableColumn()) this.removeFromParent();
       Selection.Use = false;
       return true;
     }
     if (!isPastLeft || !isPastRight) return false;
-    for (let row = first.Row; row <= last.Row; row++) this.RemoveTableRow(first.Row);
+    if (first.Row === 0 && last.Row >= this.Content.length - 1) this.removeFromParent();
+    else for (let row = first.Row; row <= last.Row; row++) this.RemoveTableRow(first.Row);
     return true;
   },
 

@@ -138,6 +138,7 @@ export const tableFormatting = methodsOf<CTable>()({
 
   private_AddPrChange(): void {
     keepPrBeforeChange<CTablePr, CTable>(this, changes.CChangesTablePrChange);
+    this.keepOwnPr();
   },
 
   updateTrackRevisions(): void {

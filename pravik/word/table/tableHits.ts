@@ -1,6 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
-import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { ParagraphPoint } from '../document/elementCursor.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './CTableCell.ts';
 import type { CellPos } from './tableRecords.ts';
@@ -24,7 +24,7 @@ export interface BorderHit {
 
 const nothing = { Border: -1, CellSelection: false, RowSelection: false, ColumnSelection: false };
 
-/** What lies under a point, and what the rulers show of it. */
+/** What lies under a point. */
 export const tableHits = methodsOf<CTable>()({
   private_GetRowByY(y: number, page: number): number {
     const { FirstRow, LastRow } = this.Pages[page]!;
@@ -102,60 +102,9 @@ export const tableHits = methodsOf<CTable>()({
     return cell?.Content_Is_TableBorder(x, y, page - cell.Content.GetRelativeStartPage()) ?? null;
   },
 
-  findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | null {
+  paragraphAt(x: number, y: number, page: number): ParagraphPoint | null {
     const cell = this.cellAt(x, y, page);
-    if (!cell) return null;
-    const point = cell.mapPoint(x, y);
-    const { index, page: own } = cell.Content.findElementAt(
-      point.x,
-      point.y,
-      page - cell.Content.GetRelativeStartPage(),
-    );
-    return cell.Content.Content[index]?.findHyperlinkAt?.(point.x, point.y, own) ?? null;
-  },
-
-  // Rulers
-
-  private_UpdateTableMarkup(rowIndex: number, cellIndex: number, page: number): void {
-    const record = this.Pages[page];
-    const row = this.Content[rowIndex];
-    if (!record || !row) return;
-    const { Markup, TableSumGrid: sums } = this;
-    Markup.Internal = { RowIndex: rowIndex, CellIndex: cellIndex, PageNum: page };
-    Markup.X = record.X + (sums[row.columnsBefore - 1] ?? 0);
-    Markup.Cols = row.Content.map(({ Metrics }) => Metrics.X_grid_end - Metrics.X_grid_start);
-    Markup.Margins = row.Content.map(({ Metrics }) => ({
-      Left: Metrics.X_content_start - Metrics.X_grid_start,
-      Right: Metrics.X_grid_end - Metrics.X_content_end,
-    }));
-    Markup.Rows = [];
-    for (let index = record.FirstRow; index <= record.LastRow; index++) {
-      const { Y, H } = this.RowsInfo[index]!;
-      Markup.Rows.push({ Y: Y[page] ?? 0, H: H[page] ?? 0 });
-    }
-    Markup.CurCol = cellIndex;
-    Markup.CurRow = rowIndex - record.FirstRow;
-    const transform = this.Get_ParentTextTransform();
-    Markup.TransformX = transform?.tx ?? 0;
-    Markup.TransformY = transform?.ty ?? 0;
-  },
-
-  Document_UpdateRulersState(givenPage: number): void {
-    const page = this.Pages[givenPage] ? givenPage : 0;
-    if (this.IsCellSelection()) {
-      const { Row, Cell } = this.Selection.EndPos.Pos;
-      this.private_UpdateTableMarkup(Row, Cell, page);
-    } else if (this.CurCell) this.private_UpdateTableMarkup(this.CurCell.GetRowIndex(), this.CurCell.Index, page);
-    this.getView()?.Set_RulerState_Table?.(this.Markup);
-  },
-
-  /** Shows a border that is being dragged; gives the place where it may be. */
-  private_UpdateTableRulerOnBorderMove(given: number): number {
-    const drag = this.Selection.Data2;
-    if (!drag) return given;
-    const position = Math.max(drag.Min ?? given, Math.min(drag.Max ?? given, given));
-    this.private_UpdateTableMarkup(drag.Pos.Row, drag.Pos.Cell, drag.PageNum);
-    this.getView()?.UpdateTableRuler?.(drag.bCol, drag.Index, position, this.GetAbsolutePage(drag.PageNum));
-    return position;
+    const point = cell?.mapPoint(x, y);
+    return point ? cell!.Content.paragraphAt(point.x, point.y, page - cell!.Content.GetRelativeStartPage()) : null;
   },
 });

@@ -79,7 +79,7 @@ export const tablePages = methodsOf<CTable>()({
       if (g_specialPasteHelper?.showButtonIdParagraph === this.Id) g_specialPasteHelper.SpecialPasteButtonById_Show?.();
     }
     const section = this.Sections.at(-1);
-    if (section) section.endPage = page;
+    if (section) section.endPage = this.Pages.length - 1;
     return result;
   },
 

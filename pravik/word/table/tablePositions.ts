@@ -121,6 +121,9 @@ export const tablePositions = methodsOf<CTable>()({
     }
     this.ReIndexing(0);
     next.ReIndexing(0);
+    // A merged cell that went through the cut goes on as two.
+    this.private_CorrectVerticalMerge();
+    next.private_CorrectVerticalMerge();
     next.SetPr(this.Pr.Copy());
     next.Set_TableStyle2(this.TableStyle);
     next.Set_TableLook(this.TableLook.Copy());

@@ -60,16 +60,6 @@ export class CTableRowsInfo {
   /** False when the row has begun on `StartPage`, but nothing of it could stay there. */
   FirstPage = true;
 
-  Init(): void {
-    this.Y = {};
-    this.H = {};
-    this.TopDy = {};
-    this.X0 = 0;
-    this.X1 = 0;
-    this.StartPage = 0;
-    this.FirstPage = true;
-  }
-
   /** The row is laid out again from a page on. */
   ForgetFrom(page: number): void {
     for (const lengths of [this.Y, this.H, this.TopDy])

@@ -1,3 +1,4 @@
+import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerProp_cellPrType } from '../../common/base/codes/documentProperties.ts';
 import {
   c_oKweRevisionsChangeType as kinds,
@@ -5,14 +6,27 @@ import {
   reviewtype_Common,
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTable } from './CTable.ts';
+import { CTableOwnPr } from './CTableOwnPr.ts';
 import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
 
-const { CellIns, CellDel } = c_oSerProp_cellPrType;
+const { CellIns, CellDel, CellMerge } = c_oSerProp_cellPrType;
+
+/** How a cell belonged to those above it before a tracked change, or does since. */
+function readMerge(bytes: Uint8Array, isAfter: boolean): number | undefined {
+  const stream = new FT_Stream2(bytes);
+  let merge: number | undefined;
+  items.read(stream, bytes.length, (item) => {
+    if (item === (isAfter ? c_oSerRevision.VMerge : c_oSerRevision.VMergeOrigin)) merge = stream.GetUChar();
+  });
+  return merge;
+}
 
 /** Tracked changes of rows, of the formatting and of the grid, and those in the cells. */
 export const tableReview = methodsOf<CTable>()({
@@ -48,6 +62,7 @@ export const tableReview = methodsOf<CTable>()({
     if (gone.size) this.CorrectTableRows(false);
     if (type !== undefined && type !== kinds.TablePr) return;
     for (const cell of cells) if (!gone.has(cell.Row!)) this.settleCell(cell, isAccepted);
+    this.CorrectVMerge();
     for (const row of this.Content) {
       const { TableException: exception } = row.Pr;
       if (exception?.PrChange) row.setTableException(isAccepted ? exception : exception.PrChange);
@@ -56,16 +71,41 @@ export const tableReview = methodsOf<CTable>()({
     else this.RejectPrChange();
   },
 
-  /** Files can add and remove single cells, too. No row is left without any. */
+  /** The formatting before a tracked change holds what the table itself was then. */
+  keepOwnPr(): void {
+    const { PrChange } = this.Pr;
+    if (!PrChange || PrChange.Own) return;
+    const { TableStyle, TableLook, Inline, PositionH, PositionV, Distance } = this;
+    PrChange.Own = new CTableOwnPr();
+    PrChange.Own.Set_FromObject({
+      Style: TableStyle ?? undefined,
+      Look: TableLook,
+      ...(Inline ? {} : { PositionH, PositionV, Distance }),
+    });
+  },
+
+  setOwnPr({ Style, Look, PositionH: h, PositionV: v, Distance }: CTableOwnPr): void {
+    this.Set_TableStyle(Style);
+    if (Look) this.Set_TableLook(Look.Copy());
+    this.Set_Inline(!h || !v);
+    if (h) this.Set_PositionH(h.RelativeFrom, h.Align, h.Value);
+    if (v) this.Set_PositionV(v.RelativeFrom, v.Align, v.Value);
+    if (Distance) this.Set_Distance(Distance.L, Distance.T, Distance.R, Distance.B);
+  },
+
+  /** Files can add, remove and merge single cells, too. No row is left without any. */
   settleCell(cell: CTableCell, isAccepted: boolean): void {
-    const change = cell.Pr.kept?.find(({ item }) => item === CellIns || item === CellDel);
-    if (!change) return;
-    if (isAccepted === (change.item === CellDel) && cell.Row!.Content.length > 1) {
+    const changes = cell.Pr.kept?.filter(({ item }) => item === CellIns || item === CellDel || item === CellMerge);
+    if (!changes?.length) return;
+    const isGone = changes.some(({ item }) => item !== CellMerge && isAccepted === (item === CellDel));
+    if (isGone && cell.Row!.Content.length > 1) {
       cell.Row!.RemoveCell(cell.Index);
       return;
     }
     const pr = cell.Pr.Copy(true);
-    pr.kept = pr.kept?.filter((one) => one !== change);
+    pr.kept = pr.kept?.filter((one) => !changes.includes(one));
+    const merge = changes.find(({ item }) => item === CellMerge);
+    if (merge) pr.VMerge = readMerge(merge.bytes, isAccepted);
     cell.Set_Pr(pr);
   },
 

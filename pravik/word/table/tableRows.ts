@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTablePr } from '../properties/CTablePr.ts';
 import type { CTable } from './CTable.ts';
+import { CTableOwnPr } from './CTableOwnPr.ts';
 import { CTableRow } from './CTableRow.ts';
 import { CChangesTableAddRow, CChangesTablePrChange, CChangesTableRemoveRow } from './tableChanges.ts';
 import { CTableRowsInfo } from './tableRecords.ts';
@@ -134,6 +135,7 @@ export const tableRows = methodsOf<CTable>()({
     if (this.HavePrChange()) return;
     if (options?.Comparison) options.Comparison.addTablePrChange(this.Pr);
     else this.Pr.AddPrChange();
+    this.keepOwnPr();
     const { PrChange, ReviewInfo } = this.Pr;
     History.Add(new CChangesTablePrChange(this, none, { PrChange, ReviewInfo }));
     this.updateTrackRevisions();
@@ -159,8 +161,11 @@ export const tableRows = methodsOf<CTable>()({
   RejectPrChange(): void {
     const { PrChange } = this.Pr;
     if (PrChange) {
-      this.SetPr(PrChange.Copy());
-      this.RemovePrChange();
+      const { Own } = PrChange;
+      const before = PrChange.Copy();
+      before.Own = undefined;
+      this.SetPr(before);
+      this.setOwnPr(Own ?? new CTableOwnPr());
     }
     for (const row of this.Content) {
       for (const cell of row.Content) cell.RejectPrChange();

@@ -26,6 +26,8 @@ export interface BorderDrag {
   Index: number;
   Min: number | null;
   Max: number | null;
+  /** How far beside the line the pointer took it. */
+  Grip?: number;
 }
 
 const newEnd = (): SelectionEnd => ({

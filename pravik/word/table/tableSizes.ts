@@ -2,6 +2,7 @@ import { historydescription_Document_ResizeTable } from '../../common/base/codes
 import { changestype_Table_Properties } from '../../common/base/codes/lockChecks.ts';
 import { linerule_AtLeast, linerule_Auto, tblwidth_Auto, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CTableOutline } from '../../common/graphics/CTableOutline.ts';
 import { runCommand } from '../document/runCommand.ts';
 import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
 import type { CTable } from './CTable.ts';
@@ -95,9 +96,10 @@ export const tableSizes = methodsOf<CTable>()({
   },
 
   /** Stretches columns and rows alike; neither gets smaller than a line of text needs. */
-  Resize(width: number, height: number): void {
+  Resize(wantedWidth: number, height: number): void {
     this.ensureGrid();
     const total = this.gridWidth();
+    const width = Math.max(wantedWidth, Math.min(total, leastColumn * this.TableGrid.length));
     if (total > 0 && Math.abs(width - total) > sameEdge) {
       const factor = width / total;
       const info = this.private_GetRowsInfo().map((entries) =>
@@ -128,21 +130,27 @@ export const tableSizes = methodsOf<CTable>()({
     });
   },
 
+  /** The corner of the outline was dragged so far. */
+  resizeBy(across: number, down: number): void {
+    const height = this.Content.reduce((sum, row) => sum + row.Height, 0);
+    this.ensureGrid();
+    this.ResizeTableInDocument(this.gridWidth() + across, height + down);
+  },
+
+  /** Shows the outline on the page with the cursor. */
   StartTrackTable(): void {
-    this.private_StartTrackTable(0);
+    const row = this.CurCell?.GetRowIndex() ?? 0;
+    const pages = this.Pages.flatMap(({ FirstRow, LastRow }, page) =>
+      FirstRow <= row && row <= LastRow && !this.IsEmptyPage(page) ? [page] : [],
+    );
+    const current = this.LogicDocument?.Get_CurPage?.();
+    this.private_StartTrackTable(pages.find((page) => this.GetAbsolutePage(page) === current) ?? pages[0] ?? 0);
   },
 
   private_StartTrackTable(page: number): void {
     if (!this.Pages[page]) return;
     const { Left, Top, Right, Bottom } = this.Get_PageBounds(page);
-    const outline = {
-      Table: this,
-      PageNum: this.GetAbsolutePage(page),
-      X: Left,
-      Y: Top,
-      W: Right - Left,
-      H: Bottom - Top,
-    };
+    const outline = new CTableOutline(this, this.GetAbsolutePage(page), Left, Top, Right - Left, Bottom - Top);
     this.getView()?.StartTrackTable?.(outline, this.Get_ParentTextTransform());
   },
 });

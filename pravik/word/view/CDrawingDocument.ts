@@ -1,12 +1,16 @@
 import { markStage } from '../../common/api/openingStages.ts';
 import { g_dKoef_mm_to_pix } from '../../common/base/units.ts';
+import type { CColumnsMarkup } from '../../common/graphics/CColumnsMarkup.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
+import type { CTableOutline } from '../../common/graphics/CTableOutline.ts';
+import type { RulerFrame, RulerMarks } from '../../common/view/rulers/RulerPair.ts';
 import type { TouchDrawingDocument } from '../../common/view/touch/CMobileDelegateEditor.ts';
 import type { PagePoint, ViewPoint } from '../../common/view/touch/types.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CEditorPage } from './CEditorPage.ts';
 
 /** A rectangle of the selection, in millimetres on its page. */
@@ -18,14 +22,15 @@ interface SelectedPart {
   h: number;
 }
 
-/** The frame that the rulers belong to. */
-export interface RulerFrame {
-  L: number;
-  T: number;
-  R: number;
-  B: number;
-  PageIndex?: number;
-  Frame?: object;
+/** A line or a frame that is being drawn on a page, from corner to corner. */
+export interface DrawnFigure {
+  readonly page: number;
+  readonly x0: number;
+  readonly y0: number;
+  readonly x1: number;
+  readonly y1: number;
+  readonly isLine: boolean;
+  readonly isErasing: boolean;
 }
 
 /** What the document sees of its view: it tells here what changed, and asks where things are on the screen. */
@@ -42,10 +47,9 @@ export class CDrawingDocument implements TouchDrawingDocument {
   UpdateTargetFromPaint = false;
   UpdateTargetCheck = false;
   NeedScrollToTargetFlag = false;
-  /** The line that shows where a border of a table is being dragged to. */
+  /** The line that shows where a border of a table, or something on a ruler, is being dragged to. */
   tableLine: { page: number; isColumn: boolean; position: number } | null = null;
-  /** The rulers' frame, for as long as they show one. */
-  rulerFrame: RulerFrame | null = null;
+  figure: DrawnFigure | null = null;
   /** Lines are hit by what a canvas says. */
   readonly CanvasHitContext = document.createElement('canvas').getContext('2d')!;
   private selected: SelectedPart[] = [];
@@ -81,6 +85,7 @@ export class CDrawingDocument implements TouchDrawingDocument {
     }
     this.m_lPagesCount = this.m_lCountCalculatePages;
     view.onLayoutChanged();
+    document?.UpdateTracks();
   }
 
   OnRepaintPage(index: number): void {
@@ -214,17 +219,64 @@ export class CDrawingDocument implements TouchDrawingDocument {
     this.lockedCursor = null;
   }
 
+  // Tables
+
+  get TableOutlineDr(): CEditorPage['tableOutline'] {
+    return this.m_oWordControl.tableOutline;
+  }
+  StartTrackTable(outline: CTableOutline<CTable>, transform: CMatrix | null = null): void {
+    this.TableOutlineDr.track(outline, transform);
+  }
+  EndTrackTable(): void {
+    this.TableOutlineDr.track(null);
+  }
+  /** Whether a place lies on the handle of the outline. */
+  IsCursorInTableCur(x: number, y: number, page: number): boolean {
+    return this.TableOutlineDr.isOnHandle(x, y, page);
+  }
+
+  /** Shows what the pen or the eraser is drawing. */
+  showFigure(figure: DrawnFigure | null): void {
+    if (figure === this.figure) return;
+    this.figure = figure;
+    this.m_oWordControl.OnUpdateOverlay();
+  }
+
   // Rulers
 
-  Set_RulerState_Paragraph(frame: RulerFrame | null, _isFrame = false): void {
-    this.rulerFrame = frame;
+  /** Somebody sees them, and is not dragging there: then they know better. */
+  get hasRulers(): boolean {
+    return this.m_oWordControl.rulers?.isBusy === false;
   }
-  Set_RulerState_Table(_markup: CTableMarkup): void {
-    if (this.tableLine) this.m_oWordControl.OnUpdateOverlay();
-    this.tableLine = null;
+  startRulers(page: number, width: number, height: number): void {
+    this.m_oWordControl.rulers?.start(page, width, height);
+  }
+  Set_RulerState_Paragraph(frame: RulerFrame, isCanMoveMargins = false): void {
+    this.m_oWordControl.rulers?.showFrame(frame, isCanMoveMargins);
+  }
+  Set_RulerState_HdrFtr(isHeader: boolean, top: number, bottom: number): void {
+    this.m_oWordControl.rulers?.showHeader(isHeader, top, bottom);
+  }
+  Set_RulerState_Columns(markup: CColumnsMarkup): void {
+    this.m_oWordControl.rulers?.showColumns(markup);
+  }
+  Set_RulerState_Table(markup: CTableMarkup): void {
+    this.showRulerLine(null);
+    if (this.hasRulers) this.m_oWordControl.rulers?.showTable(markup);
+  }
+  setRulerMarks(marks: RulerMarks | null): void {
+    this.m_oWordControl.rulers?.showMarks(marks);
   }
   UpdateTableRuler(isColumn: boolean, _index: number, position: number, page: number): void {
-    this.tableLine = { page, isColumn, position };
+    this.showRulerLine({ isColumn, position }, page);
+  }
+  /** Shows on the page where something is being dragged to. */
+  showRulerLine(
+    line: { isColumn: boolean; position: number } | null,
+    page = this.m_oWordControl.rulers?.page ?? 0,
+  ): void {
+    if (!line && !this.tableLine) return;
+    this.tableLine = line && { ...line, page };
     this.m_oWordControl.OnUpdateOverlay();
   }
 

@@ -1,4 +1,5 @@
 import { KweBrowser } from '../../common/base/browser.ts';
+import { tab_Center, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { g_inputContext } from '../../common/base/globals.ts';
 import { GlobalSkin } from '../../common/base/skin.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
@@ -15,23 +16,28 @@ import {
   Window_OnMouseUp,
   wheelFactor,
 } from '../../common/view/pointer/mouse.ts';
+import type { EditorRulers, RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
 import { ScrollObject, type ScrollRecord } from '../../common/view/scroll/ScrollObject.ts';
 import { CMobileDelegateEditor, type TouchEditorView } from '../../common/view/touch/CMobileDelegateEditor.ts';
 import { CMobileTouchManager } from '../../common/view/touch/CMobileTouchManager.ts';
 import type { PagePoint, TouchApi, ViewBox, ViewPoint } from '../../common/view/touch/types.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { Caret } from './Caret.ts';
-import { CDrawingDocument } from './CDrawingDocument.ts';
+import { CDrawingDocument, type DrawnFigure } from './CDrawingDocument.ts';
 import { FingerTools } from './FingerTools.ts';
 import { PageMap, type ScreenPage } from './PageMap.ts';
-import { PagePictures } from './PagePictures.ts';
+import { PagePictures, paperColor } from './PagePictures.ts';
 import { paintController } from './paintController.ts';
+import { ReadableLayer } from './ReadableLayer.ts';
+import { TableOutline } from './TableOutline.ts';
+import { TouchPen } from './TouchPen.ts';
 
 /** The element of the view; the text input lies in it. */
 export const viewId = 'id_main';
 
 const barWidth = 14;
 export const selectionColor = 'rgba(51,102,204,0.25)';
+const darkSelectionColor = 'rgba(90,150,255,0.4)';
 /** Nobody scrolls or types for so many milliseconds. */
 const quietTime = 500;
 /** What must be seen around a place that is scrolled to. */
@@ -57,6 +63,23 @@ function make<Name extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
+/** A dashed line or frame; the eraser's is filled. */
+function paintFigure(context: CanvasRenderingContext2D, figure: DrawnFigure, dot: number): void {
+  const { x0, y0, x1, y1, isLine, isErasing } = figure;
+  context.beginPath();
+  if (isLine) {
+    context.moveTo(x0, y0);
+    context.lineTo(x1, y1);
+  } else context.rect(x0, y0, x1 - x0, y1 - y0);
+  context.lineWidth = 1.5 * dot;
+  context.strokeStyle = isErasing ? '#c0392b' : '#2a6fdb';
+  context.fillStyle = 'rgba(192,57,43,0.15)';
+  if (isErasing) context.fill();
+  context.setLineDash([5 * dot, 3 * dot]);
+  context.stroke();
+  context.setLineDash([]);
+}
+
 /** The interface marks what may lie over the pages. */
 const coverClass = 'covers-document';
 
@@ -78,6 +101,14 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   readonly map = new PageMap();
   readonly MobileTouchManager: CMobileTouchManager;
   readonly fingers: FingerTools;
+  readonly tableOutline: TableOutline;
+  private readonly touchPen = new TouchPen(this);
+  /** Null while nobody wants to see them. */
+  rulers: EditorRulers | null = null;
+  /** The text of the pages, for those who don't see them. */
+  private readableLayer: ReadableLayer | null = null;
+  /** The kind of tab stops that a click on the ruler sets. */
+  m_nTabsType: number = tab_Left;
   /** Scrolls while something is dragged beyond the edge. */
   readonly dragScroller = new EdgeScroller(this);
   m_nZoomValue = 100;
@@ -126,6 +157,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.MobileTouchManager = new CMobileTouchManager(api, new CMobileDelegateEditor(this, api));
     this.MobileTouchManager.isDesktopMode = !api.isMobileVersion;
     this.fingers = new FingerTools(this, this.element);
+    this.tableOutline = new TableOutline(this, this.element);
     this.listen();
     new ResizeObserver(() => this.OnResize()).observe(this.element);
   }
@@ -264,6 +296,18 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.OnScroll();
   }
 
+  /** Dark pages are easier on the eyes at night. What is printed stays as it is. */
+  get isDarkPages(): boolean {
+    return this.pictures.isDark;
+  }
+  set isDarkPages(isDark: boolean) {
+    if (isDark === this.pictures.isDark) return;
+    this.pictures.isDark = isDark;
+    this.caret.isDark = isDark;
+    this.pictures.invalidate(0);
+    this.OnScroll();
+  }
+
   /** Called when fonts have come that text was shown without. */
   private_RefreshAll(): void {
     this.m_oApi.onFontsArrived();
@@ -317,7 +361,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       const picture = this.pictures.get(index);
       if (picture) context.drawImage(picture.canvas, x, y, page.width, page.height);
       else {
-        context.fillStyle = '#ffffff';
+        context.fillStyle = paperColor(this.pictures.isDark);
         context.fillRect(x, y, page.width, page.height);
       }
       context.strokeStyle = GlobalSkin.PageOutline;
@@ -326,6 +370,9 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     }
     this.paintOverlay();
     this.placeCaret();
+    this.tableOutline.follow();
+    this.rulers?.follow();
+    this.readableLayer?.followSoon();
     this.fingers.follow([canvas, this.m_oOverlay]);
     this.paintAhead(visible);
   }
@@ -363,13 +410,14 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
         // One path, so that parts which touch are no darker where they meet.
         context.beginPath();
         for (const { x, y, w, h } of parts) context.rect(x, y, w, h);
-        context.fillStyle = selectionColor;
+        context.fillStyle = this.pictures.isDark ? darkSelectionColor : selectionColor;
         context.fill();
         context.restore();
       }
       const controller = this.m_oLogicDocument?.getGraphicController(index);
       if (controller) paintController(context, controller, map.pages[index]!, ratio);
       if (drawing.tableLine?.page === index) this.paintTableLine(context, map.pages[index]!, scale);
+      if (drawing.figure?.page === index) paintFigure(context, drawing.figure, 1 / map.scale);
     }
   }
 
@@ -400,7 +448,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   }
 
   /** Where a page begins in the view. */
-  private cornerOf(index: number): { left: number; top: number } | null {
+  cornerOf(index: number): { left: number; top: number } | null {
     const page = this.map.pages[index];
     return page ? { left: page.left - this.scrollLeft, top: page.top - this.scrollTop } : null;
   }
@@ -501,6 +549,37 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     if (page) this.m_oScrollVerApi.scrollToY(page.top - room / 2);
   }
 
+  /** Lets screen readers read the pages. */
+  setReadable(isReadable: boolean): void {
+    if (isReadable === (this.readableLayer !== null)) return;
+    this.readableLayer?.remove();
+    this.readableLayer = isReadable ? new ReadableLayer(this, this.element) : null;
+    this.OnScroll();
+  }
+
+  // Rulers
+
+  /** Shows the rulers, or without settings takes them away. */
+  async showRulers(settings: RulerSettings | null): Promise<void> {
+    this.rulerSettings = settings;
+    const module = settings && !this.rulers ? await import('../../common/view/rulers/EditorRulers.ts') : null;
+    const { rulerSettings: wanted } = this;
+    if (!wanted) {
+      this.rulers?.remove();
+      this.rulers = null;
+    } else if (this.rulers) this.rulers.setUnits(wanted.units);
+    else if (module) this.rulers = new module.EditorRulers(this, this.element, wanted);
+    this.m_oLogicDocument?.UpdateRulers();
+    this.OnScroll();
+  }
+  private rulerSettings: RulerSettings | null = null;
+
+  onButtonTabsClick(): void {
+    const { m_nTabsType: type } = this;
+    this.m_nTabsType = type === tab_Left ? tab_Center : type === tab_Center ? tab_Right : tab_Left;
+    this.rulers?.onButtonTabsDraw();
+  }
+
   // Pointer and wheel
 
   setCursor(type: string): void {
@@ -524,19 +603,22 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     onPages('pointerdown', (event) => {
       (event.target as Element).setPointerCapture(event.pointerId);
       this.fingers.isFinger = isTouch(event);
-      if (isTouch(event)) this.MobileTouchManager.mainOnTouchStart(event);
-      else this.onMouseDown(event);
+      if (!isTouch(event)) this.onMouseDown(event);
+      else if (!this.touchPen.start(event)) this.MobileTouchManager.mainOnTouchStart(event);
     });
     onPages('pointermove', (event) => {
-      if (isTouch(event)) this.MobileTouchManager.mainOnTouchMove(event);
-      else this.onMouseMove(event);
+      if (!isTouch(event)) this.onMouseMove(event);
+      else if (!this.touchPen.move(event)) this.MobileTouchManager.mainOnTouchMove(event);
     });
     onPages('pointerup', (event) => {
-      if (isTouch(event)) this.MobileTouchManager.mainOnTouchEnd(event);
-      else this.onMouseUp(event);
+      if (!isTouch(event)) this.onMouseUp(event);
+      else if (!this.touchPen.end(event)) this.MobileTouchManager.mainOnTouchEnd(event);
+    });
+    element.addEventListener('pointerleave', (event) => {
+      if (!isTouch(event)) this.m_oLogicDocument?.UpdateCursorType();
     });
     onPages('pointercancel', (event) => {
-      if (isTouch(event)) this.MobileTouchManager.mainOnTouchEnd(event);
+      if (isTouch(event) && !this.touchPen.end(event)) this.MobileTouchManager.mainOnTouchEnd(event);
     });
     // A press on a canvas would take the focus from the text input.
     onPages('mousedown', (event) => event.preventDefault());
@@ -560,7 +642,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
 
   onMouseDown(event: PointerInput): void {
     // A finger raises the keyboard only where it is wanted.
-    this.m_oApi.kwe_enableKeyEvents(true, !this.MobileTouchManager.isTouchingInProcess);
+    this.m_oApi.kwe_enableKeyEvents(true, !this.MobileTouchManager.isTouchingInProcess && !this.touchPen.isDrawing);
     check_MouseDownEvent(event, true);
     global_mouseEvent.LockMouse();
     const { X, Y, Page } = this.pointer();

@@ -1,4 +1,5 @@
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
+import { darkModeCorrectColor2 } from '../../common/graphics/darkMode.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 
 /** The element that the text input follows. */
@@ -14,6 +15,8 @@ export class Caret {
   place: { X: number; Y: number; Height: number; page: number } | null = null;
   matrix: CMatrix | null = null;
   isShown = false;
+  private color: { readonly r: number; readonly g: number; readonly b: number } = { r: 0, g: 0, b: 0 };
+  private isOnDark = false;
 
   constructor(parent: HTMLElement) {
     const { element } = this;
@@ -34,8 +37,21 @@ export class Caret {
     this.restart();
   }
 
-  setColor({ r, g, b }: CDocumentColor): void {
-    this.element.style.background = `rgb(${r},${g},${b})`;
+  setColor(color: CDocumentColor): void {
+    this.color = color;
+    this.paint();
+  }
+
+  /** On dark pages it is as light as the text. */
+  set isDark(isDark: boolean) {
+    this.isOnDark = isDark;
+    this.paint();
+  }
+
+  private paint(): void {
+    const { r, g, b } = this.color;
+    const { R, G, B } = this.isOnDark ? darkModeCorrectColor2(r, g, b) : { R: r, G: g, B: b };
+    this.element.style.background = `rgb(${R},${G},${B})`;
   }
 
   /** Puts the element where its page is now. `origin` is the corner of the page in the view. */

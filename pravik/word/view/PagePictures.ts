@@ -1,6 +1,7 @@
 import { g_fontManager } from '../../common/base/globals.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
+import { darkModeCorrectColor2 } from '../../common/graphics/darkMode.ts';
 import type { ScreenPage } from './PageMap.ts';
 
 interface Picture {
@@ -21,11 +22,16 @@ const fewestPictures = 8;
 /** What is painted in passing has no more dots than this for a pixel of the view. */
 const coarseRatio = 1;
 
+const white = darkModeCorrectColor2(255, 255, 255);
+/** Of pages with nothing on them. */
+export const paperColor = (isDark: boolean): string => (isDark ? `rgb(${white.R},${white.G},${white.B})` : '#ffffff');
+
 /** Paints a page so that it fills the canvas. */
 export function paintPage(
   canvas: HTMLCanvasElement,
   size: { readonly Width: number; readonly Height: number },
   draw: (graphics: CGraphics) => void,
+  isDark = false,
 ): void {
   const { width, height } = canvas;
   const context = canvas.getContext('2d')!;
@@ -33,8 +39,10 @@ export function paintPage(
   graphics.init(context, width, height, size.Width, size.Height);
   graphics.m_oFontManager = g_fontManager;
   context.setTransform(1, 0, 0, 1, 0, 0);
-  context.fillStyle = '#ffffff';
+  context.fillStyle = paperColor(isDark);
   context.fillRect(0, 0, width, height);
+  // A renderer is switched once, and for its life.
+  if (isDark) graphics._darkMode3();
   graphics.forgetStyles();
   graphics.transform(1, 0, 0, 1, 0, 0);
   draw(graphics);
@@ -45,6 +53,8 @@ export class PagePictures {
   private readonly pictures = new Map<number, Picture>();
   private most = fewestPictures;
   private readonly draft = document.createElement('canvas');
+  /** Light text on dark paper. */
+  isDark = false;
 
   constructor(private readonly draw: (index: number, graphics: CGraphics) => void) {}
 
@@ -93,7 +103,7 @@ export class PagePictures {
     if (canvas.width !== width) canvas.width = width;
     if (canvas.height !== height) canvas.height = height;
     if (band) this.paintBand(canvas, index, page, band);
-    else paintPage(canvas, page, (graphics) => this.draw(index, graphics));
+    else paintPage(canvas, page, (graphics) => this.draw(index, graphics), this.isDark);
     // The newest stand last.
     this.pictures.delete(index);
     this.pictures.set(index, { canvas, isStale: isCoarse, band: null });
@@ -108,10 +118,11 @@ export class PagePictures {
     const { draft } = this;
     if (draft.width !== width) draft.width = width;
     if (draft.height !== height) draft.height = height;
-    paintPage(draft, page, (graphics) => {
+    const drawBand = (graphics: CGraphics): void => {
       graphics.band = band;
       this.draw(index, graphics);
-    });
+    };
+    paintPage(draft, page, drawBand, this.isDark);
     const context = canvas.getContext('2d')!;
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.drawImage(draft, 0, first, width, count, 0, first, width, count);

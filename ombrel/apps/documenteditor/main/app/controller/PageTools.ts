@@ -1,0 +1,56 @@
+import type { CMouseMoveData } from '#pravik/common/view/pointer/CMouseMoveData.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
+import type { TextEditorApi } from '../engine.ts';
+import { HoverTip } from '../view/HoverTip.ts';
+import { TableDrawBar } from '../view/TableDrawBar.ts';
+import type { Toolbar } from '../view/Toolbar.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    PageTools: PageTools;
+  }
+}
+
+type Tool = 'pen' | 'eraser';
+
+const darkKey = 'de-dark-pages';
+
+/** What people work with on the pages of a text: the table pen, dark pages, and tips for what is under the pointer. */
+export class PageTools extends Controller {
+  api: TextEditorApi | null = null;
+  toolbar!: Toolbar;
+  private bar: TableDrawBar | null = null;
+
+  override onLaunch(): void {
+    this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    this.addListeners({ Toolbar: { 'table:tool': (tool: Tool) => this.takeTool(tool) } });
+    const { darkpages } = this.toolbar.buttons;
+    darkpages.toggle(localStorage.getItem(darkKey) === '1', true);
+    darkpages.on('click', () => {
+      localStorage.setItem(darkKey, darkpages.pressed ? '1' : '0');
+      this.api?.kwe_setDarkPages(darkpages.pressed);
+      this.toolbar.complete();
+    });
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    api.kwe_setDarkPages(this.toolbar.buttons.darkpages.pressed);
+    const { boxSdk } = this.getApplication().getController('Viewport')!;
+    this.bar = new TableDrawBar(boxSdk, (tool) => this.takeTool(tool));
+    api.kwe_registerCallback('kwe_onTableDrawModeChanged', (tool: Tool | null) => this.bar?.show(tool));
+    const tip = new HoverTip(boxSdk);
+    api.kwe_registerCallback('kwe_onMouseMoveStart', () => tip.begin());
+    api.kwe_registerCallback('kwe_onMouseMove', (data: CMouseMoveData) => tip.add(data));
+    api.kwe_registerCallback('kwe_onMouseMoveEnd', () => tip.end(api.isViewMode, api.WordControl.fingers.isFinger));
+    for (const name of ['pointerdown', 'wheel', 'keydown'])
+      document.addEventListener(name, () => tip.hide(), { capture: true, passive: true });
+    return this;
+  }
+
+  private takeTool(tool: Tool | null): void {
+    this.api?.kwe_setTableDrawMode(tool);
+    this.toolbar.complete();
+  }
+}

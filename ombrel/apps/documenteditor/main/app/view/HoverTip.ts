@@ -1,0 +1,65 @@
+import { c_oKweMouseMoveDataTypes } from '#pravik/common/base/codes/editorNotices.ts';
+import type { CMouseMoveData } from '#pravik/common/view/pointer/CMouseMoveData.ts';
+import { element, html, type Markup } from '../../../../common/main/lib/core/markup.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+
+const t = texts('DE.Views.HoverTip', {
+  textFollow: 'Ctrl + click to open the link',
+});
+
+/** The pointer rests so long before a tip comes, in milliseconds. */
+const delay = 400;
+const [gap, edge] = [14, 6];
+
+/** Says more of what lies under the pointer: where a link leads to, what a note or a comment says. */
+export class HoverTip {
+  readonly el = element(html`<div class="hover-tip" role="tooltip" hidden></div>`);
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private found: CMouseMoveData[] = [];
+
+  constructor(parent: HTMLElement) {
+    parent.append(this.el);
+  }
+
+  begin(): void {
+    this.hide();
+    this.found = [];
+  }
+
+  add(data: CMouseMoveData): void {
+    this.found.push(data);
+  }
+
+  end(isReading: boolean, isFinger: boolean): void {
+    // Fingers have a bar with what can be done with a link.
+    const shown = isFinger ? this.found.filter(({ Hyperlink }) => !Hyperlink) : this.found;
+    const parts = shown.flatMap((data) => this.describe(data, isReading));
+    const [first] = shown;
+    if (!first || !parts.length) return;
+    this.timer = setTimeout(() => this.show(parts, first), isFinger ? 0 : delay);
+  }
+
+  hide(): void {
+    clearTimeout(this.timer);
+    this.el.hidden = true;
+  }
+
+  private describe({ Type, Hyperlink, Text, Comments }: CMouseMoveData, isReading: boolean): Markup[] {
+    if (Type === c_oKweMouseMoveDataTypes.Footnote) return Text ? [html`<p>${Text}</p>`] : [];
+    if (Type === c_oKweMouseMoveDataTypes.Comment)
+      return Comments.map(({ user, text }) => html`<p><b>${user}</b>${text}</p>`);
+    if (!Hyperlink) return [];
+    const { address, tip } = Hyperlink;
+    return [html`<p>${tip || address}</p>`, ...(isReading ? [] : [html`<small>${t.textFollow}</small>`])];
+  }
+
+  private show(parts: readonly Markup[], { X_abs: x, Y_abs: y }: CMouseMoveData): void {
+    const { el } = this;
+    el.replaceChildren(...parts.map((part) => element(part)));
+    el.hidden = false;
+    const { offsetWidth: width, offsetHeight: height } = el;
+    const isBelow = y - gap - height < edge;
+    el.style.left = `${Math.max(edge, Math.min(x, innerWidth - width - edge))}px`;
+    el.style.top = `${isBelow ? y + 1.5 * gap : y - gap - height}px`;
+  }
+}
