@@ -39,7 +39,11 @@ const pictureTypes: Record<string, string> = {
   webp: 'image/webp',
 };
 
-const pictureUrl = ([name, bytes]: [string, Uint8Array<ArrayBuffer>]): [string, string] => {
+const pictureUrl = (
+  [name, bytes]: [string, Uint8Array<ArrayBuffer>],
+  standIn?: Uint8Array<ArrayBuffer>,
+): [string, string] => {
+  if (standIn) return [name, URL.createObjectURL(new Blob([standIn], { type: 'image/svg+xml' }))];
   const type = pictureTypes[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream';
   return [name, URL.createObjectURL(new Blob([bytes], { type }))];
 };
@@ -126,7 +130,7 @@ function conversionFailure(exitCode: number, ext: string, lines: readonly string
     [ExitCode.damagedInput]: 'The file is damaged and cannot be opened.',
     [ExitCode.encryptedInput]: 'The file is protected by a password.',
   };
-  return new Error(texts[exitCode] ?? `The file could not be opened (kvt exit=${exitCode}).`);
+  return new Error(texts[exitCode] ?? 'The file could not be opened.');
 }
 
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
@@ -182,7 +186,7 @@ async function readDocument(
     editorBin: output,
     binUrl: URL.createObjectURL(new Blob([output])),
     media,
-    mediaUrls: new Map([...media].map(pictureUrl)),
+    mediaUrls: new Map([...media].map((file) => pictureUrl(file, prepared?.standIns.get(file[0])))),
     mathPictures: 0,
     ...(local && { local }),
   };

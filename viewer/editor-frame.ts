@@ -16,6 +16,8 @@ export interface EngineApi {
 }
 
 interface DownloadOptions {
+  /** Ends the making of pages that nobody waits for any more. */
+  signal: AbortSignal | null;
   kwe_setAdvancedOptions(options: unknown): void;
 }
 

@@ -11,7 +11,6 @@ import { MathFonts } from './fonts/math-compat.ts';
 import { emit, hasHost } from './host.ts';
 import { LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
 import { showNote, waitingFor } from './notes.ts';
-import { createQueue } from './queue.ts';
 import { log, type OpenDocument, open, type PrintStream, ROOT, state, type Waiter } from './state.ts';
 
 export interface PdfResult {
@@ -26,6 +25,7 @@ export interface PdfResult {
 export type PdfSource = Pick<OpenDocument, 'editorBin' | 'media' | 'mathPictures' | 'local'>;
 
 const printStreamMs = 120_000;
+const makingText = 'The PDF is being made…';
 const manifestUrl = new URL('fonts/fonts-manifest.json', ROOT);
 
 const math = new MathFonts(new URL('math-fonts/', ROOT).href);
@@ -155,15 +155,20 @@ export async function buildPdf(
   });
 }
 
-/** Asks the engine to lay out and record every page; the record comes back through `printPdf`. */
-async function recordPages(doc: OpenDocument): Promise<PrintStream> {
+/**
+ * Asks the engine to lay out and record every page; the record comes back through `printPdf`. The engine stops when the
+ * signal ends the export.
+ */
+async function recordPages(doc: OpenDocument, signal: AbortSignal): Promise<PrintStream> {
   const api = editorApi();
   const frame = editorWindow();
-  if (open.doc !== doc) throw new Error('superseded');
+  signal.throwIfAborted();
   if (!api?.kwe_DownloadAs || !frame || state.phase !== 'ready') throw new Error('no document is open');
   const { Kwe } = frame;
   let waiter: Waiter<PrintStream> | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  const end = (): void => waiter?.reject(signal.reason as Error);
+  signal.addEventListener('abort', end);
   try {
     return await new Promise((resolve, reject) => {
       waiter = { resolve, reject };
@@ -175,28 +180,44 @@ async function recordPages(doc: OpenDocument): Promise<PrintStream> {
         print.kwe_setPrintType(Kwe.c_oKwePrintType.EntireWorkbook);
         options.kwe_setAdvancedOptions(print);
       }
+      options.signal = signal;
       api.kwe_DownloadAs?.(options);
     });
   } finally {
     clearTimeout(timer);
+    signal.removeEventListener('abort', end);
     if (open.pdfWaiter === waiter) open.pdfWaiter = null;
   }
 }
 
-/** One print stream is recorded at a time; further exports wait their turn. */
-const recordingTurn = createQueue();
+/** The export that a host waits for. */
+let exporting: AbortController | null = null;
 
+/** Makes a PDF of the open document. It ends with the document, with the next export, and when the person cancels it. */
 export async function exportPdf(): Promise<PdfResult> {
   const { doc } = open;
   if (!doc || !editorApi() || state.phase !== 'ready') throw new Error('no document is open');
-  const { signal } = open.work;
-  const { pdfBin, started } = await recordingTurn(async () => {
-    const start = performance.now();
-    const stream = await recordPages(doc);
-    state.timings['pdfBinMs'] = Math.round(performance.now() - start);
-    return { pdfBin: stream, started: start };
-  });
-  const { pdfBinMs } = state.timings;
+  exporting?.abort(new Error('superseded'));
+  const own = new AbortController();
+  exporting = own;
+  const { signal: work } = open.work;
+  const end = (): void => own.abort(work.reason);
+  work.addEventListener('abort', end);
+  try {
+    return await waitingFor(makingText, (signal) => makePdf(doc, signal), own.signal);
+  } catch (error) {
+    throw isCancelled(error) ? new Error('cancelled') : error;
+  } finally {
+    work.removeEventListener('abort', end);
+    if (exporting === own) exporting = null;
+  }
+}
+
+async function makePdf(doc: OpenDocument, signal: AbortSignal): Promise<PdfResult> {
+  const started = performance.now();
+  const pdfBin = await recordPages(doc, signal);
+  const pdfBinMs = Math.round(performance.now() - started);
+  state.timings['pdfBinMs'] = pdfBinMs;
   const result = await buildPdf(pdfBin, doc, signal);
   const total = Math.round(performance.now() - started);
   state.timings['pdfTotalMs'] = total;
@@ -210,7 +231,7 @@ export async function exportPdf(): Promise<PdfResult> {
 async function deliverPdf(pdfBin: PrintStream, doc: OpenDocument): Promise<void> {
   const name = `${withoutExtension(doc.name)}.pdf`;
   const { signal } = open.work;
-  const { bytes } = await waitingFor('The PDF is being made…', (ending) => buildPdf(pdfBin, doc, ending), signal);
+  const { bytes } = await waitingFor(makingText, (ending) => buildPdf(pdfBin, doc, ending), signal);
   if (hasHost()) emit('pdf', { name, data: bytes.buffer }, [bytes.buffer]);
   else await giveToPerson(bytes, name);
 }

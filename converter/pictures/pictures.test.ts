@@ -2,6 +2,7 @@ import { zlibSync } from 'fflate';
 import { describe, expect, it } from 'vitest';
 import { decodeBmp } from './dib.ts';
 import { decodeGif } from './gif.ts';
+import { findHeavyPictures } from './heavyPictures.ts';
 import type { Pixels } from './Pixels.ts';
 import { decodePng, type Png } from './png.ts';
 import { readPathData } from './svg/pathData.ts';
@@ -128,5 +129,33 @@ describe('SVG path data', () => {
     expect(points.at(-2)).toBeCloseTo(10);
     expect(points.at(-1)).toBeCloseTo(0);
     expect(Math.min(...points.filter((_, i) => i % 2 === 1))).toBeCloseTo(-5);
+  });
+});
+
+describe('Pictures that no browser should unpack', () => {
+  const header = (width: number, height: number, length = 100): Uint8Array => {
+    const bytes = new Uint8Array(length);
+    bytes.set([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
+    new DataView(bytes.buffer).setUint32(16, width);
+    new DataView(bytes.buffer).setUint32(20, height);
+    return bytes;
+  };
+  const drawing = (content: string): Uint8Array =>
+    new TextEncoder().encode(`<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`);
+  const tenfold = (levels: number): string =>
+    Array.from(
+      { length: levels },
+      (_, level) => `<g id="g${level + 1}">${`<use href="#g${level}"/>`.repeat(10)}</g>`,
+    ).join('');
+
+  it.each<[string, Record<string, Uint8Array>, string[]]>([
+    ['a photograph', { 'a.jpg': header(8000, 6000, 3_000_000) }, []],
+    ['a wall of pixels', { 'a.png': header(30_000, 30_000) }, ['a.png']],
+    ['many large empty ones', Object.fromEntries('abcd'.split('').map((n) => [n, header(10_000, 10_000)])), ['d']],
+    ['a drawing', { 'a.svg': drawing(`<rect id="g0"/>${tenfold(2)}`) }, []],
+    ['a drawing that grows tenfold', { 'a.svg': drawing(`<rect id="g0"/>${tenfold(12)}`) }, ['a.svg']],
+    ['a drawing that uses itself', { 'a.svg': drawing('<g id="a"><use href="#a"/></g>') }, []],
+  ])('%s', (_what, media, expected) => {
+    expect([...findHeavyPictures(new Map(Object.entries(media))).keys()]).toEqual(expected);
   });
 });

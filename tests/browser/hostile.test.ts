@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, inject, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
+import { hostileFiles } from './hostileFiles.ts';
 import { letter, presentation } from './packages.ts';
 
 // Files that a stranger sent.
@@ -71,6 +72,22 @@ test.each(Object.keys(kinds))('a linked picture of a .%s is loaded only when the
   expect(errors).toEqual([]);
 });
 
+test('a picture that its server lets nobody read is shown, and printed as a frame with its description', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await openFile(page, 'linked.docx', kinds['docx']!(elsewhere('closed.png')));
+  const load = page.getByRole('button', { name: 'Load pictures' });
+  await load.click();
+  await load.waitFor({ state: 'detached' });
+  const frame = page.frames().find((one) => one.url().includes('documenteditor'))!;
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    frame.evaluate(() => (window as unknown as { editor: { kwe_Print(): void } }).editor.kwe_Print()),
+  ]);
+  expect(readFileSync(await download.path(), 'latin1')).toMatch(/\/Subtype ?\/Image/);
+  // The browser says itself that the picture may not be read.
+  expect(errors.filter((text) => !/CORS|ERR_FAILED/.test(text))).toEqual([]);
+});
+
 test('what was copied from a page asks nobody when it is pasted', async () => {
   const { page, errors } = await browser.open('viewer/index.html');
   await openFile(page, 'letter.docx', letter);
@@ -87,6 +104,26 @@ test('what was copied from a page asks nobody when it is pasted', async () => {
   await page.getByRole('button', { name: 'Load pictures' }).waitFor();
   expect(asked).toEqual([]);
   expect(errors.filter((text) => !text.includes('Content Security Policy'))).toEqual([]);
+});
+
+test('whatever comes in, the next file opens in the same page', { timeout: 240_000 }, async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  const away: string[] = [];
+  page.on('request', (request) => request.url().includes('elsewhere') && away.push(request.url()));
+  const answers: string[] = [];
+  const files = hostileFiles();
+  for (const [name, bytes] of files) {
+    await page.setInputFiles('#file', { name, mimeType: '', buffer: Buffer.from(bytes) });
+    const [failure, shown] = [page.locator('#picker[data-view=failure]'), page.locator('#picker[hidden]')];
+    // The notice of the file before goes first.
+    await page.locator('#notice-title', { hasText: name }).waitFor({ state: 'attached' });
+    await failure.or(shown).waitFor({ state: 'attached' });
+    answers.push(`${name}: ${(await failure.count()) ? await page.locator('#notice-text').textContent() : ''}`);
+  }
+  expect(answers).toEqual(files.map(([name, , answer]) => `${name}: ${answer}`));
+  await openFile(page, 'letter.docx', letter);
+  expect(await page.evaluate(() => 'wasHarmed' in window)).toBe(false);
+  expect([away, errors]).toEqual([[], []]);
 });
 
 /** A converter that never ends with one file, and tells with every other one that it was there. */

@@ -1,5 +1,6 @@
 import { decodeXml } from '#pravik/common/xml/entities.ts';
 import { type PackageEntry, readContent, readEntries } from '../kvt/package-entries.ts';
+import { unpackFont } from './compactFont.ts';
 import type { UserFont } from './local-fonts.ts';
 
 const fontTable = /^word\/fontTable\d*\.xml$/i;
@@ -21,29 +22,91 @@ function reveal(bytes: Uint8Array, key: string): Uint8Array {
   return bytes.map((byte, index) => (index < hiddenLength ? byte ^ mask[index % mask.length]! : byte));
 }
 
-/** The font files that a text document brings with it. They serve this document alone, as the fonts of the person do. */
-export function readEmbeddedFonts(bytes: Uint8Array): UserFont[] {
-  const entries = readEntries(bytes) ?? [];
-  const table = entries.find(({ name }) => fontTable.test(name));
-  if (!table || !entries.some(({ name }) => /^word\/fonts\//i.test(name))) return [];
-  const byName = new Map(entries.map((entry) => [entry.name.toLowerCase(), entry]));
-  const textOf = (entry: PackageEntry | undefined): string => (entry ? decoder.decode(readContent(bytes, entry)) : '');
-  const links = new Map(
-    Array.from(
-      textOf(byName.get(`word/_rels/${table.name.slice(5)}.rels`.toLowerCase())).matchAll(/<Relationship\s[^>]*>/g),
-      ([tag]) => [attribute(tag, 'Id'), attribute(tag, 'Target')],
-    ),
-  );
+/** In presentations a font file stands in an envelope that tells how it is hidden. */
+const packed = 0x4;
+const masked = 0x1000_0000;
+const mask = 0x50;
+
+function openEnvelope(bytes: Uint8Array): Uint8Array {
+  if (bytes.length < 16) return bytes;
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const [length, flags] = [view.getUint32(4, true), view.getUint32(12, true)];
+  const inside = bytes.subarray(Math.max(0, bytes.length - length));
+  const font = flags & masked ? inside.map((byte) => byte ^ mask) : inside;
+  if (!(flags & packed)) return font;
+  try {
+    return unpackFont(font);
+  } catch {
+    // It stays what it is, and whoever checks the fonts says that it is none.
+    return font;
+  }
+}
+
+/** The parts of a package that name fonts, and link to their files. */
+class Package {
+  readonly entries: readonly PackageEntry[];
+  private readonly byName: ReadonlyMap<string, PackageEntry>;
+
+  constructor(private readonly bytes: Uint8Array) {
+    this.entries = readEntries(bytes) ?? [];
+    this.byName = new Map(this.entries.map((entry) => [entry.name.toLowerCase(), entry]));
+  }
+
+  text(name: string): string {
+    const entry = this.byName.get(name.toLowerCase());
+    return entry ? decoder.decode(readContent(this.bytes, entry)) : '';
+  }
+
+  /** Gives what a part in a folder links to, by the id of the link. */
+  linked(folder: string, part: string): (id: string) => Uint8Array | null {
+    const links = new Map(
+      Array.from(this.text(`${folder}/_rels/${part}.rels`).matchAll(/<Relationship\s[^>]*>/g), ([tag]) => [
+        attribute(tag, 'Id'),
+        attribute(tag, 'Target'),
+      ]),
+    );
+    return (id) => {
+      const target = links.get(id) ?? '';
+      const entry = this.byName.get((target.startsWith('/') ? target.slice(1) : `${folder}/${target}`).toLowerCase());
+      return entry ? readContent(this.bytes, entry) : null;
+    };
+  }
+}
+
+function fontsOfText(file: Package, table: string): UserFont[] {
+  const linked = file.linked('word', table.slice(5));
   const fonts: UserFont[] = [];
   let family = '';
-  for (const [tag, style] of textOf(table).matchAll(fontTags)) {
-    if (!style) {
-      family = attribute(tag, 'w:name');
-      continue;
-    }
-    const target = links.get(attribute(tag, 'r:id')) ?? '';
-    const file = byName.get((target.startsWith('/') ? target.slice(1) : `word/${target}`).toLowerCase());
-    if (file) fonts.push({ family, style, data: reveal(readContent(bytes, file), attribute(tag, 'w:fontKey')) });
+  for (const [tag, style] of file.text(table).matchAll(fontTags)) {
+    const data = style ? linked(attribute(tag, 'r:id')) : null;
+    if (!style) family = attribute(tag, 'w:name');
+    else if (data) fonts.push({ family, style, data: reveal(data, attribute(tag, 'w:fontKey')) });
   }
   return fonts;
+}
+
+const presentation = 'presentation.xml';
+/** A font of a presentation, and the files that follow for its styles. */
+const slideFontTags = /<p:(font|regular|boldItalic|bold|italic)\s[^>]*>/g;
+
+function fontsOfSlides(file: Package): UserFont[] {
+  const [list] = /<p:embeddedFontLst>.*?<\/p:embeddedFontLst>/s.exec(file.text(`ppt/${presentation}`)) ?? [''];
+  const linked = file.linked('ppt', presentation);
+  const fonts: UserFont[] = [];
+  let family = '';
+  for (const [tag, kind] of list.matchAll(slideFontTags)) {
+    const data = kind === 'font' ? null : linked(attribute(tag, 'r:id'));
+    if (kind === 'font') family = attribute(tag, 'typeface');
+    else if (data) fonts.push({ family, style: kind!, data: openEnvelope(data) });
+  }
+  return fonts;
+}
+
+/** The font files that a document brings with it. They serve this document alone, as the fonts of the person do. */
+export function readEmbeddedFonts(bytes: Uint8Array): UserFont[] {
+  const file = new Package(bytes);
+  const has = (pattern: RegExp): boolean => file.entries.some(({ name }) => pattern.test(name));
+  const table = file.entries.find(({ name }) => fontTable.test(name));
+  if (table) return has(/^word\/fonts\//i) ? fontsOfText(file, table.name) : [];
+  return has(/^ppt\/fonts\//i) ? fontsOfSlides(file) : [];
 }

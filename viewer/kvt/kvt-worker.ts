@@ -1,4 +1,5 @@
 import { createConverter } from '#converter/index.ts';
+import { findHeavyPictures } from '#converter/pictures/heavyPictures.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { setSignOfLife } from '#pravik/common/base/signOfLife.ts';
 import { ownBytes } from '../bytes.ts';
@@ -25,7 +26,7 @@ async function convert(workspace: Workspace, message: ConvertMessage): Promise<C
   const prepared = prepare && (await prepareInput(message.input, prepare, (line) => lines.push(line)));
   const result = await workspace.convert({ ...message, input: prepared?.bytes ?? message.input });
   result.log.unshift(...lines);
-  if (prepared) result.prepared = prepared;
+  if (prepared) result.prepared = { ...prepared, standIns: findHeavyPictures(result.media) };
   if (result.output && restore && (restore.hasAliases || prepared?.hasAliases)) {
     const extension = outputName.slice(outputName.lastIndexOf('.') + 1);
     result.output = ownBytes(restoreCharacters(result.output, formatOfExtension(extension)));

@@ -22,7 +22,7 @@ const encoder = new TextEncoder();
 
 const contentTypesName = '[content_types].xml';
 /** Bytes that the unpacked pictures of a package may take together: all are held at once. */
-const mostInPictures = 2 ** 28;
+const mostInPictures = 2 ** 27;
 const packedPicture = /\.(em|wm)z$/i;
 const flowingText = /^(?:word\/(?!styles|settings|fontTable|webSettings|numbering|theme)[^/]+|ppt\/[^/]+\/[^/]+)\.xml$/;
 

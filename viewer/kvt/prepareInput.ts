@@ -19,7 +19,7 @@ export async function prepareInput(
   input: Uint8Array,
   { fonts: wantsFonts, hasUserFonts }: NonNullable<ConvertMessage['prepare']>,
   print: (line: string) => void,
-): Promise<PreparedInput> {
+): Promise<Omit<PreparedInput, 'standIns'>> {
   const { bytes, hasAliases } = repairPackage(input);
   const fonts = wantsFonts ? fontsOfFile(bytes, print) : [];
   const scan = wantsFonts && (hasUserFonts || fonts.length > 0) ? await scanDocument(bytes) : null;

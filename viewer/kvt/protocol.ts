@@ -66,6 +66,8 @@ export interface PreparedInput {
   hasAliases: boolean;
   /** The font files that it brings with it. */
   fonts: UserFont[];
+  /** What is shown in place of pictures that would take all memory, by their names. */
+  standIns: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
   /** Which fonts its text needs; only where there are files to choose from. */
   scan: DocumentScan | null;
 }
