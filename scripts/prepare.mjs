@@ -8,6 +8,7 @@ import { root } from './install.mjs';
 const makers = [
   ['build-fontengine.mjs', 'ensureFontEngine'],
   ['build-fontpack.mjs', 'ensureFontPack'],
+  ['build-languages.mjs', 'ensureLanguages'],
 ];
 
 export async function prepare() {

@@ -1,5 +1,6 @@
 import { para_Drawing } from '../../../common/base/codes/paraItems.ts';
 import { editor } from '../../../common/base/globals.ts';
+import type { LogicDocument } from '../../document/documentServices.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import { CParagraphRunElements } from '../CParagraphRunElements.ts';
@@ -31,6 +32,8 @@ export interface SpellCheckManager {
   IsIgnored(word: string): boolean;
   /** The cursor is in a word of the paragraph that has yet to be checked. */
   AddCurrentParagraph(paragraph: Paragraph): void;
+  /** The paragraph has words in a language whose dictionary is not there: it wants to be checked again when it is. */
+  AddUnreadParagraph(paragraph: Paragraph, language: number): void;
 }
 
 /** What is asked of the spell-check service. */
@@ -53,9 +56,17 @@ interface KnownWord {
 /** How far back a drop cap's paragraph is looked at for floating drawings. */
 const drawingsBefore = 10;
 
-const isAbbreviation = (word: string): boolean => word === word.toUpperCase() && word !== word.toLowerCase();
+/** Abbreviations may have a small ending: "NATO's". */
+function isAbbreviation(word: string): boolean {
+  const stem = word.replace(/['\u2019]\p{Ll}+$/u, '');
+  return stem === stem.toUpperCase() && stem !== stem.toLowerCase();
+}
 const digit = /\p{Nd}/u;
 const isNumber = /^\p{Nd}+$/u;
+
+/** The document that has the text checked. What stands on a slide knows of none otherwise. */
+export const spellingDocument = ({ LogicDocument: own }: Paragraph): LogicDocument | null =>
+  own ?? ((editor?.WordControl?.m_oLogicDocument ?? null) as LogicDocument | null);
 
 /** The spelling of a paragraph. Only words that are wrong, unknown or being written stay in its list. */
 export class CParagraphSpellChecker {
@@ -63,17 +74,22 @@ export class CParagraphSpellChecker {
   Elements: CParagraphSpellCheckerElement[] = [];
   /** Earlier answers: most words are there again the next time. */
   private Words = new Map<string, KnownWord>();
-  /** The layout that the last pass belongs to; -1 before the first. */
+  /**
+   * The pass that answers belong to; -1 before the first. It is the number of the layout or a higher one: words may be read
+   * again, or sent again, before the next layout.
+   */
   RecalcId = -1;
   Flags = 0;
   private collector: WordCollector | null = null;
+  /** Where marks are drawn, as far as anybody knows. */
+  private shownMarks = '';
 
   constructor(paragraph: Paragraph) {
     this.Paragraph = paragraph;
   }
 
   private get manager(): SpellCheckManager | null {
-    return this.Paragraph.LogicDocument?.GetSpellCheckManager?.() ?? null;
+    return spellingDocument(this.Paragraph)?.GetSpellCheckManager?.() ?? null;
   }
 
   UpdateSettings(settings: SpellCheckSettings): void {
@@ -94,6 +110,9 @@ export class CParagraphSpellChecker {
   /** Reads the words; false when it was stopped, to go on with the next call. */
   Collect(isForceFull: boolean): boolean {
     if (!this.collector) {
+      this.shownMarks = this.placesOfMarks();
+      // Answers to come are about words that may not be there any more.
+      if (this.RecalcId !== -1) this.RecalcId++;
       this.Elements = [];
       this.collector = new WordCollector(this);
     }
@@ -139,7 +158,9 @@ export class CParagraphSpellChecker {
   }
 
   HaveDictionary(lang: number): boolean {
-    return editor?.SpellCheckApi?.checkDictionary?.(lang) ?? true;
+    const isThere = editor?.SpellCheckApi?.checkDictionary?.(lang) ?? true;
+    if (!isThere) this.manager?.AddUnreadParagraph(this.Paragraph, lang);
+    return isThere;
   }
 
   IsNeedCheckWord(word: string): boolean {
@@ -194,7 +215,7 @@ export class CParagraphSpellChecker {
 
   // Requests and answers
 
-  Check(recalcId?: number, isCheckCurrentWord = false): boolean {
+  Check(recalcId?: number, isCheckCurrentWord = false): void {
     const cursor = isCheckCurrentWord ? null : this.GetCurrentPositionInParagraph();
     const words: string[] = [];
     const languages: number[] = [];
@@ -211,13 +232,11 @@ export class CParagraphSpellChecker {
         languages.push(element.Lang);
       }
     }
-    const isFirst = this.RecalcId === -1;
-    if (recalcId !== undefined) this.RecalcId = recalcId;
+    if (recalcId !== undefined || words.length > 0) this.RecalcId = Math.max(recalcId ?? 0, this.RecalcId + 1);
     const isSent =
       words.length > 0 && this.manager?.AddWaitingParagraph(this.Paragraph, this.RecalcId, words, languages) === true;
     if (isSent) this.send('spell', 0, words, languages);
     else this.private_ClearMarksForCorrectWords();
-    return words.length > 0 || isFirst;
   }
 
   private send(
@@ -239,6 +258,7 @@ export class CParagraphSpellChecker {
   SpellCheckResponse(recalcId: number, answers: readonly boolean[]): void {
     this.manager?.RemoveWaitingParagraph(this.Paragraph);
     if (recalcId !== this.RecalcId) return;
+    this.shownMarks = this.placesOfMarks();
     let index = 0;
     for (const element of this.Elements) {
       if (!element.IsUndefined() || element.IsCurrent()) continue;
@@ -249,7 +269,41 @@ export class CParagraphSpellChecker {
       index += count;
     }
     this.private_UpdateWordsList();
+    this.private_UpdateParagraphState();
+  }
+
+  /** Draws the paragraph anew if its marks are not where they were. */
+  private_UpdateParagraphState(): void {
+    const places = this.placesOfMarks();
+    if (places === this.shownMarks) return;
+    this.shownMarks = places;
     this.Paragraph.ReDraw();
+  }
+
+  private placesOfMarks(): string {
+    return this.Elements.filter((element) => element.StartMark.isMisspelled())
+      .map(
+        ({ StartMark, EndMark }) => `${StartMark.run.Id} ${StartMark.getPos()} ${EndMark.run.Id} ${EndMark.getPos()}`,
+      )
+      .join();
+  }
+
+  /** The user says that a word is right. */
+  Accept(word: string): void {
+    this.shownMarks = this.placesOfMarks();
+    for (const element of this.Elements) if (element.IsWrong() && element.Word === word) element.SetCorrect();
+    this.private_UpdateWordsList();
+    this.private_UpdateParagraphState();
+  }
+
+  /** Takes all marks away. */
+  Clear(): void {
+    this.shownMarks = this.placesOfMarks();
+    for (const element of this.Elements) element.ClearMarks();
+    this.Elements = [];
+    this.collector = null;
+    this.RecalcId++;
+    this.private_UpdateParagraphState();
   }
 
   CheckVariants(element: CParagraphSpellCheckerElement): void {

@@ -12,6 +12,8 @@ const apostrophes = "'\u2019";
 const isApostrophe = (letter: string): boolean => apostrophes.includes(letter);
 /** Signs that can be part of a word beside them: of an abbreviation, of a compound. */
 const attached = '.-';
+/** Addresses and names of files are no words. */
+const address = /:\/\/|^www\.|@[\p{L}\p{N}-]+\.|[\p{L}\p{N}_-]\.\p{Ll}[\p{Ll}\p{N}]/u;
 
 /** Reads the words of a paragraph, run by run. Where it was stopped it goes on the next time. */
 export class WordCollector {
@@ -22,6 +24,9 @@ export class WordCollector {
   private end: { run: ParaRun; position: number } | null = null;
   private language = 0;
   private before = '';
+  /** What stands between two blanks, and the words in it. */
+  private stretch = '';
+  private readonly found: Parameters<CParagraphSpellChecker['Add']>[] = [];
   private resumeAt: CParagraphContentPos | null = null;
   private left = 0;
 
@@ -46,14 +51,14 @@ export class WordCollector {
       null,
       true,
     );
-    if (!isStopped) this.FlushWord('');
+    if (!isStopped) this.endStretch();
     return !isStopped;
   }
 
   /** Gives the place where it had to stop. */
   private handleRun(run: ParaRun, start: number, end: number, isResumed: boolean): number | null {
     if (run.GetReviewType() === reviewtype_Remove) {
-      this.FlushWord('');
+      this.endStretch();
       return null;
     }
     if (!isResumed) run.SpellingMarks = [];
@@ -69,7 +74,8 @@ export class WordCollector {
   }
 
   private handleElement(element: CRunElementBase, run: ParaRun, position: number): void {
-    const letter = element.IsText() ? String.fromCodePoint(element.GetCodePoint()) : '';
+    // Some blanks are letters to their run.
+    const letter = element.IsText() ? String.fromCodePoint(element.GetCodePoint()).trim() : '';
     const isPart = letter !== '' && (!element.IsPunctuation() || isApostrophe(letter));
     if (isPart) {
       this.start ??= { run, position };
@@ -78,6 +84,15 @@ export class WordCollector {
       this.end = { run, position: position + 1 };
     } else this.FlushWord(letter);
     this.before = letter;
+    if (letter) this.stretch += letter;
+    else this.endStretch();
+  }
+
+  private endStretch(): void {
+    this.FlushWord('');
+    if (!address.test(this.stretch)) for (const word of this.found) this.checker.Add(...word);
+    this.found.length = 0;
+    this.stretch = '';
   }
 
   /** The word in hand is complete; `next` is the sign behind it. */
@@ -87,7 +102,7 @@ export class WordCollector {
       const ending = next && attached.includes(next) ? next : '';
       const hasApostrophe = Array.from(word).some(isApostrophe);
       const { run, position } = start;
-      this.checker.Add(run, position, end.run, end.position, word, this.language, prefix, ending, hasApostrophe);
+      this.found.push([run, position, end.run, end.position, word, this.language, prefix, ending, hasApostrophe]);
     }
     this.word = '';
     this.prefix = '';

@@ -22,6 +22,7 @@ function checked(text: string, ignored: readonly string[] = []): Paragraph {
     IsWaitingParagraph: () => false,
     IsIgnored: (word) => ignored.includes(word),
     AddCurrentParagraph() {},
+    AddUnreadParagraph() {},
   };
   Object.assign(document, { GetSpellCheckManager: () => manager });
   document.CurPos.ContentPos = -1;
@@ -38,9 +39,10 @@ const answer = (paragraph: Paragraph): void => {
 };
 
 test.each([
-  ["a 'good' day, NATO 1st don't", ['good', 'day', "don't"]],
+  ["a 'good' day, NATO's 1st don't", ['good', 'day', "don't"]],
   ['well-known etc. end', ['well', 'well-', 'known', '-known', 'etc', 'etc.', 'end']],
   ['1234 I', []],
+  ['two\u00a0words at www.example.org, ann@example.org or letter.docx', ['two', 'words', 'at', 'or']],
 ])('which words are sent: %s', (text, words) => {
   checked(text);
   expect(requests.flatMap(({ usrWords }) => usrWords)).toEqual(words);

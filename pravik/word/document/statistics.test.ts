@@ -1,0 +1,28 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import '../index.ts';
+
+beforeAll(useFontPack);
+
+test('long documents are counted in parts, and what is selected alone', async () => {
+  const document = doc([200, 100], ...Array.from({ length: 50 }, () => p('two words')), p(' '));
+  document.RecalculateAllAtOnce(true);
+  const parts = vi.spyOn(document, 'Statistics_GetParagraphsInfo');
+  const { Statistics: statistics } = document;
+  const replaced = statistics.Start(true);
+  expect(await Promise.all([replaced, statistics.Start(true)])).toEqual([false, true]);
+  expect(parts).toHaveBeenCalledTimes(1 + 3);
+  const { Words, Paragraphs, SymbolsWOSpaces, SymbolsWhSpaces } = statistics;
+  expect({ Words, Paragraphs, SymbolsWOSpaces, SymbolsWhSpaces }).toEqual({
+    Words: 100,
+    Paragraphs: 50,
+    SymbolsWOSpaces: 400,
+    SymbolsWhSpaces: 451,
+  });
+
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorRight(true, true);
+  await statistics.Start(true);
+  expect([statistics.isOfSelection, statistics.Words, statistics.SymbolsWhSpaces]).toEqual([true, 1, 4]);
+});

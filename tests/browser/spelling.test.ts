@@ -1,0 +1,97 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { useBrowser } from './browser.ts';
+import { letter } from './packages.ts';
+
+// Misspelled words are marked, and mended from the menu; nobody else is asked about them.
+
+const browser = useBrowser();
+type Editor = { editor: kwe_docs_api };
+
+async function openLetter(page: Page): Promise<Frame> {
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page.locator('input[type=file]').setInputFiles({
+    name: 'Letter.docx',
+    mimeType: 'application/octet-stream',
+    buffer: Buffer.from(makePackage(letter)),
+  });
+  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return frame;
+}
+
+const textOf = (frame: Frame): Promise<string> =>
+  frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.GetText().trimEnd());
+const marked = (frame: Frame): Promise<string[]> =>
+  frame.evaluate(() => {
+    const [first] = (window as unknown as Editor).editor.logicDocument!.Content as Paragraph[];
+    const { Elements } = first!.GetSpellChecker();
+    return Elements.filter(({ StartMark }) => StartMark.isMisspelled()).map(({ Word }) => Word);
+  });
+const dictionaryTime = { timeout: 30_000 };
+
+async function openMenuAtCursor(page: Page, frame: Frame): Promise<void> {
+  const { x, y, height } = (await frame.locator('#id_target_cursor').boundingBox())!;
+  await page.mouse.click(x, y + height / 2, { button: 'right' });
+}
+
+test('a wrong word is marked once it is written, and put right, passed over or learnt from its menu', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  let frame = await openLetter(page);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('Zorbly is recieved and wrold');
+  await expect.poll(() => marked(frame), dictionaryTime).toEqual(['Zorbly', 'recieved']);
+  await page.keyboard.type(' ');
+  await expect.poll(() => marked(frame)).toEqual(['Zorbly', 'recieved', 'wrold']);
+
+  const openMenuOfLastWord = async (): Promise<void> => {
+    for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowLeft');
+    await openMenuAtCursor(page, frame);
+  };
+  await openMenuOfLastWord();
+  await frame.getByRole('menuitem', { name: 'world', exact: true }).click();
+  await expect.poll(() => textOf(frame)).toBe('Zorbly is recieved and world');
+  await page.keyboard.press('Control+Z');
+  await page.keyboard.press('End');
+  await expect.poll(() => marked(frame)).toEqual(['Zorbly', 'recieved', 'wrold']);
+  await openMenuOfLastWord();
+  await frame.getByRole('menuitem', { name: 'Ignore all' }).click();
+  await expect.poll(() => marked(frame)).toEqual(['Zorbly', 'recieved']);
+  await page.keyboard.press('Control+Home');
+  await openMenuAtCursor(page, frame);
+  await frame.getByRole('menuitem', { name: 'Add to dictionary' }).click();
+  await expect.poll(() => marked(frame)).toEqual(['recieved']);
+
+  const origin = new URL(inject('address')).origin;
+  const strangers = asked.filter((url) => !url.startsWith(origin) && !/^(?:blob|data):/.test(url));
+  expect(strangers).toEqual([]);
+
+  frame = await openLetter(page);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('Zorbly wrold ');
+  await expect.poll(() => marked(frame), dictionaryTime).toEqual(['wrold']);
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  await frame.getByRole('button', { name: 'Spelling' }).click();
+  await expect.poll(() => marked(frame)).toEqual([]);
+  await frame.getByRole('button', { name: 'Word Count', exact: true }).click();
+  await expect.poll(() => frame.locator('.statistics-dialog .statistics').innerText()).toMatch(/Words\s+2\s/);
+  expect(errors).toEqual([]);
+});
+
+test('without its dictionary typing goes on, and the person is told once', async () => {
+  const { page } = await browser.open('about:blank');
+  await page.route('**/languages/*.zip', (route) => route.abort());
+  const frame = await openLetter(page);
+  const notice = frame.getByText('The spelling is not checked');
+  await notice.waitFor(dictionaryTime);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('Wrold goes on');
+  expect(await textOf(frame)).toBe('Wrold goes on');
+  expect([await notice.count(), await marked(frame)]).toEqual([1, []]);
+});
