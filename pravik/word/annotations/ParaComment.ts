@@ -126,7 +126,8 @@ export class ParaComment extends CParagraphContentBase {
 
   override Draw_HighLights(state: ParagraphHighlightDrawState): void {
     if (this.Start) state.addComment(this.CommentId);
-    else state.removeComment(this.CommentId);
+    state.addLimit('comment', this.CommentId, this.Start);
+    if (!this.Start) state.removeComment(this.CommentId);
   }
 
   // Co-editing

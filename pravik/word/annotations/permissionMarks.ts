@@ -120,6 +120,7 @@ export class ParagraphPermStart extends ParagraphPermBase {
 
   override Draw_HighLights(state: ParagraphHighlightDrawState): void {
     state.addPermRange(this.rangeId ?? '');
+    state.addLimit('permission', this.rangeId ?? '', true);
   }
   override Recalculate_PageEndInfo(state: CParagraphRecalculateStateInfo): void {
     state.addPermRange(this.rangeId ?? '');
@@ -141,6 +142,7 @@ export class ParagraphPermEnd extends ParagraphPermBase {
 
   override Draw_HighLights(state: ParagraphHighlightDrawState): void {
     state.removePermRange(this.rangeId ?? '');
+    state.addLimit('permission', this.rangeId ?? '', false);
   }
   override Recalculate_PageEndInfo(state: CParagraphRecalculateStateInfo): void {
     state.removePermRange(this.rangeId ?? '');

@@ -1,9 +1,10 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import type { PointerEvent } from '../document/elementCursor.ts';
+import type { ParagraphPoint, PointerEvent } from '../document/elementCursor.ts';
 import { docpostype_Content, docpostype_DrawingObjects, selectionflag_Common } from '../document/elementTypes.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { NearestPos } from '../paragraph/nearPosition.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
@@ -387,6 +388,18 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
     const { x, y, page } = this.clampPoint(givenX, givenY, givenPage);
     const { index, page: own } = this.findElementAt(x, y, page);
     return this.Content[index]?.Get_NearestPos(own, x, y, isAnchor, drawing) ?? null;
+  },
+
+  /** The paragraph under a point, or nearest to it. */
+  paragraphAt(x: number, y: number, page: number): ParagraphPoint | null {
+    const { index, page: own } = this.findElementAt(x, y, page);
+    return this.Content[index]?.paragraphAt(x, y, own) ?? null;
+  },
+
+  /** The paragraph whose text lies under a point. */
+  IsInText(x: number, y: number, page: number): Paragraph | null {
+    const place = this.paragraphAt(x, y, this.Pages[page] ? page : 0);
+    return place?.Paragraph.getSearchPosByXY(place.x, place.y, place.page).isInText() ? place.Paragraph : null;
   },
 
   IsTableBorder(x: number, y: number, page: number): CTable | null {

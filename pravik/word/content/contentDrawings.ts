@@ -24,19 +24,20 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
     return drawing;
   },
 
-  /** Each picture is as wide as it was made, but no wider than its column. One alone is selected. */
+  /** Each picture is as large as it was made, but no larger than its column. One alone is selected. */
   AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
     if (this.Selection.Use) this.Remove(1, true);
     const paragraph = this.GetCurrentParagraph(true);
     if (!paragraph) return [];
-    const column = Math.max(1, this.LogicDocument?.GetColumnSize?.()?.W ?? paragraph.XLimit - paragraph.X);
+    const size = this.LogicDocument?.GetColumnSize?.();
+    const column = { W: Math.max(1, size?.W ?? paragraph.XLimit - paragraph.X), H: Math.max(1, size?.H ?? Infinity) };
     const added = images.flatMap(({ Image, src }) => {
       if (!Image) return [];
       const [w, h] = [Image.width, Image.height].map((pixels) => Math.max(1, pixels * g_dKoef_pix_to_mm)) as [
         number,
         number,
       ];
-      const width = Math.max(smallest, Math.min(column, w));
+      const width = Math.max(smallest, Math.min(w, column.W, (column.H * w) / h));
       const height = Math.max(smallest, (width * h) / w);
       return [this.addDrawingAtCursor(createImage(src, 0, 0, width, height), width, height)];
     });

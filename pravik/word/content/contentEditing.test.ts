@@ -78,12 +78,13 @@ test('the selection grows over paragraphs and shrinks back, and a click is found
   expect(document.CurPos.ContentPos).toBe(2);
 });
 
-test('pictures come in as large as they are, and no wider than their column', () => {
+test('pictures come in as large as they are, and no larger than their column', () => {
   const document = documentOf('ab^cd');
   const images = [
     { Image: { width: 96, height: 48 }, src: 'small.png' },
     { Image: null, src: 'missing.png' },
     { Image: { width: 960, height: 480 }, src: 'wide.png' },
+    { Image: { width: 960, height: 9600 }, src: 'tall.png' },
   ];
   const sizes = edit(
     () => document.AddImages(images),
@@ -93,5 +94,6 @@ test('pictures come in as large as they are, and no wider than their column', ()
   expect(sizes).toEqual([
     [254, 127],
     [1000, 500],
+    [100, 1000],
   ]);
 });

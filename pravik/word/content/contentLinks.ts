@@ -9,6 +9,8 @@ import type { OutlineEntry, OutlineOptions } from '../paragraph/paragraphFields.
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
+const onOneLine = (text: string): string => text.replaceAll(/\s+/g, ' ').trim();
+
 /** Links, comments, headings and notes: what belongs to the text of one paragraph or goes from one to the next. */
 export const contentLinks = methodsOf<CDocumentContentBase>()({
   /** The paragraph with the cursor, or with all of the selection. */
@@ -33,7 +35,16 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
 
   AddHyperlink(settings: HyperlinkSettings): ParaHyperlink | null {
     if (this.isInDrawing()) return (this.askDrawings('hyperlinkAdd', settings) as ParaHyperlink | null) ?? null;
-    return this.getSingleParagraph()?.AddHyperlink(settings) ?? null;
+    const paragraph = this.getSingleParagraph();
+    const text = settings.get_Text();
+    if (!paragraph || !text || !paragraph.Selection.Use || paragraph.IsSelectionEmpty())
+      return paragraph?.AddHyperlink(settings) ?? null;
+    const selected = paragraph.GetSelectedText(true);
+    if (selected === null || onOneLine(selected) === onOneLine(text)) return paragraph.AddHyperlink(settings);
+    // Another text takes the place of the selected one, and its look.
+    const look = paragraph.getSelectedParts()[0]?.run.Pr.Copy();
+    this.Remove(1, true, false, true);
+    return paragraph.AddHyperlink(settings, look);
   },
 
   ModifyHyperlink(settings: HyperlinkSettings): void {

@@ -4,6 +4,7 @@ import {
   reviewtype_Common,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -28,6 +29,9 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     for (const element of elements)
       if (isAccepted) element.AcceptRevisionChanges(type, isWhole);
       else element.RejectRevisionChanges(type, isWhole);
+    for (const element of elements)
+      if (element.IsBlockLevelSdt() && (element as CBlockLevelSdt).Content.Content.length === 0)
+        this.RemoveFromContent(element.Index, 1);
     if (isAll && type === undefined) (this as { SectPr?: SectPr }).SectPr?.settleChange(isAccepted);
     const count = this.Content.length;
     for (const element of marked.reverse()) {

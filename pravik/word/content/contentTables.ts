@@ -44,6 +44,22 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
   SplitTableCells(columns: number, rows: number): boolean {
     return this.tableCommand('tableSplitCell', [], (table) => table.SplitTableCells(columns, rows));
   },
+  CanSplitTable(): boolean {
+    return (this.getCurrentTable()?.CurCell?.GetRowIndex() ?? 0) > 0;
+  },
+  /** The rows from the cursor on become a table of their own, with a paragraph before it. */
+  SplitTable(): boolean {
+    const table = this.getCurrentTable();
+    const content = table?.Parent as CDocumentContentBase | null | undefined;
+    const next = table?.Split();
+    if (!table || !content || !next) return false;
+    const between = content.createParagraph();
+    content.Internal_Content_Add(table.Index + 1, between, false);
+    content.Internal_Content_Add(table.Index + 2, next);
+    between.MoveCursorToStartPos(false);
+    between.Document_SetThisElementCurrent(false);
+    return true;
+  },
   CanMergeTableCells(): boolean {
     if (this.isInDrawing()) return this.askDrawings('tableCheckMerge') === true;
     return this.getCurrentTable()?.CanMergeTableCells() ?? false;

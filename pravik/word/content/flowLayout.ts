@@ -1,7 +1,11 @@
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
-import { recalcresult_NextElement, recalcresult_NextPage } from '../paragraph/layout/recalcResult.ts';
+import {
+  recalcresult_NextElement,
+  recalcresult_NextPage,
+  recalcresultflags_AsBefore,
+} from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -31,7 +35,7 @@ export interface FlowEnd {
   position: number;
   /** The bottom of what was laid out. */
   bottom: number;
-  /** The element is not laid out: it and all behind it stand where they stood. */
+  /** The element is not laid out, or not to its end: what is left of it and all behind it stand where they stood. */
   isAsBefore?: boolean;
 }
 
@@ -78,6 +82,7 @@ export function layElements(content: CDocumentContentBase, place: FlowPlace, sta
     }
     const own = isContinued ? element.GetElementPageIndex(page, column, columnsCount, section) : 0;
     const result = info ? layPage(element, own) : element.Recalculate_Page(own);
+    if (result & recalcresultflags_AsBefore) return { result: 0, position, bottom, isAsBefore: true };
     if (!isHidden && !element.IsEmptyPage(own)) bottom = element.Get_PageBounds(own).Bottom;
     if (!(result & recalcresult_NextElement)) return { result, position, bottom };
   }

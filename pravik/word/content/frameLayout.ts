@@ -111,10 +111,13 @@ export function layFrame(content: CDocumentContentBase, place: FlowPlace, start:
     paragraph.CalculatedFrame = frame;
   }
   content.Pages[page]?.Frames.push({ StartIndex: start, CalculatedFrame: frame });
-  content
-    .getFloatLayer()
-    ?.updateFloatTable(
-      new CFlowParagraph(paragraphs[0]!, x, top, width, height, space, framePr.VSpace ?? 0, start, count, framePr.Wrap),
-    );
+  content.getFloatLayer()?.updateFloatTable(flowOfFrame(paragraphs[0]!, frame));
   return count;
+}
+
+/** A frame as the text sees it that flows around it. */
+export function flowOfFrame(first: Paragraph, frame: CCalculatedFrame): CFlowParagraph {
+  const { L, T, W, H, StartIndex, FlowCount, FramePr } = frame;
+  const { HSpace = 0, VSpace = 0, Wrap } = FramePr;
+  return new CFlowParagraph(first, L, T, W, H, HSpace, VSpace, StartIndex, FlowCount, Wrap);
 }

@@ -80,7 +80,10 @@ function placesOf(document: CDocument): string[] {
   const tables = document.Content.flatMap((element) => (element.IsTable() ? rowsOf(element as CTable) : []));
   const pages = document.Pages.map(({ Pos, EndPos, Number: shown }, page) => {
     const notes = document.Footnotes.Pages[page]?.Columns.map(({ Y, Elements }) => `${Elements.length} ${short(Y)}`);
-    return `${Pos}-${EndPos} ${shown}: ${notes} ${document.DrawingObjects!.getDrawingsOnPage!(page).length}`;
+    const endnotes = document.Endnotes.columnsOf(page).map(
+      ({ record }) => `${record.Elements.length} ${short(record.Y)}`,
+    );
+    return `${Pos}-${EndPos} ${shown}: ${notes} ${endnotes} ${document.DrawingObjects!.getDrawingsOnPage!(page).length}`;
   });
   return [...texts, ...tables, ...layoutOf(document), ...pages];
 }
@@ -95,10 +98,14 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 111])('after each edit the layout is the one 
   const box =
     '<w:r><w:pict><v:rect style="position:absolute;margin-left:90pt;margin-top:9pt;width:80pt;height:30pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>';
   let notes = 0;
+  let endnotes = 0;
   const formats = ['', '', '', '<w:keepNext/>', '<w:keepLines/>', '<w:widowControl/>'];
   const text = (last = ''): string => {
-    const more = [box, `<w:r><w:footnoteReference w:id="${notes + 1}"/></w:r>`][random(20)] ?? '';
-    if (more && more !== box) notes++;
+    const kind = random(20);
+    const reference = (name: string, id: number): string => `<w:r><w:${name}Reference w:id="${id}"/></w:r>`;
+    if (kind === 1) notes++;
+    if (kind === 2) endnotes++;
+    const more = [box, reference('footnote', notes), reference('endnote', endnotes)][kind] ?? '';
     const format = `${formats[random(formats.length)]}${ten}${last}`;
     return `<w:p><w:pPr>${format}</w:pPr>${run(words(9))}${more}${run(words(4))}</w:p>`;
   };
@@ -114,9 +121,11 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8, 111])('after each edit the layout is the one 
   ];
   const body = Array.from({ length: 40 }, () => parts[random(parts.length)]!()).join('');
   const last = section('<w:headerReference w:type="default" r:id="header1"/>');
-  const footnotes = Array.from({ length: notes }, (_, id) => `<w:footnote w:id="${id + 1}">${p('note')}</w:footnote>`);
+  const notesOf = (name: string, count: number): string =>
+    Array.from({ length: count }, (_, id) => `<w:${name} w:id="${id + 1}">${p('note')}</w:${name}>`).join('');
   const document = openDocument(body + p('end'), '', last, {
-    footnotes: footnotes.join(''),
+    footnotes: notesOf('footnote', notes),
+    endnotes: notesOf('endnote', endnotes),
     header1: p('header').repeat(3),
   });
   setHistory(new CHistory(document));

@@ -1,5 +1,4 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 import type { ControlRect } from './inlineSdtPlaces.ts';
@@ -8,11 +7,6 @@ import type { ControlRect } from './inlineSdtPlaces.ts';
 export const blockSdtPlaces = methodsOf<CBlockLevelSdt>()({
   Selection_SetStart(x: number, y: number, page: number): void {
     this.Content.Selection_SetStart(x, y, page, null);
-  },
-
-  findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | null {
-    const { index, page: own } = this.Content.findElementAt(x, y, page);
-    return this.Content.Content[index]?.findHyperlinkAt(x, y, own) ?? null;
   },
 
   IsSelectedAll(): boolean {

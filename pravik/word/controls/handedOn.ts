@@ -24,6 +24,7 @@ const names = [
   'RecalculateCurPos',
   'Get_NearestPos',
   'IsTableBorder',
+  'paragraphAt',
   // The selection
   'IsSelectionUse',
   'SetSelectionUse',

@@ -148,6 +148,12 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
       this.private_ReplaceContentWithPlaceHolder(false);
   },
 
+  /** A copy that was added goes with its text. Any other control is empty again, and says what belongs into it. */
+  onTextSettled(isAccepted: boolean): void {
+    if (!isAccepted && this.Pr.Id === undefined) this.Parent?.RemoveFromContent(this.GetPosInParent(), 1, true);
+    else this.onTextRemoved();
+  },
+
   /** Takes the control out of the text; the cursor stays where it was. */
   removeFromParagraph(): void {
     const { Parent: parent, Paragraph: paragraph } = this;

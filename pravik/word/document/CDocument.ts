@@ -9,6 +9,7 @@ import type { Keeping } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
+import { CColumnsMarkup } from '../../common/graphics/CColumnsMarkup.ts';
 import { CGraphicObjects } from '../../common/interaction/CGraphicObjects.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
@@ -39,7 +40,6 @@ import { DocumentSections } from '../sections/DocumentSections.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { SectionDocument } from '../sections/sectionServices.ts';
 import type { CStyles } from '../styles/CStyles.ts';
-import type { CTable } from '../table/CTable.ts';
 import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import { CDocumentOutline } from './CDocumentOutline.ts';
@@ -61,6 +61,8 @@ import { documentNumbering } from './documentNumbering.ts';
 import { documentPageNumbers } from './documentPageNumbers.ts';
 import { documentPages } from './documentPages.ts';
 import { documentPointer, type SelectionUnit } from './documentPointer.ts';
+import { documentReading } from './documentReading.ts';
+import { documentRulers } from './documentRulers.ts';
 import { documentSearch } from './documentSearch.ts';
 import type { DocumentLayoutSettings, FloatLayer, LogicDocument, StyleSource } from './documentServices.ts';
 import { documentStyles } from './documentStyles.ts';
@@ -69,9 +71,14 @@ import { documentTargets } from './documentTargets.ts';
 import { documentTransfer } from './documentTransfer.ts';
 import { documentTyping } from './documentTyping.ts';
 import { documentUpdates } from './documentUpdates.ts';
+import { DrawTableMode } from './drawTable.ts';
 import { fastLayout } from './fastLayout.ts';
+import { documentHover, type HoveredThing } from './hover.ts';
 import { layoutAnswers } from './layoutAnswers.ts';
 import { lineNumbers } from './lineNumbers.ts';
+import type { PointerMode } from './pointerModes.ts';
+import { DocumentSpellChecker, documentSpelling } from './spelling.ts';
+import { CDocumentStatistics, documentStatistics } from './statistics.ts';
 
 const groups = [
   documentPages,
@@ -90,7 +97,10 @@ const groups = [
   documentActions,
   documentCursor,
   documentUpdates,
+  documentRulers,
+  documentReading,
   documentPointer,
+  documentHover,
   documentTyping,
   documentCorrections,
   documentEquations,
@@ -102,6 +112,8 @@ const groups = [
   documentAnnotations,
   documentFields,
   documentTransfer,
+  documentSpelling,
+  documentStatistics,
 ] as const;
 
 export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof groups> {}
@@ -173,6 +185,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Fields that say how many pages there are. */
   readonly pageCountFields = new Set<ParaFieldChar>();
   lastFieldId = 0;
+  openedAt: number | null = null;
   readonly BookmarksManager = new CBookmarksManager(this);
   /** Whether changes are tracked, for everybody who opens the document. */
   TrackRevisions = false;
@@ -196,8 +209,13 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   selectionUnit: SelectionUnit = 'letter';
   /** The link on which the button went down. */
   clickedLink: ParaHyperlink | null = null;
-  /** The table with a border that is being dragged. */
-  draggedTable: CTable | null = null;
+  /** What has the pointer for itself. */
+  pointerMode: PointerMode | null = null;
+  /** The pen that draws tables, and their eraser. */
+  readonly DrawTableMode = new DrawTableMode(this);
+  currentPermissions: readonly string[] = [];
+  /** What lies under the pointer, as the interface knows it. */
+  hovered: readonly HoveredThing[] = [];
   /** Corrections that were made where the cursor is: one that is taken back is not made again. */
   readonly correctedSigns = new CorrectedSigns();
   /** What an input method has composed so far; null while none does. */
@@ -206,6 +224,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   CheckLanguageOnTextAdd = false;
   /** What shows the document; null while nobody sees it. */
   DrawingDocument: CDrawingDocument | null = null;
+  /** The columns around the cursor, as the ruler shows them. */
+  readonly ColumnsMarkup = new CColumnsMarkup();
   /** What can wait for the next frame. */
   readonly frames = new PaintMessageLoop();
   /** Selects and moves the drawings of the current page. */
@@ -220,6 +240,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Words can be divided now that were left whole: once for all languages of the document. */
   readonly onHyphenationKnown = (): void => this.RecalculateFromStart();
   readonly DocumentOutline = new CDocumentOutline(this);
+  readonly spellChecker = new DocumentSpellChecker(this);
+  readonly Statistics = new CDocumentStatistics(this);
   readonly NumberingApplicator = new CNumberingApplicator(this);
   /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
   shadedField: CComplexField | null = null;

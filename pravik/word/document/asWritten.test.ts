@@ -132,6 +132,24 @@ describe('small documents look as written', () => {
       ['25,32', '25,70'],
     ],
     [
+      'text that a drawing has pushed down keeps the space before it',
+      drawn('', box(12)) + p('b', ten.replace('w:before="0"', 'w:before="100"')),
+      linesAt,
+      ['28 10', '75 10'],
+    ],
+    [
+      'a paragraph that holds but a drawing is as high as its own sign',
+      `<w:p><w:pPr>${free}<w:rPr><w:sz w:val="8"/></w:rPr></w:pPr>${box(8)}</w:p>${p('b')}`,
+      linesAt,
+      ['24 5', '66 10'],
+    ],
+    [
+      'behind a break, text begins below what floats',
+      `<w:p><w:pPr>${ten}</w:pPr>${box(0).replace('topAndBottom', 'square')}${run('a')}<w:r><w:br w:clear="all"/></w:r>${run('b')}</w:p>${p('c')}`,
+      linesAt,
+      ['28 10', '68 10'],
+    ],
+    [
       'a row is as high as the drawing that floats in it',
       table(drawn('a', box(20)))
         .replace('</w:tbl>', `</w:tbl>${p('b')}`)
@@ -248,4 +266,14 @@ it('words are divided once the patterns of their language are there', async () =
   expect(linesOfText()).toEqual([whole, whole]);
   await vi.waitFor(() => expect(linesOfText()[0]).not.toBe(linesOfText()[1]));
   expect(linesOfText()).toEqual([words.replace('schutz', 'schutz|'), whole]);
+});
+
+it('text flows around a frame that hangs in a header', () => {
+  const frame =
+    '<w:framePr w:w="2000" w:h="400" w:hRule="exact" w:vAnchor="page" w:hAnchor="margin" w:x="0" w:y="500"/>';
+  const header1 = p('h', ten) + p('f', frame + ten);
+  const last = section('<w:headerReference w:type="default" r:id="header1"/>');
+  const document = open(p('a').repeat(4), '', last, { header1 });
+  const starts = (document.Content as Paragraph[]).map(({ Lines }) => Lines[0]!.Ranges.at(-1)!.XVisible);
+  expect(starts.map(points)).toEqual([125, 125, 125, 25]);
 });

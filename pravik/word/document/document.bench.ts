@@ -39,4 +39,14 @@ describe.each([0, 350, 699])('in 100 pages, in paragraph %i', (index) => {
     },
     { iterations: 30, time: 0 },
   );
+  bench(
+    'press Enter, and lay out what moves',
+    () => {
+      const document = openOnce();
+      document.CurPos.ContentPos = index;
+      document.AddNewParagraph();
+      while (document.FullRecalc.Continue) document.step();
+    },
+    { iterations: 10, time: 0 },
+  );
 });

@@ -3,6 +3,7 @@ import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
 
 /**
@@ -76,6 +77,7 @@ export const documentActions = methodsOf<CDocument>()({
     if (Start !== undefined && End !== undefined) this.private_Redraw(Start, End);
     if (!isEmpty) editor?.onDocumentChanged?.();
     this.doUpdates();
+    editor?.sendEvent('kwe_onUserActionEnd');
   },
 
   /** Steps that must follow from what the command has changed. They may ask for more. */
@@ -85,6 +87,14 @@ export const documentActions = methodsOf<CDocument>()({
       Additional.delete(name);
       settle();
     }
+    if (this.Action.PointsCount > 0 && !History.Is_LastPointEmpty()) this.CheckSectionBreakInLastParagraph();
+  },
+
+  /** Behind a section there is text, if only an empty paragraph: the last section is the document's own. */
+  CheckSectionBreakInLastParagraph(): void {
+    const last = this.Content.at(-1);
+    if (last?.IsParagraph() && (last as Paragraph).Get_SectionPr())
+      this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 
   /** What the command has changed must not stand. Where even that fails, all that is left is laid out anew. */
@@ -109,6 +119,7 @@ export const documentActions = methodsOf<CDocument>()({
     if (Action.UpdateInterface) this.private_UpdateInterface();
     if (Action.UpdateSelection) this.private_UpdateSelection();
     if (Action.UpdateRulers) this.private_UpdateRulers();
+    if (Action.UpdateTracks && !Action.UpdateSelection) this.private_UpdateDocumentTracks();
     if (Action.UpdateUndoRedo) this.private_UpdateUndoRedo();
     if (Action.UpdateSelection && Action.ScrollToTarget) this.ScrollToTarget();
     Object.assign(Action, {

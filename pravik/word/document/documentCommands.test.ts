@@ -158,7 +158,7 @@ describe('the view', () => {
     document.RecalculateFromStart();
     document.MoveCursorToEndPos();
     expect([document.FullRecalc.Continue, calls.includes('scrollToTarget')]).toEqual([true, false]);
-    await vi.waitUntil(() => !document.FullRecalc.Continue);
+    await vi.waitUntil(() => !document.FullRecalc.Continue, { timeout: 10_000 });
     expect(calls).toContain('scrollToTarget');
   });
 

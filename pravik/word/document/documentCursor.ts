@@ -68,12 +68,21 @@ export const documentCursor = methodsOf<CDocument>()({
     this.MoveCursorToStartPos(false);
   },
 
-  /** One view further down or up, in the column where the cursor was. */
-  MoveCursorPageDown(isExtending = false): void {
-    this.moveByView(1, isExtending);
+  /** One view further down or up, in the column where the cursor was; or to the top of the next page or the one before. */
+  MoveCursorPageDown(isExtending = false, isNextPage = false): void {
+    if (isNextPage) this.moveToPage(this.CurPage + 1, isExtending);
+    else this.moveByView(1, isExtending);
   },
-  MoveCursorPageUp(isExtending = false): void {
-    this.moveByView(-1, isExtending);
+  MoveCursorPageUp(isExtending = false, isPreviousPage = false): void {
+    if (isPreviousPage) this.moveToPage(this.CurPage - 1, isExtending);
+    else this.moveByView(-1, isExtending);
+  },
+
+  moveToPage(page: number, isExtending: boolean): void {
+    this.reachPage(page);
+    const isThere = this.Pages[page] !== undefined;
+    this.MoveCursorToXY(0, 0, isExtending && isThere, true, isThere ? page : this.CurPage);
+    this.afterMove(true);
   },
 
   moveByView(direction: number, isExtending: boolean): void {

@@ -1,9 +1,18 @@
 import { beforeAll, beforeEach, expect, it, test } from 'vitest';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, section, p as text } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
-import { align_Center, vertalign_SubScript, vertalign_SuperScript } from '../../common/base/codes/textFormatting.ts';
+import {
+  align_Center,
+  align_Justify,
+  align_Left,
+  align_Right,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../common/base/codes/textFormatting.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CDocument } from './CDocument.ts';
 
 beforeAll(useFontPack);
@@ -47,6 +56,21 @@ test('what differs within the selection is told as unknown', () => {
   expect(document.getFormatting().get_ParaPr().get_Jc()).toBeUndefined();
   document.SwitchAlignment(align_Center);
   expect(document.getFormatting().get_ParaPr().get_Jc()).toBe(align_Center);
+});
+
+it.each([
+  [false, align_Left, [align_Center, align_Left, align_Justify], [align_Center, align_Center, align_Left]],
+  [true, align_Right, [align_Justify, align_Center, align_Right], [align_Right, align_Center, align_Center]],
+])('an alignment that is there already is taken back (right to left: %s)', (isRtl, first, after, pressed) => {
+  const document = open('one');
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph.SetParagraphBidi(isRtl);
+  paragraph.Set_Align(first);
+  const seen = pressed.map((alignment) => {
+    document.SwitchAlignment(alignment);
+    return paragraph.Pr.Jc;
+  });
+  expect(seen).toEqual(after);
 });
 
 test('a paragraph below a list goes on with it, and other bullets change all of it', () => {
@@ -94,4 +118,24 @@ test('the outline follows the headings, and leads to them', () => {
   outline.SelectContent(1);
   expect([document.Selection.StartPos, document.Selection.EndPos]).toEqual([1, 4]);
   expect(outline.GoTo(4)).toBe(-1);
+});
+
+test('a few words take the character style that is linked with a chosen one, and a style chosen again ends other formatting', () => {
+  const look =
+    '<w:style w:type="character" w:styleId="TitleChar"><w:name w:val="Title Char"/><w:link w:val="Title"/></w:style>';
+  const title =
+    '<w:style w:type="paragraph" w:styleId="Title"><w:name w:val="Title"/><w:link w:val="TitleChar"/></w:style>';
+  const document = openDocument(text('one two'), '', section(), { styles: title + look });
+  useHistory();
+  document.MoveCursorToStartOfDocument();
+  for (let count = 3; count > 0; count--) document.MoveCursorRight(true, false);
+  document.ApplyStyle('Title');
+  const paragraph = document.Content[0] as Paragraph;
+  const looks = (): unknown[] => paragraph.Content.map((item) => (item.IsRun() ? (item as ParaRun).Pr.RStyle : null));
+  const id = document.Styles!.GetStyleIdByName('Title Char');
+  expect([paragraph.Pr.PStyle, looks()]).toEqual([undefined, [id, undefined, undefined]]);
+  document.RemoveSelection();
+  document.ApplyStyle('Title');
+  document.ApplyStyle('Title');
+  expect([document.Styles!.GetName(paragraph.Pr.PStyle!), looks().some(Boolean)]).toEqual(['Title', false]);
 });

@@ -1,13 +1,14 @@
-import { styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
 import {
   historydescription_Document_ClearFormatting,
   historydescription_Document_FormatParagraph,
   historydescription_Document_FormatText,
   historydescription_Document_PasteFormatting,
   historydescription_Document_SetList,
+  historydescription_Document_SetParagraphAlignHotKey,
   historydescription_Document_SetStyle,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { align_Left, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
+import { align_Justify, align_Left, align_Right, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { paragraphRecordOf, textRecordOf } from '../interface/formattingState.ts';
@@ -20,6 +21,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { CDocument } from './CDocument.ts';
+import { CSelectedElementsInfo } from './CSelectedElementsInfo.ts';
 
 /** What can be switched on and off. */
 export type TextSwitch = 'Bold' | 'Italic' | 'Underline' | 'Strikeout';
@@ -36,9 +38,10 @@ export const documentFormatting = methodsOf<CDocument>()({
   FormatText(values: Partial<CTextPr>): boolean {
     const all: Record<string, unknown> = { ...values };
     for (const [name, twin] of Object.entries(twins)) if (name in values) all[twin] = all[name];
-    return this.edit(historydescription_Document_FormatText, () =>
-      this.onTarget('AddToParagraph', new ParaTextPr(all)),
-    );
+    return this.edit(historydescription_Document_FormatText, () => {
+      this.onTarget('AddToParagraph', new ParaTextPr(all));
+      this.setMergeFormatComplexFieldOnApplyTextPr();
+    });
   },
 
   /** Where only a part of the text has the formatting, all of it gets it. */
@@ -78,10 +81,19 @@ export const documentFormatting = methodsOf<CDocument>()({
     return this.FormatParagraphs(() => void this.onTarget('SetParagraphAlign', alignment));
   },
 
-  /** Paragraphs that are aligned so already go back to the left. */
+  /** Paragraphs that are aligned so already go back to where their text begins, and those that are there are justified. */
   SwitchAlignment(alignment: number): boolean {
-    const isSet = this.onTarget('GetCalculatedParaPr')?.Jc === alignment;
-    return this.AlignParagraphs(isSet ? align_Left : alignment);
+    const equation = this.GetCurrentMath();
+    if (equation && !equation.Is_Inline()) {
+      if (equation.Get_Align() === alignment) return true;
+      return this.edit(historydescription_Document_SetParagraphAlignHotKey, () => equation.Set_Align(alignment));
+    }
+    const paraPr = this.onTarget('GetCalculatedParaPr');
+    if (!paraPr) return false;
+    const { Jc, Bidi } = paraPr;
+    const start = Bidi ? align_Right : align_Left;
+    const set = Bidi && Jc === align_Left ? align_Right : Bidi && Jc === align_Right ? align_Left : Jc;
+    return this.AlignParagraphs(set !== alignment ? alignment : alignment === start ? align_Justify : start);
   },
 
   StepIndent(isIncrease: boolean): boolean {
@@ -102,8 +114,36 @@ export const documentFormatting = methodsOf<CDocument>()({
     const { Ascii, HAnsi, EastAsia, CS } = textPr?.RFonts ?? {};
     const fonts = [Ascii, HAnsi, EastAsia, CS].map((font) => font?.Name);
     this.whenFontsCame(fonts, () =>
-      this.edit(historydescription_Document_SetStyle, () => void this.onTarget('SetParagraphStyle', name)),
+      this.edit(historydescription_Document_SetStyle, () => this.SetParagraphStyleByChoice(name)),
     );
+  },
+
+  /**
+   * A few words of a paragraph take the character style that is linked with the chosen one. Who chooses the style that the
+   * paragraph has wants its text to look so: it loses formatting of its own.
+   */
+  SetParagraphStyleByChoice(name: string): void {
+    const linked = this.linkedStyleOfWords(name);
+    if (linked) this.onTarget('AddToParagraph', new ParaTextPr({ RStyle: linked }));
+    else if (this.getStyleName(this.getSelectedParagraphs()) === name) this.clearFormattingOfText();
+    else this.onTarget('SetParagraphStyle', name);
+  },
+
+  /** Of the selected text, or of the whole paragraph with the cursor. */
+  clearFormattingOfText(): void {
+    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
+    paragraph?.SetApplyToAll(true);
+    this.onTarget('ClearParagraphFormatting', false, true);
+    paragraph?.SetApplyToAll(false);
+  },
+
+  linkedStyleOfWords(name: string): string | null {
+    const [paragraph, ...others] = this.getSelectedParagraphs();
+    if (!paragraph?.Selection.Use || others.length || paragraph.IsSelectionEmpty() || paragraph.IsSelectedAll())
+      return null;
+    const link = this.Styles?.Get(this.Styles.GetStyleIdByName(name))?.GetLink();
+    const isOneItem = paragraph.Selection.StartPos === paragraph.Selection.EndPos;
+    return isOneItem && link && this.Styles?.Get(link)?.Type === styletype_Character ? link : null;
   },
 
   SetList(description: ListDescription | null): void {
@@ -143,6 +183,17 @@ export const documentFormatting = methodsOf<CDocument>()({
     return ids.size === 1 && id ? (this.Styles?.GetName(id) ?? undefined) : undefined;
   },
 
+  /** The first paragraph of what is selected can begin with a drop cap: it has none yet, nor stands beside one. */
+  CanAddDropCap(): boolean {
+    const { Selection, CurPos } = this;
+    const index = Selection.Use ? Math.min(Selection.StartPos, Selection.EndPos) : CurPos.ContentPos;
+    const element = this.getTargetContent() === this ? this.Content[index] : null;
+    if (!element?.IsParagraph() || element.GetFramePr()) return false;
+    const paragraph = element as Paragraph;
+    const isText = paragraph.GetNextRunElement(paragraph.Get_StartPos())?.IsText() === true;
+    return isText && !this.Content[index - 1]?.GetFramePr()?.DropCap;
+  },
+
   getFormatting(): kwe_CTextProp {
     const textPr = this.onTarget('GetCalculatedTextPr');
     const paraPr = this.onTarget('GetCalculatedParaPr');
@@ -150,6 +201,15 @@ export const documentFormatting = methodsOf<CDocument>()({
     const record = paraPr ? paragraphRecordOf(paraPr, this) : new kwe_CParagraphProperty();
     record.ListKind = this.getListKind(paragraphs);
     record.StyleName = this.getStyleName(paragraphs);
+    if (this.IsDocumentEditor()) {
+      const info = this.onTarget('GetSelectedElementsInfo', new CSelectedElementsInfo({ CheckAllSelection: true }));
+      record.CanAddDropCap = this.CanAddDropCap();
+      record.CanAddImage = info.GetMath() === null;
+      record.CanEditBlockCC = info.CanEditBlockSdts();
+      record.CanDeleteBlockCC = info.CanDeleteBlockSdts();
+      record.CanEditInlineCC = info.CanEditInlineSdts();
+      record.CanDeleteInlineCC = info.CanDeleteInlineSdts();
+    }
     return new kwe_CTextProp(textPr ? textRecordOf(textPr, this) : new kwe_CTextPr(), record);
   },
 });

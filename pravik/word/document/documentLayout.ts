@@ -224,7 +224,8 @@ export const documentLayout = methodsOf<CDocument>()({
   IsContinueRecalculateOnTimer(): boolean {
     const { PageIndex, StartPage, StartPagesCount, TimerStartTime, TimerStartPage, TimeLimit } = this.FullRecalc;
     const done = PageIndex - 1;
-    if (done <= StartPage + StartPagesCount) return false;
+    // A key waits for the page that it has changed and the next one, to which the cursor may have gone.
+    if (done <= StartPage + (TimeLimit === firstSliceTime ? 0 : StartPagesCount)) return false;
     return now() - TimerStartTime > TimeLimit || done > TimerStartPage + mostPagesOfSlice;
   },
 

@@ -29,6 +29,8 @@ import type { NumberingManager, NumInfo } from '../run/elements/ParaNumbering.ts
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CStyle } from '../styles/CStyle.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { KeptTable } from '../table/KeptTable.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 // What paragraphs ask of the document, of the content they stand in and of its styles.
@@ -163,6 +165,8 @@ export interface FloatLayer {
   /** The drawings of a paragraph take no room until it has its place. */
   openDrawings?(page: number, paragraph: Paragraph): void;
   isAtRest?(drawing: ParaDrawing, page: number): boolean;
+  /** The layer of the drawing under a point; −1 without one. */
+  IsInDrawingObject?(x: number, y: number, page: number): number;
   removeById?(page: number, id: string): void;
   getDrawingsOnPage?(page: number): readonly CGraphicObjectBase[];
   /** The text of the drawing under a point. */
@@ -179,8 +183,10 @@ export interface FloatLayer {
   /** What the pages hold now, and the return to it for one whose text stays as it was, from an element on. */
   keepPages?(): object[];
   putBack?(page: number, kept: object | undefined, start: number): void;
-  /** Whether nothing on a page, now or when it was kept, takes room from the lines of a content. */
-  isFree?(page: number, kept: object | undefined, content: BlockContainer): boolean;
+  /** Whether what takes room from an element at a height on stood there when the page was kept, too. */
+  isAsBefore?(page: number, kept: object | undefined, content: BlockContainer, start: number, y: number): boolean;
+  /** Whether nothing on a page takes room from the lines of a content. */
+  isFree?(page: number, content: BlockContainer): boolean;
   /** Takes what floats in the header and the footer of a page. */
   mergeDrawings?(
     page: number,
@@ -202,6 +208,9 @@ export interface DrawingWithText {
 
 /** The text document. */
 export interface LogicDocument {
+  /** What a table was when the layout began, and whether all behind it is as it was if a row at a height is. */
+  getKeptTable?(table: CTable): KeptTable | null;
+  isTableAsBefore?(table: CTable, y: number): boolean;
   GetNumberingCollection?(): { CheckParagraph(paragraph: Paragraph): void } | null;
   updateSectionsAfterAdd?(content: BlockContainer, elements: readonly BlockElement[]): void;
   updateSectionsBeforeRemove?(content: BlockContainer, elements: readonly BlockElement[], isCarryOver: boolean): void;
@@ -289,12 +298,18 @@ export interface LogicDocument {
   runAction?(description: number, change: () => void): void;
   Recalculate?(): void;
   UpdateSelection?(): void;
+  /** The page with the cursor. */
+  Get_CurPage?(): number;
+  /** The ranges with the cursor that only some may edit. */
+  readonly currentPermissions?: readonly string[];
   UpdateInterface?(): void;
   RemoveSelection?(): void;
   /** Whether co-authors hold what a command would change. */
   Document_Is_SelectionLocked?(checkType: number, data?: object | null, isFreeInFastMode?: boolean): boolean;
   readonly TrackMoveId?: string | null;
   readonly CompileStyleOnLoad?: boolean;
+  /** What the clock showed when the document was opened, as milliseconds of universal time; null when nobody has said. */
+  readonly openedAt?: number | null;
   /** Copies of header rows are being laid out: what is made for them is no tracked insertion. */
   RecalcTableHeader?: boolean;
   /** The way in which the document is shown, where that changes indents. */

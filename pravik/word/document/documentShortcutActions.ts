@@ -21,8 +21,7 @@ const heading =
     if (name) document.ApplyStyle(name);
   };
 
-/** What the document does at the keys of an action. The other actions are those of the interface. */
-export const documentShortcutActions: Readonly<Partial<Record<DocumentAction, Action>>> = {
+const actions: Readonly<Partial<Record<DocumentAction, Action>>> = {
   EditUndo: (document) => document.Document_Undo(),
   EditRedo: (document) => document.Document_Redo(),
   EditSelectAll: (document) => document.SelectAll(),
@@ -38,14 +37,18 @@ export const documentShortcutActions: Readonly<Partial<Record<DocumentAction, Ac
   ApplyHeading1: heading(0),
   ApplyHeading2: heading(1),
   ApplyHeading3: heading(2),
-  LeftPara: (document) => document.AlignParagraphs(align_Left),
+  LeftPara: (document) => document.SwitchAlignment(align_Left),
   CenterPara: (document) => document.SwitchAlignment(align_Center),
   RightPara: (document) => document.SwitchAlignment(align_Right),
   JustifyPara: (document) => document.SwitchAlignment(align_Justify),
   BulletList: (document) => document.SwitchList('bullet'),
   Indent: (document) => document.StepIndent(true),
   UnIndent: (document) => document.StepIndent(false),
+  UpdateFields: (document) => document.UpdateFields(document.IsSelectionUse() && !document.IsSelectionEmpty()),
   InsertPageBreak: (document) => document.addAtCursor(new CRunBreak(break_Page)),
   InsertColumnBreak: (document) => document.addAtCursor(new CRunBreak(break_Column)),
   InsertLineBreak: (document) => document.addAtCursor(new CRunBreak(break_Line)),
 };
+
+/** What the document does at the keys of an action. The other actions are those of the interface. */
+export const documentShortcutActions: Readonly<Partial<Record<string, Action>>> = actions;

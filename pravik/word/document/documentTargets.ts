@@ -34,6 +34,19 @@ export const documentTargets = methodsOf<CDocument>()({
     this.takeCursor(content, type);
   },
 
+  /** An element of the document's own text takes the cursor, out of whatever other text had it. */
+  Set_CurrentElement(index: number, isUpdateStates = false): void {
+    const wasInHeader = this.CurPos.Type === docpostype_HdrFtr;
+    this.enterContent(this, docpostype_Content);
+    this.mainText('Set_CurrentElement', index, isUpdateStates);
+    if (isUpdateStates) {
+      this.UpdateInterface();
+      this.UpdateRulers();
+      this.UpdateSelection();
+    }
+    if (wasInHeader) this.Redraw(-1, -1);
+  },
+
   /** The same, while the selection in the text before stays: both are a part of it. */
   takeCursor(content: CDocumentContentBase, type: number): void {
     const before = this.targetContent;

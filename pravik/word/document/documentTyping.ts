@@ -10,6 +10,7 @@ import {
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { documentShortcuts } from '../../common/shortcuts/documentShortcuts.ts';
+import type { ShortcutTable } from '../../common/shortcuts/ShortcutTable.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { getAltGr } from '../../common/view/pointer/keyboard.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
@@ -156,7 +157,8 @@ export const documentTyping = methodsOf<CDocument>()({
     const { keyCode, ctrlKey, altKey, shiftKey } = event;
     if (!ctrlKey || getAltGr(event)) return [];
     if (keyCode === Key.E && altKey) return [euro];
-    if (keyCode === Key.Space && shiftKey) return [noBreakSpace];
+    // Equations are spaced by themselves.
+    if (keyCode === Key.Space && shiftKey) return this.GetCurrentMath() ? [] : [noBreakSpace];
     return shiftKey && (Key.Minus as readonly number[]).includes(keyCode) ? [enDash] : [];
   },
 
@@ -173,12 +175,20 @@ export const documentTyping = methodsOf<CDocument>()({
     return this.isAtListLabel() ? this.StepIndent(!isShift) : this.addAtCursor(new CRunTab());
   },
 
+  getShortcuts(): ShortcutTable {
+    return documentShortcuts;
+  },
+
   /** Answers whether the key was used. */
   OnKeyDown(event: EditorKeyEvent): boolean {
+    if (event.keyCode === Key.Escape && this.pointerMode) {
+      this.pointerMode.cancel();
+      return true;
+    }
     if (this.keyOnDrawings(event)) return true;
     // Some keyboards type letters with a key that counts as Control and Alt.
     const isLetter = getAltGr(event);
-    const shortcut = isLetter ? undefined : documentShortcuts.getAction(event);
+    const shortcut = isLetter ? undefined : this.getShortcuts().getAction(event);
     const action = shortcut && documentShortcutActions[shortcut];
     if (action) {
       action(this);
@@ -210,10 +220,10 @@ export const documentTyping = methodsOf<CDocument>()({
         else this.MoveCursorToEndOfLine(isShift);
         return true;
       case Key.PageUp:
-        this.MoveCursorPageUp(isShift);
+        this.MoveCursorPageUp(isShift, isCommand);
         return true;
       case Key.PageDown:
-        this.MoveCursorPageDown(isShift);
+        this.MoveCursorPageDown(isShift, isCommand);
         return true;
       case Key.Backspace:
         return this.removeAtCursor(-1, isCommand);

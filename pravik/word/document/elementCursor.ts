@@ -22,6 +22,14 @@ export interface CurrentParagraphOptions {
   EndInSelection?: boolean;
 }
 
+/** A point in a paragraph, on a page of it. */
+export interface ParagraphPoint {
+  Paragraph: Paragraph;
+  x: number;
+  y: number;
+  page: number;
+}
+
 export interface PointerEvent {
   readonly ClickCount?: number;
 }
@@ -91,9 +99,14 @@ export const elementCursor = methodsOf<CDocumentContentElementBase>()({
   IsSelectedAll(): boolean {
     return false;
   },
-  /** The link under a point. */
-  findHyperlinkAt(_x: number, _y: number, _page: number): ParaHyperlink | null {
+  /** The paragraph that a point leads to, however deep it lies, and the point as that paragraph counts. */
+  paragraphAt(_x: number, _y: number, _page: number): ParagraphPoint | null {
     return null;
+  },
+  /** The link under a point. */
+  findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | null {
+    const place = this.paragraphAt(x, y, page);
+    return place?.Paragraph.findHyperlinkAt(place.x, place.y, place.page) ?? null;
   },
   CheckPosInSelection(_x: number, _y: number, _page: number, _nearPos?: NearPosition | null): boolean {
     return false;

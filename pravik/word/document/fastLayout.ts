@@ -11,11 +11,13 @@ import {
   recalcresult_PrevPage,
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
+import { KeptTable } from '../table/KeptTable.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import type { DocumentPage, DocumentPageColumn, DocumentPageSection } from './DocumentPage.ts';
-import { findTypedParagraph, isLocalChange } from './localChanges.ts';
+import { areLocalChanges, findTypedParagraph } from './localChanges.ts';
 
 /** Places that differ by less are the same, in millimetres. */
 const near = 1e-4;
@@ -44,9 +46,16 @@ export interface KeptLayout {
   /** The last page that is of no use: another layout was broken off there. -1 for none. */
   brokenPage: number;
   notes: CDocument['Footnotes']['Pages'];
+  endnotes: CDocument['Endnotes']['Pages'];
+  endnoteSections: CDocument['Endnotes']['Sections'];
   floats: object[];
   /** The last elements that have changed, or that a broken-off layout has reached. */
   changed: CDocumentContentElementBase[];
+  changes: readonly CChangesBase[];
+  /** Tables that the layout has come to; null where it must go on to their end. */
+  tables: Map<CDocumentContentElementBase, KeptTable | null>;
+  /** Numbers of lists may have changed anywhere in a table. */
+  isListRefreshed: boolean;
 }
 
 /**
@@ -127,7 +136,7 @@ export const fastLayout = methodsOf<CDocument>()({
       const columns = this.Pages[page]?.Sections.filter(({ Columns }) => Columns.length > 1) ?? [];
       if (path.length === 1 && columns.length === 0) return true;
       const isEven = columns.every(({ SectPr }) => SectPr.IsEqualColumnWidth());
-      return isEven && this.DrawingObjects?.isFree?.(page, undefined, this) !== false;
+      return isEven && this.DrawingObjects?.isFree?.(page, this) !== false;
     });
     return !isBound && isClear && path.toReversed().every(({ Class }) => staysAround(Class as Holder));
   },
@@ -140,66 +149,100 @@ export const fastLayout = methodsOf<CDocument>()({
     const isUnfinished = full.Continue || full.isPaused;
     const older = full.Kept;
     full.Kept = null;
-    const isLocal = data !== null && changes?.every(isLocalChange) === true;
+    const isLocal = data !== null && changes !== null && areLocalChanges(changes);
     const isTextOnly = isLocal && !data.HdrFtr.length && !data.NotesEnd && !data.Drawings.All && !data.ResetCache;
-    if (!isTextOnly || (isUnfinished && !older) || this.Endnotes.Pages.some((page) => page?.Endnotes.length)) return;
+    if (!isTextOnly || (isUnfinished && !older)) return;
     const changed = this.Content[data.LastPos];
     if (!changed) return;
     const kept: KeptLayout = {
       pages: [...this.Pages],
       brokenPage: -1,
       notes: [...this.Footnotes.Pages],
+      endnotes: this.Endnotes.Pages.map((page) => page?.Copy()),
+      endnoteSections: [...this.Endnotes.Sections],
       floats: this.DrawingObjects?.keepPages?.() ?? [],
       changed: [changed],
+      changes: changes!,
+      tables: new Map(),
+      isListRefreshed: data.IsListRefreshed,
     };
     if (isUnfinished) {
       const page = full.PageIndex;
       kept.pages = [...kept.pages.slice(0, page), ...older!.pages.slice(page)];
       kept.notes = [...kept.notes.slice(0, page), ...older!.notes.slice(page)];
+      kept.endnotes = [...kept.endnotes.slice(0, page), ...older!.endnotes.slice(page)];
+      const section = this.Pages[page]?.Sections[0]?.Index ?? 0;
+      kept.endnoteSections = [...kept.endnoteSections.slice(0, section), ...older!.endnoteSections.slice(section)];
       kept.floats = [...kept.floats.slice(0, page), ...older!.floats.slice(page)];
       kept.brokenPage = Math.max(page, older!.brokenPage);
       kept.changed.push(...older!.changed);
+      kept.changes = [...changes!, ...older!.changes];
+      kept.isListRefreshed ||= older!.isListRefreshed;
       const reached = full.LastElement;
       if (reached) kept.changed.push(reached);
+      for (const element of [...older!.tables.keys(), reached, this.Content[full.StartIndex]])
+        if (element) kept.tables.set(element, null);
     }
-    if (kept.changed.every((element) => this.Content[element.Index] === element)) full.Kept = kept;
+    if (!kept.changed.every((element) => this.Content[element.Index] === element)) return;
+    full.Kept = kept;
+    this.keepTable(this.Content[data.Inline.Pos]!);
+  },
+
+  /** Keeps what a table was before the layout came to it. */
+  keepTable(element: CDocumentContentElementBase): void {
+    const { Kept } = this.FullRecalc;
+    if (!Kept || !element.IsTable() || !element.IsInline() || Kept.isListRefreshed || Kept.tables.has(element)) return;
+    Kept.tables.set(element, element.GetPagesCount() > 1 ? new KeptTable(element as CTable, Kept.changes) : null);
+  },
+
+  getKeptTable(table: CTable): KeptTable | null {
+    return this.FullRecalc.Kept?.tables.get(table) ?? null;
+  },
+
+  /** Whether all that follows a table is as it was if one of its rows is, which begins at this height. */
+  isTableAsBefore({ Index }: CTable, y: number): boolean {
+    const { Kept, LastElement } = this.FullRecalc;
+    const isBehindChanges =
+      !Kept?.changed.some((changed) => changed.Index > Index) && (LastElement?.Index ?? -1) <= Index;
+    return isBehindChanges && this.isPageAsBefore(Index, y);
   },
 
   /** Whether an element comes to stand where it stood, with nothing behind it that could be otherwise. */
   isAsBefore(element: CDocumentContentElementBase, y: number, yLimit: number): boolean {
+    this.keepTable(element);
     const { Kept, PageIndex, SectionIndex, ColumnIndex, LastElement } = this.FullRecalc;
-    if (!Kept || PageIndex <= Kept.brokenPage) return false;
     const { Index } = element;
-    if (LastElement && LastElement.Index >= Index) return false;
-    const old = Kept.pages[PageIndex];
-    const page = this.Pages[PageIndex]!;
-    const section = page.Sections[SectionIndex]!;
-    if (
-      !old ||
-      old.Sections[SectionIndex]?.Index !== section.Index ||
-      !old.Sections[SectionIndex]!.Columns[ColumnIndex]
-    )
-      return false;
+    if (!Kept || (LastElement && LastElement.Index >= Index)) return false;
     const isPlaced =
       element.PageNum === PageIndex &&
       element.ColumnNum === ColumnIndex &&
-      element.SectionNum === section.Index &&
+      element.SectionNum === this.Pages[PageIndex]!.Sections[SectionIndex]!.Index &&
       isNear(element.Y, y) &&
-      isNear(element.YLimit, yLimit) &&
-      isNear(section.Y, old.Sections[SectionIndex]!.Y);
+      isNear(element.YLimit, yLimit);
     if (!isPlaced || !element.IsInline() || element.GetPagesCount() === 0 || element.IsEmptyPage(0)) return false;
     // Neighbours share the space and the borders between them.
-    if (Kept.changed.some((changed) => changed.Index + 1 >= Index)) return false;
-    const isSamePage =
+    return !Kept.changed.some((changed) => changed.Index + 1 >= Index) && this.isPageAsBefore(Index, y);
+  },
+
+  /** Whether the page in hand is what it was, but for the text above a height. */
+  isPageAsBefore(start: number, y: number): boolean {
+    const { Kept, PageIndex, SectionIndex, ColumnIndex } = this.FullRecalc;
+    const old = Kept?.pages[PageIndex];
+    if (!Kept || !old || PageIndex <= Kept.brokenPage) return false;
+    const page = this.Pages[PageIndex]!;
+    const section = page.Sections[SectionIndex]!;
+    const oldSection = old.Sections[SectionIndex];
+    return (
+      oldSection?.Index === section.Index &&
+      oldSection.Columns[ColumnIndex] !== undefined &&
+      isNear(section.Y, oldSection.Y) &&
       old.Number === page.Number &&
       old.FirstNumber === page.FirstNumber &&
       old.SectPr === page.SectPr &&
       isNear(old.Y, page.Y) &&
-      isNear(old.YLimit, page.YLimit);
-    return (
-      isSamePage &&
+      isNear(old.YLimit, page.YLimit) &&
       this.isFreeOfNotes(PageIndex, Kept) &&
-      this.DrawingObjects?.isFree?.(PageIndex, Kept.floats[PageIndex], this) !== false
+      this.DrawingObjects?.isAsBefore?.(PageIndex, Kept.floats[PageIndex], this, start, y) !== false
     );
   },
 
@@ -215,7 +258,7 @@ export const fastLayout = methodsOf<CDocument>()({
   /** From an element on, everything is as it was: only the places in the list of elements have moved. */
   takeOldLayout(section: DocumentPageSection, column: DocumentPageColumn, { position }: FlowEnd): void {
     const { FullRecalc: full } = this;
-    const { pages, notes, floats } = full.Kept!;
+    const { pages, notes, endnotes, endnoteSections, floats } = full.Kept!;
     const { PageIndex: index, SectionIndex, ColumnIndex } = full;
     const page = this.Pages[index]!;
     const old = pages[index]!;
@@ -241,6 +284,7 @@ export const fastLayout = methodsOf<CDocument>()({
       this.Pages[later] = record;
     }
     this.Footnotes.Pages = [...this.Footnotes.Pages.slice(0, index), ...notes.slice(index)];
+    this.Endnotes.PutBack(index, section.Index, position, endnotes, endnoteSections);
     if (this.SectionsInfo.Elements.some(({ SectPr }) => SectPr.HaveLineNumbers())) this.countLines();
     this.DrawingDocument?.OnRecalculatePage(index);
     full.PageIndex = this.Pages.length - 1;

@@ -1,11 +1,15 @@
 import {
   historyitem_Document_AddItem,
   historyitem_DocumentContent_AddItem,
+  historyitem_Hyperlink_AddItem,
+  historyitem_InlineLevelSdt_AddItem,
+  historyitem_MathContent_AddItem,
   historyitem_Paragraph_AddItem,
   historyitem_ParaRun_AddItem,
   historyitem_Table_AddRow,
   historyitem_TableCell_Border_Bottom,
   historyitem_TableRow_AddCell,
+  historyitem_TextPr_Value,
 } from '../../common/base/codes/historyItems.ts';
 import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -17,12 +21,18 @@ import type { ParaRun } from '../run/ParaRun.ts';
 const classOf = (changeType: number): number => changeType >> 16;
 const runClass = classOf(historyitem_ParaRun_AddItem);
 const paragraphClass = classOf(historyitem_Paragraph_AddItem);
-/** The text and what it stands in. Styles, lists and sections have a say elsewhere, too. */
-const textClasses = [
+/** What holds the text of a paragraph. */
+const inlineClasses = [
   runClass,
   paragraphClass,
+  ...[historyitem_Hyperlink_AddItem, historyitem_InlineLevelSdt_AddItem, historyitem_MathContent_AddItem].map(classOf),
+];
+/** The text and what it stands in. Styles, lists and sections have a say elsewhere, too. */
+const textClasses = [
+  ...inlineClasses,
   ...[historyitem_Document_AddItem, historyitem_DocumentContent_AddItem, historyitem_Table_AddRow].map(classOf),
-  ...[historyitem_TableRow_AddCell, historyitem_TableCell_Border_Bottom].map(classOf),
+  // The last is that of the signs that end paragraphs.
+  ...[historyitem_TableRow_AddCell, historyitem_TableCell_Border_Bottom, historyitem_TextPr_Value].map(classOf),
 ];
 
 /** What a change has added or removed: elements of a run, runs, blocks, rows or cells. */
@@ -30,22 +40,41 @@ interface Item {
   readonly Content?: readonly Item[] | { readonly Content: readonly Item[] };
 }
 
-/** Something that other pages hear of: a note, a drawing, a part of a field, the end of a section. */
-function isHeard(item: Item): boolean {
+/** What other pages hear of: a note, a floating drawing, a part of a field, the end of a section. */
+function collectHeard(item: Item, into: Set<Item>): void {
   if ('IsReference' in item) {
     const element = item as CRunElementBase;
-    return element.IsDrawing() || element.IsReference() || element.IsFieldChar() || element.Type === para_InstrText;
+    const isFloating = element.IsDrawing() && !element.IsInline();
+    if (isFloating || element.IsReference() || element.IsFieldChar() || element.Type === para_InstrText) into.add(item);
+    return;
   }
-  if ((item as Partial<Paragraph>).SectPr) return true;
+  if ((item as Partial<Paragraph>).SectPr) into.add(item);
   const { Content = [] } = item;
-  return (Array.isArray(Content) ? Content : (Content as { Content: readonly Item[] }).Content).some(isHeard);
+  const parts = Array.isArray(Content) ? Content : (Content as { Content: readonly Item[] }).Content;
+  for (const part of parts) collectHeard(part, into);
 }
 
-const itemsOf = (change: CChangesBase): readonly Item[] => (change as { Items?: readonly Item[] }).Items ?? [];
+function heardIn(change: CChangesBase): Set<Item> {
+  const heard = new Set<Item>();
+  for (const item of (change as { Items?: readonly Item[] }).Items ?? []) collectHeard(item, heard);
+  return heard;
+}
 
-/** Whether a change concerns but the places of what follows. */
-export const isLocalChange = (change: CChangesBase): boolean =>
-  textClasses.includes(classOf(change.Type)) && !itemsOf(change).some(isHeard);
+/**
+ * Whether changes concern but the places of what follows. A paragraph that is split or joined moves what others hear of from
+ * run to run, in the same order: only what comes or goes for good is news.
+ */
+export function areLocalChanges(changes: readonly CChangesBase[]): boolean {
+  const added = new Set<Item>();
+  const removed = new Set<Item>();
+  for (const change of changes) {
+    const kind = classOf(change.Type);
+    if (!textClasses.includes(kind)) return false;
+    const isMoving = inlineClasses.includes(kind);
+    for (const item of heardIn(change)) (change.IsAdd() || !isMoving ? added : removed).add(item);
+  }
+  return added.size === removed.size && [...added].every((item) => removed.has(item));
+}
 
 /** The only paragraph in which changes have typed, removed or formatted text; null where there is more to them. */
 export function findTypedParagraph(changes: readonly CChangesBase[]): Paragraph | null {
@@ -56,7 +85,11 @@ export function findTypedParagraph(changes: readonly CChangesBase[]): Paragraph 
     if (kind === runClass) {
       const run = change.GetClass() as unknown as ParaRun;
       if (run.IsParagraphSimpleChanges(change)) paragraph = run.GetParagraph();
-    } else if (kind === paragraphClass && itemsOf(change).length && !itemsOf(change).some(isHeard))
+    } else if (
+      kind === paragraphClass &&
+      (change as { Items?: readonly Item[] }).Items?.length &&
+      heardIn(change).size === 0
+    )
       paragraph = change.GetClass() as unknown as Paragraph;
     if (!paragraph || (found && paragraph !== found)) return null;
     found = paragraph;

@@ -14,11 +14,11 @@ function questions(): string[] {
 /** What other kinds of documents answer, and what nobody does yet: no name may join these, and each that is answered goes. */
 const unanswered = `
 GetNumberingCollection dropCommentMark refreshNumbering RemoveCommentsOnPreDelete ForceCopySectPr GetGlossaryDocument
-OnChangeForm IsFillingFormMode GetListSeparator GetDecimalSymbol GetSdtGlobalShowHighlight GetSdtGlobalColor
+OnChangeForm IsFillingFormMode GetSdtGlobalShowHighlight GetSdtGlobalColor
 IsCheckContentControlsLock DragAndDropAction isHighlightMailMergeFields GetCustomMarks isPreventedPreDelete
-ClearNotesOnPreDelete IsPresentationEditor IsSelectParagraphEndMark IsSmartParagraphSelection RefreshDocumentPositions
+ClearNotesOnPreDelete IsPresentationEditor RefreshDocumentPositions
 IsSelectionLocked Document_Is_SelectionLocked TrackMoveId CompileStyleOnLoad Layout isReadMode getLayoutScaleCoefficient
-getLayoutFontSizeCoefficient RequestSpellCheck GetSpellCheckManager updateTrackRevisions GetTrackRevisionsManager`;
+getLayoutFontSizeCoefficient updateTrackRevisions GetTrackRevisionsManager`;
 
 test('a text document answers what paragraphs, tables and drawings may ask', () => {
   const document = new CDocument();

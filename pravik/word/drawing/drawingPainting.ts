@@ -1,9 +1,14 @@
+import { historyitem_type_Shape } from '../../common/base/codes/objectTypes.ts';
 import { linerule_Exact } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CGraphicBounds } from '../../common/shapes/objects/CGraphicBounds.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
+
+/** The paper under a picture must not show at its edges. */
+const groundInset = 0.2;
 
 /** The line that is being drawn. */
 export interface DrawnLine {
@@ -97,8 +102,34 @@ export const drawingPainting = methodsOf<ParaDrawing>()({
       const width = object.bounds.w + EffectExtent.R + EffectExtent.L;
       graphics.AddClipRect(line.X, LineTop, width, LineBottom - LineTop);
     }
-    object.draw(graphics);
+    this.drawOnGround(graphics, object);
     graphics.RestoreGrState();
+  },
+
+  /**
+   * On dark pages, drawings keep their colours: pictures may be seen through, and stand on white paper there as on any
+   * page. A frame without a fill has the colours of the text around it, or nobody could read what it says.
+   */
+  drawOnGround(graphics: CGraphicsBase, object: CGraphicObjectBase): void {
+    const { brush } = object as { brush?: { isVisible(): boolean } | null };
+    const isFilled = brush?.isVisible() === true;
+    if (!graphics.isDarkMode || (object.getObjectType() === historyitem_type_Shape && !isFilled)) {
+      object.draw(graphics);
+      return;
+    }
+    graphics.shapeDrawCounter++;
+    if (!isFilled && !this.behindDoc) {
+      const { transform, extX, extY } = object;
+      graphics.SaveGrState();
+      graphics.SetIntegerGrid(false);
+      graphics.transform3(transform);
+      graphics.b_color1(255, 255, 255, 255);
+      graphics.rect(groundInset, groundInset, extX - 2 * groundInset, extY - 2 * groundInset);
+      graphics.df();
+      graphics.RestoreGrState();
+    }
+    object.draw(graphics);
+    graphics.shapeDrawCounter--;
   },
 
   /** Frames the drawing as a part of the selected text. */

@@ -177,9 +177,14 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
 
   getParentObjects(): ParentObjects {
     const paragraph = this.Get_ParentParagraph();
-    const document = this.LogicDocument as { Get_Theme?(): ParentObjects['theme'] } | null;
-    const theme = paragraph?.Get_Theme() ?? document?.Get_Theme?.() ?? null;
-    return { theme, slide: null, layout: null, master: null, colorMap: paragraph?.Get_ColorMap() ?? null };
+    const document = this.LogicDocument as {
+      Get_Theme?(): ParentObjects['theme'];
+      Get_ColorMap?(): ParentObjects['colorMap'];
+    } | null;
+    // The whole document has one of each. Asked from text to text, boxes in boxes would ask twice as often with each.
+    const theme = document?.Get_Theme?.() ?? paragraph?.Get_Theme() ?? null;
+    const colorMap = document?.Get_ColorMap?.() ?? paragraph?.Get_ColorMap() ?? null;
+    return { theme, slide: null, layout: null, master: null, colorMap };
   },
 
   /** The text lies in another drawing, and is turned with that. */

@@ -31,6 +31,8 @@ export class CComplexField {
   /** The characters of the instruction that a command has written. */
   InstructionItems: readonly ParaInstrText[] = [];
   StartUpdate = false;
+  /** Its value has been brought up to date since the document was opened. */
+  isUpdated = false;
   private id: string | null = null;
 
   get LogicDocument(): LogicDocument | null {

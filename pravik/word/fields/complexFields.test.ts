@@ -189,3 +189,23 @@ it('is shaded while the cursor is in it', () => {
   document.MoveCursorToEndPos();
   expect([before, inside, shaded()]).toEqual([0, 1, 0]);
 });
+
+it('a time is that of the opening until it is brought up to date, and the stored one stays', () => {
+  const document = doc([100, 100], p('', field('TIME \\@ "HH:mm"', 'old')));
+  document.openedAt = Date.UTC(2020, 0, 2, 9, 5);
+  laidOut(document);
+  const [time] = fieldsOf(document);
+  expect([time!.liveValue(), values(document)]).toEqual(['09:05', ['old']]);
+  document.UpdateFields();
+  expect([time!.isLive(), values(document)[0]]).toEqual([false, expect.stringMatching(/^\d\d:\d\d$/)]);
+});
+
+it('a reference that is formatted keeps that look from then on', () => {
+  const document = laidOut(doc([100, 100], p('a', field('REF here', 'old'))));
+  const [reference] = fieldsOf(document);
+  reference!.SelectFieldValue();
+  document.SwitchText('Bold');
+  document.SwitchText('Italic');
+  laidOut(document);
+  expect(reference!.GetInstructionLine()).toBe('REF here \\* MERGEFORMAT ');
+});

@@ -1,6 +1,8 @@
+import { fieldtype_REF } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from './CComplexField.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
@@ -9,6 +11,14 @@ import type { ParaFieldChar } from './ParaFieldChar.ts';
 export const documentFields = methodsOf<CDocument>()({
   GetFieldsManager(): { GetNewComplexFieldId(): string } {
     return { GetNewComplexFieldId: () => `field${++this.lastFieldId}` };
+  },
+
+  /** What parts the arguments of formulas, and the entries of lists in fields, as the person writes them. */
+  GetListSeparator(): string {
+    return this.GetDecimalSymbol() === ',' ? ';' : ',';
+  },
+  GetDecimalSymbol(): string {
+    return g_oDefaultCultureInfo.NumberDecimalSeparator;
   },
 
   notePageCountField(char: ParaFieldChar): void {
@@ -29,6 +39,16 @@ export const documentFields = methodsOf<CDocument>()({
       }
     }
     return first;
+  },
+
+  /** A reference whose result somebody has formatted keeps that look when it is brought up to date. */
+  setMergeFormatComplexFieldOnApplyTextPr(): void {
+    const paragraph = this.GetCurrentParagraph(true);
+    const place = paragraph?.Get_ParaContentPos(paragraph.Selection.Use);
+    const field = place && paragraph!.GetComplexFieldsByPos(place).at(-1)?.ComplexField;
+    const run = field?.GetSeparateChar()?.GetRun();
+    if (!run || !field?.IsValid() || !field.CheckType(fieldtype_REF) || field.GetInstruction()!.isMergeFormat()) return;
+    run.AddInstrText(' \\* MERGEFORMAT ', field.GetSeparateChar()!.GetInRunPos());
   },
 
   /** Brings the stored values of fields up to date: all of them, or those of the selection. */

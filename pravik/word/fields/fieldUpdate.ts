@@ -118,6 +118,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
 
   /** Puts runs between the middle and the end of the field. A value of several paragraphs becomes one of one. */
   replaceValue(runs: readonly ParaRun[]): void {
+    this.isUpdated = true;
     const old = this.valueParts();
     for (const { paragraph, parts } of old) {
       for (const { run, from, to } of parts.reverse()) run.Remove_FromContent(from, to - from, true);

@@ -63,6 +63,8 @@ export const fieldValues = methodsOf<CComplexField>()({
         const count = paragraph.GetPageCountOfDocument();
         return format === null ? String(count) : IntToNumberFormat(count, format);
       }
+      case types.fieldtype_TIME:
+        return this.timeOfOpening();
       case types.fieldtype_FORMULA: {
         if (!this.isLive()) return null;
         const formula = instruction as CFieldInstructionFORMULA;
@@ -72,6 +74,12 @@ export const fieldValues = methodsOf<CComplexField>()({
       default:
         return null;
     }
+  },
+
+  /** Times are those of the opening, until somebody brings them up to date; null where nobody knows it. */
+  timeOfOpening(): string | null {
+    const openedAt = this.LogicDocument?.openedAt ?? null;
+    return openedAt === null || this.isUpdated ? null : this.private_CalculateTIME(openedAt) || null;
   },
 
   /** What is chosen in a list of a form, which has no other result; null for all other fields. */
@@ -96,6 +104,7 @@ export const fieldValues = methodsOf<CComplexField>()({
       type === types.fieldtype_PAGECOUNT ||
       type === types.fieldtype_FORMCHECKBOX ||
       this.choiceOfForm() !== null ||
+      (type === types.fieldtype_TIME && this.timeOfOpening() !== null) ||
       (type === types.fieldtype_FORMULA && this.InstructionCF.some((field) => field.isLive()))
     );
   },

@@ -1,12 +1,16 @@
+import { c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
 import { EvenAndOddHeaders, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import type { LineQuestion } from '../content/contentOwner.ts';
+import { isParagraph } from '../content/flowLayout.ts';
+import { flowOfFrame } from '../content/frameLayout.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CHeaderFooter } from './CHeaderFooter.ts';
 import { headerFooterCursor } from './headerFooterCursor.ts';
@@ -39,6 +43,18 @@ const isSameLine = (one: number | null, other: number | null): boolean =>
 
 const floating = (shown: CHeaderFooter | null): ParaDrawing[] =>
   shown?.Content.GetAllDrawingObjects().filter((drawing) => !drawing.IsInline()) ?? [];
+
+/** Floating tables, and paragraphs in frames that have a place on the page. Other frames belong to the text of the header. */
+function flowsOf(shown: CHeaderFooter | null): CFlowBase[] {
+  const elements = shown?.Content.Content.filter((element) => !element.IsInline()) ?? [];
+  return elements.flatMap((element) => {
+    if (element.IsTable()) return element.createFlowObject(0) ?? [];
+    const frame = isParagraph(element) ? element.CalculatedFrame : null;
+    const { VAnchor = c_oKweVAnchor.Text } = frame?.FramePr ?? {};
+    if (!frame || VAnchor === c_oKweVAnchor.Text || frame.StartIndex !== element.Index) return [];
+    return flowOfFrame(element as Paragraph, frame);
+  });
+}
 
 const groups = [headerFooterCursor] as const;
 
@@ -98,14 +114,9 @@ export class CHeaderFooterController {
       record.Footer?.MoveDrawingsToMargins(page, Y, YLimit);
     }
     const [headerDrawings, footerDrawings] = [floating(record.Header), floating(record.Footer)];
-    const [headerTables, footerTables] = [this.floatingTables(record.Header), this.floatingTables(record.Footer)];
+    const [headerTables, footerTables] = [flowsOf(record.Header), flowsOf(record.Footer)];
     this.private_MergeFlowObjectsFromHeaderAndFooter(page, headerDrawings, headerTables, footerDrawings, footerTables);
     return !isSameLine(old.Top, lines.Top) || !isSameLine(old.Bottom, lines.Bottom);
-  }
-
-  private floatingTables(shown: CHeaderFooter | null): CFlowBase[] {
-    const tables = shown?.Content.Content.filter((element) => element.IsTable() && !element.IsInline()) ?? [];
-    return tables.flatMap((table) => table.createFlowObject(0) ?? []);
   }
 
   private_MergeFlowObjectsFromHeaderAndFooter(

@@ -89,6 +89,14 @@ export class kwe_CParagraphProperty extends interfaceRecord({
   /** The distance of letters beyond the usual one, and how far they are raised. */
   TextSpacing: undefined as Maybe<number>,
   Position: undefined as Maybe<number>,
+  /** What can be done at the cursor. */
+  CanAddDropCap: undefined as Maybe<boolean>,
+  CanAddImage: undefined as Maybe<boolean>,
+  /** Whether the content controls around what is selected let their text be changed, and themselves be removed. */
+  CanEditBlockCC: undefined as Maybe<boolean>,
+  CanDeleteBlockCC: undefined as Maybe<boolean>,
+  CanEditInlineCC: undefined as Maybe<boolean>,
+  CanDeleteInlineCC: undefined as Maybe<boolean>,
 }) {
   constructor() {
     super();

@@ -95,15 +95,17 @@ export class CEndnotesController extends NotesController {
 
   /** The layout has come to a page: what stood behind it will come anew. */
   StartPage(page: number): void {
-    this.Pages.length = Math.min(this.Pages.length, page + 1);
-    this.pageAt(page).Sections = [];
+    this.Pages.length = Math.min(this.Pages.length, page);
+    this.Pages[page] = new CEndnotePage();
   }
 
   StartColumn(page: number, section: number, column: number): void {
     this.pageAt(page).ResetColumn(section, column);
   }
 
+  /** A row of a table that did not fit has taken its notes along from the page before. */
   RegisterEndnotes(page: number, notes: readonly CFootEndnote[]): void {
+    if (notes.length) this.Pages[page - 1]?.filter((note) => !notes.includes(note));
     this.pageAt(page).AddEndnotes(notes);
   }
 
@@ -112,6 +114,28 @@ export class CEndnotesController extends NotesController {
     this.pageAt(page).filter(
       (note, { Section, Column }) => Section !== section || Column !== column || isReferenceIn(note, page, column),
     );
+  }
+
+  /** From an element of the text on, which lies in a section, a page and all behind it hold what they held. */
+  PutBack(
+    page: number,
+    section: number,
+    start: number,
+    pages: readonly CEndnotePage[],
+    sections: readonly CEndnoteSection[],
+  ): void {
+    const record = this.pageAt(page);
+    const old = pages[page];
+    for (const [index, note] of old?.Endnotes.entries() ?? []) {
+      const place = note.Ref?.GetRun()?.Paragraph?.GetDocumentPositionFromObject()[0]?.Position ?? -1;
+      const isKnown = [record, this.Pages[page - 1]].some((known) => known?.Endnotes.includes(note));
+      if (place < start || isKnown) continue;
+      record.Endnotes.push(note);
+      record.EndnotesPos.push(old!.EndnotesPos[index]!);
+    }
+    record.Sections = [...record.Sections, ...(old?.Sections.filter((index) => index >= section) ?? [])];
+    this.Pages = [...this.Pages.slice(0, page + 1), ...pages.slice(page + 1)];
+    this.Sections = [...this.Sections.slice(0, section), ...sections.slice(section)];
   }
 
   // Numbers

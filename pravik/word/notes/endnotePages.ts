@@ -11,6 +11,12 @@ export class CEndnotePage {
   /** The sections whose endnotes stand on the page. */
   Sections: number[] = [];
 
+  Copy(): CEndnotePage {
+    const copy = new CEndnotePage();
+    const { Endnotes, EndnotesPos, Sections } = this;
+    return Object.assign(copy, { Endnotes: [...Endnotes], EndnotesPos: [...EndnotesPos], Sections: [...Sections] });
+  }
+
   /** A column is laid out, perhaps again: what it and those behind it brought is not known any more. */
   ResetColumn(section: number, column: number): void {
     this.CurSection = section;

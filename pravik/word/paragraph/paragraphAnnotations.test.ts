@@ -49,7 +49,7 @@ test('selected text becomes a link, is changed and becomes text again', () => {
   expect(runsOf(paragraphs(document)[0]!).replaceAll('|', '')).toBe('go there shop');
 });
 
-test('a link is made in one step that can be undone; without a selection it brings its text', () => {
+test('a link is made in one step that can be undone; it can bring its text', () => {
   const document = documentOf('go [to the] shop');
   expect(
     edit(
@@ -57,6 +57,9 @@ test('a link is made in one step that can be undone; without a selection it brin
       () => marked(document),
     ),
   ).toBe('go <to the> shop');
+  const renamed = documentOf('go [to the] shop');
+  renamed.AddHyperlink(linkTo('x', 'into'));
+  expect(marked(renamed)).toBe('go <into> shop');
   const other = documentOf('go ^shop');
   expect(
     edit(

@@ -58,26 +58,33 @@ export const paragraphContent = methodsOf<Paragraph>()({
 
   /** Takes items that have just been read, behind those that it has. */
   takeRead(items: readonly CParagraphContentBase[]): void {
-    this.Content.splice(this.Content.length - 1, 0, ...items);
+    // More items than a call can have arguments are no reason to fail.
+    const end = this.Content.pop();
     for (const item of items) {
+      this.Content.push(item);
       item.SetParent(this);
       item.SetParagraph(this);
     }
+    if (end) this.Content.push(end);
   },
 
   /** Appends copies of items to the text. */
   ConcatContent(items: readonly CParagraphContentBase[]): void {
+    this.appendContent(items.flatMap((item) => item.Copy(false, { CopyReviewPr: true }) ?? []));
+  },
+
+  /** Appends items that stand nowhere else to the text, the last of which may hold its mark. */
+  appendContent(items: readonly CParagraphContentBase[]): void {
     this.RemoveParaEnd();
     const position = this.Content.length;
-    const copies = items.flatMap((item) => item.Copy(false, { CopyReviewPr: true }) ?? []);
-    for (const copy of copies) {
-      this.Content.push(copy);
-      copy.SetParent(this);
-      copy.SetParagraph(this);
-      copy.Recalc_RunsCompiledPr();
+    for (const item of items) {
+      this.Content.push(item);
+      item.SetParent(this);
+      item.SetParagraph(this);
+      item.Recalc_RunsCompiledPr();
     }
-    if (copies.length) History.Add(new CChangesParagraphAddItem(this, position, copies));
-    this.afterListChange(copies);
+    if (items.length) History.Add(new CChangesParagraphAddItem(this, position, [...items]));
+    this.afterListChange(items);
     this.OnContentChange();
     this.CheckParaEnd();
   },

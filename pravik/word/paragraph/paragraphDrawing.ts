@@ -112,10 +112,11 @@ function drawUnderlines(graphics: CGraphicsBase, lines: CParaDrawingRangeHorizon
   }
 }
 
-/** The red wave under a misspelled word. */
+/** The red wave under a misspelled word, below its underline. */
 function drawWave(graphics: CGraphicsBase, x0: number, x1: number, y: number, width: number): void {
   graphics.p_color(255, 0, 0, 255);
-  drawWaves(graphics, false, x0, x1, y, width, width);
+  const line = Math.max(0.6 * width, graphics.leastLine());
+  drawWaves(graphics, false, x0, x1, y + line, 2 * line, 2 * line);
 }
 
 /** Backgrounds of all lines come first, then the text, then the lines under and through it. */
@@ -262,6 +263,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
           const { url = '', tooltip = '' } = Additional as { url?: string; tooltip?: string };
           if (url) graphics.AddHyperlink?.(x0, y0, x1 - x0, y1 - y0, url, tooltip);
         }
+        this.drawLimits(graphics, state);
         graphics.End_Command();
       });
     }
@@ -278,11 +280,24 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     drawBorder(graphics, border, { rule: Bottom, at: y1, from: x0, to: x1, closed, isFar: true });
   },
 
+  /** Brackets around what some people may edit, bars beside commented text. */
+  drawLimits(graphics: CGraphicsBase, state: ParagraphHighlightDrawState): void {
+    const { Limits, Y0, Y1 } = state;
+    for (const { kind, id, isStart, x } of Limits) {
+      if (kind === 'comment') {
+        const { r, g, b } = state.getCommentColor(id, true);
+        graphics.p_color(r, g, b, 255);
+        graphics.drawCommentMark(x, Y0, Y1 - Y0, isStart);
+      } else graphics.drawPermissionMark(x, Y0, Y1 - Y0, isStart, state.isCurrentPermission(id));
+    }
+  },
+
   /** Commented text is found again by where it was drawn. */
   drawCommented(page: number, graphics: CGraphicsBase, { Comm }: ParagraphHighlightDrawState): void {
     for (const rectangle of Comm.joined()) {
-      fillRectangle(graphics, rectangle);
-      const { x0, x1, y0, y1, Additional } = rectangle;
+      const { x0, x1, y0, y1, r, g, b, a, Additional } = rectangle;
+      graphics.b_color1(r, g, b, a);
+      graphics.drawCommentArea?.(x0, y0, x1 - x0, y1 - y0);
       this.LogicDocument?.GetCommentsManager?.()?.Add_DrawingRect?.(
         x0,
         y0,
@@ -351,6 +366,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
   drawRunContentLines(page: number, graphics: CGraphicsBase, drawState: ParagraphDrawState): void {
     const record = this.Pages[page]!;
     const { lineState: state } = drawState;
+    const hasMarks = !graphics.isPdf() && !graphics.isPrintMode && !graphics.IsThumbnail;
     state.resetPage(page);
     for (const [index, line] of this.linesOfPage(record)) {
       const baseline = record.Y + line.Y;
@@ -379,7 +395,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         else drawLines(graphics, lines, offsets);
         graphics.End_Command();
       }
-      for (const { x0, x1, y, w } of state.Spelling.joined()) drawWave(graphics, x0, x1, y, w);
+      if (hasMarks) for (const { x0, x1, y, w } of state.Spelling.joined()) drawWave(graphics, x0, x1, y, w);
       state.drawCustomMarks(graphics, record.Y + line.Top, line.Bottom - line.Top, baseline);
     }
   },

@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from './items/CParagraphContentWithParagraphLikeContent.ts';
@@ -38,7 +39,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
   },
 
   /** Makes the selected text a link; without a selection the text of the link is added at the cursor. */
-  AddHyperlink(settings: HyperlinkSettings): ParaHyperlink | null {
+  AddHyperlink(settings: HyperlinkSettings, look?: CTextPr): ParaHyperlink | null {
     const link = new ParaHyperlink();
     link.Value = settings.get_Value() ?? '';
     link.ToolTip = settings.get_ToolTip() ?? '';
@@ -47,8 +48,8 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
       if (!this.wrapSelection(link)) return null;
     } else {
       const run = this.createRun();
-      const current = this.getCurrentRun();
-      if (current) run.Set_Pr(current.Pr.Copy());
+      const textPr = look ?? this.getCurrentRun()?.Pr.Copy();
+      if (textPr) run.Set_Pr(textPr);
       run.AddText(settings.get_Text() || link.Value || link.Anchor);
       link.AddToContent(0, run);
       this.RemoveSelection();

@@ -1,5 +1,11 @@
 import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
-import { para_Math } from '../../common/base/codes/paraItems.ts';
+import {
+  break_Clear_All,
+  break_Clear_Left,
+  break_Clear_None,
+  break_Clear_Right,
+  para_Math,
+} from '../../common/base/codes/paraItems.ts';
 import {
   align_Center,
   align_Distributed,
@@ -19,7 +25,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import { addTextMetrics } from '../run/runLayout.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { ContentWidths } from './items/CParagraphContentBase.ts';
-import type { CParagraphRecalculateStateWrap } from './layout/CParagraphRecalculateStateWrap.ts';
+import type { CParagraphRecalculateStateWrap, WrapObstacle } from './layout/CParagraphRecalculateStateWrap.ts';
 import {
   CParaLine,
   type CParaLineRange,
@@ -203,6 +209,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
         state.isOverObjects = false;
         state.RangeY = false;
         state.Reset_Ranges();
+        if (state.BreakClear !== break_Clear_None) this.goBelowObjects(line, page, state, paraPr);
       } else if (!(result & (recalcresult_CurLine | recalcresult_ParaMath))) return result;
       else if (state.Y > Y) tries = 0;
       else if (++tries >= mostTries) {
@@ -212,6 +219,26 @@ export const paragraphLayout = methodsOf<Paragraph>()({
         state.Reset_Ranges();
         tries = 0;
       }
+    }
+  },
+
+  /** Behind some line breaks, text begins below what floats at one of its sides, or at both. */
+  goBelowObjects(line: number, page: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): void {
+    const { BreakClear: sides, XStart, XLimit } = state;
+    const isInWay = ({ X0, X1 }: WrapObstacle): boolean =>
+      (sides !== break_Clear_Right && X0 <= XStart + near) ||
+      (sides !== break_Clear_Left && X1 >= XLimit - near) ||
+      sides === break_Clear_All;
+    const height = this.usualLineHeight(line, paraPr);
+    let top = this.lineTop(line, page, state, paraPr);
+    for (;;) {
+      this.findObstacles(top, top + height, page, state);
+      const bottoms = state.Ranges.filter(isInWay).map(({ Y1 }) => Y1);
+      state.Reset_Ranges();
+      if (!bottoms.length) return;
+      top = Math.max(top, ...bottoms) + twip + near;
+      state.Y = top;
+      state.RangeY = true;
     }
   },
 
@@ -326,9 +353,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
 
   /** Where the line begins, were it as high as it needs. */
   lineTop(line: number, page: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): number {
+    if (line === this.Pages[page]!.FirstLine) return state.Y + this.spaceBefore(page, state, paraPr);
     if (state.RangeY) return state.Y;
-    const first = this.Pages[page]!.FirstLine;
-    if (line === first) return state.Y + this.spaceBefore(page, state, paraPr);
     const { Descent, LineGap } = this.Lines[line - 1]!.Metrics;
     return state.Y + state.BaseLineOffset + Descent + LineGap;
   },
@@ -337,7 +363,10 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     if (Spacing.LineRule === linerule_Exact) return Spacing.Line ?? 0;
     const before = this.Lines[line - 1]?.Metrics;
     if (before && before.Ascent > 0) return before.TextAscent + before.TextDescent;
-    const { Height } = this.Get_CompiledPr2(false).TextPr.GetTextMetrics(fontslot_ASCII, this.Get_Theme());
+    // With no text at all, the line is as high as the sign that ends it.
+    const isBare = line === 0 && this.IsEmpty({ SkipAnchor: true });
+    const textPr = isBare ? this.GetParaEndCompiledPr() : this.Get_CompiledPr2(false).TextPr;
+    const { Height } = textPr.GetTextMetrics(fontslot_ASCII, this.Get_Theme());
     return Height;
   },
 
@@ -483,11 +512,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const pageTop = this.Pages[page]!.Y;
     const isFirst = line === this.Pages[page]!.FirstLine;
     let above = 0;
-    if (state.RangeY) state.BaseLineOffset = Ascent;
-    else if (isFirst) {
-      above = this.spaceBefore(page, state, paraPr);
-      state.BaseLineOffset = above + Ascent;
-    }
+    if (isFirst) above = this.spaceBefore(page, state, paraPr);
+    if (isFirst || state.RangeY) state.BaseLineOffset = above + Ascent;
     const textTop = this.lineTop(line, page, state, paraPr) - pageTop;
     record.Top = textTop - above;
     record.Bottom =

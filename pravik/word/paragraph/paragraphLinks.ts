@@ -1,9 +1,15 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
+import type { ParagraphPoint } from '../document/elementCursor.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** What the document asks of the text at a place. */
 export const paragraphLinks = methodsOf<Paragraph>()({
+  paragraphAt(x: number, y: number, page: number): ParagraphPoint {
+    return { Paragraph: this, x, y, page };
+  },
+
   /** The link whose text lies under a point. */
   findHyperlinkAt(x: number, y: number, page: number): ParaHyperlink | null {
     const search = this.getSearchPosByXY(x, y, page);
@@ -11,6 +17,16 @@ export const paragraphLinks = methodsOf<Paragraph>()({
     if (!position) return null;
     const found = this.GetClassesByPos(position).find((item) => item instanceof ParaHyperlink);
     return (found as ParaHyperlink | undefined) ?? null;
+  },
+
+  /** The ranges around the cursor that only some may edit. */
+  permissionsAtCursor(): string[] {
+    const ranges = new Set(this.Parent?.GetPrevElementEndInfo(this)?.PermRanges);
+    for (const item of this.Content.slice(0, this.CurPos.ContentPos)) {
+      if (item instanceof ParagraphPermStart) ranges.add(item.rangeId ?? '');
+      else if (item instanceof ParagraphPermEnd) ranges.delete(item.rangeId ?? '');
+    }
+    return [...ranges];
   },
 
   /** Plain text right before the cursor, at most so many units long; it ends at the first thing that is no text. */

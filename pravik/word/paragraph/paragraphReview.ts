@@ -10,8 +10,13 @@ import { authorOf, CParagraphRevisionsChangesChecker } from '../review/CParagrap
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove, CRunRevisionMove } from '../review/moveMarks.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentBase, ParagraphItemParent } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
+
+const isItem = (parent: ParagraphItemParent | null): parent is CParagraphContentBase & ParagraphItemParent =>
+  parent !== null && 'onTextSettled' in parent;
 
 /** Tracked changes in the paragraph. Those of its mark are the content's, for with a mark paragraphs part and join. */
 export const paragraphReview = methodsOf<Paragraph>()({
@@ -31,7 +36,9 @@ export const paragraphReview = methodsOf<Paragraph>()({
     // With its marks the text of a move is settled too, whatever else was done to it.
     const textKind = type === kinds.MoveMark ? undefined : type;
     const isEverything = isAll && type === undefined;
-    for (const { run, from, to } of this.partsBetween(start, end).reverse()) {
+    const parts = this.partsBetween(start, end).reverse();
+    const holders = new Set(parts.flatMap(({ run }) => (run.IsMathRun() ? [] : this.holdersOf(run))));
+    for (const { run, from, to } of parts) {
       if (!run.IsParaEndRun()) {
         const part = run.cutOut(from, to);
         part.settleRevision(isAccepted, textKind);
@@ -44,6 +51,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
         if (isChanged && !run.HavePrChange()) this.TextPr.Set_Value(run.Pr.Copy());
       }
     }
+    for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted);
     if (isEverything) {
       this.removeAllMoveMarks();
       this.SectPr?.settleChange(isAccepted);
@@ -57,6 +65,13 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.Correct_Content();
     this.Correct_ContentPos(false);
     this.updateTrackRevisions();
+  },
+
+  /** The links, controls and fields around a run, from the inside out. */
+  holdersOf(run: ParaRun): CParagraphContentBase[] {
+    const holders: CParagraphContentBase[] = [];
+    for (let holder = run.Parent; isItem(holder); holder = holder.Parent) holders.push(holder);
+    return holders;
   },
 
   /** Once everything is settled nothing has been moved. */

@@ -3,7 +3,7 @@ import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
-import { CParagraphSpellChecker } from './spelling/CParagraphSpellChecker.ts';
+import { CParagraphSpellChecker, spellingDocument } from './spelling/CParagraphSpellChecker.ts';
 import type { CParagraphSpellCheckerElement } from './spelling/CParagraphSpellCheckerElement.ts';
 
 export const paragraphSpelling = methodsOf<Paragraph>()({
@@ -14,18 +14,20 @@ export const paragraphSpelling = methodsOf<Paragraph>()({
 
   /** Tells the document that there are words to check. */
   RequestSpellCheck(): void {
-    if (this.RecalcInfo.isSpellCheckNeeded) this.LogicDocument?.RequestSpellCheck?.(this);
+    if (this.RecalcInfo.isSpellCheckNeeded) spellingDocument(this)?.RequestSpellCheck?.(this);
   },
 
   /** Checks the paragraph, a part at a time; false when there is more to do. */
   ContinueSpellCheck(isForceFull = false): boolean {
-    const manager = this.LogicDocument?.GetSpellCheckManager?.();
-    if (this.RecalcInfo.isSpellCheckNeeded && manager) {
+    const document = spellingDocument(this);
+    const manager = document?.GetSpellCheckManager?.();
+    if (this.RecalcInfo.isSpellCheckNeeded && document && manager) {
       const checker = this.GetSpellChecker();
       checker.UpdateSettings(manager.GetSettings());
       if (!checker.Collect(isForceFull)) return false;
       checker.CheckDropCap();
-      if (!checker.Check(this.LogicDocument!.GetRecalcId())) this.ReDraw();
+      checker.Check(document.GetRecalcId());
+      checker.private_UpdateParagraphState();
     }
     this.RecalcInfo.isSpellCheckNeeded = false;
     return true;

@@ -7,6 +7,7 @@ import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import { selectedItems } from './items/selectionWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import { CChangesParagraphPr } from './paragraphChanges.ts';
@@ -62,6 +63,32 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     other.setMarkTextPr(this.TextPr.Value);
   },
 
+  /** Gets the formatting of another paragraph. That is a change of its own where changes are tracked. */
+  takePrOf(other: Paragraph): void {
+    this.private_AddPrChange();
+    const mark = this.GetParaEndRun();
+    if (mark?.isTracked()) mark.AddPrChange();
+    const [pr, markPr] = [this.Pr, mark?.Pr];
+    other.CopyPr(this);
+    if (pr.PrChange) this.Pr.SetPrChange(pr.PrChange, pr.ReviewInfo);
+    if (markPr?.PrChange) mark!.Pr.SetPrChange(markPr.PrChange, markPr.ReviewInfo);
+  },
+
+  /** A mark that ends a new paragraph now has the tracked change of its formatting there. */
+  keepMarkChange(markPr: CTextPr | undefined): void {
+    if (markPr?.PrChange) this.GetParaEndRun()?.Set_Pr(markPr.Copy(true));
+  },
+
+  /** A new mark is formatted as the text before it, in the languages of the mark that stood there. */
+  setNewMarkTextPr(textPr: CTextPr): void {
+    const { Lang, RFonts } = this.TextPr.Value;
+    const markPr = textPr.Copy();
+    markPr.Lang = Lang.Copy();
+    markPr.Lang.Merge(textPr.Lang);
+    markPr.RFonts.Hint ??= RFonts.Hint;
+    this.setMarkTextPr(markPr);
+  },
+
   /** The formatting of the mark, and of the run that holds it. */
   setMarkTextPr(textPr: CTextPr): void {
     this.TextPr.Set_Value(textPr.Copy());
@@ -75,10 +102,12 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const position = contentPos ?? this.Get_ParaContentPos();
     const index = position.Get(0);
     const item = this.Content[index]!;
-    const right = item.Split(position, 1);
-    const moved = this.Content.slice(index + 1);
+    // A link or a control that begins here is not parted, but goes along as a whole.
+    const isWhole = !item.IsRun() && this.isEmptyUpTo(item, position);
+    const right = isWhole ? null : item.Split(position, 1);
+    const moved = this.Content.slice(isWhole ? index : index + 1);
     this.DeleteCommentOnRemove = false;
-    this.RemoveFromContent(index + 1, moved.length);
+    this.RemoveFromContent(this.Content.length - moved.length, moved.length);
     this.DeleteCommentOnRemove = true;
     next.RemoveFromContent(0, next.Content.length);
     for (const [at, one] of [...(right ? [right] : []), ...moved].entries()) next.AddToContent(at, one);
@@ -87,14 +116,24 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     return next;
   },
 
+  /** Whether an item that holds others has something in it, and nothing before a place in it. */
+  isEmptyUpTo(item: CParagraphContentBase, position: CParagraphContentPos): boolean {
+    return (
+      !item.IsEmpty() &&
+      !this.partsBetween(this.Get_StartPos(), position).some(({ run }) => this.holdersOf(run).includes(item))
+    );
+  },
+
   /** The second half is the new paragraph: a section that ends here ends there. */
   Split(given?: Paragraph | null, contentPos?: CParagraphContentPos): Paragraph {
     const position = contentPos ?? this.Get_ParaContentPos();
     const textPr = this.withoutNoteStyle(this.Get_TextPr(position));
+    const markPr = this.GetParaEndRun()?.Pr;
     const next = this.SplitContent(given, true, position);
     this.CopyPr(next);
+    next.keepMarkChange(markPr);
     next.controls = this.controls;
-    this.setMarkTextPr(textPr);
+    this.setNewMarkTextPr(textPr);
     this.passSectionPr(next);
     this.Set_ParaContentPos(this.Get_EndPos(false));
     next.Set_ParaContentPos(next.Get_StartPos());
@@ -137,8 +176,10 @@ export const paragraphStructure = methodsOf<Paragraph>()({
       held.Classes[0] = this;
       this.NearPosArray.push(held);
     }
-    this.ConcatContent(other.Content);
+    // Moved, not copied: controls and pictures stay those that they were.
+    const items = other.Content;
     other.ClearContent();
+    this.appendContent(items);
     this.Set_SectionPr(null);
     other.passSectionPr(this);
     this.DeleteCommentOnRemove = true;
@@ -155,14 +196,16 @@ export const paragraphStructure = methodsOf<Paragraph>()({
       textPr = this.withoutNoteStyle(this.Get_TextPr(end));
       textPr.HighLight = highlight_None;
     }
+    const markPr = this.GetParaEndRun()?.Pr;
     this.CopyPr(next);
-    if (!this.HaveNumbering() && !this.Lock.Is_Locked()) this.setMarkTextPr(textPr);
+    if (!this.HaveNumbering() && !this.Lock.Is_Locked()) this.setNewMarkTextPr(textPr);
     this.passSectionPr(next);
     next.AddToContent(0, next.createRun());
     next.CheckRunContent((run) => {
       run.Set_Pr(textPr.Copy());
       return false;
     });
+    next.keepMarkChange(markPr);
     next.Set_ParaContentPos(next.Get_StartPos());
   },
 });

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -125,7 +126,14 @@ export const paragraphWords = methodsOf<Paragraph>()({
     this.Remove(1, false, false, true, false);
     this.RemoveSelection();
     this.TurnOnCorrectContent();
-    if (this.GetClassByPos(start) !== run || run.Content.length < at) return false;
+    if (this.GetClassByPos(start) === run && run.Content.length >= at) return this.writeInto(run, text, at);
+    // The run went with its text: the cursor has found another place.
+    const cursor = this.Get_ParaContentPos();
+    const other = this.GetClassByPos(cursor);
+    return other?.IsRun() === true && this.writeInto(other, text, cursor.Get(cursor.GetDepth()));
+  },
+
+  writeInto(run: ParaRun, text: string, at: number): boolean {
     run.State.ContentPos = run.AddText(text, at);
     run.SetThisElementCurrentInParagraph();
     return true;

@@ -10,6 +10,7 @@ import { recordCode } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { tableOwnPr } from '../table/CTableOwnPr.ts';
 import { CDocumentBorder, documentBorder } from './CDocumentBorder.ts';
 import { CDocumentShd, documentShd } from './CDocumentShd.ts';
 import { CTableMargins } from './CTableMargins.ts';
@@ -62,6 +63,8 @@ export class CTablePr extends wordRecord(
     TableCaption: text,
     /** The columns run from right to left. What is called left is at the right then. */
     BidiVisual: bool,
+    /** Only formatting as it was before a tracked change has it. */
+    Own: tableOwnPr,
   },
   TrackedRecord,
 ) {

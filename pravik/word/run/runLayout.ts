@@ -368,6 +368,7 @@ export const runLayout = methodsOf<ParaRun>()({
     state.NewRange = true;
     if (element.IsLineBreak() || !isDividingPages) {
       state.BreakLine = true;
+      if (element.IsLineBreak()) state.BreakClear = element.Clear;
       state.EmptyLine = false;
       return position + 1;
     }

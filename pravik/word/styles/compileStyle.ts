@@ -33,11 +33,14 @@ export interface CompiledStyle extends Record<ConditionalPart, CTableStylePr> {
 export type SurroundingTable = { readonly TextPr?: CTextPr; readonly ParaPr?: CParaPr } | null | undefined;
 export type SurroundingShape = { readonly fontRef?: { readonly Color?: CUniColor | null } | null } | null | undefined;
 
+/** Every style walks through all that it is based on. Nobody builds on so many. */
+const longestChain = 100;
+
 /** A style and what it is based on, the style itself last. A chain that runs in a circle ends where it closes. */
 export function chainOf(styles: CStyles, styleId: string | null | undefined): CStyle[] {
   const chain: CStyle[] = [];
   let style = styleId ? styles.Get(styleId) : null;
-  while (style && !chain.includes(style)) {
+  while (style && chain.length < longestChain && !chain.includes(style)) {
     chain.unshift(style);
     style = style.BasedOn ? styles.Get(style.BasedOn) : null;
   }

@@ -6,6 +6,7 @@ import {
   vertalign_SuperScript,
 } from '../../../common/base/codes/textFormatting.ts';
 import { editor } from '../../../common/base/globals.ts';
+import { KweFormat } from '../../../common/base/namespaces.ts';
 import { keptOf } from '../../../common/base/records/keptItems.ts';
 import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
@@ -24,6 +25,7 @@ import type { CRunText } from '../../run/elements/CRunText.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
+import { LitLetters } from './LitLetters.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 
 const mmPerPoint = 25.4 / 72;
@@ -68,6 +70,8 @@ export class ParagraphContentDrawState {
   reviewColor: CDocumentColor | null = null;
   calcY = 0;
   bidiFlow = new BidiFlow<Piece>(this);
+  /** The letters so far of a run with effects: they are painted together. */
+  private lit: LitLetters | null = null;
 
   constructor(drawState: ParagraphDrawState) {
     this.drawState = drawState;
@@ -105,6 +109,7 @@ export class ParagraphContentDrawState {
 
   endRange(): void {
     this.bidiFlow.end();
+    this.paintLit();
   }
 
   /** Takes an element in the order of the text. */
@@ -134,6 +139,7 @@ export class ParagraphContentDrawState {
   /** Brings the look of a run into force, once for all its elements. */
   private handleRun(run: ParaRun): void {
     if (run === this.run) return;
+    this.paintLit();
     this.run = run;
     const textPr = run.Get_CompiledPr(false);
     this.textPr = textPr;
@@ -141,6 +147,32 @@ export class ParagraphContentDrawState {
     this.reviewColor = run.GetReviewType() === reviewtype_Common ? null : (run.ReviewInfo?.GetColor() ?? null);
     this.updateGraphicsState(textPr, run);
     this.calcY = this.calculateY(textPr);
+    this.lit = this.litLettersOf(textPr, run);
+  }
+
+  /** Gathers the letters of a run whose effects can be painted. */
+  private litLettersOf(textPr: CTextPr, run: ParaRun): LitLetters | null {
+    const { Graphics } = this;
+    const effects = textPr.kept ? KweFormat.pptx_content_loader.ReadTextEffects(textPr.kept) : null;
+    // On the surface where effects of a drawing are made, its text stands as it is.
+    if (!effects || Graphics.isTextDrawer() || Graphics.isBoundsChecker() || Graphics.grStateIsUseBaseTransform()) return null;
+    const size = (textPr.FontSize ?? 0) * mmPerPoint;
+    const context = [this.Theme, null, null, null, null, this.ColorMap] as const;
+    return new LitLetters(
+      effects,
+      textPr,
+      this.calcY - this.yOffset,
+      size,
+      [...context],
+      (graphics) => this.setLook(graphics, textPr, run),
+      (graphics, { element, x, grapheme }, y) => element.Draw(x, y, graphics, this, textPr, grapheme),
+    );
+  }
+
+  private paintLit(): void {
+    const { lit } = this;
+    this.lit = null;
+    lit?.paint(this.Graphics);
   }
 
   private colorOf(textPr: CTextPr, run: ParaRun | null): [r: number, g: number, b: number, a: number] {
@@ -163,11 +195,14 @@ export class ParagraphContentDrawState {
   }
 
   updateGraphicsState(textPr: CTextPr, run: ParaRun | null = this.run): void {
-    const { Graphics } = this;
-    Graphics.SetTextPr(textPr, this.Theme);
+    this.setLook(this.Graphics, textPr, run);
+  }
+
+  private setLook(graphics: CGraphicsBase, textPr: CTextPr, run: ParaRun | null): void {
+    graphics.SetTextPr(textPr, this.Theme);
     const [r, g, b, a] = this.colorOf(textPr, run);
-    Graphics.b_color1(r, g, b, a);
-    Graphics.p_color(r, g, b, a);
+    graphics.b_color1(r, g, b, a);
+    graphics.p_color(r, g, b, a);
   }
 
   /** The baseline of text that stands higher or lower than others. */
@@ -180,7 +215,8 @@ export class ParagraphContentDrawState {
   private handleText(element: CRunText, direction: number): void {
     const isMirrored = direction === DIRECTION.R && isPairedBracket(element.GetCodePoint());
     const grapheme = isMirrored ? getPairedBracketGrapheme(element.GetGrapheme()) : undefined;
-    element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!, grapheme);
+    if (this.lit) this.lit.add(element, this.X, grapheme);
+    else element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!, grapheme);
     this.X += element.GetWidthVisible();
   }
 
@@ -199,6 +235,7 @@ export class ParagraphContentDrawState {
   }
 
   private handleDrawing(drawing: ParaDrawing): void {
+    this.paintLit();
     drawing.Draw(this.X, this.Y - this.yOffset, this.Graphics, this);
     this.X += drawing.GetWidthVisible();
     // The drawing has set fonts and colours of its own.

@@ -4,6 +4,7 @@ import { getUserColorById } from '../../../common/base/userColors.ts';
 import { CreateUniFillByUniColor } from '../../../common/format/fills/createFill.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
+import { DIRECTION } from '../../../common/text/KweBidi.ts';
 import type { CommentsManager } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
@@ -37,6 +38,15 @@ interface Piece {
   collaboration: LineColor | null;
   comments: readonly string[];
   isCurrentComment: boolean;
+  /** What begins before it and what ends behind it. */
+  limits: { limit: Limit; isBehind: boolean }[];
+}
+
+/** Where a comment, or a range that some people may edit, begins or ends. */
+interface Limit {
+  readonly kind: 'comment' | 'permission';
+  readonly id: string;
+  readonly isStart: boolean;
 }
 
 interface MarkedEquation {
@@ -72,6 +82,11 @@ export class ParagraphHighlightDrawState {
   HyperCF = new CParaDrawingRangeLines();
   Perm = new CParaDrawingRangeLines();
   Borders = new CParaDrawingRangeLines();
+  /** The limits in the range, with their places across. */
+  Limits: (Limit & { x: number })[] = [];
+  /** Those that wait for the next piece of text, and the last piece of the range. */
+  private waitingLimits: Limit[] = [];
+  private lastPiece: Piece | null = null;
   haveCurrentComment = false;
   currentCommentId: string | -1 = -1;
   comments: string[] = [];
@@ -125,6 +140,7 @@ export class ParagraphHighlightDrawState {
     this.searchCounter = 0;
     this.comments = [];
     this.permRanges = [];
+    this.waitingLimits = [];
     this.haveCurrentComment = false;
     const before = this.Paragraph.GetEndInfoByPage(page - 1);
     for (const id of before?.Comments ?? []) this.addComment(id);
@@ -135,6 +151,8 @@ export class ParagraphHighlightDrawState {
   beginRange(range: number, x: number, spaces: number): void {
     const { High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders } = this;
     for (const lines of [High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders]) lines.Clear();
+    this.Limits = [];
+    this.lastPiece = null;
     this.Range = range;
     this.X = x;
     if (!this.Paragraph.isRtlDirection()) this.checkNumbering(false);
@@ -172,6 +190,20 @@ export class ParagraphHighlightDrawState {
     this.permRanges = this.permRanges.filter((known) => known !== id);
   }
 
+  /** The cursor is in the range. */
+  isCurrentPermission(id: string): boolean {
+    return this.Paragraph.LogicDocument?.currentPermissions?.includes(id) === true;
+  }
+
+  /** Notes that something begins or ends here, where that is shown. An end is told before what ends is forgotten. */
+  addLimit(kind: Limit['kind'], id: string, isStart: boolean): void {
+    const isShown = kind === 'comment' ? this.comments.includes(id) : this.DrawPermRanges;
+    if (!isShown) return;
+    const limit = { kind, id, isStart };
+    if (!isStart && this.lastPiece) this.lastPiece.limits.push({ limit, isBehind: true });
+    else this.waitingLimits.push(limit);
+  }
+
   increaseSearchCounter(): void {
     this.searchCounter++;
   }
@@ -196,14 +228,18 @@ export class ParagraphHighlightDrawState {
     const flags = this.getFlags(element, collaboration !== null);
     const hyperlink = this.hyperlinks.at(-1) ?? null;
     const comments = flags & FLAG_COMMENT ? [...this.comments] : [];
-    this.bidiFlow.add(
-      { element, run, flags, hyperlink, collaboration, comments, isCurrentComment: this.haveCurrentComment },
-      element.getBidiType(),
-    );
+    const limits = this.waitingLimits.map((limit) => ({ limit, isBehind: false }));
+    this.waitingLimits = [];
+    const isCurrentComment = this.haveCurrentComment;
+    this.lastPiece = { element, run, flags, hyperlink, collaboration, comments, isCurrentComment, limits };
+    this.bidiFlow.add(this.lastPiece, element.getBidiType());
   }
 
-  handleBidiFlow({ element, run, flags, hyperlink, collaboration, comments, isCurrentComment }: Piece): void {
+  handleBidiFlow(piece: Piece, direction: number): void {
+    const { element, run, flags, hyperlink, collaboration, comments, isCurrentComment } = piece;
     const width = element.GetWidthVisible();
+    for (const { limit, isBehind } of piece.limits)
+      this.Limits.push({ ...limit, x: this.X + (isBehind === (direction === DIRECTION.L) ? width : 0) });
     this.handleRun(run);
     this.addHighlight(this.X, this.X + width, flags, hyperlink, collaboration, comments, isCurrentComment);
     this.X += width;

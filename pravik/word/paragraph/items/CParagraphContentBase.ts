@@ -162,6 +162,10 @@ export abstract class CParagraphContentBase {
   isDroppedWhenEmpty(): boolean {
     return true;
   }
+  /** All text inside has gone as tracked changes were accepted or rejected. */
+  onTextSettled(_isAccepted: boolean): void {
+    if (this.isDroppedWhenEmpty()) this.Parent?.RemoveFromContent(this.GetPosInParent(), 1, true);
+  }
   // What edits ask of the items around the text: content controls and equations have a say
 
   /** Tells the interface that the cursor is inside. */

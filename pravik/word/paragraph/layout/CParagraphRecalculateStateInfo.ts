@@ -2,6 +2,9 @@ import { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
 import type { ParaFieldChar, ParaInstrText } from '../../fields/ParaFieldChar.ts';
 import type { CParagraphEndInfo } from './pageRecords.ts';
 
+/** Every letter of a field looks at all fields around it, and nobody writes so many into each other. */
+const mostNestedFields = 64;
+
 /** Finds out what is still open behind a text: comments, complex fields, ranges that may be edited. */
 export class CParagraphRecalculateStateInfo {
   Comments: string[] = [];
@@ -58,8 +61,9 @@ export class CParagraphRecalculateStateInfo {
   processFieldCharAndCollectComplexField(char: ParaFieldChar): void {
     if (char.IsBegin()) {
       const field = char.GetComplexField();
-      char.SetUse(field !== null);
-      if (!field) return;
+      const isUsed = field !== null && this.ComplexFields.length < mostNestedFields;
+      char.SetUse(isUsed);
+      if (!isUsed) return;
       field.SetBeginChar(char);
       this.ComplexFields.push(new CComplexFieldStatePos(field, true));
       return;

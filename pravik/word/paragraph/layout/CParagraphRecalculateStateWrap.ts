@@ -1,5 +1,5 @@
 import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
-import { para_Text } from '../../../common/base/codes/paraItems.ts';
+import { break_Clear_None, para_Text } from '../../../common/base/codes/paraItems.ts';
 import {
   document_compatibility_mode_Current,
   document_compatibility_mode_Word15,
@@ -158,6 +158,8 @@ export class CParagraphRecalculateStateWrap {
   BreakPageLine = false;
   BreakRealPageLine = false;
   BreakLine = false;
+  /** Beside which floating objects no text stands behind the break, of `break_Clear_…`. */
+  BreakClear: number = break_Clear_None;
   LongWord = false;
   UseFirstLine = false;
   BadLeftTab = false;
@@ -263,6 +265,7 @@ export class CParagraphRecalculateStateWrap {
     this.BreakPageLine = false;
     this.BreakRealPageLine = false;
     this.BreakLine = false;
+    this.BreakClear = break_Clear_None;
     this.LongWord = false;
     this.UseFirstLine = false;
     this.BadLeftTab = false;

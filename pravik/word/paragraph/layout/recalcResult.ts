@@ -14,6 +14,8 @@ export const recalcresult_NextSection_Cur = 0x200;
 export const recalcresultflags_Column = 0x10000;
 export const recalcresultflags_Page = 0x20000;
 export const recalcresultflags_LastFromNewPage = 0x40000;
+/** From somewhere in the element on, everything stands where it stood before the layout began. */
+export const recalcresultflags_AsBefore = 0x80000;
 
 /** What a container answers to its owner. */
 export const recalcresult2_End = 0;

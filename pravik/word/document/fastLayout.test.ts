@@ -1,0 +1,32 @@
+import { beforeAll, expect, it } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p, run, section, ten } from '../../../tests/openedDocument.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+
+beforeAll(useFontPack);
+
+/** Pages of sixteen lines, each of which begins anew. */
+const page = p('first', `<w:pageBreakBefore/>${ten}`) + p('a').repeat(9);
+const box =
+  '<w:r><w:pict><v:rect style="position:absolute;margin-left:0;margin-top:0;width:50pt;height:15pt"><w10:wrap type="square"/></v:rect></w:pict></w:r>';
+const noted = `<w:p><w:pPr>${ten}</w:pPr>${run('a')}<w:r><w:endnoteReference w:id="1"/></w:r></w:p>`;
+const row = `<w:tr><w:trPr><w:cantSplit/></w:trPr><w:tc><w:tcPr/>${p('a').repeat(6)}</w:tc></w:tr>`;
+const rows = `<w:tbl><w:tblPr><w:tblW w:w="5000" w:type="dxa"/><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid><w:gridCol w:w="5000"/></w:tblGrid>${row.repeat(20)}</w:tbl>`;
+
+it.each([
+  ['text', page.repeat(9)],
+  ['text beside what floats', page.replace('<w:r>', `${box}<w:r>`).repeat(9)],
+  ['text with endnotes', page.repeat(4) + noted + page.repeat(4)],
+  ['a table', rows + p('end')],
+])('a new paragraph lays out %s as far as something moves', (_name, body) => {
+  const document = openDocument(body, '', section(), { endnotes: `<w:endnote w:id="1">${p('note')}</w:endnote>` });
+  setHistory(new CHistory(document));
+  expect(document.Pages.length).toBeGreaterThan(7);
+  const before = [...document.Pages];
+  document.GetAllParagraphs({ All: true })[2]!.Document_SetThisElementCurrent(false);
+  document.AddNewParagraph();
+  while (document.FullRecalc.Continue) document.step();
+  const isKept = document.Pages.map((one, index) => one === before[index]);
+  expect(isKept).toEqual(before.map((_, index) => index > 1));
+});
