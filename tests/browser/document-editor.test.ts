@@ -146,7 +146,7 @@ test('a phone leaves the page most of its screen, with the tools below it', asyn
   await button(frame, 'bold').click();
   expect(await state(frame)).toMatchObject({ Bold: true });
   await frame.locator('.btn-tabs button').click();
-  await frame.locator('.btn-tabs .menu-item', { hasText: 'View' }).click();
+  await frame.locator('.btn-tabs .menu-item', { hasText: /^\s*View\s*$/ }).click();
   await button(frame, 'navigation').click();
   expect((await box('#left-menu')).width).toBe(390);
   expect(errors).toEqual([]);
@@ -194,5 +194,28 @@ test('lengths are taken in every unit, and paragraphs that differ keep what nobo
     [38.1, -12.7, 35.3],
     [12.7, -12.7, undefined],
   ]);
+  expect(errors).toEqual([]);
+});
+
+test('dark pages are remembered', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['A letter']);
+  const paper = (one: Frame): Promise<number> =>
+    one.evaluate(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('#id_viewer')!;
+      return canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data[0]!;
+    });
+  expect(await paper(frame)).toBe(255);
+  await frame.click('.ribtab >> text="View"');
+  await button(frame, 'darkpages').click();
+  await expect.poll(() => paper(frame)).toBeLessThan(80);
+  await page.reload();
+  await page.locator('input[type=file]').setInputFiles({
+    name: 'Letter.docx',
+    mimeType: 'application/octet-stream',
+    buffer: docx(['Another']),
+  });
+  const next = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  await next.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  await expect.poll(() => paper(next)).toBeLessThan(80);
   expect(errors).toEqual([]);
 });

@@ -12,10 +12,11 @@ const embedder = (lang: string, config: object): string => `<!doctype html>
 <script>
   window.heard = [];
   const keep = (name) => ({ data }) => heard.push([name, data]);
-  const names = ['onAppReady', 'onDocumentReady', 'onDocumentServerMessage', 'onError'];
+  const requests = ['onMetaChange', 'onRequestRename', 'onRequestSharingSettings'];
+  const names = ['onAppReady', 'onDocumentReady', 'onDocumentServerMessage', 'onError', ...requests];
   window.docEditor = new VeriZIR.DocEditor('placeholder', {
     documentType: 'word',
-    document: { url: 'blob:document', title: 'Report.docx', fileType: 'docx', key: 'k1' },
+    document: { url: 'blob:document', title: 'Report.docx', fileType: 'docx', key: 'k1', info: { favorite: false } },
     editorConfig: { lang: '${lang}', mode: 'edit', user: { id: 'u1', name: 'Ann' }, ...${JSON.stringify(config)} },
     events: Object.fromEntries(names.map((name) => [name, keep(name)])),
   });
@@ -40,6 +41,11 @@ const engine = `
     kwe_getFontNames() { return []; }
     kwe_getThemeColors() { return []; }
     kwe_getParagraphStyles() { return []; }
+    kwe_setSpellCheck() {}
+    kwe_setDarkPages() {}
+    kwe_setLocale(...choice) { this.locale = choice; }
+    kwe_setMaxChangesSize() {}
+    kwe_setScreenReader() {}
     Resize() {}
   }
   export const loadEngine = async () => Engine;`;
@@ -230,9 +236,7 @@ test('a desktop host is told what goes on, and a file that cannot be written is 
 });
 
 test('a new name is taken without its extension, and refused when no system allows it', async () => {
-  const { frame } = await embedOpen();
-  type Renamed = { DE: { getController(id: string): { header: { setCanRename(flag: boolean): void } } } };
-  await frame.evaluate(() => (window as unknown as Renamed).DE.getController('Viewport').header.setCanRename(true));
+  const { page, frame } = await embedOpen();
   const name = frame.locator('#rib-doc-name');
   await name.click();
   expect(await name.inputValue()).toBe('Report');
@@ -245,6 +249,29 @@ test('a new name is taken without its extension, and refused when no system allo
   // It stays: nothing goes back into the field once the name is taken.
   await frame.waitForTimeout(100);
   expect(await name.inputValue()).toBe('Letter.docx');
+  expect(await heardBy(page)).toContainEqual(['onRequestRename', 'Letter']);
+});
+
+test('the host hears who wants a favorite or to share, and says what is one', async () => {
+  const { page, frame } = await embedOpen({ config: { region: 'de-DE' } });
+  expect(await frame.evaluate(() => (window as unknown as { editor: { locale: unknown } }).editor.locale)).toEqual([
+    'de-DE',
+    '',
+    '',
+  ]);
+  const star = frame.getByRole('button', { name: 'Mark as favorite' });
+  await star.click();
+  await frame.getByRole('button', { name: 'Share' }).click();
+  expect(await heardBy(page)).toEqual([
+    ['onDocumentReady', undefined],
+    ['onMetaChange', { favorite: true }],
+    ['onRequestSharingSettings', undefined],
+  ]);
+  // The star changes once the host has kept it.
+  expect(await star.isVisible()).toBe(true);
+  type Host = { docEditor: { setFavorite(isFavorite: boolean): void } };
+  await page.evaluate(() => (window as unknown as Host).docEditor.setFavorite(true));
+  await frame.getByRole('button', { name: 'Remove from favorites' }).waitFor();
 });
 
 test('the person is told what goes wrong in an open document, and the document gets no keys meanwhile', async () => {

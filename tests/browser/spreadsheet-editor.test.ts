@@ -30,6 +30,7 @@ interface Editor {
   editor: {
     isDocumentLoadComplete: boolean;
     kwe_getCellLook(): object;
+    kwe_getEditorBinary(): Uint8Array;
     view: {
       selectedRange: { getName(): string };
       sheet: {
@@ -111,12 +112,11 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   await frame.locator('.menu-item', { hasText: 'Rows above' }).last().click();
   expect(await column(frame, 'A')).toEqual(['Name', '', 'pear', 'apple', 'fig']);
   await page.keyboard.press('Control+H');
-  await frame.locator('.search-text input').fill('ea');
-  await frame.locator('.replace-text input').fill('ie');
-  await frame.locator('[result=replaceall]').click();
+  await frame.locator('.search-field input').fill('ea');
+  await frame.locator('.search-results .item', { hasText: 'Fruit!A3: pear' }).waitFor();
+  await frame.locator('.replace-field input').fill('ie');
+  await frame.locator('.search-replace .btn', { hasText: 'all' }).click();
   expect(await column(frame, 'A')).toEqual(['Name', '', 'pier', 'apple', 'fig']);
-  await frame.locator('.alert .btn').last().click();
-  await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
   await page.keyboard.press('Escape');
   await frame.locator('[role=tab]', { hasText: 'Fruit' }).dblclick();
   await page.keyboard.press('Control+A');
@@ -298,5 +298,35 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
   await page.keyboard.press('Delete');
   await confirm();
   expect((await column(frame, 'D'))[1]).toBe('green');
+  expect(errors).toEqual([]);
+});
+
+test('numbers and dates are typed and shown as people of the chosen region write them', async () => {
+  const { page, frame, errors } = await open();
+  const choose = async (region: string): Promise<void> => {
+    await frame.locator('#file').click();
+    await frame.locator('.fm-btn', { hasText: 'Settings' }).click();
+    await frame.locator('.region .dropdown-toggle').click();
+    await frame.locator('.region li', { hasText: region }).click();
+    await page.keyboard.press('Escape');
+  };
+  await choose('Deutsch – Deutschland');
+  for (let step = 0; step < 2; step++) await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('1,5');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('31.12.2024');
+  await page.keyboard.press('Enter');
+  expect(await column(frame, 'C')).toEqual(['1,5', '31.12.2024', '', '', '']);
+  /** The file but for the time at which it is written. */
+  const saved = async (): Promise<string> => {
+    const bytes = await frame.evaluate(() => [...(window as unknown as Editor).editor.kwe_getEditorBinary()]);
+    return Buffer.from(bytes.filter(Boolean))
+      .toString('latin1')
+      .replace(/T[\d:]+Z/g, '');
+  };
+  const before = await saved();
+  await choose('English – United States');
+  expect(await column(frame, 'C')).toEqual(['1.5', '12/31/2024', '', '', '']);
+  expect(await saved()).toBe(before);
   expect(errors).toEqual([]);
 });

@@ -46,7 +46,8 @@ const editor = `<script>
     window.editor = {
       kwe_getPageCount: () => 3,
       kwe_getEditorBinary: () => new TextEncoder().encode('edited'),
-      kwe_DownloadAs: (options) => setTimeout(() => window.silent || print('pages of ' + JSON.stringify(options)), 50),
+      kwe_DownloadAs: ({ signal, ...options }) =>
+        setTimeout(() => window.silent || signal.aborted || print('pages of ' + JSON.stringify(options)), 50),
     };
     send('onDocumentReady');
   });
@@ -93,14 +94,14 @@ test('a document opens, is edited, converted and printed', async () => {
     document: { name: 'My.report.xls', docType: 'cell', media: 1, mathPictures: 0 },
     editor: { api: true, downloadAs: true, pages: 3 },
   });
-  // The first PDF finds no fonts, the next one asks for them again. Two at once come one after the other.
+  // The first PDF finds no fonts, the next one asks for them again. Of two at once, the newer one ends the other.
   expect(await page.evaluate(async () => textOf(await call('exportPdf')))).toBe(
     'the fonts could not be loaded: fonts-manifest.json is missing',
   );
   const pdfs = await page.evaluate(async () => (await Promise.all([call('exportPdf'), call('exportPdf')])).map(textOf));
   const printed = 'pages of {"values":[7],"inner":{"values":[],"inner":3}}';
   const pdf = `output.bin input.xls file pdf.bin=${printed} media/image1.png=png pack.ttf`;
-  expect(pdfs).toEqual([pdf, pdf]);
+  expect(pdfs).toEqual(['superseded', pdf]);
   expect(served.manifests).toBe(2);
 
   const convert = () => page.evaluate(async () => textOf(await call('convert', { to: 'out.csv' })));

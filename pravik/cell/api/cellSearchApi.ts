@@ -23,6 +23,16 @@ function optionsOf({ Text, MatchCase = false, WholeWords = false }: SearchedText
   });
 }
 
+/** The text of a cell: its address and what stands before the sought text, that text, and the rest. */
+function piecesOf({ sheet, row, col }: FoundCell, sought: string): [string, string, string] {
+  const text = sheet.getRange3(row, col, row, col).getValue();
+  const place = `${sheet.getName()}!${new Range(col, row, col, row).getName()}: `;
+  const start = text.toLowerCase().indexOf(sought.toLowerCase());
+  if (start < 0) return [place + text, '', ''];
+  const end = start + sought.length;
+  return [place + text.slice(0, start), text.slice(start, end), text.slice(end)];
+}
+
 /** Finding and replacing in all sheets. */
 export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   /** All cells that a search finds, in the order of the sheets. */
@@ -36,12 +46,16 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /**
-   * Selects the next cell with a text, over all sheets; answers whether there is one. With the flag, the active cell itself
-   * counts. "kwe_onSetSearchCurrent" tells its place and how many there are.
+   * Selects the next cell with a text, over all sheets; answers whether there is one. For a text that was not sought
+   * before, the active cell itself counts. "kwe_onSetSearchCurrent" tells its place and how many there are.
    */
-  kwe_findText(settings: SearchedText, isForward = true, isFromHere = false): boolean {
+  kwe_findText(settings: SearchedText, isForward = true): boolean {
     const { sheet } = this.view;
-    const found = this.findCells(optionsOf(settings, c_oKweFindLookIn.Value));
+    const options = optionsOf(settings, c_oKweFindLookIn.Value);
+    const key = JSON.stringify([settings.Text, settings.MatchCase, settings.WholeWords]);
+    const isNew = key !== this.sought?.key;
+    const found = this.findCells(options);
+    this.sought = { key, options };
     if (!found.length || !sheet) {
       this.sendEvent('kwe_onSetSearchCurrent', 0, 0);
       return false;
@@ -49,44 +63,67 @@ export const cellSearchApi = methodsOf<kwe_spreadsheet_api>()({
     const { row, col } = sheet.selectionRange.activeCell;
     const distance = (one: FoundCell): number =>
       one.sheet.getIndex() - sheet.getIndex() || one.row - row || one.col - col;
-    const least = isFromHere ? 0 : 1;
+    const least = isNew ? 0 : 1;
     const place = isForward
       ? found.findIndex((one) => distance(one) >= least)
       : found.findLastIndex((one) => distance(one) < 0);
     const current = place >= 0 ? place : isForward ? 0 : found.length - 1;
-    const next = found[current]!;
-    if (next.sheet !== sheet) this.view.showSheet(next.sheet.getIndex());
-    const range = new Range(next.col, next.row, next.col, next.row);
+    this.selectFound(found, current);
+    return true;
+  },
+  selectFound(found: readonly FoundCell[], current: number): void {
+    const { sheet, row, col } = found[current]!;
+    if (sheet !== this.view.sheet) this.view.showSheet(sheet.getIndex());
+    const range = new Range(col, row, col, row);
     this.view.select(range);
     this.view.reveal(range);
     this.sendEvent('kwe_onSetSearchCurrent', current, found.length);
-    return true;
   },
   kwe_endFindText(): void {
+    this.sought = null;
     this.workbook?.cleanFindResults();
   },
 
-  /** Replaces the text in the active cell, or in all cells. Answers how many have changed. */
-  kwe_replaceText(settings: SearchedText, replacement: string, isAll: boolean): number {
+  /** "kwe_onGetTextAroundSearchPack" lists the found cells with their texts. */
+  kwe_StartTextAroundSearch(): void {
+    const { sought } = this;
+    if (!sought) return;
+    this.sendEvent('kwe_onStartTextAroundSearch');
+    const found = this.findCells(sought.options);
+    this.sendEvent(
+      'kwe_onGetTextAroundSearchPack',
+      found.map((one, index) => [String(index), piecesOf(one, sought.options.findWhat)]),
+    );
+    this.sendEvent('kwe_onEndTextAroundSearch');
+  },
+  kwe_SelectSearchElement(id: string): void {
+    const found = this.sought ? this.findCells(this.sought.options) : [];
+    if (found[Number(id)]) this.selectFound(found, Number(id));
+  },
+
+  /** Replaces the text in the active cell, or in all cells: "kwe_onReplaceAll" (how many there were, how many have changed). */
+  kwe_replaceText(settings: SearchedText, replacement: string, isAll: boolean): boolean {
     const { sheet } = this.view;
-    if (!this.canEdit() || !sheet) return 0;
+    if (!this.canEdit() || !sheet) return false;
     const options = optionsOf(settings, c_oKweFindLookIn.Formulas);
     const { row, col } = sheet.selectionRange.activeCell;
     // Array formulas are changed as a whole only.
     const arrays = sheet.workbook.aWorksheets.flatMap((ws) => ws.getArrayFormulas());
     const isPart = (one: FoundCell): boolean =>
       arrays.some(({ formula, ref }) => formula.ws === one.sheet && ref.contains(one.col, one.row));
-    const found = this.findCells(options).filter(
+    const all = this.findCells(options);
+    const found = all.filter(
       (one) => (isAll || (one.sheet === sheet && one.row === row && one.col === col)) && !isPart(one),
     );
-    if (!found.length) return 0;
     const replace = textReplacer(options, replacement);
-    this.withFontsFor(replacement, () =>
-      this.view.edit(() => {
-        for (const one of found)
-          one.sheet._getCell(one.row, one.col, (cell) => cell.setValue(replace(cell.getValueForEdit())));
-      }),
-    );
-    return found.length;
+    if (found.length)
+      this.withFontsFor(replacement, () =>
+        this.view.edit(() => {
+          for (const one of found)
+            one.sheet._getCell(one.row, one.col, (cell) => cell.setValue(replace(cell.getValueForEdit())));
+        }),
+      );
+    if (isAll) this.sendEvent('kwe_onReplaceAll', all.length, found.length);
+    return found.length > 0;
   },
 });

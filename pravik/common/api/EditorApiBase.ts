@@ -1,4 +1,5 @@
-import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../base/codes/editorNotices.ts';
+import { encodeBase64 } from '../base/codecs/Base64.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweConfirm, c_oKweError } from '../base/codes/editorNotices.ts';
 import {
   g_image_loader,
   g_inputContext,
@@ -12,12 +13,16 @@ import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { EditorApi } from '../base/services.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
+import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { informationApi } from '../properties/informationApi.ts';
 import { afterPaint, whenIdle } from '../view/frames.ts';
+import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
+import { OpeningProgress } from './OpeningProgress.ts';
 import { beginOpening, markStage } from './openingStages.ts';
+import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
 import { viewerPage } from './viewerPage.ts';
 import { WaitingChanges } from './WaitingChanges.ts';
 
@@ -56,6 +61,12 @@ export abstract class EditorApiBase implements EditorApi {
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived());
   private hasKeys = false;
   private restrictions = 0;
+  protected readonly recorder = new PageRecorder((stream) =>
+    this.sendEvent('kwe_onDocumentServerMessage', {
+      type: 'print',
+      data: encodeBase64(stream, 0, stream.length, false),
+    }),
+  );
   /** There are changes that the server does not have yet. */
   private hasUnsent = false;
   private isSavingStopped = false;
@@ -64,6 +75,13 @@ export abstract class EditorApiBase implements EditorApi {
   constructor({ 'id-view': elementId }: { 'id-view': string }) {
     this.elementId = elementId;
     setEditor(this);
+    EditorActionSpeaker.runIfAsked();
+  }
+
+  /** Has a screen reader say what the person comes to and does. */
+  kwe_setScreenReader(isOn: boolean): void {
+    if (isOn) EditorActionSpeaker.run();
+    else EditorActionSpeaker.stop();
   }
 
   // Events
@@ -82,6 +100,24 @@ export abstract class EditorApiBase implements EditorApi {
     return this.editorId;
   }
 
+  // Culture
+
+  /**
+   * How numbers and dates are typed and shown: by a language tag or the number of a culture, with separators of the
+   * person's own if given.
+   */
+  kwe_setLocale(region: string | number, decimal?: string | null, group?: string | null): void {
+    const culture = cultureOfTag(region);
+    if (culture === null || !setCurrentCultureInfo(culture, decimal, group)) return;
+    if (this.isDocumentLoadComplete) this.onCultureChanged();
+  }
+  /** The number of the culture. */
+  kwe_getLocale(): number {
+    return g_oLCID;
+  }
+  /** What is shown by the culture is laid out and painted anew. */
+  protected abstract onCultureChanged(): void;
+
   // Opening
 
   /** Loads the fonts alone, so that a later page finds them in the browser's cache. */
@@ -90,15 +126,46 @@ export abstract class EditorApiBase implements EditorApi {
   }
 
   kwe_LoadDocument(info: OpenedDocument): void {
+    if (this.isDocumentLoadComplete) this.sendEvent('kwe_onCloseFile');
     this.document = info;
     this.isViewMode = info.mode === 'view';
-    const { id = '', name } = info.user ?? {};
-    // Tracked changes and comments must have an author.
-    this.DocInfo = { get_UserName: () => name || 'Guest', get_UserId: () => id };
-    this.open().catch((error: unknown) => {
+    this.kwe_setUserName(info.user?.name ?? '');
+    const opening = this.open().catch((error: unknown) => {
       console.error(error);
       this.sendEvent('kwe_onError', c_oKweError.ID.Unknown, c_oKweError.Level.Critical);
     });
+    void this.during(c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.Open, opening);
+  }
+
+  /** The name under which the person changes and comments from now on. */
+  kwe_setUserName(name: string): void {
+    const { id = '' } = this.document.user ?? {};
+    // Tracked changes and comments must have an author.
+    this.DocInfo = { get_UserName: () => name || 'Guest', get_UserId: () => id };
+  }
+
+  /** "kwe_onStartAction" and "kwe_onEndAction" (type, action) tell what the engine is busy with. */
+  sync_StartAction(type: number, action: number): void {
+    this.sendEvent('kwe_onStartAction', type, action);
+  }
+  sync_EndAction(type: number, action: number): void {
+    this.sendEvent('kwe_onEndAction', type, action);
+  }
+  protected async during(type: number, action: number, work: Promise<void>): Promise<void> {
+    this.sync_StartAction(type, action);
+    await work;
+    this.sync_EndAction(type, action);
+  }
+
+  /** "kwe_onOpenDocumentProgress" (progress), until the document is there. */
+  private readonly progress = new OpeningProgress((progress) => {
+    if (!this.isDocumentLoadComplete) this.sendEvent('kwe_onOpenDocumentProgress', progress);
+  });
+  /** Loads the fonts that what was read asks for. */
+  protected loadDocumentFonts(): Promise<void> {
+    return new Promise((resolve) =>
+      FontPickerByCharacter.loadFonts(null, resolve, (loaded, count) => this.progress.setFonts(loaded, count)),
+    );
   }
 
   private rehearsal: Promise<void> = Promise.resolve();
@@ -165,10 +232,12 @@ export abstract class EditorApiBase implements EditorApi {
   protected async loadPictures(names: readonly string[], onArrival?: () => void): Promise<void> {
     if (onArrival) this.showArrived = onArrival;
     const addresses = new Set(names.map((name) => g_image_loader.getFullImageSrc2(name)));
+    this.progress.expectImages(addresses.size);
     const load = (address: string): Promise<void> =>
       new Promise((resolve) => {
         g_image_loader.LoadImagesWithCallback([address], () => {
           onArrival?.();
+          this.progress.onImage();
           resolve();
         });
       });
@@ -204,9 +273,30 @@ export abstract class EditorApiBase implements EditorApi {
 
   /** The user has changed the document: the server is told after a pause, once for many changes. */
   onDocumentChanged(): void {
+    this.recorder.onChange();
     this.hasUnsent = true;
     this.tellModified();
     if (!this.isSavingStopped) this.savingTimer ??= setTimeout(() => this.kwe_Save(true), savingDelay);
+    this.checkSize();
+  }
+
+  private maxChangesSize: number | null = null;
+  /** The most characters of changes that the server takes at once, if it says so. */
+  kwe_setMaxChangesSize(size: number | null): void {
+    this.maxChangesSize = size;
+  }
+  /** Asks before the server gets more than it takes. Who keeps such changes has them on this device alone. */
+  private checkSize(): void {
+    const { maxChangesSize } = this;
+    if (maxChangesSize === null || (History.GetLocalChangesSize?.() ?? 0) <= maxChangesSize) return;
+    this.maxChangesSize = null;
+    this.kwe_stopSaving();
+    this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmMaxChangesSize, (isUndone: boolean) => {
+      if (!isUndone) return;
+      this.Undo();
+      this.maxChangesSize = maxChangesSize;
+      this.kwe_continueSaving();
+    });
   }
   private tellModified(): void {
     this.sendEvent('kwe_onDocumentModifiedChanged', this.isDocumentModified());
@@ -299,7 +389,17 @@ export abstract class EditorApiBase implements EditorApi {
   abstract Undo(): void;
   abstract Redo(): void;
 
+  /** Records the pages for the viewer page, which makes a PDF of them. */
+  protected printPages(pages: RecordedPages, signal: AbortSignal | null): void {
+    const { Information } = c_oKweAsyncActionType;
+    void this.during(Information, c_oKweAsyncAction.Print, this.recorder.print(pages, signal));
+  }
+
+  /** The server's file of printed pages is "kwe_onPrintUrl" (address). */
   kwe_onServerMessage(message: unknown): void {
+    const { type, url } = (message ?? {}) as { type?: unknown; url?: unknown };
+    if (type === 'print' && typeof url === 'string' && /^(?:https?|blob):/i.test(url))
+      this.sendEvent('kwe_onPrintUrl', url);
     this.sendEvent('kwe_onServerMessage', message);
   }
 }

@@ -19,6 +19,8 @@ export class kwe_CAdjustPrint {
 export class kwe_CDownloadOptions {
   fileType: number;
   advancedOptions: unknown = null;
+  /** Ends the work when nobody waits for it any more. */
+  signal: AbortSignal | null = null;
 
   constructor(fileType: number = c_oKweFileType.DOCX) {
     this.fileType = fileType;

@@ -1,7 +1,13 @@
 /** The hooks of the viewer page around the editor's frame. */
 interface ViewerPage {
-  /** Makes a PDF of a print stream. Without the names of the font files that it needs, it may need any. */
-  printPdf?(container: { data: Uint8Array; fonts: readonly string[] | null }, callback: (result: null) => void): void;
+  /**
+   * Makes a PDF of a print stream; without one, nothing could be recorded. Without the names of the font files that it
+   * needs, it may need any.
+   */
+  printPdf?(
+    container: { data: Uint8Array | null; fonts: readonly string[] | null },
+    callback: (result: null) => void,
+  ): void;
   getImageURL?(source: string, callback: (url: string) => void): void;
   /** Says that the document has pictures on other servers, which `load` brings; it answers whether all came. */
   offerLinkedPictures?(load: () => Promise<boolean>): void;

@@ -40,6 +40,10 @@ export function setCurrentCultureInfo(
   return isChanged;
 }
 
+/** Tells the current culture, with its separators, from all others. */
+export const currentCulture = (): string =>
+  [g_oLCID, g_oDefaultCultureInfo.NumberDecimalSeparator, g_oDefaultCultureInfo.NumberGroupSeparator].join();
+
 /** The number of a culture, given as that or as a language tag; a language alone means the country where most speak it. */
 export function cultureOfTag(region: string | number): number | null {
   const code = Number(region);

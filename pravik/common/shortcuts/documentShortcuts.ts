@@ -1,44 +1,8 @@
-import { KweBrowser } from '../base/browser.ts';
-import type { ShortcutKeys } from './CKweShortcut.ts';
+import { keysOf as keys } from './keysOf.ts';
 import { type ShortcutAction, ShortcutTable } from './ShortcutTable.ts';
 
-const codes = {
-  Enter: 13,
-  Space: 32,
-  NumPlus: 107,
-  NumMinus: 109,
-  '=': 187,
-  ',': 188,
-  '-': 189,
-  '.': 190,
-  '[': 219,
-  ']': 221,
-  F1: 112,
-  F3: 114,
-  F9: 120,
-  Insert: 45,
-  Delete: 46,
-};
-
-/** Keys from their names: "Ctrl+Shift+L". On a Mac the command key does what Ctrl does elsewhere. */
-function keys(...combinations: string[]): ShortcutKeys[] {
-  return combinations.map((combination) => {
-    const names = combination.split('+');
-    const last = names.pop()!;
-    const isMain = names.includes('Ctrl');
-    return {
-      keyCode: codes[last as keyof typeof codes] ?? last.charCodeAt(0),
-      command: isMain && KweBrowser.isMacOs,
-      ctrl: isMain && !KweBrowser.isMacOs,
-      alt: names.includes('Alt'),
-      shift: names.includes('Shift'),
-    };
-  });
-}
-
-/** The actions of the text editor. Settings keep their numbers: one once used never gets another meaning. */
-const actions = {
-  OpenHelpMenu: { type: 1, keys: keys('F1') },
+/** The actions of the text editor. Settings keep their numbers: one once used never gets another meaning (1, 39 and 40). */
+export const documentActions = {
   Save: { type: 2, keys: keys('Ctrl+S') },
   PrintPreviewAndPrint: { type: 3, keys: keys('Ctrl+P') },
   OpenFindDialog: { type: 4, keys: keys('Ctrl+F') },
@@ -76,8 +40,6 @@ const actions = {
   InsertColumnBreak: { type: 36, keys: keys('Ctrl+Shift+Enter') },
   InsertLineBreak: { type: 37, keys: keys('Shift+Enter'), isLocked: true },
   InsertHyperlink: { type: 38, keys: keys('Ctrl+K') },
-  InsertFootnoteNow: { type: 39, keys: keys('Ctrl+Alt+F') },
-  InsertEndnoteNow: { type: 40, keys: keys('Ctrl+Alt+D') },
   InsertEquation: { type: 41, keys: keys('Alt+=') },
   InsertPageNumber: { type: 42, keys: keys('Alt+Shift+P') },
   UpdateFields: { type: 43, keys: keys('F9') },
@@ -87,6 +49,6 @@ const actions = {
   ZoomNormal: { type: 47, keys: keys('Ctrl+0') },
 } satisfies Record<string, ShortcutAction>;
 
-export type DocumentAction = keyof typeof actions;
+export type DocumentAction = keyof typeof documentActions;
 
-export const documentShortcuts = new ShortcutTable<DocumentAction>(actions);
+export const documentShortcuts = new ShortcutTable<DocumentAction>(documentActions);

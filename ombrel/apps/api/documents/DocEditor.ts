@@ -128,9 +128,12 @@ export class DocEditor {
   }
 
   private sendDocument(): void {
-    const { editorConfig, document: doc } = this.config;
+    const { editorConfig, document: doc, events = {} } = this.config;
     if (!doc) return;
-    this.sendCommand('init', { config: editorConfig });
+    // A page can be asked for what it listens to.
+    const canRename = events['onRequestRename'] !== undefined;
+    const canRequestSharingSettings = events['onRequestSharingSettings'] !== undefined;
+    this.sendCommand('init', { config: { canRename, canRequestSharingSettings, ...editorConfig } });
     this.sendCommand('openDocument', { doc });
   }
 
@@ -159,6 +162,7 @@ export class DocEditor {
   /** Asks the person about work that nobody has yet: "onRequestClose" or "onCloseRefused" is the answer. */
   requestClose = (): void => this.sendCommand('requestClose');
   setHistoryData = (data: unknown): void => this.sendCommand('setHistoryData', data);
+  setFavorite = (favorite: boolean): void => this.sendCommand('setFavorite', { favorite });
   showSharingSettings = (): void => this.sendCommand('showSharingSettings');
   setSharingSettings = (data: unknown): void => this.sendCommand('setSharingSettings', data);
   setRevisedFile = (data: unknown): void => this.sendCommand('setRevisedFile', data);

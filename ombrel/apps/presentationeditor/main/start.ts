@@ -1,24 +1,28 @@
 // The presentation editor's application: the document editor's interface, with what slides need in place of pages.
-
-import { useEngine } from '../../documenteditor/main/app/engine.ts';
-import { useSetup } from '../../documenteditor/main/app/setup.ts';
+import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
+import { textEditor } from '../../documenteditor/main/app/textEditor.ts';
 import { Slides } from './app/controller/Slides.ts';
 import { loadEngine } from './app/engine.ts';
 import { Notes } from './app/notes/Notes.ts';
+import { shortcuts } from './app/shortcuts.ts';
 import { Show } from './app/show/Show.ts';
 import { slidePanels } from './app/view/slidePanels.ts';
 import { slideTexts } from './app/view/texts.ts';
 
-useEngine(loadEngine);
-useSetup({
+await startEditor({
+  ...textEditor,
+  application: 'PE',
+  store: 'presentation',
+  prefix: 'pe-',
+  loadEngine,
+  shortcuts,
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
-  tabs: ['file', 'home', 'ins', 'view'],
+  parts: { ...textEditor.parts, Slides, Show, Notes },
+  tabs: ['file', 'home', 'ins', 'review', 'view'],
   toolbarPanels: slidePanels,
-  controllers: { Slides, Show, Notes },
   sidePanel: (application) => application.getController('Slides')!.panel.el,
   savedFormat: 'pptx',
   canStartOver: true,
   pageIndexText: () => slideTexts.slideIndexText,
   titleText: () => slideTexts.titleText,
 });
-await import('../../documenteditor/main/start.ts');

@@ -45,12 +45,18 @@ interface ViewerEngine extends DocumentEngine {
   goToPage(index: number): void;
   zoomIn(): void;
   zoomOut(): void;
+  kwe_setLocale(region: string): void;
   kwe_findText(settings: CSearchSettings, isForward: boolean): boolean;
   kwe_endFindText(): void;
+}
+
+/** An engine whose documents can be forms that are filled in. */
+interface FormEngine extends ViewerEngine {
   kwe_MoveToFillingForm(isNext: boolean): void;
   kwe_ClearAllSpecialForms(): void;
   kwe_SendForm(): void;
 }
+const canFillForms = (api: ViewerEngine): api is FormEngine => 'kwe_MoveToFillingForm' in api;
 
 export interface ViewerOptions {
   /** The prefixes of the settings' keys. */
@@ -128,7 +134,6 @@ export class EmbeddedViewer {
 
   private makeToolbar(): void {
     document.body.insertAdjacentHTML('beforeend', viewerMarkup().text);
-    if (window.isPDFForm) this.makeFormButtons();
     this.toolsMenu.create();
     this.toolsMenu.hideItems(['idt-share', 'idt-embed', 'idt-close']);
     this.toolsMenu.on('tools:click', (id: string) => this.onTool(id));
@@ -151,21 +156,23 @@ export class EmbeddedViewer {
     });
   }
 
-  private makeFormButtons(): void {
+  private makeFormButtons(api: FormEngine): void {
     const runs = [
-      () => this.api?.kwe_MoveToFillingForm(false),
-      () => this.api?.kwe_MoveToFillingForm(true),
-      () => this.api?.kwe_ClearAllSpecialForms(),
+      () => api.kwe_MoveToFillingForm(false),
+      () => api.kwe_MoveToFillingForm(true),
+      () => api.kwe_ClearAllSpecialForms(),
     ];
     for (const [index, { id, iconCls, hint }] of fieldButtons.entries()) {
       new Button({ cls: 'btn-toolbar', iconCls, hint: t[hint], parentEl: byId(id) }).on('click', runs[index]!);
     }
     const submit = new Button({ cls: 'dlg-btn primary', caption: t.textSubmit, parentEl: byId('id-btn-submit') });
-    submit.on('click', () => this.api?.kwe_SendForm());
+    submit.on('click', () => api.kwe_SendForm());
   }
 
   private openDocument(api: ViewerEngine, doc: OpenedDocument): void {
     this.api = api;
+    if (window.isPDFForm && canFillForms(api)) this.makeFormButtons(api);
+    api.kwe_setLocale(new URLSearchParams(location.search).get('lang') ?? '');
     const { url = '', title = '', key = '', fileType = '', permissions = {} } = doc;
     byId('title-doc-name')!.textContent = title;
     const handlers: Record<string, (...args: never[]) => void> = {

@@ -5,7 +5,7 @@ import { engineLoader } from '../../../common/main/lib/core/engine.ts';
 /** The engine's API object as the editor uses it. */
 export type TextEditorApi = kwe_docs_api;
 
-let load = engineLoader(async (): Promise<typeof kwe_docs_api> => {
+export const loadEngine = engineLoader(async (): Promise<typeof kwe_docs_api> => {
   const [{ Kwe, publishNamespaces }] = await Promise.all([
     import('#pravik/common/base/namespaces.ts'),
     import('#pravik/common/index.ts'),
@@ -14,10 +14,3 @@ let load = engineLoader(async (): Promise<typeof kwe_docs_api> => {
   publishNamespaces(window);
   return Kwe.kwe_docs_api;
 });
-
-/** An editor of other documents, whose texts take the same commands, brings its own engine before it starts. */
-export function useEngine(other: () => Promise<typeof kwe_docs_api>): void {
-  load = other;
-}
-
-export const loadEngine = (): Promise<typeof kwe_docs_api> => load();

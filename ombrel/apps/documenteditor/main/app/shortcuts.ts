@@ -2,8 +2,7 @@ import { type DocumentAction, documentShortcuts } from '#pravik/common/shortcuts
 import { texts } from '../../../common/main/lib/util/Locale.ts';
 
 /** How the actions of the text editor are called. */
-const names: Readonly<Record<DocumentAction, string>> = texts('DE.Shortcuts', {
-  OpenHelpMenu: 'Open help',
+export const documentActionNames: Readonly<Record<DocumentAction, string>> = texts('DE.Shortcuts', {
   Save: 'Save',
   PrintPreviewAndPrint: 'Print',
   OpenFindDialog: 'Find',
@@ -41,8 +40,6 @@ const names: Readonly<Record<DocumentAction, string>> = texts('DE.Shortcuts', {
   InsertColumnBreak: 'Insert column break',
   InsertLineBreak: 'Insert line break',
   InsertHyperlink: 'Insert hyperlink',
-  InsertFootnoteNow: 'Insert footnote',
-  InsertEndnoteNow: 'Insert endnote',
   InsertEquation: 'Insert equation',
   InsertPageNumber: 'Insert page number',
   UpdateFields: 'Update fields',
@@ -52,4 +49,4 @@ const names: Readonly<Record<DocumentAction, string>> = texts('DE.Shortcuts', {
   ZoomNormal: 'Zoom to 100 %',
 });
 
-export const shortcuts = { table: documentShortcuts, names };
+export const shortcuts = { table: documentShortcuts, names: () => documentActionNames };

@@ -322,9 +322,11 @@ export class Button extends BaseView<ButtonOptions> {
     if (!this.rendered) return;
     this.createHint(hint);
     this.showHintState();
-    if (this.caption) return;
+    if (this.caption && !this.split) return;
     const label = typeof hint === 'string' ? hint : hint[0];
-    for (const part of this.getButtonElements()) part.setAttribute('aria-label', label);
+    // The caption stands on the part with the arrow.
+    const parts = this.caption ? [this.btnEl] : this.getButtonElements();
+    for (const part of parts) part.setAttribute('aria-label', label);
   }
 
   createHint(hint: Hint): void {

@@ -117,7 +117,8 @@ export class ComboBox extends BaseView<ComboBoxOptions> {
     this.rendered = true;
     this.#areItemsMissing = true;
     setHintAttributes(this.cmpEl, options);
-    if (options.ariaLabel) this._input.setAttribute('aria-label', options.ariaLabel);
+    const label = options.ariaLabel || options.hint;
+    if (label) this._input.setAttribute('aria-label', label);
     if (options.hint) new Tooltip(this.cmpEl, { title: options.hint });
     this.bindElement();
     this.stopListening(this.store);

@@ -94,7 +94,9 @@ export class ComboDataView extends BaseView<ComboDataViewOptions> {
       ...(options.ariaLabel && { ariaLabel: options.ariaLabel }),
     });
     menu.makeItems();
+    const ariaLabel = options.ariaLabel || options.hint;
     const gallery = {
+      ...(ariaLabel && { ariaLabel }),
       itemTemplate: options.itemTemplate ?? this.previewTemplate,
       showLast: options.showLast,
     };

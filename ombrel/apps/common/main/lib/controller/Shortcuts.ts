@@ -1,5 +1,6 @@
 import type { CKweShortcut } from '#pravik/common/shortcuts/CKweShortcut.ts';
 import type { ShortcutTable } from '#pravik/common/shortcuts/ShortcutTable.ts';
+import { isTextField } from '#pravik/common/view/input/keyboardElements.ts';
 import { Controller } from '../core/Controller.ts';
 import { localStorage } from '../core/localStorage.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
@@ -13,7 +14,7 @@ declare module '../core/Application.ts' {
   }
   interface Application {
     /** The editor's shortcuts, and the names of their actions as people read them. */
-    shortcuts?: { table: ShortcutTable; names: Readonly<Record<string, string>> };
+    shortcuts?: { table: ShortcutTable; names(): Readonly<Record<string, string>> };
   }
 }
 declare module '../core/namespaces.ts' {
@@ -42,6 +43,9 @@ export interface ShortcutHint {
   ignoreUpdates?: boolean;
 }
 
+/** What is typed there is the document's. */
+const engineField = 'area_id';
+
 type ShortcutLists = Record<number, readonly CKweShortcut[]>;
 
 /** The keyboard shortcuts of the editor: the person's own ones are kept in the settings, and shared by all windows. */
@@ -49,7 +53,7 @@ export class Shortcuts extends Controller {
   localStorageKey = '';
   actionsMap: Record<number, ActionEntry> = {};
   eventsMap: Record<string, (() => void)[]> = {};
-  readonly #handlers = new Map<string, () => void>();
+  readonly #handlers = new Map<string, { run: () => void; isOfDocument: boolean }>();
 
   override initialize(): void {
     this.localStorageKey = storageKeys[this.getApplication().nameSpace];
@@ -111,7 +115,7 @@ export class Shortcuts extends Controller {
 
   /** Rebuilds the action map from the shortcuts in force. */
   _fillActionsMap(): void {
-    const names = this.getApplication().shortcuts?.names ?? {};
+    const names = this.getApplication().shortcuts?.names() ?? {};
     const entries = Object.entries(this.table.actions).map(([key, { type, isLocked = false }]) => {
       const action = { type, name: names[key] ?? key, isLocked };
       const defaults = this.table.c_oKweDefaultShortcuts[type] ?? [];
@@ -211,17 +215,22 @@ export class Shortcuts extends Controller {
     this._eventsTrigger(Object.keys(saved));
   }
 
-  /** Runs a handler when the keys of an action are pressed and nothing else has answered them. */
-  onAction(name: string, handler: () => void): void {
-    this.#handlers.set(name, handler);
+  /**
+   * Runs a handler when the keys of an action are pressed and nothing else has answered them. What is done with the content
+   * of the document leaves fields of the page their keys.
+   */
+  onAction(name: string, run: () => void, isOfDocument = false): void {
+    this.#handlers.set(name, { run, isOfDocument });
   }
 
   private onKeyDown(event: KeyboardEvent): void {
     if (event.defaultPrevented) return;
     const handler = this.#handlers.get(this.table.getAction(event) ?? '');
-    if (!handler) return;
+    const { target } = event;
+    const isInField = target instanceof Element && target.id !== engineField && isTextField(target);
+    if (!handler || (handler.isOfDocument && isInField)) return;
     event.preventDefault();
-    handler();
+    handler.run();
   }
 }
 

@@ -213,6 +213,9 @@ export const Themes = {
     Object.assign(GlobalSkin, {
       Type: this.isDarkTheme() ? 'dark' : 'light',
       RulerOutline: color('--canvas-ruler-border'),
+      RulerLight: color('--canvas-ruler-background'),
+      RulerDark: color('--canvas-ruler-margins-background'),
+      RulerMark: color('--canvas-ruler-mark'),
       ContentControlsHover: color('--highlight-button-hover'),
       BackgroundColor: color('--canvas-background'),
       PageOutline: color('--canvas-page-border'),

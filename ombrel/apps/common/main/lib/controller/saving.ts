@@ -1,6 +1,7 @@
 // How work is kept, as people see it in every editor: the button says how the saving goes, and nobody loses what nobody
 // has without having been asked.
 import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
+import { c_oKweAsyncAction } from '#pravik/common/base/codes/editorNotices.ts';
 import { info, warning } from '../component/messageBoxes.ts';
 import { Gateway } from '../core/Gateway.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
@@ -45,7 +46,9 @@ export function showSaving(api: SavingApi, header: Header): void {
     header.btnSave?.setCaption(text);
   };
   const complete = (): void => NotificationCenter.trigger('edit:complete');
-  api.kwe_registerCallback('kwe_onStartAction', () => show(t.textSaving));
+  api.kwe_registerCallback('kwe_onStartAction', (_type: number, id: number) => {
+    if (id === c_oKweAsyncAction.Save) show(t.textSaving);
+  });
   api.kwe_registerCallback('kwe_onSaved', ({ name, isOtherFormat }: { name?: string; isOtherFormat?: boolean }) => {
     show(t.textSaved);
     timer = setTimeout(() => show(''), savedMs);

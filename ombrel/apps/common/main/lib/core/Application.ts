@@ -90,9 +90,12 @@ export class Application {
     for (const controller of controllers) controller?.onLaunch();
   }
 
-  /** The editor's controller of this id; some editors lack some. */
-  getController<Id extends keyof ApplicationControllers>(id: Id): ApplicationControllers[Id] | undefined {
-    return this.controllers[id] as ApplicationControllers[Id] | undefined;
+  /** The editor's controller of this id; some editors lack some. One that editors have their own of is asked for with its class. */
+  getController<C extends Controller>(id: string, OwnClass: abstract new (...args: never[]) => C): C | undefined;
+  getController<Id extends keyof ApplicationControllers>(id: Id): ApplicationControllers[Id] | undefined;
+  getController(id: string, OwnClass?: abstract new (...args: never[]) => Controller): Controller | undefined {
+    const controller = this.controllers[id];
+    return OwnClass && !(controller instanceof OwnClass) ? undefined : controller;
   }
 
   getCollection<C extends Events>(name: string): C {

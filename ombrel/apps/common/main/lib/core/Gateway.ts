@@ -75,6 +75,8 @@ export class GatewayChannel extends Events {
   setFullScreen = (isFull: boolean): void => this.send('onFullScreen', isFull);
   requestOpenFile = (): void => this.send('onRequestOpenFile');
   requestEditRights = (): void => this.send('onRequestEditRights');
+  /** The person wants another name, or has chosen one. */
+  requestRenameUser = (name: string): void => this.send('onRequestRenameUser', name);
   requestRename = (title: string): void => this.send('onRequestRename', title);
   requestSaveAs = (url: string, title: string, fileType: string): void =>
     this.send('onRequestSaveAs', { url, title, fileType });

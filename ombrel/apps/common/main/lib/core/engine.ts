@@ -1,3 +1,5 @@
+import type { kwe_CDownloadOptions } from '#pravik/common/api/downloadOptions.ts';
+import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
 import { loadFontFiles } from '#pravik/common/api/fontFilesOfPage.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
@@ -35,6 +37,19 @@ export interface DocumentEngine extends EditorApi {
   Redo?(): void;
   /** Measures the element of the document anew. */
   Resize(): void;
+}
+
+/** What the frame around the document asks of every editor's engine. */
+export interface FrameApi extends EditorApiBase {
+  Resize(): void;
+  zoom(percent: number): void;
+  zoomIn(): void;
+  zoomOut(): void;
+  kwe_Print(): void;
+  kwe_DownloadAs(options: kwe_CDownloadOptions): void;
+  kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void;
+  /** The person may not edit any more: what happens from now on stays here. */
+  kwe_coAuthoringDisconnect(): void;
 }
 
 /** Each editor's engine offers its API object as this class. */

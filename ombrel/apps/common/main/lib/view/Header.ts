@@ -5,6 +5,7 @@ import { addIcons } from '../component/icons/sprite.ts';
 import { iconMarkup } from '../component/icons.ts';
 import { Menu } from '../component/Menu.ts';
 import type { MenuItem } from '../component/MenuItem.ts';
+import type { ShortcutHint } from '../controller/Shortcuts.ts';
 import type { Events } from '../core/Events.ts';
 import { localStorage } from '../core/localStorage.ts';
 import { element, html } from '../core/markup.ts';
@@ -32,6 +33,8 @@ export interface HeaderConfig {
   isRestrictedEdit?: boolean;
   canLiveView?: boolean;
   isReviewOnly?: boolean;
+  /** People can suggest changes instead of making them. */
+  canReview?: boolean;
   isPDFEdit?: boolean;
   isPDFAnnotate?: boolean;
   isPDFForm?: boolean;
@@ -118,7 +121,7 @@ export class Header extends BaseView<HeaderOptions> {
       <a id="header-logo" class="header-logo" target="_blank" rel="noopener"></a>
       <div class="header-quick"></div>
       <div class="header-name">
-        <input id="rib-doc-name" class="header-doc-name" type="text" spellcheck="false" autocomplete="off" />
+        <input id="rib-doc-name" class="header-doc-name" type="text" spellcheck="false" autocomplete="off" aria-label="${t.textDocumentName}" />
       </div>
       <div class="header-tools">
         <div id="tlb-box-users" class="header-users hidden">
@@ -185,7 +188,7 @@ export class Header extends BaseView<HeaderOptions> {
     const config = this.appConfig!;
     const isPdf = Boolean(config.isPDFEdit || config.isPDFAnnotate || config.isPDFForm);
     if (!config.isEdit && !isPdf) return;
-    const types = isPdf ? ['edit', 'comment', 'view'] : ['edit', 'review', 'view'];
+    const types = isPdf ? ['edit', 'comment', 'view'] : ['edit', ...(config.canReview ? ['review'] : []), 'view'];
     const lookOf = isPdf ? pdfModeLook : documentModeLook;
     const items = types.map((value) => {
       const { icon, caption, hint } = lookOf(value);
@@ -276,6 +279,20 @@ export class Header extends BaseView<HeaderOptions> {
     }
     NotificationCenter.trigger('edit:complete');
     if (caller === 'header') NotificationCenter.trigger('quickaccess:changed', props);
+  }
+
+  /** The buttons of actions that have shortcuts, which their hints name. */
+  get shortcutHints(): Record<string, ShortcutHint | undefined> {
+    const { btnSave, btnPrint, btnUndo, btnRedo, btnSearch, btnStartOver } = this;
+    const hint = (btn: Button | null, label: string): ShortcutHint | undefined => (btn ? { btn, label } : undefined);
+    return {
+      Save: hint(btnSave, t.tipSave),
+      PrintPreviewAndPrint: hint(btnPrint, t.tipPrint),
+      EditUndo: hint(btnUndo, t.tipUndo),
+      EditRedo: hint(btnRedo, t.tipRedo),
+      OpenFindDialog: hint(btnSearch, t.tipSearch),
+      StartSlideShow: hint(btnStartOver, t.tipStartOver),
+    };
   }
 
   private quickButton(name: QuickAccessName): Button | null {

@@ -47,6 +47,7 @@ const engineCommands = [
   'selectCell',
   'selectTable',
   'MergeCells',
+  'SplitTable',
   'remove_Hyperlink',
 ] as const;
 type EngineCommand = (typeof engineCommands)[number];
@@ -61,6 +62,8 @@ export class DocumentHolder extends Controller {
   _scrollEndTimeout: ReturnType<typeof setTimeout> | undefined;
   _handleZoomWheel = false;
   _preventClick = false;
+  /** What the bar was shown for last. */
+  private shownBar: [MobileTouchContextMenuType, ViewBox] | null = null;
   /** Gives the menu for what is at the cursor where that is neither a text nor a table. */
   getOtherMenu: (() => Menu | null) | null = null;
 
@@ -87,6 +90,19 @@ export class DocumentHolder extends Controller {
       },
     });
     this.onAfterRender(this.documentHolder);
+    NotificationCenter.on('script:loaded', () => void this.fillLanguages());
+  }
+
+  private async fillLanguages(): Promise<void> {
+    const { LanguageInfo } = await import('../../../../common/main/lib/util/LanguageInfo.ts');
+    this.documentHolder.setLanguages(
+      LanguageInfo.getRegionalData().map(({ value, displayValue, displayValueEn, langName }) => ({
+        value: langName,
+        displayValue,
+        displayValueEn,
+        code: value,
+      })),
+    );
   }
 
   setApi(api: TextEditorApi): this {
@@ -172,6 +188,7 @@ export class DocumentHolder extends Controller {
   showBar(mode: MobileTouchContextMenuType, box: ViewBox): void {
     const { api } = this;
     if (!api) return;
+    this.shownBar = [mode, box];
     const isSelected = mode !== MobileTouchContextMenuType.Target;
     const isEditable = !api.isViewMode;
     const actions: (BarAction | false)[] = [
@@ -228,8 +245,12 @@ export class DocumentHolder extends Controller {
     const other = this.getOtherMenu?.();
     const menu = other ?? (api.kwe_isInTable() ? view.tableMenu! : view.textMenu!);
     if (!other) {
-      // Behind the first line: words that the spelling suggests come and go before it.
-      view.addEquationMenu(menu, menu.items.findIndex(({ caption }) => caption === '--') + 1);
+      view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());
+      // Behind the first line below the clipboard: what concerns the spelling comes and goes before that.
+      const paste = menu.items.findIndex(({ value }) => value === 'paste');
+      view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);
+      view.menuWordCount.setVisible(isSheet);
+      view.showSpelling(this.misspelledWord());
       view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);
     }
     MenuManager.hideAll();
@@ -258,6 +279,7 @@ export class DocumentHolder extends Controller {
     if (view._currentSpellObj.get_Checked() || !view._currentSpellObj.get_Variants()) return;
     view.addWordVariants();
     if (view.textMenu?.isVisible()) view.textMenu.alignPosition();
+    if (this.selectionBar.isShown && this.shownBar) this.showBar(...this.shownBar);
   }
 
   private onCommand(name: string): void {
@@ -279,11 +301,22 @@ export class DocumentHolder extends Controller {
       new SplitCellsDialog((columns, rows) => api.SplitCell(columns, rows)).show();
       return;
     }
+    if (name === 'words') {
+      this.documentHolder.fireEvent('words:click');
+      return;
+    }
     const command = engineCommands.find((one): one is EngineCommand => one === name);
     if (command) api[command]();
+    else if (name.startsWith('spell:')) this.acceptWord(name);
     else if (name === 'selectall') api.logicDocument?.SelectAll();
     else this.useClipboard(name);
     this.complete();
+  }
+
+  private acceptWord(name: string): void {
+    const { _currentSpellObj: word } = this.documentHolder;
+    if (name === 'spell:add') this.api?.kwe_addToDictionary(word);
+    else this.api?.kwe_ignoreMisspelledWord(word, name === 'spell:ignoreall');
   }
 
   private useClipboard(name: string): void {
@@ -301,6 +334,7 @@ export class DocumentHolder extends Controller {
     new ParagraphSettingsAdvanced({
       api,
       paragraphProps: formatting.get_ParaPr(),
+      isOnSlide: !api.logicDocument?.IsDocumentEditor(),
       handler: (result, dialog) => {
         if (result === 'ok') api.paraApply((dialog as ParagraphSettingsAdvanced).getSettings());
       },

@@ -1,6 +1,7 @@
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import { alert } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Desktop } from '../../../../common/main/lib/controller/Desktop.ts';
+import { type FileMode, filePages } from '../../../../common/main/lib/controller/frameParts.ts';
 import { LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
@@ -8,13 +9,14 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { SearchDialog } from '../../../../common/main/lib/view/SearchDialog.ts';
 import { SearchPanel } from '../../../../common/main/lib/view/SearchPanel.ts';
-import type { TextEditorApi } from '../engine.ts';
 import { setup } from '../setup.ts';
 import { FileMenu } from '../view/FileMenu.ts';
-import { SaveAsPanel, SettingsPanel } from '../view/filePanels.ts';
+import { SaveAsPanel } from '../view/filePanels.ts';
 import { LeftMenu as LeftMenuView } from '../view/LeftMenu.ts';
-import { NavigationPanel, type Outline } from '../view/NavigationPanel.ts';
+import { SettingsPanel } from '../view/SettingsPanel.ts';
+import '../view/settings/commonSettings.ts';
 import { downloadCopy, runFileAction } from './fileCommands.ts';
+import type { SearchedApi } from './Search.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -27,20 +29,6 @@ const t = texts('DE.Controllers.LeftMenu', {
   notcriticalErrorTitle: 'Warning',
 });
 
-/** What the embedder lets the person do with files. */
-export interface FileMode {
-  canRequestSaveAs?: boolean;
-  saveAsUrl?: string;
-  canRequestCreateNew?: boolean;
-  createUrl?: string;
-  canDownload?: boolean;
-  isDesktopApp?: boolean;
-  isOffline?: boolean;
-  isEdit?: boolean;
-  /** The page around the editor closes documents, and opens others. */
-  canRequestClose?: boolean;
-}
-
 /** Lets the person choose where to save a copy: "saveaserror" (text) and "close". */
 export interface SaveCopyDialog {
   on(events: Record<string, (...args: never[]) => void>): void;
@@ -52,13 +40,12 @@ export type SaveCopyDialogClass = new (options: {
   defFileName: string;
 }) => SaveCopyDialog;
 
-/** The menu at the left edge: search, headings and the file menu. */
+/** The menu at the left edge, and the file menu. */
 export class LeftMenu extends Controller {
   leftMenu!: LeftMenuView;
   fileMenu!: FileMenu;
   searchPanel!: SearchPanel;
-  navigation!: NavigationPanel;
-  api: TextEditorApi | null = null;
+  api: SearchedApi | null = null;
   mode: FileMode = {};
   /** A copy is on its way: true, or the extension that its name gets. */
   isFromFileDownloadAs: boolean | string = false;
@@ -71,41 +58,28 @@ export class LeftMenu extends Controller {
     this.leftMenu = new LeftMenuView();
     this.searchPanel = new SearchPanel().render(this.leftMenu.panelBox);
     this.leftMenu.setOptionsPanel('advancedsearch', this.searchPanel);
-    this.navigation = new NavigationPanel();
-    this.leftMenu.setOptionsPanel('navigation', this.navigation);
     this.fileMenu = new FileMenu();
     this.leftMenu.fileMenu = this.fileMenu;
     this.fileMenu.addPanel('saveas', new SaveAsPanel(setup.savedFormat));
-    this.fileMenu.addPanel('settings', new SettingsPanel());
+    this.fileMenu.addPanel(
+      'settings',
+      new SettingsPanel(() => this.fileMenu.fireEvent('settings:apply', [this.fileMenu])),
+    );
+    filePages.follow(({ action, make }) => this.fileMenu.addPanel(action, make()));
     const application = this.getApplication();
     application.getController('Search')!.setPanel(this.searchPanel);
-    const search = (mode: string, text = ''): void => {
-      if (!LayoutManager.isElementVisible('leftMenu')) {
-        this.openSearchDialog(mode);
-        return;
-      }
-      this.searchPanel.setSearchMode(mode);
-      this.onShowHideSearch(true, text);
-    };
+    const search = (mode: string, text?: string): void => this.openSearch(mode, text);
     this.addListeners({
       LeftMenu: {
         'search:aftershow': (text?: string) => this.onSearchShown(text),
-        'panel:show': (name: string) => this.onPanel(name, true),
-        'panel:hide': (name: string) => this.onPanel(name, false),
+        // The marks of a search stay as long as its panel.
+        'panel:hide': (name: string) => name === 'advancedsearch' && this.api?.kwe_endFindText(),
       },
       SearchBar: { 'search:panel': search },
       SearchPanel: { 'search:hide': () => this.onShowHideSearch(false) },
-      NavigationPanel: {
-        'outline:select': (index: number) => {
-          this.api?.logicDocument?.DocumentOutline.GoTo(index);
-          NotificationCenter.trigger('edit:complete', this.leftMenu);
-        },
-        'outline:close': () => this.leftMenu.closeMenu(),
-      },
       Toolbar: {
         'panel:find': () => search('no-replace'),
         'panel:replace': () => search('replace'),
-        'panel:navigation': () => this.leftMenu.showMenu('navigation'),
         'file:open': () => this.fileMenu.show(),
         'tab:click': () => this.fileMenu.hide(),
       },
@@ -128,13 +102,9 @@ export class LeftMenu extends Controller {
     });
   }
 
-  setApi(api: TextEditorApi): this {
+  setApi(api: SearchedApi): this {
     this.api = api;
-    this.fileMenu.api = api;
-    api.kwe_registerCallback('kwe_onDocumentOutlineUpdate', (outline: Outline) => this.navigation.fill(outline));
-    api.kwe_registerCallback('kwe_onDocumentOutlineCurrentPosition', (index: number | null) =>
-      this.navigation.selectItem(index),
-    );
+    this.fileMenu.setApi(api);
     return this;
   }
 
@@ -146,6 +116,16 @@ export class LeftMenu extends Controller {
   }
 
   // Search
+
+  /** Opens the panel to find, or to replace. */
+  openSearch(mode: string, text = ''): void {
+    if (!LayoutManager.isElementVisible('leftMenu')) {
+      this.openSearchDialog(mode);
+      return;
+    }
+    this.searchPanel.setSearchMode(this.mode.isEdit === false ? 'no-replace' : mode);
+    this.onShowHideSearch(true, text);
+  }
 
   isSearchPanelVisible(): boolean {
     return this.leftMenu.isPanelVisible('advancedsearch');
@@ -179,26 +159,17 @@ export class LeftMenu extends Controller {
         NotificationCenter.trigger('edit:complete', this.leftMenu);
       });
     }
-    const text = this.api?.kwe_GetSelectedText().trim() || search.getSearchText();
+    const text = this.api?.kwe_GetSelectedText?.().trim() || search.getSearchText();
     this.#searchDialog.openWith(this.mode.isEdit ? mode : 'no-replace', text);
   }
 
   /** The panel begins with the given text, with what is selected, or with what was sought last. */
   private onSearchShown(findText?: string): void {
     const search = this.getApplication().getController('Search')!;
-    const text = findText || this.api?.kwe_GetSelectedText().trim() || search.getSearchText();
+    const text = findText || this.api?.kwe_GetSelectedText?.().trim() || search.getSearchText();
     this.searchPanel.setFindText(text);
     this.searchPanel.focus();
     if (text) search.startSearch(text);
-  }
-
-  // Headings
-
-  /** The engine keeps the headings only while somebody sees them, and the marks of a search as long as it is open. */
-  private onPanel(name: string, isShown: boolean): void {
-    if (isShown && name === 'navigation') this.api?.kwe_ShowDocumentOutline();
-    else this.api?.kwe_HideDocumentOutline();
-    if (!isShown && name === 'advancedsearch') this.api?.kwe_endFindText();
   }
 
   // Files

@@ -1,23 +1,25 @@
-import { c_oKweAsyncActionType, c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
 import { afterPaint } from '#pravik/common/view/frames.ts';
 import { hideSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
 import { error as showError } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
+import { followCulture } from '../../../../common/main/lib/controller/culture.ts';
 import { Desktop, type DesktopConfig } from '../../../../common/main/lib/controller/Desktop.ts';
 import { HintManager } from '../../../../common/main/lib/controller/HintManager.ts';
 import { LaunchController } from '../../../../common/main/lib/controller/LaunchController.ts';
 import { type LayoutConfig, LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
 import { showSaving } from '../../../../common/main/lib/controller/saving.ts';
+import { followScreenReader } from '../../../../common/main/lib/controller/screenReader.ts';
 import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
-import { prepareEditorApi } from '../../../../common/main/lib/core/engine.ts';
+import { type FrameApi, prepareEditorApi } from '../../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManager.ts';
 import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
-import { loadEngine, type TextEditorApi } from '../engine.ts';
+import type { Branding } from '../../../../common/main/lib/view/header/logo.ts';
 import { type EngineUser, setup } from '../setup.ts';
 import { mainLeaving } from './main/leaving.ts';
 import { LoadingDocument, mainNotices, type UserChange } from './main/notices.ts';
@@ -33,19 +35,28 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'> {
   mode?: string;
   lang?: string;
+  /** Where numbers and dates are written as the person does, where that isn't the language of the interface. */
+  region?: string | number;
   user?: { id?: string; name?: string };
   canUpdateVersion?: boolean;
   /** The page around the editor closes documents, and opens others. */
   canRequestClose?: boolean;
+  /** The host renames documents, and has settings for who may do what with them, or a page for that. */
+  canRename?: boolean;
+  canRequestSharingSettings?: boolean;
+  sharingSettingsUrl?: string;
+  /** The most characters of changes that the host's server takes at once. */
+  maxChangesSize?: number;
   wopi?: object;
-  customization?: DesktopConfig['customization'] & {
-    anonymous?: { request?: boolean };
-    features?: Record<string, unknown>;
-    layout?: LayoutConfig;
-    /** Scripts that change the editor, and other origins that may give them. */
-    customScripts?: readonly string[];
-    trustedScriptOrigins?: readonly string[];
-  };
+  customization?: DesktopConfig['customization'] &
+    Branding & {
+      anonymous?: { request?: boolean };
+      features?: Record<string, unknown>;
+      layout?: LayoutConfig;
+      /** Scripts that change the editor, and other origins that may give them. */
+      customScripts?: readonly string[];
+      trustedScriptOrigins?: readonly string[];
+    };
 }
 
 /** What the embedder says of the document. */
@@ -55,6 +66,8 @@ export interface DocumentRecord {
   key?: string;
   fileType?: string;
   permissions?: Record<string, unknown>;
+  /** Whether it is a favourite; absent where favourites are not kept. */
+  info?: { favorite?: boolean; sharingSettings?: unknown };
 }
 
 /** Controls in which something is dragged to edit it, not to carry it away. */
@@ -77,12 +90,15 @@ interface AppOptions {
 
 type DocumentMode = 'edit' | 'review' | 'view';
 
+const isEngineUser = (controller: Controller | undefined): controller is EngineUser =>
+  controller !== undefined && 'setApi' in controller;
+
 const groups = [mainLeaving, mainNotices] as const;
 export interface Main extends MethodsIn<typeof groups> {}
 
-/** The spine of the document editor: it holds the engine, the options and the open document. */
+/** The spine of an editor: it holds the engine, the options and the open document. */
 export class Main extends Controller {
-  api: TextEditorApi | null = null;
+  api: FrameApi | null = null;
   editorConfig: EditorConfiguration = {};
   document: DocumentRecord = {};
   appOptions: AppOptions = { user: { id: '', guest: false }, canRenameAnonymous: false, wopi: false };
@@ -100,7 +116,7 @@ export class Main extends Controller {
   _renameDialog: { close(): void } | null = null;
   _isDocReady = false;
   /** Made while the embedder prepares the document. */
-  #engine: Promise<TextEditorApi> | null = null;
+  #engine: Promise<FrameApi> | null = null;
 
   override onLaunch(): void {
     NotificationCenter.on('uitheme:changed', () => this.api?.Resize());
@@ -114,11 +130,11 @@ export class Main extends Controller {
     });
     Gateway.on('documentservermessage', (message: unknown) => this.api?.kwe_onServerMessage(message));
     const commands = { save: 'kwe_Save', print: 'kwe_Print', undo: 'Undo', redo: 'Redo' } as const;
-    const runs = Object.entries(commands).map(([name, method]) => [name, () => this.api?.[method]?.()] as const);
-    this.addListeners({ 'Common.Views.Header': { ...Object.fromEntries(runs), rename: Gateway.requestRename } });
+    const runs = Object.entries(commands).map(([name, method]) => [name, () => this.api?.[method]()] as const);
+    this.addListeners({ 'Common.Views.Header': Object.fromEntries(runs) });
     const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
     // The engine answers keys while the document has the focus; these two also work from the rest of the page.
-    shortcuts?.onAction('Save', () => this.api?.kwe_Save?.());
+    shortcuts?.onAction('Save', () => this.api?.kwe_Save());
     shortcuts?.onAction('PrintPreviewAndPrint', () => this.api?.kwe_Print());
     shortcuts?.onAction('ZoomIn', () => this.api?.zoomIn());
     shortcuts?.onAction('ZoomOut', () => this.api?.zoomOut());
@@ -129,13 +145,13 @@ export class Main extends Controller {
     document.addEventListener('dragstart', (event) => {
       if (event.target instanceof Element && event.target.closest(ownDrags)) event.preventDefault();
     });
-    this.#engine = prepareEditorApi(loadEngine(), 'editor_sdk');
+    this.#engine = prepareEditorApi(setup.loadEngine(), 'editor_sdk');
     Gateway.appReady();
   }
 
   loadConfig({ config }: { config?: EditorConfiguration }): void {
     this.editorConfig = config ?? {};
-    const { mode, user, customization } = this.editorConfig;
+    const { mode, customization } = this.editorConfig;
     FeaturesManager.init(customization?.features);
     LayoutManager.init(customization?.layout);
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
@@ -148,8 +164,12 @@ export class Main extends Controller {
     const application = this.getApplication();
     const isEdit = mode !== 'view';
     const viewport = application.getController('Viewport');
-    viewport?.header.setConfig({ isEdit, canPrint: true, canStartOver: setup.canStartOver === true });
-    viewport?.header.setUserName(user?.name);
+    const { canStartOver = false, canReview = false } = setup;
+    const { canRequestSharingSettings, sharingSettingsUrl } = this.editorConfig;
+    const canShare = canRequestSharingSettings === true || Boolean(sharingSettingsUrl);
+    application.getController('Host')?.setConfig(this.editorConfig);
+    const header = { isEdit, canPrint: true, canStartOver, canReview, canRequestSharingSettings: canShare };
+    viewport?.header.setConfig(header);
     viewport?.setMode({ isEdit });
     application
       .getController('LeftMenu')
@@ -159,6 +179,7 @@ export class Main extends Controller {
   async loadDocument({ doc }: { doc?: DocumentRecord }): Promise<void> {
     this.document = doc ?? {};
     this.getApplication().getController('Viewport')?.header.setDocumentCaption(this.document.title);
+    this.getApplication().getController('Host')?.setDocument(this.document);
     this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
     try {
       this.openDocument(await this.#engine!);
@@ -168,25 +189,14 @@ export class Main extends Controller {
     }
   }
 
-  private openDocument(api: TextEditorApi): void {
+  private openDocument(api: FrameApi): void {
     this.api = api;
     HintManager.init(api);
     LaunchController.init(api);
+    followScreenReader(api);
     const application = this.getApplication();
-    for (const name of [
-      'Toolbar',
-      'Search',
-      'LeftMenu',
-      'Statusbar',
-      'Viewport',
-      'DocumentHolder',
-      'PageLayout',
-      'Insertion',
-      'RightMenu',
-    ] as const)
-      application.getController(name)?.setApi(api);
-    for (const name of Object.keys(setup.controllers))
-      (application.controllers[name] as (Controller & EngineUser) | undefined)?.setApi(api);
+    for (const controller of Object.values(application.controllers))
+      if (controller !== this && isEngineUser(controller)) controller.setApi(api);
     const { url = '', title = '', key = '', fileType = '', permissions = {} } = this.document;
     const { mode, user } = this.editorConfig;
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.onDocumentContentReady());
@@ -208,6 +218,12 @@ export class Main extends Controller {
     api.kwe_registerCallback('kwe_onError', (id: number, level: number) => this.onError(id, level));
     const header = application.getController('Viewport')?.header;
     if (header) showSaving(api, header);
+    api.kwe_registerCallback('kwe_onCanUndo', (can: boolean) => header?.btnUndo?.setDisabled(!can));
+    api.kwe_registerCallback('kwe_onCanRedo', (can: boolean) => header?.btnRedo?.setDisabled(!can));
+    api.kwe_registerCallback('kwe_onStartAction', (type: number, id: number) => this.onLongActionBegin(type, id));
+    api.kwe_registerCallback('kwe_onEndAction', (type: number, id: number) => this.onLongActionEnd(type, id));
+    api.kwe_setMaxChangesSize(this.editorConfig.maxChangesSize ?? null);
+    followCulture(api, this.editorConfig.region ?? this.editorConfig.lang ?? '');
     api.kwe_LoadDocument({
       url,
       title,
@@ -229,6 +245,7 @@ export class Main extends Controller {
     this.updateWindowTitle(true);
     NotificationCenter.trigger('app:face', this.editorConfig);
     Gateway.documentReady();
+    for (const button of [header?.btnUndo, header?.btnRedo]) button?.setDisabled(true);
     this.onEditComplete();
     // First the page, then what can be done with it.
     afterPaint(() => {
@@ -259,7 +276,8 @@ export class Main extends Controller {
       [UplImageExt]: mainTexts.errorPictureFormat,
       [UplImageUrl]: mainTexts.errorPictureAddress,
     };
-    showError({ msg: pictureErrors[id] ?? mainTexts.errorCommand, callback: () => this.onEditComplete() });
+    const msg = setup.refusalText?.(id) ?? pictureErrors[id] ?? mainTexts.errorCommand;
+    showError({ msg, callback: () => this.onEditComplete() });
   }
 
   /** Whoever edits a document sees whether the changes are suggestions. */
@@ -294,11 +312,17 @@ export class Main extends Controller {
 
   /** Shows what the engine is busy with. */
   onLongActionBegin(type: number, id: number): void {
-    if (id === LoadingDocument) this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
+    if (id === LoadingDocument || id === c_oKweAsyncAction.Open)
+      this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
     if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.add('busy');
+    if (id === c_oKweAsyncAction.Print) this.showStatus(`${mainTexts.textPreparingPages}…`);
   }
-  onLongActionEnd(type: number, _id: number): void {
+  onLongActionEnd(type: number, id: number): void {
     if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.remove('busy');
+    if (id === c_oKweAsyncAction.Print) this.showStatus('');
+  }
+  private showStatus(text: string): void {
+    this.getApplication().getController('Statusbar')?.setStatusCaption(text, true);
   }
 
   /** Lets nobody change the document until the reason is gone. */

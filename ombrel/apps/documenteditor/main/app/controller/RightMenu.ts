@@ -1,11 +1,10 @@
 import type { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
+import { type ObjectPane, type ObjectPanel, objectPanes } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
-import type { TextEditorApi } from '../engine.ts';
 import { RightMenu as RightMenuView } from '../view/RightMenu.ts';
-import { TableSettings } from '../view/TableSettings.ts';
-import { tableSettingsTexts } from '../view/tableSettingsTexts.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -15,63 +14,73 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 
 /** The panel for one kind of selected object. */
 interface SettingsEntry {
+  pane: ObjectPane;
   btn: Button;
-  panel: TableSettings;
+  panel: ObjectPanel;
   panelId: string;
   /** There is nothing of the kind at the cursor. */
   hidden: boolean;
-  props: ReturnType<TextEditorApi['kwe_getTableProps']>;
 }
 
 /** Brings the settings of what is selected forward, and opens the panels of plug-ins. */
 export class RightMenu extends Controller {
-  api: TextEditorApi | null = null;
+  api: FrameApi | null = null;
   rightmenu!: RightMenuView;
   readonly _settings: Record<string, SettingsEntry> = {};
 
   override onLaunch(): void {
     this.rightmenu = new RightMenuView();
-    const panel = new TableSettings();
-    const btn = this.rightmenu.addPane('table', panel, 'btn-inserttable', tableSettingsTexts.textTitle);
-    btn.setDisabled(true);
-    this._settings['table'] = { btn, panel, panelId: 'table', hidden: true, props: null };
     const complete = (view: BaseView): void => NotificationCenter.trigger('edit:complete', view);
     this.addListeners({
       RightMenu: {
         'panel:show': (id: string) => this.fill(id),
         editcomplete: complete,
       },
-      TableSettings: {
-        editcomplete: complete,
-        updatescroller: () => this.rightmenu.updateScroller(),
-        'panel:close': () => this.rightmenu.closePane(),
-      },
       DocumentHolder: { settings: (type: string) => this.onRightMenuOpen(type) },
     });
-    NotificationCenter.on('settings:unitschanged', () => panel.updateMetricUnit());
+    objectPanes.follow((pane) => this.addPane(pane));
+    NotificationCenter.on('settings:unitschanged', () => {
+      for (const { panel } of Object.values(this._settings)) panel.updateMetricUnit?.();
+    });
   }
 
-  setApi(api: TextEditorApi): this {
+  private addPane(pane: ObjectPane): void {
+    const panel = pane.make();
+    const btn = this.rightmenu.addPane(pane.id, panel, pane.icon, pane.hint());
+    btn.setDisabled(true);
+    this._settings[pane.id] = { pane, btn, panel, panelId: pane.id, hidden: true };
+    panel.on({
+      editcomplete: () => NotificationCenter.trigger('edit:complete', panel),
+      updatescroller: () => this.rightmenu.updateScroller(),
+      'panel:close': () => this.rightmenu.closePane(),
+    });
+    if (this.api) panel.setApi(this.api);
+  }
+
+  setApi(api: FrameApi): this {
     this.api = api;
     for (const { panel } of Object.values(this._settings)) panel.setApi(api);
-    api.kwe_registerCallback('kwe_onParaPr', () => this.onSelectionChanged());
+    for (const event of ['kwe_onParaPr', 'kwe_onSelectionChanged'])
+      api.kwe_registerCallback(event, () => this.onSelectionChanged());
     return this;
   }
 
   /** The cursor moved, or what is there changed. An open panel stays: the page would jump else. */
   private onSelectionChanged(): void {
-    const entry = this._settings['table']!;
-    entry.hidden = !this.api?.kwe_isInTable();
-    const isShown = this.rightmenu.GetActivePane() === entry.panelId;
-    entry.btn.setDisabled((entry.hidden && !isShown) || Boolean(this.api?.isViewMode));
-    if (isShown) this.fill(entry.panelId);
+    const { api } = this;
+    if (!api) return;
+    for (const entry of Object.values(this._settings)) {
+      entry.hidden = !entry.pane.isSelected(api);
+      const isShown = this.rightmenu.GetActivePane() === entry.panelId;
+      entry.btn.setDisabled((entry.hidden && !isShown) || api.isViewMode);
+      if (isShown) this.fill(entry.panelId);
+    }
   }
 
   private fill(id: string): void {
     const entry = this._settings[id];
-    if (!entry) return;
-    entry.props = this.api?.kwe_getTableProps() ?? null;
-    entry.panel.ChangeSettings(entry.props);
+    if (!entry || !this.api) return;
+    entry.panel.ChangeSettings(entry.pane.propsOf(this.api));
     entry.panel.disableControls(entry.hidden);
   }
 

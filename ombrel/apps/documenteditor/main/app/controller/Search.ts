@@ -3,11 +3,11 @@ import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { listen } from '../../../../common/main/lib/core/dom.ts';
+import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { mostResults, type SearchPanel } from '../../../../common/main/lib/view/SearchPanel.ts';
-import type { TextEditorApi } from '../engine.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -18,6 +18,21 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 const t = texts('DE.Controllers.Search', {
   textNoTextFound: 'The text was not found. Please change what you look for.',
 });
+
+/** What the search asks of every editor's engine. */
+export interface SearchedApi extends FrameApi {
+  /** What a search begins with; the content of a cell is no hint. */
+  kwe_GetSelectedText?(): string;
+  /** Goes to the next place of a text, or to the one before; answers whether there is one. */
+  kwe_findText(settings: CSearchSettings, isForward: boolean): boolean;
+  kwe_endFindText(): void;
+  kwe_SelectSearchElement(id: string): void;
+  /** Tells all places with the text around them. */
+  kwe_StartTextAroundSearch(): void;
+  /** Marks all places; a sheet selects the current one alone. */
+  kwe_selectSearchingResults?(isShown: boolean): void;
+  kwe_replaceText(settings: CSearchSettings, text: string, isAll: boolean): boolean;
+}
 
 /** A search begins when the typing has rested for so long. */
 const typingMs = 400;
@@ -39,7 +54,7 @@ const isSpace = (letter: string): boolean => letter.trim() === '';
 
 /** Finds and replaces text: for the panel, and for the bar below the toolbar. */
 export class Search extends Controller {
-  api: TextEditorApi | null = null;
+  api: SearchedApi | null = null;
   panel: SearchPanel | null = null;
   searchText = '';
   newSearchText = '';
@@ -73,7 +88,7 @@ export class Search extends Controller {
     );
   }
 
-  setApi(api: TextEditorApi): this {
+  setApi(api: SearchedApi): this {
     this.api = api;
     const events = {
       kwe_onSetSearchCurrent: this.onUpdateSearchCurrent,
@@ -293,7 +308,7 @@ export class Search extends Controller {
       application.getController('LeftMenu')?.isSearchPanelVisible() ||
       application.getController('Viewport')?.isSearchBarVisible();
     if ((!on && isSearching) || on === this.isHighlightedResults) return;
-    this.api?.kwe_selectSearchingResults(on);
+    this.api?.kwe_selectSearchingResults?.(on);
     this.isHighlightedResults = on;
   }
 

@@ -30,7 +30,6 @@ import { Analytics } from '../../../../common/main/lib/util/Analytics.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, type PaletteThemeColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { restoreMetricUnit } from '../view/filePanels.ts';
 import { Toolbar as ToolbarView } from '../view/Toolbar.ts';
 import { lineSpacings, type ToolbarButtonName } from '../view/toolbar/homeControls.ts';
 import { sortStyles, styleCaption } from '../view/toolbar/styleNames.ts';
@@ -77,7 +76,6 @@ export class Toolbar extends Controller {
   modeAlwaysSetStyle = false;
 
   override onLaunch(): void {
-    restoreMetricUnit();
     this.toolbar = new ToolbarView({ alias: 'Toolbar' });
     this.addListeners({
       Toolbar: {
@@ -92,6 +90,26 @@ export class Toolbar extends Controller {
     this.bindColors();
     this.bindParagraphMenus();
     this.onSetupCopyStyleButton();
+    this.bindShortcuts();
+  }
+
+  /** What the engine leaves to the interface. */
+  private bindShortcuts(): void {
+    const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
+    const { marks } = this.toolbar.buttons;
+    const edit = (command: (api: TextEditorApi) => void) => () => {
+      if (this.api && !this.api.isViewMode) command(this.api);
+    };
+    shortcuts?.onAction('CopyFormat', () => this.api?.brush.copy(), true);
+    shortcuts?.onAction(
+      'PasteFormat',
+      edit((api) => api.brush.paste()),
+      true,
+    );
+    shortcuts?.onAction('ShowParagraphMarks', () => {
+      marks.toggle(!marks.pressed, true);
+      this.api?.put_ShowParaMarks(marks.pressed);
+    });
   }
 
   setApi(api: TextEditorApi): this {

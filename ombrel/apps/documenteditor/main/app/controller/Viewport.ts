@@ -8,10 +8,10 @@ import { InternalSettings } from '../../../../common/main/lib/util/InternalSetti
 import { readPixels } from '../../../../common/main/lib/util/page.ts';
 import type { Header } from '../../../../common/main/lib/view/Header.ts';
 import { SearchBar } from '../../../../common/main/lib/view/SearchBar.ts';
-import type { TextEditorApi } from '../engine.ts';
 import { setup } from '../setup.ts';
-import type { Toolbar } from '../view/Toolbar.ts';
+import type { RibbonBar } from '../view/RibbonBar.ts';
 import { phoneWidth, Viewport as ViewportView } from '../view/Viewport.ts';
+import type { SearchedApi } from './Search.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -36,10 +36,10 @@ export class Viewport extends Controller {
   override views = ['Common.Views.Header'];
   viewport!: ViewportView;
   header!: Header;
-  toolbar!: Toolbar;
+  toolbar!: RibbonBar;
   appConfig: ViewportConfig = { twoLevelHeader: true };
   searchBar: SearchBar | null = null;
-  api: TextEditorApi | null = null;
+  api: SearchedApi | null = null;
 
   get boxSdk(): HTMLElement {
     return this.viewport.boxSdk;
@@ -51,17 +51,17 @@ export class Viewport extends Controller {
     document.getElementById('viewport')!.append(frame);
     this.header = this.createView<Header>('Common.Views.Header').render(frame);
     this.toolbar = application.getController('Toolbar')!.toolbar.render(frame);
-    const { statusbar } = application.getController('Statusbar')!;
+    const statusbar = application.getController('Statusbar')?.statusbar.el ?? null;
     const { leftMenu } = application.getController('LeftMenu')!;
-    frame.append(statusbar.el);
+    if (statusbar) frame.append(statusbar);
     this.viewport = new ViewportView();
     this.viewport.arrange(frame, {
       header: this.header.el,
       toolbar: this.toolbar.el,
-      statusbar: statusbar.el,
+      statusbar,
       leftMenu: leftMenu.el,
       rightMenu: application.getController('RightMenu')!.rightmenu.el,
-      sidePanel: setup.sidePanel(application),
+      sidePanel: setup.sidePanel?.(application) ?? null,
     });
     this.addListeners({
       'Common.Views.Header': { 'search:toggle': () => this.onSearchToggle() },
@@ -76,6 +76,10 @@ export class Viewport extends Controller {
       'layout:changed': (area?: string) => this.onLayoutChanged(area),
       'uitheme:changed': () => this.onThemeChanged(),
     });
+    NotificationCenter.on('app:ready', () => {
+      const shortcuts = application.getController('Common.Controllers.Shortcuts');
+      for (const bar of [this.header, this.toolbar]) shortcuts?.updateShortcutHints(bar.shortcutHints);
+    });
     window.addEventListener('resize', () => {
       NotificationCenter.trigger('window:resize');
       this.onLayoutChanged();
@@ -86,7 +90,7 @@ export class Viewport extends Controller {
     this.onThemeChanged();
   }
 
-  setApi(api: TextEditorApi): this {
+  setApi(api: SearchedApi): this {
     this.api = api;
     return this;
   }
@@ -94,7 +98,8 @@ export class Viewport extends Controller {
   /** A document that nobody may change needs no tools. */
   setMode({ isEdit }: { isEdit: boolean }): void {
     this.toolbar.el.hidden = !isEdit;
-    this.getApplication().getController('RightMenu')!.rightmenu.el.hidden = !isEdit;
+    const { rightmenu } = this.getApplication().getController('RightMenu')!;
+    rightmenu.el.hidden = !isEdit || rightmenu.isEmpty();
     this.onLayoutChanged('toolbar');
     this.onLayoutChanged('rightmenu');
   }
@@ -145,7 +150,7 @@ export class Viewport extends Controller {
       this.searchBar.hide();
       return;
     }
-    const selected = this.api?.kwe_GetSelectedText().trim();
+    const selected = this.api?.kwe_GetSelectedText?.().trim();
     this.searchBar.show(selected || search.getSearchText());
     this.searchBar.updateResultsNumber(...search.getResultsNumber());
   }

@@ -1,17 +1,11 @@
 // What the file menus of all editors do.
 import { kwe_CDownloadOptions } from '#pravik/common/api/downloadOptions.ts';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import type { SavingApi } from '../../../../common/main/lib/controller/saving.ts';
+import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 
-export interface FileApi extends SavingApi {
-  kwe_Save(): void;
-  kwe_Print(): void;
-  kwe_DownloadAs(options: kwe_CDownloadOptions): void;
-}
-
 /** Runs an action that needs no panel. `close` asks before the document goes. */
-export function runFileAction(action: string, api: FileApi | null, close: () => void): void {
+export function runFileAction(action: string, api: FrameApi | null, close: () => void): void {
   const commands: Record<string, (() => void) | undefined> = {
     open: Gateway.requestOpenFile,
     close,
@@ -22,7 +16,7 @@ export function runFileAction(action: string, api: FileApi | null, close: () => 
 }
 
 /** Gives the person a copy of the document, as a PDF or in its own format. */
-export function downloadCopy(format: number, api: FileApi | null): void {
+export function downloadCopy(format: number, api: FrameApi | null): void {
   if (format === FORMAT.pdf) api?.kwe_DownloadAs(new kwe_CDownloadOptions(format));
   else void api?.kwe_handOver(true);
 }

@@ -18,6 +18,10 @@ const t = texts('DE.Views.DocumentHolder', {
   noSpellVariantsText: 'No suggestions',
   moreText: 'More suggestions',
   spellcheckText: 'Spelling',
+  ignoreSpellText: 'Ignore',
+  ignoreAllSpellText: 'Ignore all',
+  addToDictionaryText: 'Add to dictionary',
+  wordCountText: 'Word count',
   advancedParagraphText: 'Paragraph settings…',
   insertText: 'Insert',
   insertRowAboveText: 'Row above',
@@ -32,6 +36,7 @@ const t = texts('DE.Views.DocumentHolder', {
   cellText: 'Cell',
   mergeCellsText: 'Merge cells',
   splitCellsText: 'Split cell…',
+  splitTableText: 'Split table',
   advancedTableText: 'Table settings…',
   hyperlinkText: 'Link…',
   removeHyperlinkText: 'Remove link',
@@ -73,7 +78,13 @@ export class DocumentHolder extends BaseView {
   menuSpellTable!: MenuItem;
   menuSpellMoreTable!: MenuItem;
   menuSpellCheckTable!: MenuItem;
+  /** What else can be done about a misspelled word, in the menu of texts and in that of tables. */
+  spellCommandsPara: MenuItem[] = [];
+  spellCommandsTable: MenuItem[] = [];
+  /** On a phone, where the status bar has no room. */
+  menuWordCount!: MenuItem;
   menuHyperlinkRemove!: MenuItem;
+  menuSplitTable!: MenuItem;
   langParaMenu!: MenuItem;
   langTableMenu!: MenuItem;
   _currentSpellObj: SpellObject | null = null;
@@ -115,8 +126,17 @@ export class DocumentHolder extends BaseView {
       menu.on('item:click', (_menu: MenuSimple, item: SimpleItem) => this.fireEvent('language', [item]));
       return new MenuItem({ caption: t.langText, iconCls: 'btn-ic-doclang', menu });
     };
+    const spellCommands = (): MenuItem[] =>
+      [
+        command(t.ignoreSpellText, 'spell:ignore'),
+        command(t.ignoreAllSpellText, 'spell:ignoreall'),
+        command(t.addToDictionaryText, 'spell:add'),
+        divider,
+      ].map((options) => new MenuItem({ ...options, visible: false }));
     this.menuSpellPara = noVariants();
     this.menuSpellMorePara = more();
+    this.spellCommandsPara = spellCommands();
+    this.menuWordCount = new MenuItem({ ...command(t.wordCountText, 'words', 'btn-word-count'), visible: false });
     this.langParaMenu = language();
     const paragraph = command(t.advancedParagraphText, 'paragraph', 'btn-paragraph');
     this.menuHyperlinkRemove = new MenuItem({ ...command(t.removeHyperlinkText, 'remove_Hyperlink'), visible: false });
@@ -124,6 +144,7 @@ export class DocumentHolder extends BaseView {
     this.textMenu = this.makeMenu([
       this.menuSpellPara,
       this.menuSpellMorePara,
+      ...this.spellCommandsPara,
       ...clipboard,
       all,
       divider,
@@ -131,17 +152,21 @@ export class DocumentHolder extends BaseView {
       this.menuHyperlinkRemove,
       paragraph,
       this.langParaMenu,
+      this.menuWordCount,
     ]);
 
     this.menuSpellTable = noVariants();
     this.menuSpellMoreTable = more();
+    // Nothing follows them there.
+    this.spellCommandsTable = spellCommands().slice(0, -1);
     this.langTableMenu = language();
     this.menuSpellCheckTable = new MenuItem({
       caption: t.spellcheckText,
       iconCls: 'btn-ic-docspell',
       visible: false,
-      menu: this.subMenu([this.menuSpellTable, this.menuSpellMoreTable]),
+      menu: this.subMenu([this.menuSpellTable, this.menuSpellMoreTable, ...this.spellCommandsTable]),
     });
+    this.menuSplitTable = new MenuItem(command(t.splitTableText, 'SplitTable', 'btn-border-in'));
     this.tableMenu = this.makeMenu([
       ...clipboard,
       divider,
@@ -173,6 +198,7 @@ export class DocumentHolder extends BaseView {
       },
       command(t.mergeCellsText, 'MergeCells', 'btn-merge-cells'),
       command(t.splitCellsText, 'split', 'btn-split-cells'),
+      this.menuSplitTable,
       command(t.advancedTableText, 'tablesettings', 'btn-inserttable'),
       divider,
       this.menuSpellCheckTable,
@@ -199,6 +225,16 @@ export class DocumentHolder extends BaseView {
   }
 
   // Spelling
+
+  /** Offers what can be done about the word at the cursor, or nothing where that is right. */
+  showSpelling(found: SpellObject | null): void {
+    this._currentSpellObj = found;
+    for (const isParagraph of [true, false]) this.clearWordVariants(isParagraph);
+    for (const item of [this.menuSpellPara, this.menuSpellTable, this.menuSpellMorePara, this.menuSpellMoreTable])
+      item.setVisible(false);
+    for (const item of [...this.spellCommandsPara, ...this.spellCommandsTable, this.menuSpellCheckTable])
+      item.setVisible(found !== null);
+  }
 
   /** The first suggestions stand in the menu itself, the others behind "more". */
   addWordVariants(isParagraph = this.textMenu?.isVisible()): void {

@@ -1,15 +1,15 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
-import type { KeyEventsOwner } from '../../../../common/main/lib/controller/HintManager.ts';
+import type { FileAction, FileMode, FilePanel } from '../../../../common/main/lib/controller/frameParts.ts';
 import { LaunchController } from '../../../../common/main/lib/controller/LaunchController.ts';
 import { isVisible } from '../../../../common/main/lib/core/dom.ts';
+import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Scroller } from '../../../../common/main/lib/core/Scroller.ts';
 import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
-import type { FileMode } from '../controller/LeftMenu.ts';
 
 const t = texts('DE.Views.FileMenu', {
   btnReturnCaption: 'Back to the document',
@@ -26,17 +26,6 @@ const t = texts('DE.Views.FileMenu', {
   btnCloseCaption: 'Close',
 });
 
-/** What stands beside an action of the file menu. */
-export interface FilePanel {
-  show(options?: unknown): unknown;
-  hide(): unknown;
-  readonly el: HTMLElement;
-  /** There are no pages of help on this device. */
-  noHelpContents?: boolean;
-  setMode?(mode: FileMode): unknown;
-  updateInfo?(doc: object): unknown;
-}
-
 const actions = [
   ['back', 'btn-arrow-left', 'btnReturnCaption'],
   ['open', 'btn-browse', 'btnOpenCaption'],
@@ -50,8 +39,7 @@ const actions = [
   ['settings', 'btn-settings', 'btnSettingsCaption'],
   ['help', 'btn-help', 'btnHelpCaption'],
   ['close', 'btn-close', 'btnCloseCaption'],
-] as const;
-export type FileAction = (typeof actions)[number][0];
+] as const satisfies readonly (readonly [FileAction, string, keyof typeof t])[];
 
 /** Actions that run at once; the others need a panel to be there. */
 const plainActions: readonly string[] = ['back', 'open', 'save', 'print', 'close'];
@@ -71,7 +59,7 @@ export class FileMenu extends BaseView {
   mode: FileMode | null = null;
   rendered = false;
   scroller: Scroller | null = null;
-  api: KeyEventsOwner | null = null;
+  api: FrameApi | null = null;
   miSave!: MenuItem;
   miRename!: MenuItem;
   miProtect!: MenuItem;
@@ -85,6 +73,11 @@ export class FileMenu extends BaseView {
       </div>`),
     );
     super.hide();
+  }
+
+  setApi(api: FrameApi): void {
+    this.api = api;
+    for (const panel of Object.values(this.panels)) panel?.setApi?.(api);
   }
 
   setMode(mode: FileMode): void {
@@ -103,6 +96,8 @@ export class FileMenu extends BaseView {
     panel.el.classList.add('content-box');
     panel.hide();
     this.find('.panel-context')!.append(panel.el);
+    if (this.api) panel.setApi?.(this.api);
+    if (this.mode) panel.setMode?.(this.mode);
     this.applyMode();
   }
 

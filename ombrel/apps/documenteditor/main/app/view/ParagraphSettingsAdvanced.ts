@@ -88,6 +88,8 @@ export interface ParagraphSettingsOptions extends WindowOptions {
   api: TextEditorApi | null;
   /** The formatting of the selected paragraphs. */
   paragraphProps: kwe_CParagraphProperty | null;
+  /** Text on slides has no pages to break into, and no borders. */
+  isOnSlide?: boolean;
 }
 
 const row = (label: string, slot: string): Markup =>
@@ -159,8 +161,12 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       storageName: 'de-para-settings-adv-category',
       items: [
         { panelId: 'id-adv-paragraph-indents', panelCaption: t.strParagraphIndents },
-        { panelId: 'id-adv-paragraph-line', panelCaption: t.strParagraphLine },
-        { panelId: 'id-adv-paragraph-borders', panelCaption: t.strBorders },
+        ...(options.isOnSlide
+          ? []
+          : [
+              { panelId: 'id-adv-paragraph-line', panelCaption: t.strParagraphLine },
+              { panelId: 'id-adv-paragraph-borders', panelCaption: t.strBorders },
+            ]),
         { panelId: 'id-adv-paragraph-font', panelCaption: t.strParagraphFont },
       ],
       ...options,
@@ -172,6 +178,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     this.makeFields();
     this.makeBorders();
     this.makeEffects();
+    if (options.isOnSlide) this.getChild('.ContextualSpacing')!.hidden = true;
     this._noApply = false;
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }

@@ -6,12 +6,51 @@ import { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFon
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Mixtbar, type MixtbarOptions } from '../../../../common/main/lib/component/Mixtbar.ts';
+import type { ShortcutHint } from '../../../../common/main/lib/controller/Shortcuts.ts';
 import { holdsKeyboard } from '../../../../common/main/lib/core/dom.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { fontSizes } from './toolbar/homeControls.ts';
 import { toolbarTexts as t } from './toolbar/texts.ts';
 import { phoneWidth } from './Viewport.ts';
+
+/** The actions of the keyboard that buttons do as well. */
+const buttonActions: Readonly<Record<string, string>> = {
+  cut: 'Cut',
+  copy: 'Copy',
+  paste: 'Paste',
+  copystyle: 'CopyFormat',
+  clearstyle: 'ResetChar',
+  incfont: 'IncreaseFontSize',
+  decfont: 'DecreaseFontSize',
+  bold: 'Bold',
+  italic: 'Italic',
+  underline: 'Underline',
+  strikeout: 'Strikeout',
+  superscript: 'Superscript',
+  subscript: 'Subscript',
+  decoffset: 'UnIndent',
+  incoffset: 'Indent',
+  alignleft: 'LeftPara',
+  aligncenter: 'CenterPara',
+  alignright: 'RightPara',
+  alignjust: 'JustifyPara',
+  marks: 'ShowParagraphMarks',
+  find: 'OpenFindDialog',
+  replace: 'OpenFindAndReplaceMenu',
+  pagebreak: 'InsertPageBreak',
+  columnbreak: 'InsertColumnBreak',
+  link: 'InsertHyperlink',
+  celllink: 'InsertHyperlink',
+  equation: 'InsertEquation',
+  zoomin: 'ZoomIn',
+  zoomout: 'ZoomOut',
+  addslide: 'NewSlide',
+  showstart: 'StartSlideShow',
+  showcurrent: 'StartSlideShowHere',
+  filter: 'ToggleFilter',
+  newtable: 'InsertTable',
+};
 
 const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
 
@@ -57,6 +96,14 @@ export abstract class RibbonBar extends Mixtbar {
       ...options,
     });
   }
+
+  /** Adds a control to a slot of the panels that no other fills. */
+  addButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
+    const button = this.menuButton(name, icon, hint, options);
+    this.added.set(name, button);
+    return button;
+  }
+  protected readonly added = new Map<string, Button>();
 
   protected colorButton(
     name: string,
@@ -123,6 +170,19 @@ export abstract class RibbonBar extends Mixtbar {
 
   /** All controls that change the document. */
   abstract get controls(): Lockable[];
+
+  /** The plain buttons, by the names of their slots. */
+  protected abstract get plainButtons(): Iterable<readonly [name: string, button: Button]>;
+
+  /** The buttons of actions that have shortcuts, which their hints name. */
+  get shortcutHints(): Record<string, ShortcutHint> {
+    const hints: Record<string, ShortcutHint> = {};
+    for (const [name, btn] of this.plainButtons) {
+      const action = buttonActions[name];
+      if (action && typeof btn.hint === 'string') hints[action] = { btn, label: btn.hint };
+    }
+    return hints;
+  }
 
   lockToolbar(cause: string, isLocked: boolean): void {
     lockControls(cause, isLocked, {}, this.controls);

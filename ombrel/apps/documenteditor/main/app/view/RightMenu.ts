@@ -51,6 +51,10 @@ export class RightMenu extends BaseView {
     });
   }
 
+  isEmpty(): boolean {
+    return !this.find('.tool-menu-btns > *');
+  }
+
   /** The id of the panel that shows. */
   GetActivePane(): string | null {
     return [...this.#panes].find(([, { panel }]) => !panel.el.hidden)?.[0] ?? null;

@@ -15,6 +15,7 @@ import { setup } from '../setup.ts';
 const t = texts('DE.Views.Statusbar', {
   pageIndexText: 'Page {0} of {1}',
   tipPage: 'Go to page',
+  tipWords: 'Word count',
   tipLanguage: 'Text language',
   tipZoomIn: 'Zoom in',
   tipZoomOut: 'Zoom out',
@@ -53,13 +54,16 @@ export class Statusbar extends BaseView {
     this.setElement(
       element(html`<footer id="statusbar" class="statusbar">
         <span class="status-pages"></span><span id="label-action" class="status-label" role="status"></span>
-        <span class="status-language"></span><span class="status-zoom"></span>
+        <span class="status-words"></span><span class="status-language"></span><span class="status-zoom"></span>
       </footer>`),
     );
     const button = (slot: string, options: ConstructorParameters<typeof Button>[0]): Button =>
       new Button({ parentEl: this.find(slot), cls: 'btn-toolbar', ...options });
     this.btnPages = button('.status-pages', { caption: ' ', hint: t.tipPage });
     this.btnPages.on('click', () => this.fireEvent('pages:click'));
+    button('.status-words', { iconCls: 'btn-word-count', hint: t.tipWords }).on('click', () =>
+      this.fireEvent('words:click'),
+    );
     this.langMenu = new MenuSimple({
       menuAlign: 'bl-tl',
       maxHeight: 320,

@@ -1,4 +1,4 @@
-import { Button, type ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
+import { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import type { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
 import type { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
@@ -14,6 +14,7 @@ import type { Lockable } from '../../../../common/main/lib/util/lockControls.ts'
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { setup } from '../setup.ts';
 import { RibbonBar } from './RibbonBar.ts';
+import { tableDrawTexts } from './TableDrawBar.ts';
 import {
   borderKinds,
   buttonOptions,
@@ -24,6 +25,7 @@ import {
 } from './toolbar/homeControls.ts';
 import { listMenu } from './toolbar/listGalleries.ts';
 import { columnCounts, orientations, pageMargins, pageSizes } from './toolbar/pageChoices.ts';
+import { toolbarPanels } from './toolbar/panels.ts';
 import { toolbarTexts as t } from './toolbar/texts.ts';
 
 /** A style in the gallery, with the look of its text. */
@@ -65,10 +67,12 @@ export class Toolbar extends RibbonBar {
       { action: 'home', caption: t.textTabHome, dataHintTitle: 'H' },
       { action: 'ins', caption: t.textTabInsert, layoutname: 'toolbar-insert', dataHintTitle: 'I' },
       { action: 'layout', caption: t.textTabLayout, layoutname: 'toolbar-layout', dataHintTitle: 'L' },
+      { action: 'review', caption: t.textTabReview, layoutname: 'toolbar-collaboration', dataHintTitle: 'R' },
       { action: 'view', caption: t.textTabView, layoutname: 'toolbar-view', dataHintTitle: 'W' },
     ];
-    const tabs = all.filter(({ action }) => setup.tabs.includes(action));
-    super({ ...options, tabs, panels: setup.toolbarPanels(t), cls: 'document-toolbar' });
+    const tabs = all.filter(({ action }) => setup.tabs?.includes(action) ?? true);
+    const panels = (setup.toolbarPanels ?? toolbarPanels)(t);
+    super({ ...options, tabs, panels, cls: 'document-toolbar' });
     this.$bar.id = 'toolbar';
     const names = Object.keys(toolbarButtons) as ToolbarButtonName[];
     this.buttons = Object.fromEntries(
@@ -176,9 +180,21 @@ export class Toolbar extends RibbonBar {
     return this.menuButton(name, icon, hint, { menu, ...(hasUsual && { split: true, enableToggle: true }) });
   }
 
-  /** Its grid chooses the size: "table:pick" (columns, rows). */
+  /** Its grid chooses the size: "table:pick" (columns, rows). Below it are the pen and the eraser: "table:tool" (name). */
   private tableButton(): Button {
-    const menu = new Menu({ items: [{ template: () => html`<div class="table-picker"></div>` }] });
+    // Only the pages of a text can be drawn on.
+    const tools =
+      setup.savedFormat === 'docx'
+        ? [
+            { caption: '--' },
+            { caption: tableDrawTexts.textDrawTable, value: 'pen', iconCls: 'btn-edit' },
+            { caption: tableDrawTexts.textEraser, value: 'eraser', iconCls: 'btn-eraser' },
+          ]
+        : [];
+    const menu = new Menu({ items: [{ template: () => html`<div class="table-picker"></div>` }, ...tools] });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (value) this.fireEvent('table:tool', [value]);
+    });
     menu.once('show:before', () => {
       menu.makeItems();
       const picker = new DimensionPicker({ el: menu.menuRoot.querySelector<HTMLElement>('.table-picker') });
@@ -209,13 +225,9 @@ export class Toolbar extends RibbonBar {
     this.fireEvent('palette:made', this.mnuBorderColorPicker);
   }
 
-  /** Adds a control that only some editors have. */
-  addButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
-    const button = this.menuButton(name, icon, hint, options);
-    this.added.push(button);
-    return button;
+  protected override get plainButtons(): Iterable<readonly [string, Button]> {
+    return [...Object.entries(this.buttons), ...this.added];
   }
-  private readonly added: Button[] = [];
 
   /** All controls that change the document. */
   override get controls(): Lockable[] {
@@ -223,7 +235,7 @@ export class Toolbar extends RibbonBar {
     const { btnMultilevels, btnLineSpace, btnBorders, btnInsertTable, listStyles } = this;
     const { btnPageMargins, btnPageOrient, btnPageSize, btnColumns, btnPageNumber } = this;
     return [
-      ...this.added,
+      ...this.added.values(),
       ...Object.values(this.buttons),
       ...Object.values(this.spinners),
       ...[cmbFontName, cmbFontSize, btnHighlightColor, btnFontColor, btnShade, btnMarkers, btnNumbers],

@@ -18,7 +18,7 @@ const widestPanel = 600;
 export interface ViewportParts {
   header: HTMLElement;
   toolbar: HTMLElement;
-  statusbar: HTMLElement;
+  statusbar: HTMLElement | null;
   leftMenu: HTMLElement;
   rightMenu: HTMLElement;
   /** Stands beside the document, and on a phone between it and the toolbar. */
@@ -84,10 +84,10 @@ export class Viewport extends BaseView {
     header.hidden = isLow;
     const middle: LayoutItem = { el: this.#middle, alias: 'document', stretch: true };
     const toolbarRow: LayoutItem = { el: toolbar, alias: 'toolbar', rely: isPhone, height: 0 };
-    const status = row(statusbar, 'statusbar', '--statusbar-height');
+    const status = statusbar ? [row(statusbar, 'statusbar', '--statusbar-height')] : [];
     return isPhone
       ? [...(isLow ? [] : [headerRow]), middle, ...this.#placeSidePanel(true), toolbarRow]
-      : [headerRow, toolbarRow, middle, status];
+      : [headerRow, toolbarRow, middle, ...status];
   }
 
   #columns(): LayoutItem[] {

@@ -60,8 +60,10 @@ export class Slides extends Controller {
         'slide:paint': (index: number, canvas: HTMLCanvasElement) => this.api?.kwe_drawSlide(index, canvas),
       },
     });
-    // Slides have no headings to find one's way by.
-    application.getController('LeftMenu')!.leftMenu.buttons.navigation.setVisible(false);
+    const shortcuts = application.getController('Common.Controllers.Shortcuts');
+    shortcuts?.onAction('NewSlide', () => this.run((api) => api.kwe_addSlide()), true);
+    const duplicate: Command = ({ presentation }) => presentation?.duplicateSlide(presentation.CurPage);
+    shortcuts?.onAction('DuplicateSlide', () => this.run(duplicate), true);
     application.getController('DocumentHolder')!.getOtherMenu = () => this.menuAtCursor();
   }
 
@@ -87,9 +89,6 @@ export class Slides extends Controller {
     toolbar.buttons.fitwidth.setCaption(t.capFitSlide);
     const { statusbar } = this.getApplication().getController('Statusbar')!;
     (statusbar.cntZoom.menu as Menu).items.at(-1)!.setCaption(t.capFitSlide);
-    // Pages and columns are what the settings of paragraphs are mostly about.
-    const lines = toolbar.btnLineSpace.menu as Menu;
-    for (const one of lines.items.slice(-2)) lines.removeItem(one);
   }
 
   private makeMenus(): void {
@@ -196,9 +195,6 @@ export class Slides extends Controller {
   /** Beside texts, the menu is that of the selected drawings, or of the slide. */
   private menuAtCursor(): Menu | null {
     const { presentation } = this.api ?? {};
-    const { documentHolder } = this.getApplication().getController('DocumentHolder')!;
-    for (const menu of [documentHolder.textMenu, documentHolder.tableMenu])
-      menu?.items.find(({ value }) => value === 'paragraph')?.setVisible(false);
     if (!presentation || presentation.targetContent) return null;
     this.#chosen = presentation.CurPage;
     return presentation.getGraphicController(presentation.CurPage)?.hasDrawings() ? this.#drawingMenu : this.#slideMenu;

@@ -1,6 +1,6 @@
 import type { Markup } from '../../../../common/main/lib/core/markup.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
-import { group, line, panel } from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
+import { group, line, panel, reviewPanel } from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
 
 /** Where everything stands on the toolbar of slides, tab by tab. */
 export const slidePanels = (): Markup =>
@@ -22,10 +22,11 @@ export const slidePanels = (): Markup =>
       group('find', 'replace'),
     ]),
     panel('ins', [group('table image textbox shape'), line, group('link')]),
+    reviewPanel(),
     panel('view', [
       group('showstart showcurrent presenter'),
       line,
-      group('notes'),
+      group('notes rulers'),
       line,
       group('zoomin zoomout fitwidth'),
     ]),

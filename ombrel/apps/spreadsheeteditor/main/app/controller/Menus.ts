@@ -6,6 +6,7 @@ import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
 import { error, info, warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
@@ -17,6 +18,12 @@ import { FilterDialog } from '../view/FilterDialog.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
 import { askPassword } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Menus: Menus;
+  }
+}
 
 const t = texts('SSE.Controllers.Menus', {
   textInsert: 'Insert',
@@ -69,12 +76,10 @@ interface EntryMessage {
 const divider: MenuItemOptions = { caption: '--' };
 
 /** The menus of cells and of sheets, and the commands that they share with the toolbar. */
-export class Menus {
+export class Menus extends Controller {
   private api: Api | null = null;
   private cells: Menu | null = null;
   private sheets: Menu | null = null;
-
-  constructor(private readonly onSearch: (isReplacing: boolean) => void) {}
 
   setApi(api: Api): void {
     this.api = api;
@@ -165,7 +170,9 @@ export class Menus {
     if (!api) return;
     const [action, kind = ''] = name.split(':');
     if (action === 'find' || action === 'replace') {
-      this.onSearch(action === 'replace');
+      this.getApplication()
+        .getController('LeftMenu')
+        ?.openSearch(action === 'replace' ? 'replace' : 'no-replace');
       return;
     }
     if (action === 'cut') api.Cut();

@@ -9,6 +9,7 @@ import type { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
@@ -16,9 +17,8 @@ import { type Api, themeColorsOf } from '../engine.ts';
 import {
   customFormatCaption,
   numberFormats,
-  ribbonTabs,
   type SheetButtonName,
-  Toolbar,
+  Toolbar as ToolbarView,
   thickLine,
   thinLine,
 } from '../view/Toolbar.ts';
@@ -36,12 +36,12 @@ const verticalAlignments = {
 } as const;
 
 /** Turns what is pressed on the ribbon into commands of the engine, and shows there how the active cell looks. */
-export class ToolbarController {
-  readonly toolbar = new Toolbar();
+export class Toolbar extends Controller {
+  toolbar!: ToolbarView;
   private api: Api | null = null;
 
-  /** `onCommand` takes the commands that menus have too. */
-  constructor(private readonly onCommand: (name: string) => void) {
+  override onLaunch(): void {
+    this.toolbar = new ToolbarView();
     this.bindButtons();
     this.bindCommands();
     this.bindFields();
@@ -54,7 +54,7 @@ export class ToolbarController {
     api.kwe_registerCallback('kwe_onSelectionChanged', () => this.showLook());
   }
 
-  onReady(): void {
+  onDocumentReady(): void {
     const { api, toolbar } = this;
     if (!api) return;
     NotificationCenter.trigger(
@@ -64,6 +64,11 @@ export class ToolbarController {
     const colors = themeColorsOf(api);
     for (const menu of [toolbar.btnFontColor, toolbar.btnFill, toolbar.borderColors]) menu.updateColors(colors);
     this.showLook();
+  }
+
+  /** Commands that menus have too. */
+  private onCommand(name: string): void {
+    this.getApplication().getController('Menus')?.run(name);
   }
 
   private run(command: (api: Api) => void): void {
@@ -213,7 +218,8 @@ export class ToolbarController {
       press(buttons.get(name as SheetButtonName), look.align === align);
     for (const [name, align] of Object.entries(verticalAlignments))
       press(buttons.get(name as SheetButtonName), look.verticalAlign === align);
-    for (const { action, isShown } of ribbonTabs) if (isShown) this.toolbar.showTab(action, isShown(this.api!));
+    for (const { action, isShown } of this.toolbar.ribbonTabs)
+      if (isShown) this.toolbar.showTab(action, isShown(this.api!));
     for (const [button, { isOn }] of this.toolbar.commands) if (isOn) press(button, isOn(this.api!));
     cmbFontName.onApiChangeFontInternal(look.fontName);
     const size = String(look.fontSize);

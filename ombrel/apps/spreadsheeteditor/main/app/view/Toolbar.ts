@@ -83,15 +83,7 @@ export const numberFormats: readonly { caption: () => string; value: string | nu
 ];
 export const customFormatCaption = (): string => t.textCustom;
 
-export const ribbonTabs: readonly RibbonTab[] = [
-  insertTab,
-  layoutTab,
-  formulasTab,
-  dataTab,
-  reviewTab,
-  viewTab,
-  tableTab,
-];
+const tabMakers = [insertTab, layoutTab, formulasTab, dataTab, reviewTab, viewTab, tableTab];
 
 const sharedNames = [
   ...['cut', 'copy', 'paste', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'],
@@ -119,6 +111,7 @@ export class Toolbar extends RibbonBar {
   readonly buttons = new Map<SheetButtonName, Button>();
   /** The buttons of the tabs that say what each of theirs does. */
   readonly commands = new Map<Button, Command>();
+  private readonly commandNames = new Map<string, Button>();
   private readonly hiddenTabs = new Set<string>();
   readonly cmbFontName: ComboBoxFonts;
   readonly cmbFontSize: ComboBox;
@@ -131,10 +124,13 @@ export class Toolbar extends RibbonBar {
   readonly btnInsert: Button;
   readonly btnDelete: Button;
   readonly btnClear: Button;
+  readonly ribbonTabs: readonly RibbonTab[];
 
   constructor() {
     addIcons(sheetIcons);
     const d = toolbarTexts;
+    // Their texts come with the language of the page.
+    const ribbonTabs = tabMakers.map((make) => make());
     super({
       alias: 'Toolbar',
       cls: 'document-toolbar',
@@ -164,6 +160,7 @@ export class Toolbar extends RibbonBar {
         ...ribbonTabs.map(panelOf),
       ]}`,
     });
+    this.ribbonTabs = ribbonTabs;
     this.$bar.id = 'toolbar';
     for (const name of sharedNames)
       this.buttons.set(name, new Button({ ...buttonOptions(name), parentEl: this.slot(name) }));
@@ -171,9 +168,12 @@ export class Toolbar extends RibbonBar {
       const options = ribbonButton(icon, t[hint], caption && t[caption], isToggle);
       this.buttons.set(name as SheetButtonName, new Button({ ...options, parentEl: this.slot(name) }));
     }
-    for (const commands of [homeCommands, ...ribbonTabs.map((tab) => tab.commands)])
-      for (const [name, command] of Object.entries(commands))
-        this.commands.set(this.commandButton(name, command), command);
+    for (const commands of [homeCommands(), ...ribbonTabs.map((tab) => tab.commands)])
+      for (const [name, command] of Object.entries(commands)) {
+        const button = this.commandButton(name, command);
+        this.commands.set(button, command);
+        this.commandNames.set(name, button);
+      }
     this.cmbFontName = this.fontNameField();
     this.cmbFontSize = this.fontSizeField();
     this.btnFontColor = this.colorButton('fontcolor', 'btn-fontcolor', d.tipFontColor, 'FF0000', {
@@ -238,11 +238,22 @@ export class Toolbar extends RibbonBar {
     return new Button({ ...options, ...(items && { menu: new Menu({ items }) }), parentEl: this.slot(name) });
   }
 
+  protected override get plainButtons(): Iterable<readonly [string, Button]> {
+    return [...this.buttons, ...this.commandNames, ...this.added];
+  }
+
   override get controls(): Lockable[] {
     const { cmbFontName, cmbFontSize, btnFontColor, btnFill, btnBorders, btnMerge } = this;
     const { btnNumFormat, btnInsert, btnDelete, btnClear } = this;
     const menus = [btnFontColor, btnFill, btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear];
-    return [...this.buttons.values(), ...this.commands.keys(), cmbFontName, cmbFontSize, ...menus];
+    return [
+      ...this.added.values(),
+      ...this.buttons.values(),
+      ...this.commands.keys(),
+      cmbFontName,
+      cmbFontSize,
+      ...menus,
+    ];
   }
 }
 

@@ -72,6 +72,10 @@ export const commonIcons: Drawings = {
     line: 'M3 10.5l3-7.5 3 7.5M4 8h4M11.5 3v7.5h2.2a2 2 0 0 0 0-4.2 1.7 1.7 0 0 0-.3-3.3z',
     accent: 'M7 14l3 3 6.5-5',
   },
+  'btn-word-count': {
+    line: 'M3 4.5h14M3 8.5h14M3 12.5h6M3 16.5h6',
+    accent: 'M14 11.5l-1 6M17 11.5l-1 6M12 13.5h5.5M11.7 15.5h5.5',
+  },
   'btn-ic-doclang': { line: ring, accent: 'M3 10h14M10 3c-4.5 4-4.5 10 0 14M10 3c4.5 4 4.5 10 0 14' },
   'btn-favorite': star,
   'btn-in-favorite': { accent: star, accentFill: star },

@@ -13,6 +13,7 @@ export const insertIcons: Drawings = {
     accent: 'M2.5 10h2M7 10h2M11 10h2M15.5 10h2',
   },
   'btn-inserttable': { line: 'M2.5 4.5h15v12h-15zM2.5 12.5h15M7.5 8.5v8M12.5 8.5v8', accent: 'M2.5 8.5h15' },
+  'btn-eraser': { line: 'M7.5 16.5l-5-5 8-8 6.5 6.5-6.5 6.5z', accent: 'M6.5 7.5l6.5 6.5M10 16.5h7.5' },
   'btn-insertimage': { line: 'M2.5 4.5h15v11h-15z', accent: 'M3 13.5l4-4 3.5 3.5 2.5-2.5 4 4M12.5 7.5h1' },
   'btn-insertchart': { line: 'M3.5 2.5v14h14', accent: 'M6.5 10.5h2v6h-2zM10.5 6.5h2v10h-2zM14.5 8.5h2v8h-2z' },
   'btn-insertshape': { line: 'M2.5 8.5h9v9h-9z', accent: 'M17.5 7a4.5 4.5 0 1 1-9 0 4.5 4.5 0 0 1 9 0z' },

@@ -78,6 +78,8 @@ export class DocNameField {
   private readonly onKeyDown = (event: KeyboardEvent): void => {
     event.stopPropagation();
     if (event.key === 'Enter') {
+      // The document has the focus before the key would type its line break.
+      event.preventDefault();
       this.onDocNameChanged(true);
       if (!this.withoutExt || !this.isSaveDocName) this.input.blur();
     } else if (event.key === 'Escape') {

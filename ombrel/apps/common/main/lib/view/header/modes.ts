@@ -16,6 +16,7 @@ export const headerTexts = texts('Common.Views.Header', {
   textAddFavorite: 'Mark as favorite',
   textRemoveFavorite: 'Remove from favorites',
   txtRename: 'Rename',
+  textDocumentName: 'Document name',
   textReadOnly: 'Read only',
   textCustomizeQuickAccess: 'Customize quick access',
   tipSave: 'Save',

@@ -19,7 +19,7 @@ export const mainLeaving = methodsOf<Main>()({
     const application = this.getApplication();
     const header = application.getController('Viewport')?.header;
     const caption = header?.getDocumentCaption();
-    const editorTitle = setup.titleText?.() ?? t.defaultTitleText;
+    const editorTitle = setup.titleText();
     const title = caption ? `${caption} - ${editorTitle}` : editorTitle;
     if (isModified) clearTimeout(state.timerCaption);
     const shown = isModified ? `* ${title}` : title;

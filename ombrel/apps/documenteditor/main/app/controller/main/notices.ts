@@ -14,7 +14,7 @@ import { mainTexts as t } from './texts.ts';
 /** The long action under which a document is opened. */
 export const LoadingDocument = -256;
 
-const guestKey = 'guest-username';
+export const guestKey = 'guest-username';
 const tipWidth = 600;
 
 /** A person who edits the document, as the server reports a change of the name. */

@@ -32,9 +32,12 @@ export const toolbarButtons = {
   image: { icon: 'btn-insertimage', hint: 'tipImage', caption: 'capImage' },
   link: { icon: 'btn-inserthyperlink', hint: 'tipLink', caption: 'capLink' },
   equation: { icon: 'btn-insertequation', hint: 'tipEquation', caption: 'capEquation' },
+  spelling: { icon: 'btn-ic-docspell', hint: 'tipSpelling', caption: 'capSpelling', enableToggle: true },
+  wordcount: { icon: 'btn-word-count', hint: 'tipWordCount', caption: 'capWordCount' },
   navigation: { icon: 'btn-menu-navigation', hint: 'tipNavigation', caption: 'capNavigation' },
   zoomin: { icon: 'btn-zoomup', hint: 'capZoomIn', caption: 'capZoomIn' },
   zoomout: { icon: 'btn-zoomdown', hint: 'capZoomOut', caption: 'capZoomOut' },
+  darkpages: { icon: 'btn-night', hint: 'tipDarkPages', caption: 'capDarkPages', enableToggle: true },
   fitwidth: { icon: 'btn-ic-zoomtowidth', hint: 'capFitWidth', caption: 'capFitWidth' },
 } as const satisfies Record<string, { icon: string; hint: Hint; caption?: Hint; enableToggle?: boolean }>;
 export type ToolbarButtonName = keyof typeof toolbarButtons;

@@ -18,6 +18,9 @@ const fields = (...rows: [string, string][]): Markup =>
 export const panel = (tab: string, content: readonly Markup[]): Markup =>
   html`<section class="panel" data-tab="${tab}" role="tabpanel" aria-labelledby="${tab}">${content}</section>`;
 
+/** Slides have the same. */
+export const reviewPanel = (): Markup => panel('review', [group('spelling wordcount')]);
+
 /** Where everything stands, tab by tab. */
 export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup =>
   html`${[
@@ -45,5 +48,6 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       fields(['indentleft', labels['textIndentLeft']!], ['indentright', labels['textIndentRight']!]),
       fields(['spacebefore', labels['textSpaceBefore']!], ['spaceafter', labels['textSpaceAfter']!]),
     ]),
-    panel('view', [group('navigation'), line, group('zoomin zoomout fitwidth')]),
+    reviewPanel(),
+    panel('view', [group('navigation rulers'), line, group('zoomin zoomout fitwidth'), line, group('darkpages')]),
   ]}`;

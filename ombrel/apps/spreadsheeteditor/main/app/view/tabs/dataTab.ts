@@ -28,7 +28,7 @@ const t = texts('SSE.Views.DataTab', {
   tipGoalSeek: 'Find the value with which a formula gives what you want',
 });
 
-export const dataTab: RibbonTab = {
+export const dataTab = (): RibbonTab => ({
   action: 'data',
   caption: t.textTab,
   dataHintTitle: 'D',
@@ -81,4 +81,4 @@ export const dataTab: RibbonTab = {
     hidedetail: { icon: 'btn-hide-detail', hint: t.tipHideDetail, run: (api) => api.kwe_foldGroups(true) },
     goalseek: { icon: 'btn-goal-seek', hint: t.tipGoalSeek, caption: t.capGoalSeek, run: showGoalSeekDialog },
   },
-};
+});

@@ -10,7 +10,7 @@ const t = texts('SSE.Views.FormulasTab', {
   tipWindow: 'Show the values of the watched cells',
 });
 
-export const formulasTab: RibbonTab = {
+export const formulasTab = (): RibbonTab => ({
   action: 'formulas',
   caption: t.textTab,
   dataHintTitle: 'M',
@@ -24,4 +24,4 @@ export const formulasTab: RibbonTab = {
       run: (api) => void new WatchWindow(api).show(),
     },
   },
-};
+});

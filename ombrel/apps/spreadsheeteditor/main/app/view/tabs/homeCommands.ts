@@ -37,7 +37,7 @@ const letters = (caption: string, type: Case) => ({
 });
 
 /** Commands among the others of the first tab. */
-export const homeCommands: Readonly<Record<string, Command>> = {
+export const homeCommands = (): Readonly<Record<string, Command>> => ({
   fillcells: {
     icon: 'btn-fill-cells',
     hint: t.tipFill,
@@ -71,4 +71,4 @@ export const homeCommands: Readonly<Record<string, Command>> = {
       letters(t.textToggleCase, Case.ToggleCase),
     ],
   },
-};
+});

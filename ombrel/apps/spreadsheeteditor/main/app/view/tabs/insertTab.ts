@@ -6,12 +6,12 @@ import type { RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.InsertTab', {
   capTable: 'Table',
-  tipTable: 'Make cells a table (Ctrl+T)',
+  tipTable: 'Make cells a table',
   capLink: 'Link',
-  tipLink: 'Let the cell lead to an address or a place (Ctrl+K)',
+  tipLink: 'Let the cell lead to an address or a place',
 });
 
-export const insertTab: RibbonTab = {
+export const insertTab = (): RibbonTab => ({
   action: 'insert',
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
@@ -26,4 +26,4 @@ export const insertTab: RibbonTab = {
       isOn: (api) => api.kwe_hasHyperlink(),
     },
   },
-};
+});

@@ -20,7 +20,7 @@ const t = texts('SSE.Views.LayoutTab', {
   tipTitles: 'Repeat rows and columns on each page',
 });
 
-export const layoutTab: RibbonTab = {
+export const layoutTab = (): RibbonTab => ({
   action: 'layout',
   caption: toolbarTexts.textTabLayout,
   dataHintTitle: 'L',
@@ -49,4 +49,4 @@ export const layoutTab: RibbonTab = {
     },
     printtitles: { icon: 'btn-table-header', hint: t.tipTitles, caption: t.capTitles, run: showTitlesDialog },
   },
-};
+});

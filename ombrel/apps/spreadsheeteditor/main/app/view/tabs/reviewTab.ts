@@ -23,7 +23,7 @@ const t = texts('SSE.Views.ReviewTab', {
   tipHidden: 'The formulas aren’t shown while the sheet is protected',
 });
 
-export const reviewTab: RibbonTab = {
+export const reviewTab = (): RibbonTab => ({
   action: 'review',
   caption: t.textTab,
   dataHintTitle: 'R',
@@ -90,4 +90,4 @@ export const reviewTab: RibbonTab = {
       isOn: (api) => api.kwe_isFormulaHidden(),
     },
   },
-};
+});

@@ -42,7 +42,7 @@ const totals = [
 ];
 
 /** Stands there while a table has the active cell. */
-export const tableTab: RibbonTab = {
+export const tableTab = (): RibbonTab => ({
   action: 'table',
   caption: t.textTab,
   dataHintTitle: 'T',
@@ -81,4 +81,4 @@ export const tableTab: RibbonTab = {
       run: (api) => api.kwe_removeTable(),
     },
   },
-};
+});

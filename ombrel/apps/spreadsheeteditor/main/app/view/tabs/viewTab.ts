@@ -20,7 +20,7 @@ const t = texts('SSE.Views.ViewTab', {
 
 const viewOf = (api: Api) => api.view.sheet?.getSheetView();
 
-export const viewTab: RibbonTab = {
+export const viewTab = (): RibbonTab => ({
   action: 'view',
   caption: toolbarTexts.textTabView,
   dataHintTitle: 'W',
@@ -67,4 +67,4 @@ export const viewTab: RibbonTab = {
       isOn: (api) => viewOf(api)?.kwe_getShowFormulas() ?? false,
     },
   },
-};
+});

@@ -1,0 +1,86 @@
+// What stands in the frame around the document. A part that is added here appears in every editor that loads its module.
+import type { FrameApi } from '../core/engine.ts';
+import { Registry } from '../core/Registry.ts';
+import type { View } from '../core/View.ts';
+
+/** What the embedder lets the person do with files. */
+export interface FileMode {
+  canRequestSaveAs?: boolean;
+  saveAsUrl?: string;
+  canRequestCreateNew?: boolean;
+  createUrl?: string;
+  canDownload?: boolean;
+  isDesktopApp?: boolean;
+  isOffline?: boolean;
+  isEdit?: boolean;
+  /** The page around the editor closes documents, and opens others. */
+  canRequestClose?: boolean;
+}
+
+/** What stands beside an action of the file menu. */
+export interface FilePanel {
+  show(options?: unknown): unknown;
+  hide(): unknown;
+  readonly el: HTMLElement;
+  /** There are no pages of help on this device. */
+  noHelpContents?: boolean;
+  /** The engine is there. */
+  setApi?(api: FrameApi): unknown;
+  setMode?(mode: FileMode): unknown;
+  updateInfo?(doc: object): unknown;
+}
+
+/** The actions of the file menu. Those without a panel or a command are not shown. */
+export type FileAction =
+  | 'back'
+  | 'open'
+  | 'save'
+  | 'saveas'
+  | 'print'
+  | 'rename'
+  | 'info'
+  | 'protect'
+  | 'history'
+  | 'settings'
+  | 'help'
+  | 'close';
+
+/** A page of the file menu. */
+export interface FilePage {
+  readonly action: FileAction;
+  make(): FilePanel;
+}
+export const filePages = new Registry<FilePage>();
+
+/** The settings of a kind of object, as a panel of the right menu. It fires "editcomplete", "updatescroller" and "panel:close". */
+export interface ObjectPanel extends View {
+  setApi(api: FrameApi): unknown;
+  /** Shows what is selected; null where there is nothing of the kind. */
+  ChangeSettings(props: object | null): void;
+  disableControls(isDisabled: boolean): void;
+  updateMetricUnit?(): void;
+}
+
+export interface ObjectPane {
+  /** The type by which menus ask for the panel. */
+  readonly id: string;
+  readonly icon: string;
+  hint(): string;
+  make(): ObjectPanel;
+  /** Whether something of the kind is selected; asked after each step of the cursor. */
+  isSelected(api: FrameApi): boolean;
+  /** What is selected, for an open panel. */
+  propsOf(api: FrameApi): object | null;
+}
+export const objectPanes = new Registry<ObjectPane>();
+
+/** A group of settings on the page of the file menu. It is filled anew each time that the page opens. */
+export interface SettingGroup {
+  readonly id: string;
+  /** Its place among the groups: those without one stand in the middle, at 50. */
+  readonly order?: number;
+  caption(): string;
+  /** `onApplied` is to be called after each change. */
+  fill(place: HTMLElement, api: FrameApi, onApplied: () => void): void;
+}
+export const settingGroups = new Registry<SettingGroup>();

@@ -1,0 +1,68 @@
+import { startScaling } from '../../../common/main/lib/controller/Scaling.ts';
+import { Themes } from '../../../common/main/lib/controller/Themes.ts';
+import { Application } from '../../../common/main/lib/core/Application.ts';
+import type { FrameApi } from '../../../common/main/lib/core/engine.ts';
+import { Gateway } from '../../../common/main/lib/core/Gateway.ts';
+import { localStorage } from '../../../common/main/lib/core/localStorage.ts';
+import { ExternalUsers } from '../../../common/main/lib/util/ExternalUsers.ts';
+import { Locale } from '../../../common/main/lib/util/Locale.ts';
+import '../../../common/main/lib/component/index.ts';
+import '../../../common/main/lib/controller/index.ts';
+import { Host } from './controller/Host.ts';
+import { LeftMenu } from './controller/LeftMenu.ts';
+import { Main } from './controller/Main.ts';
+import { RightMenu } from './controller/RightMenu.ts';
+import { Search } from './controller/Search.ts';
+import { Viewport } from './controller/Viewport.ts';
+import { type EditorSetup, useSetup } from './setup.ts';
+import { restoreMetricUnit } from './view/settings/unit.ts';
+
+/** Starts an editor: the frame that all editors share, and in it what the editor brings. */
+export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>): Promise<void> {
+  window.applicationStarted();
+  // It comes while the interface is built.
+  void setup.loadEngine();
+  useSetup(setup);
+  Gateway.init(window);
+  localStorage.setId(setup.store);
+  localStorage.setKeysFilter(setup.prefix);
+  startScaling();
+  ExternalUsers.init();
+  Themes.applySkin();
+  Themes.followSystem();
+  const localeFolders = ['../../common/main/locale/', ...setup.localeFolders];
+  await Locale.load(
+    new URLSearchParams(location.search).get('lang') ?? '',
+    localeFolders.map((folder) => new URL(folder, location.href)),
+  );
+  Locale.markPage(document);
+
+  restoreMetricUnit();
+
+  const application = new Application(setup.application);
+  const { toolbar: Toolbar, parts, controllers } = setup;
+  Object.assign(application.Controllers, {
+    ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host },
+    ...parts,
+    ...controllers,
+  });
+  application.shortcuts = setup.shortcuts;
+  application.postLaunchScripts = [
+    () => import('../../../common/main/lib/controller/ScreenReaderFocusManager.ts'),
+    () => import('../../../common/main/lib/util/LanguageInfo.ts'),
+    () => import('../../../common/main/lib/view/ShortcutsEditDialog.ts'),
+  ];
+  // Each finds the parts of those before it.
+  application.start([
+    'Common.Controllers.Shortcuts',
+    'Toolbar',
+    'Search',
+    'LeftMenu',
+    'RightMenu',
+    ...Object.keys(parts),
+    'Viewport',
+    ...Object.keys(controllers),
+    'Host',
+    'Main',
+  ]);
+}

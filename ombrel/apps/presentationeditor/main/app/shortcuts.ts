@@ -1,0 +1,16 @@
+import { type SlideAction, slideShortcuts } from '#pravik/common/shortcuts/slideShortcuts.ts';
+import { texts } from '../../../common/main/lib/util/Locale.ts';
+import { documentActionNames } from '../../../documenteditor/main/app/shortcuts.ts';
+
+/** How the actions of slides are called; those of their texts have the names that they have in documents. */
+const slideActionNames: Readonly<Record<SlideAction, string>> = texts('PE.Shortcuts', {
+  NewSlide: 'Add a slide',
+  DuplicateSlide: 'Duplicate the slide',
+  StartSlideShow: 'Start the slide show',
+  StartSlideShowHere: 'Start the slide show from this slide',
+});
+
+export const shortcuts = {
+  table: slideShortcuts,
+  names: (): Readonly<Record<string, string>> => ({ ...documentActionNames, ...slideActionNames }),
+};

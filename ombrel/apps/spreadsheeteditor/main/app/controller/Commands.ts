@@ -1,0 +1,53 @@
+import type { SheetAction } from '#pravik/common/shortcuts/sheetShortcuts.ts';
+import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { openDropdown } from '../../../../common/main/lib/core/dropdown.ts';
+import { openLink } from '../../../../common/main/lib/util/openLink.ts';
+import type { Api } from '../engine.ts';
+import { showCommentDialog } from '../view/CommentDialog.ts';
+import { showLinkDialog } from '../view/linkDialog.ts';
+import { showNewTableDialog } from '../view/tableDialog.ts';
+import { Toolbar } from './Toolbar.ts';
+
+/** What the shortcuts of the workbook do. Those that move about in cells are the sheet's own. */
+const commands: Readonly<Partial<Record<SheetAction, (api: Api) => void>>> = {
+  EditUndo: (api) => api.Undo(),
+  EditRedo: (api) => api.Redo(),
+  Bold: (api) => api.kwe_setBold(!api.kwe_getCellLook()?.isBold),
+  Italic: (api) => api.kwe_setItalic(!api.kwe_getCellLook()?.isItalic),
+  Underline: (api) => api.kwe_setUnderline(!api.kwe_getCellLook()?.isUnderlined),
+  Strikeout: (api) => api.kwe_setStrikeout(!api.kwe_getCellLook()?.isStruck),
+  InsertHyperlink: showLinkDialog,
+  EditComment: showCommentDialog,
+  InsertDate: (api) => api.kwe_typeNow(false),
+  InsertTime: (api) => api.kwe_typeNow(true),
+  FillDown: (api) => api.kwe_fill('down'),
+  FillRight: (api) => api.kwe_fill('right'),
+  ToggleFilter: (api) => api.kwe_toggleFilter(),
+  InsertTable: showNewTableDialog,
+};
+
+/** Runs the commands of the keyboard, and follows links. */
+export class Commands extends Controller {
+  private api: Api | null = null;
+
+  override onLaunch(): void {
+    const application = this.getApplication();
+    const shortcuts = application.getController('Common.Controllers.Shortcuts')!;
+    const run = (command: (api: Api) => void) => () => {
+      if (this.api && !ModalWindow.isVisible()) command(this.api);
+    };
+    for (const [name, command] of Object.entries(commands)) shortcuts.onAction(name, run(command), true);
+    const { toolbar } = application.getController('Toolbar', Toolbar)!;
+    const openFormats = (): void => {
+      toolbar.setTab('home');
+      openDropdown(toolbar.btnNumFormat.btnEl);
+    };
+    shortcuts.onAction('FormatCells', openFormats, true);
+  }
+
+  setApi(api: Api): void {
+    this.api = api;
+    api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
+  }
+}

@@ -1,0 +1,43 @@
+import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
+import { texts } from '../../../common/main/lib/util/Locale.ts';
+
+const t = texts('SSE.Controllers.Main', {
+  errorCommand: 'That did not work. The workbook is as it was before.',
+  errorArray: 'This cell belongs to a formula that fills several cells. Select them all to change them.',
+  errorTable: 'This would tear a table apart. Select whole rows or columns of it.',
+  errorTableHeader: 'A table keeps its header and at least one row. To remove it, select all of it.',
+  errorSeries: 'There is no number to go on from, or no room to go on.',
+  errorPlace: 'The cells that the link leads to are not there.',
+  errorProtected: 'The cells are protected. To change them, end the protection of the sheet (Review tab).',
+  errorWorkbook: 'The list of sheets is protected. To change it, end the protection of the workbook (Review tab).',
+  errorFull: 'There is no room: cells at the end of the sheet would be lost.',
+  errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
+  errorBrackets: 'The brackets of the formula don’t match.',
+  errorOperand: 'A value is missing in the formula.',
+  errorArguments: 'A function in the formula has too few or too many values.',
+  errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
+});
+
+const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
+const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook } = c_oKweError.ID;
+const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
+
+/** Why a command was refused. */
+const refusals: Readonly<Record<number, keyof typeof t>> = {
+  [PartOfArray]: 'errorArray',
+  [PartOfTable]: 'errorTable',
+  [TableHeader]: 'errorTableHeader',
+  [SheetIsFull]: 'errorFull',
+  [CannotFillRange]: 'errorSeries',
+  [ProtectedSheet]: 'errorProtected',
+  [ProtectedWorkbook]: 'errorWorkbook',
+  [LinkPlaceMissing]: 'errorPlace',
+  [PastInMergeAreaError]: 'errorMerged',
+  [FrmlParenthesesCorrectCount]: 'errorBrackets',
+  [FrmlOperandExpected]: 'errorOperand',
+  [FrmlWrongCountArgument]: 'errorArguments',
+  [ErrorInFormula]: 'errorFormula',
+};
+
+/** Why the engine refused a command, by the number of the error. */
+export const refusalText = (error: number): string => t[refusals[error] ?? 'errorCommand'];

@@ -1,0 +1,28 @@
+import { type SheetAction, sheetShortcuts } from '#pravik/common/shortcuts/sheetShortcuts.ts';
+import { texts } from '../../../common/main/lib/util/Locale.ts';
+import { documentActionNames } from '../../../documenteditor/main/app/shortcuts.ts';
+
+type OwnAction = Exclude<SheetAction, keyof typeof documentActionNames>;
+
+/** How the actions are called that the text editor has not. */
+const sheetActionNames: Readonly<Record<OwnAction, string>> = texts('SSE.Shortcuts', {
+  EditCell: 'Edit the cell',
+  EditComment: 'Edit the comment',
+  ClearContent: 'Clear the content',
+  SelectColumn: 'Select the column',
+  SelectRow: 'Select the row',
+  PreviousSheet: 'Previous sheet',
+  NextSheet: 'Next sheet',
+  FormatCells: 'Choose a number format',
+  InsertDate: 'Insert today’s date',
+  InsertTime: 'Insert the time',
+  FillDown: 'Fill down',
+  FillRight: 'Fill to the right',
+  ToggleFilter: 'Filter',
+  InsertTable: 'Make a table',
+});
+
+export const shortcuts = {
+  table: sheetShortcuts,
+  names: (): Readonly<Record<string, string>> => ({ ...documentActionNames, ...sheetActionNames }),
+};

@@ -1,0 +1,5 @@
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+
+export const sheetTexts = texts('SSE.Controllers.Main', {
+  titleText: 'Quorvane Spreadsheet Editor',
+});

@@ -1,0 +1,22 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { SpokenSelectionState } from '../../common/view/speech/descriptions.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** What screen readers are told. */
+export const speechApi = methodsOf<kwe_spreadsheet_api>()({
+  getSelectionState(): SpokenSelectionState | null {
+    const { sheet } = this.view;
+    if (!sheet || !this.workbook) return null;
+    const { row, col } = sheet.selectionRange.activeCell;
+    const cell = sheet.getCell3(row, col);
+    const range = this.view.selectedRange;
+    // Merged cells are one.
+    const isCell = sheet.mergeManager.getByCell(row, col)?.bbox.isEqual(range) ?? range.isOneCell();
+    return {
+      kind: 'cells',
+      sheet: sheet.getName(),
+      range: isCell ? cell.getName() : range.getName(),
+      text: cell.getValue(),
+    };
+  },
+});
