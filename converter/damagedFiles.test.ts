@@ -219,6 +219,16 @@ test.each<[what: string, extension: string, file: Uint8Array, road: readonly num
       />deep</,
     ],
     [
+      'a row of endless cells',
+      'rtf',
+      bytesOf(
+        String.raw`{\rtf1\trowd${String.raw`\cellx99`.repeat(500)}\intbl ${String.raw`a\cell `.repeat(500)}\row end\par}`,
+      ),
+      [FORMAT.docx],
+      'word/document.xml',
+      /^(?:(?!<w:tc>).)*(?:<w:tc>(?:(?!<w:tc>).)*){63}$/s,
+    ],
+    [
       'a cell over endless columns',
       'docx',
       makeDocx({ body: wideTable }),
@@ -273,4 +283,15 @@ test('a name that a kept part has leaves room for another, with an ending or wit
   );
   for (const name of ['/word/a', '/word/b.xml']) file.offer(name, { contentType: '', relation: '' });
   expect(['/word/a', '/word/b.xml'].map((name) => file.reserve(name))).toEqual(['/word/a1', '/word/b1.xml']);
+});
+
+test('a part with more links than a call has arguments is saved', () => {
+  const file = new TargetPackage(
+    '/word',
+    () => undefined,
+    () => undefined,
+  );
+  const links = file.linksOf('/word/a.xml');
+  for (let i = 0; i < 150_000; i++) links.link(`http://a.example/${i}`);
+  expect(ZipArchive.open(file.save())!.has('word/_rels/a.xml.rels')).toBe(true);
 });

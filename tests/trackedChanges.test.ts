@@ -4,6 +4,7 @@ import { History } from '#pravik/common/base/globals.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { CTable } from '#pravik/word/table/CTable.ts';
+import { CTableLook } from '#pravik/word/table/CTableLook.ts';
 import { useFontPack } from './fontPack.ts';
 import { filesOf, open, save, textOf } from './savedDocument.ts';
 
@@ -28,6 +29,10 @@ const table = (rows: string, change = ''): string =>
 const contentOf = (document: CDocument): string =>
   bodyOf(document).replace(/<\/w:t><\/w:r><w:r><w:t(?: xml:space="preserve")?>/g, '');
 
+const control = (settings: string, text: string): string =>
+  `<w:sdt><w:sdtPr>${settings}<w:temporary w:val="0"/><w:showingPlcHdr w:val="0"/><w15:appearance w15:val="boundingBox"/></w:sdtPr><w:sdtContent>${text}</w:sdtContent></w:sdt>`;
+const floating =
+  '<w:tblpPr w:horzAnchor="page" w:vertAnchor="text" w:tblpX="500" w:tblpY="20" w:leftFromText="100" w:topFromText="0" w:rightFromText="100" w:bottomFromText="0"/>';
 const end = `<w:p>${r('z')}</w:p>`;
 const section = (width: number, change = ''): string =>
   `<w:sectPr><w:type w:val="nextPage"/><w:pgSz w:w="${width}" w:h="3000" w:orient="portrait"/><w:pgMar w:left="100" w:top="100" w:right="100" w:bottom="100" w:header="50" w:footer="50" w:gutter="0"/><w:cols w:equalWidth="1" w:num="1" w:space="720"/>${change}</w:sectPr>`;
@@ -67,6 +72,22 @@ test.each<[name: string, body: string, rejected: string]>([
       '<w:tblCaption w:val="c"/>',
     ) + end,
   ],
+  [
+    'the style of a table, where it stood, and cells that were merged',
+    table(
+      `<w:tr>${cell('x', `<w:tcPr><w:cellMerge ${by('A')} w:vMerge="rest"/></w:tcPr>`)}</w:tr><w:tr>${cell('y', `<w:tcPr><w:cellMerge ${by('A')} w:vMerge="cont" w:vMergeOrig="rest"/></w:tcPr>`)}</w:tr>`,
+      `<w:tblPrChange ${by('A')}><w:tblPr><w:tblStyle w:val="Old"/>${floating}</w:tblPr></w:tblPrChange>`,
+    ) + end,
+    table(`<w:tr>${cell('x')}</w:tr><w:tr>${cell('y', '<w:tcPr><w:vMerge w:val="restart"/></w:tcPr>')}</w:tr>`).replace(
+      '<w:tblPr>',
+      `<w:tblPr><w:tblStyle w:val="Old"/>${floating}`,
+    ) + end,
+  ],
+  [
+    'a link and a copy of a control that were added, before a control that was there',
+    `<w:p><w:pPr><w:rPr><w:ins ${by('A')}/></w:rPr></w:pPr><w:hyperlink w:anchor="a"><w:ins ${by('A')}>${r('x')}</w:ins></w:hyperlink>${control('', `<w:ins ${by('A')}>${r('y')}</w:ins>`)}</w:p><w:p>${control('<w:id w:val="5"/>', r('y'))}</w:p>`,
+    `<w:p>${control('<w:id w:val="5"/>', r('y'))}</w:p>`,
+  ],
   ['a table in controls around rows and cells', inControls + end, inControls + end],
   [
     'single cells, and what a row has of its own',
@@ -90,7 +111,8 @@ test.each<[name: string, body: string, rejected: string]>([
   ],
 ])('%s: it comes back, and can be rejected', (_name, body, rejected) => {
   const withIds = body.replace(/(<w:(?:ins|del|moveFrom|moveTo|cell\w+|\w+Change)) /g, '$1 w:id="9" ');
-  const document = open(makeDocx({ body: withIds }));
+  const parts = { styles: '<w:style w:type="table" w:styleId="Old"><w:name w:val="Old"/></w:style>' };
+  const document = open(makeDocx({ body: withIds, parts }));
   expect(bodyOf(document)).toBe(body);
   document.RejectRevisionChanges(undefined, true);
   expect(contentOf(document)).toBe(rejected);
@@ -144,6 +166,11 @@ test('every kind of edit is there after save and open, and can be taken back as 
     rows.RemoveSelection();
     rows.MoveCursorToEndPos(false);
     rows.RemoveTableRow();
+  });
+  edit(() => {
+    const rows = document.Content[6] as CTable;
+    rows.private_AddPrChange();
+    rows.Set_TableLook(new CTableLook());
   });
   const saved = open(save(document));
   expect(bodyOf(saved)).toBe(bodyOf(document));

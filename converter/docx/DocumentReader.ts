@@ -92,6 +92,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.writeTable(c_oSerParType.Background, background, behind);
     closeItem(this.memory, mark);
     if (reader.isCutOff) this.log('the text ends early');
+    if (reader.isTooDeep) this.log('the text is nested too deeply');
   }
 
   /** Tells whether there was anything. */

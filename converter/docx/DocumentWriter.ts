@@ -70,7 +70,16 @@ const rootOf = ({ filename }: PartType): string => `w:${filename.replace(/.*\/|\
 /** Writes the parts of a file from a main table. */
 export class DocumentWriter implements DocumentDecoder {
   readonly stream: FT_Stream2;
-  readonly textBox = blocks;
+  readonly textBox: Body = {
+    encode: (out, from) => blocks.encode(out, from),
+    // A text box that was removed went as a whole: the text in it is as it was.
+    decode: (input, length, into) => {
+      const wasInDeletion = this.isInDeletion;
+      this.isInDeletion = false;
+      blocks.decode(input, length, into);
+      this.isInDeletion = wasInDeletion;
+    },
+  };
   readonly prefixes = new Set(documentPrefixes);
   part: PartLinks;
   evenAndOddHeaders = false;

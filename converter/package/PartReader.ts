@@ -39,6 +39,7 @@ export class PartReader implements Encoder {
     const reader = new XmlTreeReader(text);
     const root = reader.readRoot();
     if (!root || reader.isCutOff) this.log(`${namePart(part.path)} ends early`);
+    if (reader.isTooDeep) this.log(`${namePart(part.path)} is nested too deeply`);
     this.part = new PartLinks(this.file, part);
     if (root) this.roots.set(root, part);
     if (root && reader.isCutOff) this.cutOff.add(root);

@@ -162,7 +162,7 @@ export class TargetPackage {
       if (links.relations.length === 0) continue;
       const memory = new CMemory();
       memory.WriteXmlString(xmlDeclaration);
-      writeElement(memory, xml('Relationships', { xmlns: relationsNamespace }, ...links.relations));
+      writeElement(memory, xml('Relationships', { xmlns: relationsNamespace }, links.relations));
       this.add(getRelsPartUriOfPart(part), memory.GetData(), '');
     }
     const types = new CMemory();

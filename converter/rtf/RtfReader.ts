@@ -9,7 +9,7 @@ import { inlinePicture } from './pictures.ts';
 import { borderWords, paragraphProperties, textProperties } from './properties.ts';
 import { drawShape, newShape, type Shape } from './shapes.ts';
 import { codePageOf, decoderFor, type Formatting, type State, startState } from './state.ts';
-import { type CellDefinition, type RowDefinition, TextFlow } from './TextFlow.ts';
+import { type CellDefinition, mostColumns, type RowDefinition, TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
 
 interface Font {
@@ -774,7 +774,7 @@ export class RtfReader {
       this.row = { look: {}, cells: [] };
       this.cell = { right: 0, look: {}, borders: {} };
     } else if (name === 'cellx') {
-      this.row.cells.push({ ...this.cell, right: value });
+      if (this.row.cells.length < mostColumns) this.row.cells.push({ ...this.cell, right: value });
       this.cell = { right: 0, look: {}, borders: {} };
     } else if (/^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat)$/.test(name))
       this.cell.look = { ...this.cell.look, [name]: value };

@@ -25,6 +25,8 @@ interface Level {
 }
 const newLevel = (): Level => ({ blocks: [], cells: [], rows: [] });
 const near = 15;
+/** Tables have no more of them: what stands in further cells of a row goes into the last one. */
+export const mostColumns = 63;
 
 /** A text that is being written: that of the document, of a header or of a note. */
 export class TextFlow {
@@ -48,7 +50,9 @@ export class TextFlow {
 
   endCell(): void {
     const level = this.levels.at(-1)!;
-    level.cells.push(level.blocks);
+    const last = level.cells[mostColumns - 1];
+    if (last) for (const block of level.blocks) last.push(block);
+    else level.cells.push(level.blocks);
     level.blocks = [];
   }
 

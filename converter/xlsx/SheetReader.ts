@@ -111,6 +111,7 @@ function writeContent(
   const reader = new XmlTreeReader(frame);
   const root = reader.readRoot() ?? new XmlElement('worksheet');
   if (isCutOff || reader.isCutOff) log(`the sheet "${name}" ends early`);
+  if (reader.isTooDeep) log(`the sheet "${name}" is nested too deeply`);
   liftExtensions(root);
   joinRules(root);
   gatherParts(links, root);

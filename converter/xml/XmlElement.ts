@@ -145,6 +145,7 @@ function writeEscaped(out: CMemory, text: string): void {
 }
 
 export function writeElement(out: CMemory, element: XmlElement): void {
+  signOfLife();
   if (element.instead) {
     writeElement(out, element.instead);
     return;

@@ -27,6 +27,8 @@ const understood = new Set([
   'sle15',
   'tsle',
 ]);
+/** Whoever walks through a tree goes as deep as it does. Real parts have some dozens of levels. */
+const mostNested = 160;
 /** Transitions of slides are read in every form; what else needs these extensions is not. */
 const transitions = new Set(['p14', 'p15', 'p159']);
 
@@ -47,6 +49,8 @@ export class XmlTreeReader {
   private readonly ignorable = new Set<string>();
 
   private readonly isChoosing: boolean;
+  /** Elements were left out, as they lie in too many others. */
+  isTooDeep = false;
 
   /** In what was kept, alternate contents stay together. */
   constructor(xml: string, isChoosing = true) {
@@ -143,6 +147,10 @@ export class XmlTreeReader {
     while (parser.Read()) {
       const event = parser.eventType;
       if (event === EasySAXEvent.START_ELEMENT) {
+        if (parser.depth > mostNested) {
+          this.passOver();
+          continue;
+        }
         const child = this.readStart();
         this.readContent(child);
         if (this.isChoosing && child.name === 'mc:AlternateContent') element.children.push(...this.choose(child));
@@ -155,6 +163,14 @@ export class XmlTreeReader {
       } else if (event === EasySAXEvent.CDATA) text += parser.text;
     }
     if (element.children.length === 0) element.text = text;
+  }
+
+  /** Moves behind the element that has just begun. */
+  private passOver(): void {
+    const { parser } = this;
+    const own = parser.depth;
+    this.isTooDeep = true;
+    while (parser.Read()) if (parser.eventType === EasySAXEvent.END_ELEMENT && parser.depth === own) return;
   }
 
   private choose(alternatives: XmlElement): readonly XmlElement[] {

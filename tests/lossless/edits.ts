@@ -6,7 +6,7 @@ import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { docpostype_DrawingObjects } from '#pravik/word/document/elementTypes.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { moveCells } from './movedCells.ts';
-import { linked, type Part } from './parts.ts';
+import { linked, type Part, readParts } from './parts.ts';
 import { throughDocument, throughPresentation, throughWorkbook } from './roads.ts';
 
 /**
@@ -108,6 +108,43 @@ function pieceOf(run: XmlElement): XmlElement {
   return piece;
 }
 
+/** Cuts what is selected, and pastes it at the same or at another place. */
+function moveSelected(document: CDocument, goTo: () => void = () => undefined): void {
+  const content = document.GetSelectedContent();
+  document.onTarget('Remove', 1, true, true);
+  goTo();
+  const api = { logicDocument: document, pre_Paste: (_fonts: unknown, _images: unknown, go: () => void) => go() };
+  new PasteProcessor(api, document).insertAsOneStep(() => content);
+}
+
+/** Edits of all kinds, in a text, around it, in a table and at the end of the document. */
+function editEverything(document: CDocument, text: string | undefined): void {
+  if (text) {
+    const word = text.search(/\w{3} /);
+    select(document, text, word + 1, word + 2);
+    document.FormatText({ Bold: true });
+    document.SetParagraphAlign(2);
+    document.AddNewParagraph();
+    document.EnterText('§ ');
+    document.MoveCursorToEndOfLine(false);
+    document.removeAtCursor(1, false);
+  }
+  const first = document.Content.find((element) => element.IsTable())?.GetFirstParagraph() as Paragraph | undefined;
+  if (first) {
+    first.MoveCursorToStartPos(false);
+    first.Document_SetThisElementCurrent(false);
+    document.EditTable('AddTableRow', false);
+    first.Document_SetThisElementCurrent(false);
+    document.EditTable('RemoveTableRow');
+  }
+  document.SelectAll();
+  document.FormatText({ Italic: true });
+  document.SetParagraphAlign(2);
+  moveSelected(document, () => document.MoveCursorToEndPos(false));
+  document.AddNewParagraph();
+  document.EnterText('§');
+}
+
 /** Puts the cursor into the first text on a slide. */
 function enterText(presentation: CPresentation): void {
   const [text] = presentation.Slides.flatMap((slide) => [...textsOf(slide.cSld.spTree)]);
@@ -166,10 +203,7 @@ export const edits: Readonly<Record<string, Readonly<Record<string, Edit>>>> = {
     docx: atText(
       (document, text) => {
         select(document, text, 0, text.length);
-        const content = document.GetSelectedContent();
-        document.onTarget('Remove', 1, true, true);
-        const api = { logicDocument: document, pre_Paste: (_fonts: unknown, _images: unknown, go: () => void) => go() };
-        new PasteProcessor(api, document).insertAsOneStep(() => content);
+        moveSelected(document);
       },
       () => [],
     ),
@@ -183,6 +217,28 @@ export const edits: Readonly<Record<string, Readonly<Record<string, Edit>>>> = {
             return [drawing.createDuplicate()];
           });
       }),
+  },
+
+  /** Edits of all kinds are tracked, saved, opened and rejected: that leaves nothing of them. */
+  reject: {
+    docx(file, expected) {
+      const rejectAll = (document: CDocument): void => {
+        const isTracked = document.TrackRevisions;
+        document.TrackRevisions = false;
+        document.RejectRevisionChanges(undefined, true);
+        document.TrackRevisions = isTracked;
+      };
+      const rejected = throughDocument(file, rejectAll);
+      Object.assign(expected, readParts(rejected));
+      const place = findText(bodyOf(expected));
+      const edited = throughDocument(rejected, (document) => {
+        const isTracked = document.TrackRevisions;
+        document.TrackRevisions = true;
+        editEverything(document, place?.text);
+        document.TrackRevisions = isTracked;
+      });
+      return throughDocument(edited, rejectAll);
+    },
   },
 
   /** A row added below one of a table: its cells look like those above. In a sheet it comes first, and all others move. */
@@ -212,7 +268,11 @@ export const edits: Readonly<Record<string, Readonly<Record<string, Edit>>>> = {
       });
       const place = row && [...textPlaces(row)][0];
       if (!place) return null;
-      const copy = copyOf(row, (name) => /^w:(tr|trPr|tc|tcPr)$/.test(name) || !/^w:(p|tbl|cnfStyle)$/.test(name));
+      const copy = copyOf(
+        row,
+        (name) =>
+          /^w:(tr|trPr|tc|tcPr)$/.test(name) || !/^w:(p|tbl|cnfStyle|(perm|bookmark|\w+Range)(Start|End))$/.test(name),
+      );
       bodyOf(expected).add(copy);
       return throughDocument(file, (document) => {
         moveTo(document, place.text, 0);

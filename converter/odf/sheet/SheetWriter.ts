@@ -28,6 +28,8 @@ const mostEmptyRows = 500;
 const mostCells = 3_000_000;
 /** A file can ask for that many in a few bytes: of cells that only repeat others, fewer are enough for any real sheet. */
 const mostCopies = 500_000;
+/** The same for what they hold, in bytes. */
+const mostCopied = 24_000_000;
 
 /** Rows and columns, those in groups too. */
 function members(node: OdfElement, name: string): OdfElement[] {
@@ -85,6 +87,7 @@ export class SheetWriter {
   private readonly columnStyles: string[] = [];
   private cells = 0;
   private copies = 0;
+  private copied = 0;
 
   constructor(table: OdfElement, pack: OdfPackage, formats: CellStyles, links: TargetLinks) {
     this.table = table;
@@ -350,7 +353,7 @@ export class SheetWriter {
   }
 
   private get isFull(): boolean {
-    return this.cells > mostCells || this.copies > mostCopies;
+    return this.cells > mostCells || this.copies > mostCopies || this.copied > mostCopied;
   }
 
   /** Writes a row as often as it is repeated. */
@@ -366,8 +369,10 @@ export class SheetWriter {
     if (!element) return;
     const names = element.children.map((cell) => cell.get('r')!.replace(/\d+$/, ''));
     for (let copy = number; ; copy++) {
+      const start = out.pos;
       writeElement(out, element);
       this.copies += names.length;
+      if (copy > number) this.copied += out.pos - start;
       if (copy + 1 === number + repeats || this.isFull) return;
       element.set('r', copy + 1);
       for (const [index, cell] of element.children.entries()) cell.set('r', `${names[index]}${copy + 1}`);

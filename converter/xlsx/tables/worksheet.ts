@@ -93,6 +93,16 @@ const ownSource: Body = {
   },
 };
 
+const phonetic = keptElements(T.Source, 'phoneticPr');
+/** How readings of texts look. The fonts of a saved file have other numbers, of which the first is always there. */
+const phoneticSettings: Field = {
+  ...phonetic,
+  encode(out, framing, from) {
+    if (from.get('fontId')) from.set('fontId', 0);
+    phonetic.encode(out, framing, from);
+  },
+};
+
 export const worksheet = new List(items, [
   group('sheetPr', T.SheetPr, sheetProperties),
   placeOf('dimension'),
@@ -108,7 +118,7 @@ export const worksheet = new List(items, [
   group('sortState', T.SortState, sortState),
   keptElements(T.Source, 'dataConsolidate', 'customSheetViews'),
   group('mergeCells', T.MergeCells, mergedCells),
-  keptElements(T.Source, 'phoneticPr'),
+  phoneticSettings,
   group('conditionalFormatting', T.ConditionalFormatting, conditionalFormatting),
   group('dataValidations', T.DataValidations, dataValidations),
   listOf('hyperlinks', T.Hyperlinks, 'hyperlink', T.Hyperlink, hyperlink),

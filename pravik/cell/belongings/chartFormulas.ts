@@ -1,20 +1,10 @@
 import { c_oserct as C, c_oserct_chartFiltering } from '../../common/base/codes/chartBinary.ts';
-import { GraphicFrameChild, GraphicObjectType } from '../../common/base/codes/presentationBinary.ts';
-import { items } from '../../common/base/memory/itemFraming.ts';
-import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
-import { changeItems, changeText } from './itemBytes.ts';
+import { GraphicFrameChild } from '../../common/base/codes/presentationBinary.ts';
+import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';
+import { changeText } from './itemBytes.ts';
 
 // The charts among the drawings of a sheet take their texts and numbers from cells. Drawings are kept in bytes: here stands
 // where these have such formulas.
-
-type Change = (formula: string) => string;
-type Follow = (value: Uint8Array, change: Change) => Uint8Array;
-type Parts = Readonly<Record<number, Follow>>;
-
-const listOf =
-  (parts: Parts): Follow =>
-  (value, change) =>
-    changeItems(value, items, (item, part) => parts[item]?.(part, change) ?? part);
 
 /** A list by the names of its items. */
 const named = <Names extends string>(
@@ -74,34 +64,8 @@ const extendedChart = named(C.chartexspace, {
   chartData: named(C.chartexdata, { data: named(C.chartexdatablock, { numDim: dimension, strDim: dimension }) }),
 });
 
-// Records of drawings are lists of the same form. Some begin with attributes.
-
-const frameItems = listOf({ [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart });
-const frame: Follow = (value, change) => {
-  if (value[0] !== g_nodeAttributeStart) return frameItems(value, change);
-  return value[1] === g_nodeAttributeEnd ? behind(2, value, (rest) => frameItems(rest, change)) : value;
-};
-
-function behind(start: number, value: Uint8Array, follow: (rest: Uint8Array) => Uint8Array): Uint8Array {
-  const rest = value.subarray(start);
-  const changed = follow(rest);
-  if (changed === rest) return value;
-  const whole = new Uint8Array(start + changed.length);
-  whole.set(value.subarray(0, start));
-  whole.set(changed, start);
-  return whole;
-}
-
-const groupMembers = 2;
-const countSize = 4;
-const object = listOf({
-  [GraphicObjectType.GraphicFrame]: frame,
-  [GraphicObjectType.Group]: listOf({
-    [groupMembers]: (value, change) =>
-      behind(countSize, value, (members) => listOf({ 0: (one) => object(one, change) })(members, change)),
-  }),
-});
+const charts = framesWith(listOf({ [GraphicFrameChild.Chart]: chart, [GraphicFrameChild.ChartEx]: extendedChart }));
 
 /** Changes the formulas of a drawing in the two records that embed it. */
-export const drawnFormulas = (value: Uint8Array, change: Change): Uint8Array =>
-  listOf({ 0: listOf({ 1: object }) })(value, change);
+export const drawnFormulas = (value: Uint8Array, change: (formula: string) => string): Uint8Array =>
+  charts(value, change);

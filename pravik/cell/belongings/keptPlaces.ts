@@ -22,7 +22,7 @@ import {
 } from '../../common/base/codes/spreadsheetSheet.ts';
 import { c_oSerWorkbookTypes as W } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
-import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
+import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { anchor, breaks, olderDrawings } from './anchors.ts';
@@ -41,6 +41,7 @@ import {
   ruled,
 } from './follow.ts';
 import { changeItems, changeText, readLong, writeLong, writeText } from './itemBytes.ts';
+import { renameSlicers } from './slicerNames.ts';
 
 // Rules, validations, comments, page breaks, drawings and more of a sheet are kept as the file had them, in bytes. They name
 // cells all the same. The table below says where, so that they follow the cells. A record that gets a class of its own leaves it.
@@ -299,17 +300,13 @@ const thread: Follow = (value, context) =>
   record(items, { [Thread.id]: threadId, [Thread.reply]: thread })(value, context);
 const copiedComments = entries(T.Comment, record(properties, { [Comment.ThreadedComment]: thread }));
 
-/** Names of these are those of the whole file: a copy of the sheet would have them a second time. */
-const oneOfAKind: readonly number[] = [T.Slicers, T.TimelinesList, T.NamedSheetViews];
-
 /** What a copy of a sheet keeps: it speaks of its own cells. */
 export function copyKept(kept: KeptItems, ws: Worksheet, change: CellChange): KeptItems {
   const formula = (text: string): string => text;
-  return followKept(
-    kept.filter(({ item }) => !oneOfAKind.includes(item)),
-    ws,
-    change,
-  ).flatMap((one) => {
+  // Each view of somebody is there once.
+  const own = kept.filter(({ item }) => item !== T.NamedSheetViews);
+  const renamed = renameSlicers(own, ws.workbook.aWorksheets.map(keptOf));
+  return followKept(renamed, ws, change).flatMap((one) => {
     const bytes = one.item === T.Comments ? copiedComments(one.bytes, { ...stay, formula }) : one.bytes;
     return bytes ? { item: one.item, bytes } : [];
   });

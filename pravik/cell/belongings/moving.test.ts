@@ -108,3 +108,33 @@ it('copies a sheet, which then speaks of itself', () => {
   history.Redo();
   expect(dumpSheet(workbook.getWorksheet(1)!)).toEqual(dumpSheet(ws));
 });
+
+it('copies a sheet with its slicers, which get names of their own', () => {
+  setHistory(null);
+  const links = 'http://schemas.microsoft.com/office/2007/relationships';
+  const frame =
+    '<xdr:graphicFrame><xdr:nvGraphicFramePr><xdr:cNvPr id="2" name="f"/><xdr:cNvGraphicFramePr/></xdr:nvGraphicFramePr><xdr:xfrm/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/drawing/2010/slicer"><sle:slicer name="S"/></a:graphicData></a:graphic></xdr:graphicFrame>';
+  const corner = (name: string): string =>
+    `<xdr:${name}><xdr:col>1</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>1</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+  const book = openXlsx({
+    sheet:
+      '<sheetData/><drawing r:id="d"/><extLst><ext uri="{A8765BA9-456A-4dab-B4F3-ACF838C121DE}"><x14:slicerList><x14:slicer r:id="s"/></x14:slicerList></ext></extLst>',
+    sheetLinks: [
+      ['s', `${links}/slicer`, '../slicers/s.xml'],
+      ['d', 'drawing', '../drawings/d.xml'],
+    ],
+    workbookLinks: [['c', `${links}/slicerCache`, 'slicerCaches/s.xml']],
+    parts: {
+      'xl/slicers/s.xml': '<x14:slicers><x14:slicer name="S" cache="C" rowHeight="9"/></x14:slicers>',
+      'xl/slicerCaches/s.xml': '<x14:slicerCacheDefinition name="C" sourceName="f"/>',
+      'xl/drawings/d.xml': `<xdr:wsDr><xdr:twoCellAnchor>${corner('from')}${corner('to')}${frame}<xdr:clientData/></xdr:twoCellAnchor></xdr:wsDr>`,
+    },
+  });
+  setHistory(new SpreadsheetHistory(book));
+  book.copyWorksheet(0, 1);
+  const nameIn = (part: string): string | undefined => /slicer name="([^"]*)/.exec(savedPart(book, part))?.[1];
+  const parts = ['slicers/slicer', 'drawings/drawing'].flatMap((name) =>
+    [1, 2].map((number) => `xl/${name}${number}.xml`),
+  );
+  expect(parts.map(nameIn)).toEqual(['S', 'S 1', 'S', 'S 1']);
+});

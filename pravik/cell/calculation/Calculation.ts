@@ -49,6 +49,8 @@ interface FormulaCell {
 const restless = new Set(['NOW', 'TODAY', 'RAND', 'RANDBETWEEN', 'OFFSET', 'INDIRECT']);
 const keyOf = (row: number, col: number): number => row * 16_384 + col;
 const mostDepth = 8;
+const mostFilled = 4_000_000;
+const cellsIn = ({ r1, c1, r2, c2 }: Range): number => (r2 - r1 + 1) * (c2 - c1 + 1);
 
 interface Place {
   readonly ws: Worksheet;
@@ -302,10 +304,11 @@ export class Calculation extends StoredNames implements FormulaGraph {
 
   private calculate({ ws, row, col, node, fills }: FormulaCell, read: ReadCells): void {
     const evaluator = new Evaluator(ws, row, col, this.nameOf, read, fills !== null);
+    const isEndless = fills !== null && cellsIn(fills) > mostFilled;
     let values: readonly (readonly Scalar[])[];
     try {
-      // A formula that nobody here can read keeps the value that it came with.
-      if (!node) throw new Unsupported('');
+      // A formula that nobody here can read keeps the value that it came with. So does one that fills half a sheet.
+      if (!node || isEndless) throw new Unsupported('');
       const value = evaluator.run(node);
       values = fills ? evaluator.matrix(value) : [[evaluator.scalar(value)]];
     } catch (error) {
@@ -317,7 +320,7 @@ export class Calculation extends StoredNames implements FormulaGraph {
       if (!isNew) return;
       values = [[errors.name]];
     }
-    const { r1, c1, r2, c2 } = fills ?? new Range(col, row, col, row);
+    const { r1, c1, r2, c2 } = (isEndless ? null : fills) ?? new Range(col, row, col, row);
     for (let r = r1; r <= r2; r++)
       for (let c = c1; c <= c2; c++) {
         const line = values.length === 1 ? values[0] : values[r - r1];

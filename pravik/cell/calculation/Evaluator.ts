@@ -45,15 +45,30 @@ const operations: Readonly<Record<string, (first: Scalar, second: Scalar) => Sca
   '>=': (first, second) => compareValues(first, second) >= 0,
 };
 
-/** A number that no cell can hold is an error. */
-const checked = (value: Scalar): Scalar => (typeof value === 'number' && !Number.isFinite(value) ? errors.num : value);
+/** Letters that a cell holds at most. */
+const mostLetters = 32_767;
+/** Values that one step may read or give: formulas of a few letters can ask for billions. */
+const mostValues = 16_000_000;
+
+/** What no cell can hold is an error. */
+function checked(value: Scalar): Scalar {
+  if (typeof value === 'number' && !Number.isFinite(value)) return errors.num;
+  return typeof value === 'string' && value.length > mostLetters ? errors.value : value;
+}
+
+/** The error that a formula has for its result; whatever else went wrong is thrown on. */
+function errorIn(error: unknown): FormulaError {
+  if (error instanceof Failure) return error.error;
+  // A text became longer than any can be.
+  if (error instanceof RangeError) return errors.value;
+  throw error;
+}
 
 function attempt(run: () => Scalar): Scalar {
   try {
     return checked(run());
   } catch (error) {
-    if (error instanceof Failure) return error.error;
-    throw error;
+    return errorIn(error);
   }
 }
 
@@ -110,8 +125,7 @@ export class Evaluator {
     try {
       return this.evaluate(node);
     } catch (error) {
-      if (error instanceof Failure) return error.error;
-      throw error;
+      return errorIn(error);
     }
   }
 
@@ -213,6 +227,7 @@ export class Evaluator {
     if (read) return read;
     const last = Math.min(range.r2, Math.max(range.r1, ws.getRowsCount() - 1));
     const end = Math.min(range.c2, Math.max(range.c1, ws.getColsCount() - 1));
+    if ((last - range.r1 + 1) * (end - range.c1 + 1) > mostValues) throw new Unsupported('');
     const rows: Scalar[][] = [];
     for (let row = range.r1; row <= last; row++) {
       const values: Scalar[] = [];
@@ -248,6 +263,7 @@ export class Evaluator {
     const grids = values.map((value) => this.matrix(value));
     const height = Math.max(...grids.map((grid) => grid.length));
     const width = Math.max(...grids.map((grid) => grid[0]?.length ?? 0));
+    if (height * width > mostValues) throw new Unsupported('');
     const at = (grid: Matrix, row: number, col: number): Scalar => {
       const line = grid.length === 1 ? grid[0] : grid[row];
       const value = line && (line.length === 1 ? line[0] : line[col]);

@@ -53,6 +53,9 @@ test.each([
   ['SUBSTITUTE("a-b-c","-","+",2)', 'a-b+c'],
   ['ROUND(PMT(0.05/12,360,200000),2)', '-1073.64'],
   ['NOSUCHTHING(1)', '#NAME?'],
+  ['LEN(REPT("ab",20000))', '#VALUE!'],
+  ['SUBSTITUTE(REPT("a",30000),"a",REPT("b",30000))', '#VALUE!'],
+  ['SUMPRODUCT(ROW(1:1048576)*COLUMN(A:XFD))', '#NAME?'],
 ])('=%s is %s', (formula, expected) => {
   const { ws } = makeWorkbook(data);
   type(ws, 'E5', `=${formula}`);
@@ -196,6 +199,21 @@ describe('typed formulas', () => {
     const { ws } = makeWorkbook({ A1: '=1+' });
     expect(dumpSheet(ws)).toEqual(['A1 =1+']);
   });
+});
+
+test('a formula that nobody can work out keeps the value that it came with', () => {
+  const cell = (name: string, formula: string): string => `<c r="${name}"><f${formula}</f><v>7</v></c>`;
+  const endless = '<c r="E2"><f t="array" ref="E2:XFD1048576">1+1</f></c>';
+  const formulas = [
+    `>${'('.repeat(50_000)}1${')'.repeat(50_000)}`,
+    `>1${'+1'.repeat(100_000)}`,
+    `>${'{'.repeat(50_000)}`,
+    ' t="array" ref="D1:XFD1048576">1+1',
+  ];
+  const cells = formulas.map((formula, index) => cell(`${'ABCD'[index]}1`, formula));
+  const ws = openXlsx({ sheet: `<row r="1">${cells.join('')}</row><row r="2">${endless}</row>` }).getWorksheet(0)!;
+  ws.workbook.dependencyFormulas.unlockRecal(true);
+  expect(['A1', 'B1', 'C1', 'D1'].map((name) => shown(ws, name))).toEqual(['7', '7', '7', '7']);
 });
 
 test('running totals cost no more memory than their cells', () => {

@@ -67,8 +67,13 @@ const isReference = (node: Node): boolean =>
   (node.kind === 'pair' && (node.sign === ' ' || node.sign === ':'));
 const prefixes = /^(?:_XLFN\.|_XLWS\.|_XLUDF\.)+/;
 
+// Far more than formulas may have. Whoever walks through their parts goes as deep as they do.
+const mostNested = 256;
+const mostInRow = 5000;
+
 class Parser {
   private at = 0;
+  private depth = 0;
   /** Signs that somebody has left out, with their places. */
   private readonly missing: [at: number, sign: string][] = [];
 
@@ -111,8 +116,17 @@ class Parser {
   }
 
   private expression(strength: number): Node {
+    if (++this.depth > mostNested) fault(unreadable);
+    const node = this.row(strength);
+    this.depth--;
+    return node;
+  }
+
+  /** Values with signs between them that bind more tightly than the one before. */
+  private row(strength: number): Node {
     let first = this.operand();
-    for (;;) {
+    for (let count = 0; ; count++) {
+      if (count > mostInRow) fault(unreadable);
       const isApart = this.skip();
       const sign = this.sign();
       const isCalled = sign === '(' && !isApart && (first.kind === 'call' || first.kind === 'unknown');
@@ -229,6 +243,8 @@ class Parser {
     for (;;) {
       const isNegative = this.sign() === '-';
       if (isNegative) this.at++;
+      // They hold values alone, no others of their kind.
+      if (this.sign() === '{') fault(unreadable);
       const node = this.operand();
       if (node.kind !== 'value') return fault(unreadable);
       rows.at(-1)!.push(isNegative ? -Number(node.value) : node.value);

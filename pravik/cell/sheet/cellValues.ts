@@ -13,6 +13,7 @@ import { CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextEle
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
+import { Num } from '../styles/Num.ts';
 import { aStandartNumFormatsId } from '../styles/standardNumFormats.ts';
 import { c_oKweFindLookIn, type kwe_CFindOptions, textMatcher } from '../workbook/findOptions.ts';
 import { CCellValue } from './CCellValue.ts';
@@ -25,6 +26,9 @@ export interface ShownText {
   text: string;
   format: Font;
 }
+
+/** The number of the format for the short date of the culture. */
+const shortDateId = 14;
 
 const integer = /^\s*([+-]?)(?:0x([0-9a-f]+)|(\d+))/i;
 
@@ -297,7 +301,9 @@ export const cellValues = methodsOf<Cell>()({
       return;
     }
     const isGeneral = aStandartNumFormatsId[this.getNumFormatStr()] === 0;
-    if (isGeneral && parsed.format !== 'General') this.setNumFormat(parsed.format);
+    // A date that is typed as usual shows as usual, whatever the culture of who looks at it.
+    if (isGeneral && parsed.format === getShortDateFormat()) this.setNum(new Num({ id: shortDateId }));
+    else if (isGeneral && parsed.format !== 'General') this.setNumFormat(parsed.format);
     this.setTypeInternal(CellValueType.Number);
     this.setValueNumberInternal(parsed.value);
   },

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { Range } from '../base/Range.ts';
 import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
@@ -46,8 +47,12 @@ export const rangeShift = methodsOf<WorksheetRange>()({
     this.changeAsOne(() => {
       worksheet.shiftCells(bbox, bHor, true);
       for (const [place, xfs] of formats) {
-        const area = bHor ? worksheet.getRange3(place, c1, place, c2) : worksheet.getRange3(r1, place, r2, place);
-        area._foreach((cell) => cell.setStyle(xfs));
+        const area = bHor ? new Range(c1, place, c2, place) : new Range(place, r1, place, r2);
+        // A cell that has the format of its row or column anyway need not be there.
+        for (let row = area.r1; row <= area.r2; row++)
+          for (let col = area.c1; col <= area.c2; col++)
+            if (worksheet.getInheritedFormat(row, col) !== xfs)
+              worksheet._getCell(row, col, (cell) => cell.setStyle(xfs));
       }
       if (bHor) worksheet.followHeaders();
     });

@@ -65,6 +65,7 @@ export class CellEditor {
     this.input = make('textarea', inputStyle, grid);
     this.input.rows = 1;
     this.input.spellcheck = false;
+    this.input.setAttribute('aria-label', 'Cell value');
     this.input.addEventListener('keydown', (event) => this.onInputKey(event, this.input));
     this.input.addEventListener('compositionstart', () => this.begin());
     this.input.addEventListener('input', () => {

@@ -38,6 +38,10 @@ interface Piece {
 interface Line {
   pieces: Piece[];
   width: number;
+  /** The width of the blanks at its end. */
+  trailing: number;
+  /** Its paragraph goes on in the next line. */
+  goesOn: boolean;
   ascent: number;
   descent: number;
 }
@@ -54,7 +58,7 @@ function metricsOf(name: string, style: number, size: number): { ascent: number;
   return found;
 }
 
-const newLine = (): Line => ({ pieces: [], width: 0, ascent: 0, descent: 0 });
+const newLine = (): Line => ({ pieces: [], width: 0, trailing: 0, goesOn: false, ascent: 0, descent: 0 });
 
 function add(line: Line, text: string, font: Font, scale: number): void {
   const name = font.getName() ?? Font.defaultName;
@@ -97,12 +101,15 @@ function addWord(lines: Line[], word: string, font: Font, scale: number, width: 
   const probe = newLine();
   add(probe, word.trimEnd(), font, scale);
   if (last.pieces.length && last.width + probe.width > width) {
+    last.goesOn = true;
     lines.push(newLine());
     addWord(lines, word, font, scale, width);
     return;
   }
   if (probe.width <= width || word.length < 2) {
+    const before = last.width;
     add(last, word, font, scale);
+    last.trailing = last.width - before - probe.width;
     return;
   }
   // A word wider than the cell breaks where it has to.
@@ -199,6 +206,13 @@ export class CellText {
     return [left, left + this.width];
   }
 
+  /** What is added between the words of a line so that it fills its cell. */
+  private gapIn({ goesOn, pieces, trailing, width }: Line, box: Box): number {
+    const isSpread = this.align?.hor === align_Distributed || (this.align?.hor === align_Justify && goesOn);
+    const rest = box.w - 2 * padding - this.indent - (width - trailing);
+    return isSpread && pieces.length > 1 ? Math.max(0, rest / (pieces.length - 1)) : 0;
+  }
+
   draw(graphics: CGraphicsBase, box: Box): void {
     if (this.angle) {
       this.drawTurned(graphics, box);
@@ -206,7 +220,7 @@ export class CellText {
     }
     let y = this.top(box, this.height);
     for (const line of this.lines) {
-      drawLine(graphics, line, this.left(box, line.width), y + line.ascent);
+      drawLine(graphics, line, this.left(box, line.width), y + line.ascent, this.gapIn(line, box));
       y += line.ascent + line.descent;
     }
   }
@@ -236,7 +250,7 @@ export class CellText {
 
 const lineWidth = 0.2;
 
-function drawLine(graphics: CGraphicsBase, line: Line, start: number, baseline: number): void {
+function drawLine(graphics: CGraphicsBase, line: Line, start: number, baseline: number, gap = 0): void {
   let x = start;
   for (const { shaped, font, size, rise } of line.pieces) {
     const rgb = font.getColor()?.rgb ?? 0;
@@ -253,7 +267,7 @@ function drawLine(graphics: CGraphicsBase, line: Line, start: number, baseline: 
     if (underline === EUnderline.underlineDouble || underline === EUnderline.underlineDoubleAccounting)
       rule(baseline + 0.2 * mm);
     if (font.getStrikeout()) rule(baseline - 0.28 * mm);
-    x += shaped.width;
+    x += shaped.width + gap;
   }
 }
 

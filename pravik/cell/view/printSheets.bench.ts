@@ -21,4 +21,7 @@ for (let row = 0; row < 48_000; row++)
       else cell.setValueNumberInternal(row * 1.37 + column);
     });
 
-bench('record 1,000 pages of cells', () => printSheets(new CDocumentRenderer(), workbook, ''), { time: 5000 });
+const print = (): void => {
+  for (const _ of printSheets(new CDocumentRenderer(), workbook, ''));
+};
+bench('record 1,000 pages of cells', print, { time: 5000 });

@@ -3,6 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import type { XlsxParts } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { PageRecorder } from '../../common/api/PageRecorder.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { type PrintHandlers, readCommands } from '../../common/graphics/print/commandStream.ts';
 import { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
@@ -25,7 +26,7 @@ interface Printed {
 /** What stands on the pages of a workbook. */
 function print(workbook: Workbook): Printed[] {
   const renderer = new CDocumentRenderer();
-  printSheets(renderer, workbook, 'Costs.xlsx');
+  for (const _ of printSheets(renderer, workbook, 'Costs.xlsx'));
   const pages: Printed[] = [];
   let points: number[][] = [];
   let [scale, left, top, size] = [1, 0, 0, 0];
@@ -81,6 +82,7 @@ test.each([
   ['a text that runs into the next page', [row(1, cell('I1', 'a text that has no room in its cell'))], 'A1:J1 K1:L1'],
   ['the same text, stopped by another', [row(1, cell('I1', 'a text that has no room'), cell('J1', 1))], 'A1:J1'],
   ['an upper border of the row below', [row(48, cell('A48', 1)), row(49, blank('A49', 1))], 'A1:A48'],
+  ['a cell far out', [row(1, cell('A1', 1)), row(1_048_576, cell('XFD1048576', 1))], 'A1:J48 XFA1048561:XFD1048576'],
   ['a blank', [row(1, cell('A1', 1)), row(70, cell('A70', ' '))], 'A1'],
   ['lines that nobody sees', [row(1, cell('A1', 1)), row(70, blank('A70', 4))], 'A1'],
 ])('pages with nothing on them are left out: %s', (_name, rows, expected) => {
@@ -163,16 +165,18 @@ test('the pictures of sheets that nobody has looked at are there before anything
       resolve();
     };
     vi.stubGlobal('window', { parent: { APP: { printPdf } } });
-    const editor = {
+    const editor = Object.assign(Object.create(kwe_spreadsheet_api.prototype) as kwe_spreadsheet_api, {
       workbook,
-      document: {},
+      document: { url: '' },
+      recorder: new PageRecorder(),
       kwe_finishTyping() {},
+      sendEvent() {},
       async loadPictures(names: string[]) {
         await Promise.resolve();
         steps.push(...names);
       },
-    };
-    kwe_spreadsheet_api.prototype.kwe_Print.call(editor as unknown as kwe_spreadsheet_api);
+    });
+    editor.kwe_Print();
   });
   vi.unstubAllGlobals();
   expect(steps).toEqual([expect.stringMatching(/\.png$/), 'printed']);

@@ -120,6 +120,9 @@ function usedRange(metrics: SheetMetrics, drawings: SheetDrawings): Range | null
 const headSize = { width: 9, height: 5 };
 const noHeads = { width: 0, height: 0 };
 
+/** Nobody prints so many of one sheet on purpose. */
+const mostPages = 20_000;
+
 /** A sheet on its pages. */
 class PrintedSheet {
   readonly metrics: SheetMetrics;
@@ -147,8 +150,7 @@ class PrintedSheet {
     const used = usedRange(this.metrics, this.drawings);
     const areas = named.length ? named : used ? [used] : [];
     this.scale = this.findScale(areas);
-    const pages = areas.flatMap((area) => this.cutArea(area, this.scale));
-    this.pages = named.length ? pages : pages.filter((page) => this.isShown(page));
+    this.pages = areas.flatMap((area) => this.cutArea(area, this.scale, named.length > 0));
   }
 
   /** Whether a page has anything on it: a text, which may come from beside it, a fill, a border or a drawing. */
@@ -176,14 +178,19 @@ class PrintedSheet {
     const { settings, sheet } = this;
     if (sheet.sheetPr?.FitToPage !== true) return Math.min(Math.max(settings.scale, 10), 400) / 100;
     const most = (limit: number): number => limit || Number.POSITIVE_INFINITY;
-    for (let scale = 1; scale > 0.1; scale -= 0.01) {
-      const fits = areas.every((area) => {
-        const [columns, rows] = this.cutAxes(area, scale);
+    const fits = (percent: number): boolean =>
+      areas.every((area) => {
+        const [columns, rows] = this.cutAxes(area, percent / 100);
         return columns.length <= most(settings.fitToWidth) && rows.length <= most(settings.fitToHeight);
       });
-      if (fits) return scale;
+    if (fits(100)) return 1;
+    let [small, large] = [10, 100];
+    while (large - small > 1) {
+      const middle = (small + large) >> 1;
+      if (fits(middle)) small = middle;
+      else large = middle;
     }
-    return 0.1;
+    return small / 100;
   }
 
   private cutAxes({ c1, c2, r1, r2 }: Range, scale: number): [columns: Part[], rows: Part[]] {
@@ -201,12 +208,25 @@ class PrintedSheet {
     ];
   }
 
-  private cutArea(area: Range, scale: number): Range[] {
-    const [columns, rows] = this.cutAxes(area, scale);
-    const page = ([c1, c2]: Part, [r1, r2]: Part): Range => new Range(c1, r1, c2, r2);
-    return this.settings.isAcrossFirst
-      ? rows.flatMap((row) => columns.map((column) => page(column, row)))
-      : columns.flatMap((column) => rows.map((row) => page(column, row)));
+  /** The pages of some cells: all where the user has named them, else those that show something. */
+  private cutArea(area: Range, scale: number, isNamed: boolean): Range[] {
+    const [columns, allRows] = this.cutAxes(area, scale);
+    // One cell far out makes millions of pages, nearly all of them empty.
+    const rows = isNamed
+      ? allRows
+      : allRows.filter(([r1, r2]) => {
+          const strip = new Range(area.c1, r1, area.c2, r2);
+          return this.isShown(strip) || this.sheet.mergeManager.get(strip).all.length > 0;
+        });
+    const pages: Range[] = [];
+    const add = ([c1, c2]: Part, [r1, r2]: Part): void => {
+      const page = new Range(c1, r1, c2, r2);
+      if (!isNamed && !this.isShown(page)) return;
+      if (pages.push(page) > mostPages) throw new Error(`The sheet "${this.sheet.getName()}" has too many pages.`);
+    };
+    if (this.settings.isAcrossFirst) for (const row of rows) for (const column of columns) add(column, row);
+    else for (const column of columns) for (const row of rows) add(column, row);
+    return pages;
   }
 
   /** Draws some cells with their corner at a place of the page. */
@@ -323,16 +343,23 @@ export function fontsOfPaper(workbook: Workbook): string[] {
 /** The cells of a sheet on its pages. */
 export const pagesOf = (sheet: Worksheet): readonly Range[] => new PrintedSheet(sheet).pages;
 
-/** Records the pages of all sheets that are shown. */
-export function printSheets(renderer: CDocumentRenderer, workbook: Workbook, file: string): void {
-  const sheets = workbook.aWorksheets.filter((sheet) => !sheet.getHidden()).map((sheet) => new PrintedSheet(sheet));
+/** Records the pages of all sheets that are shown, one with each step. */
+export function* printSheets(renderer: CDocumentRenderer, workbook: Workbook, file: string): Generator<void> {
+  const sheets: PrintedSheet[] = [];
+  for (const sheet of workbook.aWorksheets) {
+    if (sheet.getHidden()) continue;
+    sheets.push(new PrintedSheet(sheet));
+    yield;
+  }
   const pages = sheets.reduce((count, sheet) => count + sheet.pages.length, 0);
   let before = 0;
   for (const printed of sheets) {
     // Numbers run on over the sheets, unless one begins with its own.
     if (printed.settings.useFirstPageNumber) before = printed.firstPage - 1;
-    for (const page of printed.pages)
+    for (const page of printed.pages) {
       printed.draw(renderer, page, { page: ++before, pages, sheet: printed.sheet.getName(), file });
+      yield;
+    }
   }
   if (pages === 0) renderer.BeginPage(210, 297);
 }

@@ -1,3 +1,4 @@
+import { type SheetAction, sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -19,14 +20,27 @@ function goToEnd(view: WorkbookView, isStart: boolean, isWhole: boolean, isExten
   view.reveal(target);
 }
 
+/** Actions whose keys people choose. */
+const actions: Readonly<Partial<Record<SheetAction, (view: WorkbookView) => void>>> = {
+  EditCell: (view) => view.editor.open(),
+  ClearContent: (view) => view.editor.clear(),
+  SelectColumn: (view) => view.select(new Range(view.activeCell.c1, 0, view.activeCell.c2, gc_nMaxRow0)),
+  SelectRow: (view) => view.select(new Range(0, view.activeCell.r1, gc_nMaxCol0, view.activeCell.r2)),
+  EditSelectAll: (view) => view.select(new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0)),
+  PreviousSheet: (view) => view.showNextSheet(-1),
+  NextSheet: (view) => view.showNextSheet(1),
+};
+
 /** Keys that are pressed while the sheet has the focus. What they leave, the page may answer. */
 export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   if (!view.sheet || event.isComposing) return;
   const { key, shiftKey, altKey } = event;
   const isCommand = event.ctrlKey || event.metaKey;
   const arrow = arrows[key];
-  const { r1, c1, r2, c2 } = view.activeCell;
-  if (arrow) {
+  const name = sheetShortcuts.getAction(event);
+  const action = name && actions[name];
+  if (action) action(view);
+  else if (arrow) {
     const isWholeColumn = view.selectedRange.r1 === 0 && view.selectedRange.r2 === gc_nMaxRow0;
     if (altKey && shiftKey && arrow[1] !== 0) view.groupTracks(!isWholeColumn, arrow[1] < 0);
     else if (altKey && key === 'ArrowDown') view.entryHelp.open();
@@ -34,16 +48,11 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
     else view.move(...arrow, shiftKey);
   } else if (key === 'Tab') view.step(0, shiftKey ? -1 : 1);
   else if (key === 'Enter') view.step(shiftKey ? -1 : 1, 0);
-  else if (key === 'PageUp' || key === 'PageDown') {
-    if (isCommand) view.showNextSheet(key === 'PageUp' ? -1 : 1);
-    else view.move((key === 'PageUp' ? -1 : 1) * view.rowsInView, 0, shiftKey);
-  } else if (key === 'Home' || key === 'End') goToEnd(view, key === 'Home', isCommand, shiftKey);
-  else if (key === 'F2' && !shiftKey) view.editor.open();
+  else if ((key === 'PageUp' || key === 'PageDown') && !isCommand)
+    view.move((key === 'PageUp' ? -1 : 1) * view.rowsInView, 0, shiftKey);
+  else if (key === 'Home' || key === 'End') goToEnd(view, key === 'Home', isCommand, shiftKey);
   else if (key === 'Escape') view.movedFrame.showCut(null);
-  else if (key === 'Delete' || key === 'Backspace') view.editor.clear();
-  else if (key === ' ' && isCommand) view.select(new Range(c1, 0, c2, gc_nMaxRow0));
-  else if (key === ' ' && shiftKey) view.select(new Range(0, r1, gc_nMaxCol0, r2));
-  else if (isCommand && key.toLowerCase() === 'a') view.select(new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0));
+  else if (key === 'Backspace') view.editor.clear();
   else if (key.length === 1 && !isCommand && !altKey) view.editor.open(key);
   else return;
   event.preventDefault();

@@ -13,6 +13,7 @@ interface BrushOwner {
 export class FormatBrush {
   private state: number = c_oKweFormatPainterState.kOff;
   private formatting: CTextFormattingPasteData | null = null;
+  private copied: CTextFormattingPasteData | null = null;
   /** The colour of the marker, while it is in the hand. */
   private marker: HighLight | null = null;
 
@@ -40,6 +41,14 @@ export class FormatBrush {
     document?.FormatText({ HighLight: color! });
     this.marker = document ? null : color;
     this.api.sendEvent('kwe_onMarkerFormatChanged', this.marker !== null);
+  }
+
+  /** Keeps the formatting at the cursor, for texts that are selected later. */
+  copy(): void {
+    this.copied = this.api.logicDocument?.onTarget('GetFormattingPasteData') ?? null;
+  }
+  paste(): void {
+    if (this.copied) this.api.logicDocument?.ApplyFormatting(this.copied);
   }
 
   private apply(): void {

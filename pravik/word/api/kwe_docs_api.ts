@@ -1,6 +1,7 @@
 import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
-import { EditorApiBase, type OpenedDocument, viewerPage } from '../../common/api/EditorApiBase.ts';
+import { EditorApiBase, type OpenedDocument } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
+import type { RecordedPages } from '../../common/api/PageRecorder.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
@@ -8,7 +9,7 @@ import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
-import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
+import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { GetHeadingsByHeadings, WriteHeadings } from '../../common/graphics/print/headings.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -17,6 +18,7 @@ import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { afterPaint } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
+import type { RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
@@ -37,6 +39,9 @@ import { pageSetupApi } from './pageSetupApi.ts';
 import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
 import { writeSample } from './sampleDocument.ts';
 import { selectedElementsApi } from './selectedElementsApi.ts';
+import { speechApi } from './speechApi.ts';
+import { spellingApi, startSpelling } from './spellingApi.ts';
+import { statisticsApi } from './statisticsApi.ts';
 import { tableApi } from './tableApi.ts';
 import { tableSettingsApi } from './tableSettingsApi.ts';
 import { textFormattingApi } from './textFormattingApi.ts';
@@ -71,6 +76,15 @@ function fontsOf(document: CDocument, { headers, footers }: DocReadResult): CFon
   return [...facesOf(texts), ...fontsOfLabels(document, document.GetAllParagraphs({ All: true }))];
 }
 
+function* layoutOf(document: CDocument): Generator<void> {
+  while (document.FullRecalc.Continue) {
+    document.step();
+    yield;
+  }
+}
+
+const msPerMinute = 60_000;
+
 const groups = [
   textFormattingApi,
   paragraphFormattingApi,
@@ -82,6 +96,9 @@ const groups = [
   insertionApi,
   tableSettingsApi,
   typingCorrectionsApi,
+  speechApi,
+  spellingApi,
+  statisticsApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
@@ -91,6 +108,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   readonly WordControl: CEditorPage;
   readonly brush: FormatBrush;
   readonly autoCorrection = new AutoCorrectSettings();
+  readonly SpellCheckApi = startSpelling(this);
+  isSpellingOn = true;
   /** Until the next table styles are drawn. */
   tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
   ShowParaMarks = false;
@@ -141,10 +160,13 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     }
     markStage('read');
     FontPickerByCharacter.extendFonts([...shown.fonts]);
-    await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, () => resolve()));
+    await this.loadDocumentFonts();
     markStage('faces');
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
     this.WordControl.m_oLogicDocument = document;
+    document.Comments.Set_Use(true);
+    const now = new Date();
+    document.openedAt = now.getTime() - now.getTimezoneOffset() * msPerMinute;
     document.RecalculateFromStart();
     this.WordControl.fitToWidth();
     document.MoveCursorToStartOfDocument();
@@ -175,6 +197,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (!document) return;
     this.forgetMeasures(document);
     document.RecalculateFromStart();
+  }
+  protected override onCultureChanged(): void {
+    this.onFontsArrived();
   }
   protected forgetMeasures(document: CDocument): void {
     for (const paragraph of document.GetAllParagraphs({ All: true })) paragraph.Recalc_RunsCompiledPr();
@@ -209,6 +234,19 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   zoomFitToWidth(): void {
     this.WordControl.fitToWidth();
+  }
+  /** Light text on dark pages, on the screen alone. */
+  kwe_setDarkPages(isDark: boolean): void {
+    this.WordControl.isDarkPages = isDark;
+  }
+  override kwe_setScreenReader(isOn: boolean): void {
+    super.kwe_setScreenReader(isOn);
+    // Phones don't tell whether something reads aloud there.
+    this.WordControl.setReadable(isOn || this.isMobileVersion);
+  }
+  /** Shows the rulers, or without settings takes them away. */
+  kwe_showRulers(settings: RulerSettings | null): Promise<void> {
+    return this.WordControl.showRulers(settings);
   }
   goToPage(index: number): void {
     this.WordControl.GoToPage(index);
@@ -258,19 +296,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   // Other forms of the document
 
-  /** Records every page; the viewer page makes the PDF. */
-  private recordPages(): { data: Uint8Array; fonts: readonly string[] | null } {
+  private *recordPages(renderer: CDocumentRenderer): Generator<void> {
     const { logicDocument: document } = this;
-    const renderer = new CDocumentRenderer();
-    if (!document) return { data: new Uint8Array(), fonts: [] };
-    renderer.isPrintMode = true;
+    if (!document) return;
     renderer.DocInfo(document.information.Core);
     for (const [index, { Width, Height }] of document.Pages.entries()) {
       renderer.BeginPage(Width, Height);
       document.DrawPage(index, renderer);
+      yield;
     }
     if (document.IsDocumentEditor()) WriteHeadings(renderer.Memory, GetHeadingsByHeadings(document));
-    return { data: renderer.Memory.GetDataUint8(), fonts: renderer.Fonts.getFiles() };
   }
 
   /** The document as it is now, in the binary that the editor opens. */
@@ -280,21 +315,20 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {
-    if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print();
+    if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print(options.signal);
   }
-  kwe_Print(): void {
+  kwe_Print(signal: AbortSignal | null = null): void {
     this.kwe_finishTyping();
-    void Promise.all([this.finishLayout(), this.pictures]).then(() =>
-      viewerPage()?.printPdf?.(this.recordPages(), () => {}),
-    );
+    const pages: RecordedPages = {
+      prepare: (takeSteps) => Promise.all([this.finishLayout(takeSteps), this.pictures]),
+      record: (renderer) => this.recordPages(renderer),
+    };
+    this.printPages(pages, signal);
   }
 
   /** Lays out all pages; where they need fonts that nobody has seen yet, those are waited for. */
-  private async finishLayout(): Promise<void> {
-    const { logicDocument: document } = this;
-    if (!document) return;
-    for (;;) {
-      while (document.FullRecalc.Continue) document.step();
+  private async finishLayout(takeSteps: (steps: Iterable<unknown>) => Promise<boolean>): Promise<void> {
+    while (this.logicDocument && (await takeSteps(layoutOf(this.logicDocument)))) {
       if (!FontPickerByCharacter.checkTextLight([])) return;
       await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, resolve));
       this.onFontsArrived();
@@ -312,7 +346,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   onKeyDown(event: EditorKeyEvent): void {
     this.sendEvent('kwe_onBeforeKeyDown');
     if (this.logicDocument?.OnKeyDown(event)) event.preventDefault();
-    this.sendEvent('kwe_onKeyDown');
+    this.sendEvent('kwe_onKeyDown', event);
   }
   onKeyUp(): void {}
   EnterText(codePoints: readonly number[]): void {

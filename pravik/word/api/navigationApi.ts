@@ -1,5 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { c_oKweUrlType, getUrlType } from '../../common/base/urlTypes.ts';
+import type { CMouseMoveData } from '../../common/view/pointer/CMouseMoveData.ts';
 import type { CDocumentOutline } from '../document/CDocumentOutline.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -25,6 +26,18 @@ export const navigationApi = methodsOf<kwe_docs_api>()({
     this.sendEvent('kwe_onDocumentOutlineCurrentPosition', index);
   },
 
+  // What lies under the pointer: it is told once, when that changes
+
+  sync_MouseMoveStartCallback(): void {
+    this.sendEvent('kwe_onMouseMoveStart');
+  },
+  sync_MouseMoveCallback(data: CMouseMoveData): void {
+    this.sendEvent('kwe_onMouseMove', data);
+  },
+  sync_MouseMoveEndCallback(): void {
+    this.sendEvent('kwe_onMouseMoveEnd');
+  },
+
   /** The person may not edit any more: what happens from now on stays here. */
   kwe_coAuthoringDisconnect(): void {
     this.kwe_stopSaving();
@@ -36,6 +49,7 @@ export const navigationApi = methodsOf<kwe_docs_api>()({
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
     this.isViewMode = mode === 'view';
     if (mode !== 'view') this.kwe_SetLocalTrackRevisions(mode === 'review');
+    this.updateSpelling();
   },
 
   kwe_GetLocalTrackRevisions(): boolean | null {

@@ -1,8 +1,5 @@
 import { c_oKweTypeSelectElement as kinds } from '../../common/base/codes/editorNotices.ts';
-import { historydescription_Document_ReplaceCurrentWord } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CParagraphSpellCheckerElement } from '../paragraph/spelling/CParagraphSpellCheckerElement.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Something that the selection, or the cursor, is in, with what the interface may ask of it. */
@@ -20,25 +17,6 @@ export class SelectedElement {
   }
 }
 
-/** The word at the cursor, as far as its spelling is known. */
-export class SpellCheckProperty {
-  constructor(
-    private readonly paragraph: Paragraph,
-    private readonly element: CParagraphSpellCheckerElement,
-  ) {}
-
-  /** False for a misspelled word. */
-  get_Checked(): boolean {
-    return !this.element.IsWrong();
-  }
-  get_Variants(): readonly string[] | null {
-    return this.element.GetVariants();
-  }
-  replace(word: string): void {
-    this.paragraph.ReplaceMisspelledWord(word, this.element);
-  }
-}
-
 /** What the interface shows panels and menus for. */
 export const selectedElementsApi = methodsOf<kwe_docs_api>()({
   getSelectedElements(isWithSpelling = false): SelectedElement[] {
@@ -50,19 +28,5 @@ export const selectedElementsApi = methodsOf<kwe_docs_api>()({
     const word = isWithSpelling ? this.getMisspelledWord() : null;
     if (word) elements.push(new SelectedElement(kinds.SpellCheck, word));
     return elements;
-  },
-
-  getMisspelledWord(): SpellCheckProperty | null {
-    const paragraph = this.logicDocument?.GetCurrentParagraph(true);
-    const position = paragraph?.Get_ParaContentPos();
-    const element = position && paragraph?.SpellChecker?.GetElementByRange(position, position);
-    if (!paragraph || !element) return null;
-    paragraph.GetSpellChecker().CheckVariants(element);
-    return new SpellCheckProperty(paragraph, element);
-  },
-
-  kwe_replaceMisspelledWord(word: string, property: object | null): void {
-    if (property instanceof SpellCheckProperty)
-      this.logicDocument?.edit(historydescription_Document_ReplaceCurrentWord, () => property.replace(word));
   },
 });

@@ -1,5 +1,6 @@
 import { c_oKweTableSelectionType as kinds } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { TableTool } from '../document/drawTable.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Commands on the table at the cursor. */
@@ -58,6 +59,23 @@ export const tableApi = methodsOf<kwe_docs_api>()({
   MergeCells(): void {
     this.logicDocument?.EditTable('MergeTableCells');
   },
+  kwe_canSplitTable(): boolean {
+    return this.logicDocument?.onTarget('CanSplitTable') ?? false;
+  },
+  /** Cuts the table in two above the row with the cursor. */
+  SplitTable(): void {
+    this.logicDocument?.EditTable('SplitTable');
+  },
+
+  // The pen and the eraser: "kwe_onTableDrawModeChanged" ('pen', 'eraser' or null)
+
+  kwe_setTableDrawMode(tool: TableTool | null): void {
+    this.logicDocument?.DrawTableMode.take(tool);
+  },
+  isDrawTableMode(): boolean {
+    return Boolean(this.logicDocument?.DrawTableMode.tool);
+  },
+
   SplitCell(columns: number, rows: number): void {
     this.logicDocument?.EditTable('SplitTableCells', columns, rows);
   },

@@ -54,6 +54,7 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
     if (!table) return;
     this.logicDocument?.edit(historydescription_Document_EditTable, () => {
       const { TableLook, TableStyle, CellsBackground, CellBorders, ColumnWidth, RowHeight } = record;
+      if (TableStyle !== undefined || TableLook) table.private_AddPrChange();
       if (TableStyle !== undefined) table.Set_TableStyle(TableStyle);
       if (TableLook) {
         const look = table.Get_TableLook().Copy();

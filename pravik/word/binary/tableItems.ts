@@ -16,10 +16,12 @@ import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
 import type { CTableBorders, CTablePr } from '../properties/CTablePr.ts';
 import { CTableRowHeight } from '../properties/CTableRowHeight.ts';
 import type { CTableRowPr } from '../properties/CTableRowPr.ts';
+import { CTableOwnPr } from '../table/CTableOwnPr.ts';
 import { alignment } from './alignmentItem.ts';
 import { borders, shadingItems } from './colorItems.ts';
 import { byte, flag, type ItemField, ItemList, inner, long, part, text, twips } from './ItemList.ts';
 import { formattingBefore } from './reviewItems.ts';
+import { lookOf, lookWord, readPlace, writePlace } from './tablePlaceItems.ts';
 
 const fiftieths = 50;
 
@@ -118,12 +120,44 @@ const tableFormatting: readonly ItemField<CTablePr>[] = [
   text<CTablePr>(T.tblDescription, 'TableDescription'),
 ];
 
+const ownPr = (pr: CTablePr): CTableOwnPr => (pr.Own ??= new CTableOwnPr());
+
+/** What the table itself was before a tracked change of its formatting. */
+const tableBefore: readonly ItemField<CTablePr>[] = [
+  {
+    items: [T.Style],
+    read({ stream, result }, into, _item, length) {
+      ownPr(into).Style = result.styleId(stream.GetString2LE(length));
+    },
+    write({ memory, params }, framing, { Own }) {
+      if (Own?.Style) framing.text(memory, T.Style, params.fileStyleId(Own.Style));
+    },
+  },
+  {
+    items: [T.tblpPr2],
+    read: (input, into, _item, length) => void ownPr(into).Set_FromObject({ ...into.Own, ...readPlace(input, length) }),
+    write(out, _framing, { Own: { PositionH, PositionV, Distance } = {} }) {
+      if (PositionH && PositionV && Distance) writePlace(out, { PositionH, PositionV, Distance });
+    },
+  },
+  ...tableFormatting,
+  {
+    items: [T.Look],
+    read({ stream }, into) {
+      ownPr(into).Look = lookOf(stream.GetLong());
+    },
+    write({ memory }, framing, { Own }) {
+      if (Own?.Look) framing.long(memory, T.Look, lookWord(Own.Look));
+    },
+  },
+];
+
 /** The formatting of a table. */
 export const tableItems = new ItemList<CTablePr>(
   items,
   [
     ...tableFormatting,
-    formattingBefore(T.tblPrChange, c_oSerRevision.tblPr, new ItemList<CTablePr>(items, tableFormatting)),
+    formattingBefore(T.tblPrChange, c_oSerRevision.tblPr, new ItemList<CTablePr>(items, tableBefore)),
   ],
   { elsewhere: [T.Style, T.Look, T.tblpPr, T.tblpPr2] },
 );

@@ -1,16 +1,6 @@
 import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
-import {
-  c_oSerDocTableType as D,
-  c_oSer_tblpPrType2 as Float,
-  c_oSerPaddingType as Padding,
-  c_oSerProp_tblPrType as T,
-} from '../../common/base/codes/documentProperties.ts';
-import {
-  c_oKweHAnchor,
-  c_oKweVAnchor,
-  reviewtype_Common,
-  tblwidth_Mm,
-} from '../../common/base/codes/textFormatting.ts';
+import { c_oSerDocTableType as D, c_oSerProp_tblPrType as T } from '../../common/base/codes/documentProperties.ts';
+import { reviewtype_Common, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, type Framing, type ItemHandler, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
@@ -22,12 +12,12 @@ import { CTablePr } from '../properties/CTablePr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
-import { CTableLook } from '../table/CTableLook.ts';
 import { CTableRow } from '../table/CTableRow.ts';
 import { type ItemInput, type ItemOutput, withinUnlessEmpty } from './ItemList.ts';
 import { readReview, reviewLevels, reviewWithin, writeReview } from './reviewItems.ts';
 import { readControlAround, writeKept, writeSurrounded } from './surroundings.ts';
 import { cellItems, rowItems, rowReviews, rowTableItems, tableItems } from './tableItems.ts';
+import { lookOf, lookWord, readPlace, writePlace } from './tablePlaceItems.ts';
 
 /** Reads the text of cells, and the marks that stand between them: the text that is read next takes those. */
 export interface CellTextReader {
@@ -39,75 +29,6 @@ export interface CellTextReader {
   readMarks(length: number): CParagraphContentBase[];
 }
 
-const lookBits = { FirstRow: 0x20, LastRow: 0x40, FirstCol: 0x80, LastCol: 0x100, noHBand: 0x200, noVBand: 0x400 };
-
-export const lookOf = (word: number): CTableLook =>
-  new CTableLook(
-    (word & lookBits.FirstCol) !== 0,
-    (word & lookBits.FirstRow) !== 0,
-    (word & lookBits.LastCol) !== 0,
-    (word & lookBits.LastRow) !== 0,
-    (word & lookBits.noHBand) === 0,
-    (word & lookBits.noVBand) === 0,
-  );
-
-export const lookWord = (look: CTableLook): number =>
-  (look.FirstRow ? lookBits.FirstRow : 0) |
-  (look.LastRow ? lookBits.LastRow : 0) |
-  (look.FirstCol ? lookBits.FirstCol : 0) |
-  (look.LastCol ? lookBits.LastCol : 0) |
-  (look.BandHor ? 0 : lookBits.noHBand) |
-  (look.BandVer ? 0 : lookBits.noVBand);
-
-/** The distances of a floating table from the text around it. */
-const sides = {
-  [Padding.leftTwips]: 'L',
-  [Padding.topTwips]: 'T',
-  [Padding.rightTwips]: 'R',
-  [Padding.bottomTwips]: 'B',
-} as const;
-
-function readPlace({ stream }: ItemInput, length: number, table: CTable): void {
-  const { PositionH, PositionV } = table;
-  const horizontal = { ...PositionH, RelativeFrom: c_oKweHAnchor.Text as number };
-  const vertical = { ...PositionV, RelativeFrom: c_oKweVAnchor.Text as number };
-  const distance = { L: 0, T: 0, R: 0, B: 0 };
-  const mm = (): number => stream.GetLong() * g_dKoef_twips_to_mm;
-  properties.read(stream, length, (item, size) => {
-    switch (item) {
-      case Float.HorzAnchor:
-        horizontal.RelativeFrom = stream.GetUChar();
-        break;
-      case Float.VertAnchor:
-        vertical.RelativeFrom = stream.GetUChar();
-        break;
-      case Float.TblpXTwips:
-        if (!horizontal.Align) horizontal.Value = mm();
-        break;
-      case Float.TblpXSpec:
-        Object.assign(horizontal, { Align: true, Value: stream.GetUChar() });
-        break;
-      case Float.TblpYTwips:
-        if (!vertical.Align) vertical.Value = mm();
-        break;
-      case Float.TblpYSpec:
-        Object.assign(vertical, { Align: true, Value: stream.GetUChar() });
-        break;
-      case Float.Paddings:
-        properties.read(stream, size, (side) => {
-          const name = sides[side as keyof typeof sides];
-          if (name) distance[name] = mm();
-        });
-        break;
-      default:
-    }
-  });
-  table.Set_Inline(false);
-  table.Set_PositionH(horizontal.RelativeFrom, horizontal.Align, horizontal.Value);
-  table.Set_PositionV(vertical.RelativeFrom, vertical.Align, vertical.Value);
-  table.Set_Distance(distance.L, distance.T, distance.R, distance.B);
-}
-
 function readProperties(input: ItemInput, length: number, table: CTable): void {
   const { stream, result } = input;
   const start = stream.cur;
@@ -116,31 +37,14 @@ function readProperties(input: ItemInput, length: number, table: CTable): void {
   items.read(stream, length, (item, size) => {
     if (item === T.Style) table.Set_TableStyle(result.styleId(stream.GetString2LE(size)) ?? null);
     else if (item === T.Look) table.Set_TableLook(lookOf(stream.GetLong()));
-    else if (item === T.tblpPr2) readPlace(input, size, table);
+    else if (item === T.tblpPr2) {
+      const { PositionH: h, PositionV: v, Distance: distance } = readPlace(input, size);
+      table.Set_Inline(false);
+      table.Set_PositionH(h.RelativeFrom, h.Align, h.Value);
+      table.Set_PositionV(v.RelativeFrom, v.Align, v.Value);
+      table.Set_Distance(distance.L, distance.T, distance.R, distance.B);
+    }
   });
-}
-
-const floating = (table: CTable): readonly (readonly [item: number, value: number, isByte: boolean])[] => {
-  const { PositionH: h, PositionV: v } = table;
-  const long = (value: number): number => Math.round(value * g_dKoef_mm_to_twips);
-  return [
-    [Float.HorzAnchor, h.RelativeFrom, true],
-    [Float.VertAnchor, v.RelativeFrom, true],
-    h.Align ? [Float.TblpXSpec, h.Value, true] : [Float.TblpXTwips, long(h.Value), false],
-    v.Align ? [Float.TblpYSpec, v.Value, true] : [Float.TblpYTwips, long(v.Value), false],
-  ];
-};
-
-function writePlace({ memory }: ItemOutput, table: CTable): void {
-  const mark = items.open(memory, T.tblpPr2);
-  for (const [item, value, isByte] of floating(table))
-    if (isByte) properties.byte(memory, item, value);
-    else properties.long(memory, item, value);
-  const paddings = properties.open(memory, Float.Paddings);
-  for (const [item, side] of Object.entries(sides))
-    properties.long(memory, Number(item), Math.round(table.Distance[side] * g_dKoef_mm_to_twips));
-  closeItem(memory, paddings);
-  closeItem(memory, mark);
 }
 
 /** Writes a table; the flows of its cells are written by `writeFlow`. */

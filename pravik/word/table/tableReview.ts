@@ -12,8 +12,8 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CTable } from './CTable.ts';
-import { CTableOwnPr } from './CTableOwnPr.ts';
 import type { CTableCell } from './CTableCell.ts';
+import { CTableOwnPr } from './CTableOwnPr.ts';
 import type { CTableRow } from './CTableRow.ts';
 
 const { CellIns, CellDel, CellMerge } = c_oSerProp_cellPrType;

@@ -1,11 +1,13 @@
-import { para_Comment, para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
+import { para_Bookmark, para_Comment, para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { CComments } from '../annotations/CComments.ts';
+import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
@@ -34,6 +36,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   }));
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
   for (const { element } of blocks) markRuns(element, isTracked);
+  if (!selected.MoveDrawing) dropKnownBookmarks(blocks, paragraph);
   if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, paragraph);
   const drawings = blocks.flatMap(({ element }) => element.GetAllDrawingObjects());
   paragraph.RemoveSelection();
@@ -65,6 +68,29 @@ function markRuns(element: BlockElement, isTracked: boolean): void {
     return false;
   });
 }
+
+/** A bookmark stays where it is: copies of its text have none. */
+function dropKnownBookmarks(blocks: readonly Block[], { LogicDocument: document }: Paragraph): void {
+  const marks = blocks
+    .flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[])
+    .flatMap((paragraph) => marksIn(paragraph.Content));
+  if (marks.length === 0) return;
+  document?.updateBookmarks?.();
+  const manager = document?.GetBookmarksManager?.();
+  const known = new Set(
+    marks.flatMap((mark) =>
+      mark.IsStart() && manager?.HaveBookmark(mark.GetBookmarkName()) ? mark.GetBookmarkId() : [],
+    ),
+  );
+  for (const mark of marks)
+    if (known.has(mark.GetBookmarkId())) mark.Parent?.RemoveFromContent(mark.GetPosInParent(), 1);
+}
+
+const marksIn = (items: readonly CParagraphContentBase[]): CParagraphBookmark[] =>
+  items.flatMap((item) => {
+    if (item.Type === para_Bookmark) return item as CParagraphBookmark;
+    return 'Content' in item && !item.IsRun() ? marksIn(item.Content as CParagraphContentBase[]) : [];
+  });
 
 /** A comment that was copied with its text is one of its own. */
 function copyComments(blocks: readonly Block[], copied: Record<string, CopiedComment>, target: Paragraph): void {

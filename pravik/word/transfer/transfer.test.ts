@@ -1,9 +1,12 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
+import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTable } from '../table/CTable.ts';
 import { CSelectedContent } from './CSelectedContent.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
@@ -52,6 +55,29 @@ test('paragraphs keep their formatting where they begin a paragraph; text takes 
   take(source).Insert(cursorOf(full));
   expect(paragraphs(empty).map(({ Pr }) => Pr.Jc)).toEqual([align_Center, undefined]);
   expect(paragraphs(full).map(({ Pr }) => Pr.Jc)).toEqual([undefined, undefined]);
+});
+
+test('a bookmark stays with its text when that is copied, and goes along when it is moved', () => {
+  const document = documentOf('[ab]/c^');
+  const names = (): string[] =>
+    paragraphs(document).map((paragraph) =>
+      paragraph.Content.flatMap((item) =>
+        item.Type === para_Bookmark ? (item as CParagraphBookmark).BookmarkName : [],
+      ).join(),
+    );
+  const [first, last] = paragraphs(document) as [Paragraph, Paragraph];
+  first.addBookmarkAround('1', 'here', first.Content.length - 1);
+  first.SelectAll(1);
+  const copied = new CSelectedContent();
+  first.GetSelectedContent(copied);
+  copied.Insert({ Paragraph: last, ContentPos: last.Get_EndPos(false) });
+  expect(names()).toEqual(['here,here', '', '']);
+  const moved = new CSelectedContent();
+  first.SelectAll(1);
+  first.GetSelectedContent(moved);
+  document.RemoveFromContent(0, 1);
+  moved.Insert({ Paragraph: last, ContentPos: last.Get_EndPos(false) });
+  expect(names().filter(Boolean)).toEqual(['here,here']);
 });
 
 test('under tracking what comes in is new, and a table takes the place of an empty paragraph', () => {

@@ -57,7 +57,10 @@ addFunctions({
     const from = count(start, 1);
     return from < 1 ? fail('value') : toText(value).slice(from - 1, from - 1 + count(length, 0));
   }),
-  REPT: scalars(2, 2, (value = null, times) => toText(value).repeat(Math.min(count(times, 0), 32_767))),
+  REPT: scalars(2, 2, (value = null, times) => {
+    const [text, number] = [toText(value), count(times, 0)];
+    return text.length * number > 32_767 ? fail('value') : text.repeat(number);
+  }),
   EXACT: scalars(2, 2, (first = null, second = null) => toText(first) === toText(second)),
   FIND: find(false),
   SEARCH: find(true),

@@ -1,0 +1,66 @@
+import { GraphicFrameChild } from '../../common/base/codes/presentationBinary.ts';
+import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/spreadsheetDrawings.ts';
+import { c_oSer_Timeline as Timeline } from '../../common/base/codes/spreadsheetPivots.ts';
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
+import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';
+import { changeText, readLong, writeLong } from './itemBytes.ts';
+
+// Slicers and timelines have names in the whole workbook, by which the frames on a sheet find them. They share what they
+// filter, so that those of a copied sheet need nothing but names of their own.
+
+const nameStart = 6;
+/** A record that begins with its attributes, of which the name is the first. */
+const firstName: Follow = (value, rename) => {
+  if (value[0] !== g_nodeAttributeStart || value[1] !== 0) return value;
+  const end = nameStart + readLong(value.subarray(2, nameStart));
+  const name = changeText(rename)(value.subarray(nameStart, end))!;
+  const changed = new Uint8Array(value.length - end + nameStart + name.length);
+  changed.set(value.subarray(0, 2));
+  changed.set(writeLong(name.length), 2);
+  changed.set(name, nameStart);
+  changed.set(value.subarray(end), nameStart + name.length);
+  return changed;
+};
+
+const frames = framesWith(
+  listOf({
+    [GraphicFrameChild.Slicer]: firstName,
+    [GraphicFrameChild.SlicerExtension]: firstName,
+    [GraphicFrameChild.TimeSlicer]: firstName,
+  }),
+);
+const places: Parts = {
+  [T.Slicers]: listOf({ [T.Slicer]: listOf({ 0: listOf({ 0: firstName }) }) }),
+  [T.TimelinesList]: listOf({
+    [T.Timelines]: listOf({ [Timeline.Name]: (value, rename) => changeText(rename)(value) ?? value }),
+  }),
+  [T.Drawings]: listOf({ [T.Drawing]: listOf({ [Drawing.pptxDrawing]: frames }) }),
+};
+
+function namesIn(kept: KeptItems): string[] {
+  const names: string[] = [];
+  for (const { item, bytes } of kept)
+    if (item !== T.Drawings)
+      places[item]?.(bytes, (name) => {
+        names.push(name);
+        return name;
+      });
+  return names;
+}
+
+/** Gives the slicers and timelines of a copied sheet names that none of the workbook has. */
+export function renameSlicers(kept: KeptItems, workbook: readonly KeptItems[]): KeptItems {
+  const names = new Map(namesIn(kept).map((name) => [name, name]));
+  if (names.size === 0) return kept;
+  const taken = new Set(workbook.flatMap(namesIn).map((name) => name.toLowerCase()));
+  for (const name of names.keys()) {
+    let number = 1;
+    while (taken.has(`${name} ${number}`.toLowerCase())) number++;
+    names.set(name, `${name} ${number}`);
+    taken.add(`${name} ${number}`.toLowerCase());
+  }
+  const rename = (name: string): string => names.get(name) ?? name;
+  return kept.map(({ item, bytes }) => ({ item, bytes: places[item]?.(bytes, rename) ?? bytes }));
+}
