@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { chunkNames } from './scripts/chunks.ts';
 import { contentPolicies } from './scripts/contentPolicy.ts';
+import { finishedRecords } from './scripts/recordCode.ts';
 import { classicScripts, inlineScripts, preloadedEngines, servedFolder } from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
@@ -49,10 +50,12 @@ export default defineConfig({
   base: './',
   appType: 'mpa',
   plugins: [
+    finishedRecords(root),
     classicScripts(root, scripts),
     inlineScripts(root),
     preloadedEngines('fonts/AllFonts.js', ['fonts/Carlito-Regular.ttf']),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
+    servedFolder(resolve(root, 'generated/languages'), 'languages'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
     contentPolicies(origins),

@@ -4,16 +4,22 @@ interface ModuleGraph {
   getModuleInfo(id: string): { readonly importedIds: readonly string[] } | null;
 }
 
+const engine = ['pravik/common/index.ts', 'pravik/word/index.ts'];
+
 /**
- * The files, and whose imports stand in each: those that all of its starts need. A file runs as a whole, so that it holds
- * nothing that one of its pages does without. What a file needs stands in it or in one before it.
+ * The files, and whose imports stand in each: those that all of its starts need, where a list means any of it. A file runs
+ * as a whole, so that it holds nothing that one of its pages does without. What a file needs stands in it or in one before
+ * it.
  */
-const files: readonly (readonly [name: string, ...starts: string[]])[] = [
+const files: readonly (readonly [name: string, ...starts: (string | readonly string[])[]])[] = [
   ['base', 'viewer/viewer.ts', 'ombrel/apps/documenteditor/main/start.ts'],
   ['viewing', 'ombrel/apps/documenteditor/embed/start.ts', 'ombrel/apps/documenteditor/main/start.ts'],
   ['interface', 'ombrel/apps/documenteditor/main/start.ts', 'ombrel/apps/spreadsheeteditor/main/start.ts'],
-  ['engine', 'pravik/common/index.ts'],
-  ['engine', 'pravik/word/index.ts'],
+  // What pages begin with and an engine needs, too. None may begin with the engine itself.
+  ['packages', 'viewer/viewer.ts', engine],
+  ['texts', 'ombrel/apps/documenteditor/main/start.ts', engine],
+  ['sheets', 'ombrel/apps/spreadsheeteditor/main/start.ts', engine],
+  ['engine', engine],
 ];
 
 /** All that a module needs, without itself: a page's own start runs there alone. */
@@ -33,8 +39,10 @@ function importsOf(start: string, graph: ModuleGraph): Set<string> {
 
 function nameModules(root: string, graph: ModuleGraph): Map<string, string> {
   const names = new Map<string, string>();
+  const importsOfAny = (starts: string | readonly string[]): Set<string> =>
+    new Set([starts].flat().flatMap((start) => [...importsOf(`${root}/${start}`, graph)]));
   for (const [name, ...starts] of files) {
-    const [first, ...others] = starts.map((start) => importsOf(`${root}/${start}`, graph));
+    const [first, ...others] = starts.map(importsOfAny);
     for (const id of first!) if (!names.has(id) && others.every((needed) => needed.has(id))) names.set(id, name);
   }
   return names;

@@ -75,6 +75,7 @@ export function inlineScripts(root: string): Plugin {
 
 /** What an editor's page loads by itself only after its interface has begun: the engine and what its fonts need. */
 const isOfEngine = (module: string | null): boolean => module !== null && /\/pravik\/.*\/index\.ts$/.test(module);
+const isEngine = (module: string): boolean => module.endsWith('/pravik/word/api/kwe_docs_api.ts');
 const engineFiles = /^assets\/fontengine-.*\.wasm$/;
 
 /**
@@ -93,6 +94,7 @@ export function preloadedEngines(fontList: string, fonts: readonly string[]): Pl
         const walk = (name: string, found: Set<string>): void => {
           const item = bundle[name];
           if (item?.type !== 'chunk' || named.has(name) || engine.has(name)) return;
+          if (found === named && item.moduleIds.some(isEngine)) throw new Error(`${path} begins with its engine`);
           found.add(name);
           for (const other of item.imports) walk(other, found);
           for (const other of item.dynamicImports) {

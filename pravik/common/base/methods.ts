@@ -20,11 +20,14 @@ export type MethodsBeyond<Base, Groups extends readonly object[]> = Omit<Methods
 type AnyClass = Function & { prototype: object };
 
 /** Puts the groups on the class. A name that is defined twice throws: one of the two would be lost. */
-export function addMethods(Class: AnyClass, groups: readonly object[]): void {
+export function addMethods({ name: className, prototype }: AnyClass, groups: readonly object[]): void {
+  // Thousands of methods are added when an editor starts: each step here counts.
   for (const group of groups) {
-    for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(group))) {
-      if (Object.hasOwn(Class.prototype, name)) throw new Error(`${Class.name}.${name} is defined twice`);
-      Object.defineProperty(Class.prototype, name, { ...property, enumerable: false });
+    for (const name of Object.keys(group)) {
+      if (Object.hasOwn(prototype, name)) throw new Error(`${className}.${name} is defined twice`);
+      const property = Object.getOwnPropertyDescriptor(group, name)!;
+      property.enumerable = false;
+      Object.defineProperty(prototype, name, property);
     }
   }
 }

@@ -71,6 +71,8 @@ export interface ChangeHistory {
   CheckUnionLastPoints?(): void;
   /** Whether the document differs from what was saved last, or from what was opened. */
   Have_Changes?(): boolean;
+  /** The number of characters in which the unsaved changes travel. */
+  GetLocalChangesSize?(): number;
   /** Only what the user saved counts as saved. */
   UserSaveMode?: boolean;
   /** Brackets the making of a file that somebody is to keep; the answer tells whether it was kept. */

@@ -2,6 +2,10 @@
 export const GlobalSkin = {
   Type: 'light',
   RulerOutline: '#CBCBCB',
+  /** Where text stands on a ruler, its margins, and what is drawn there. */
+  RulerLight: '#FFFFFF',
+  RulerDark: '#D7DAE0',
+  RulerMark: '#555B66',
   ContentControlsHover: '#D8DADC',
   /** Around the pages, and the pages' edges. */
   BackgroundColor: '#EEEEEE',

@@ -1,19 +1,14 @@
 import { createSurface, type Surface, type SurfaceContext } from './surfaces.ts';
 
-/** A surface of the glyph atlas, cut into rows of square cells. */
+/** A surface of the glyph atlas, cut into square cells of one size. */
 interface AtlasChunk {
   CanvasCtx: SurfaceContext;
   CanvasImage: Surface;
-  /** Where the next row begins. */
-  nextY: number;
 }
 
 interface AtlasLine {
-  chunk: AtlasChunk;
   Height: number;
   Y: number;
-  count: number;
-  free: number[];
 }
 
 /** The cell of a glyph in the atlas. */
@@ -24,49 +19,43 @@ export interface AtlasCell {
 }
 
 /**
- * Small enough to copy in no time: a surface that has been drawn from is copied by the browser before the next glyph is
- * put on it.
+ * Rows and columns of a surface. It is small enough to copy in no time: a surface that has been drawn from is copied by
+ * the browser before the next glyph is put on it, and a first page puts and draws a hundred of them in turns.
  */
-const chunkSize = 256;
-/** Cells come in a few sizes, so that rows fill up. */
+const cellsAcross = 4;
+/** Cells come in a few sizes, so that surfaces fill up. */
 const cellSizes = [8, 12, 16, 20, 24, 32, 40, 48, 64, 96, 128];
 
-/** Many small rasters on a few large surfaces: drawing from one surface is much faster than from thousands. */
+/** Many small rasters on fewer surfaces: making one for each takes longer than drawing it. */
 class GlyphAtlas {
-  private readonly chunks: AtlasChunk[] = [];
-  private readonly lines = new Map<number, AtlasLine[]>();
+  private readonly free = new Map<number, AtlasCell[]>(cellSizes.map((size) => [size, []]));
 
   /** A cell for a raster; null for one that is too large, which gets a surface of its own. */
   take(width: number, height: number): AtlasCell | null {
     const size = cellSizes.find((cell) => cell >= width && cell >= height);
     if (!size) return null;
-    const lines = this.lines.get(size) ?? [];
-    this.lines.set(size, lines);
-    let line = lines.find(({ free, count }) => free.length > 0 || (count + 1) * size <= chunkSize);
-    if (!line) {
-      const chunk = this.chunkWithRoom(size);
-      if (!chunk) return null;
-      line = { chunk, Height: size, Y: chunk.nextY, count: 0, free: [] };
-      chunk.nextY += size;
-      lines.push(line);
-    }
-    return { Chunk: line.chunk, Line: line, Index: line.free.pop() ?? line.count++ };
+    const free = this.free.get(size)!;
+    if (free.length === 0) free.push(...newCells(size));
+    return free.pop() ?? null;
   }
 
-  give({ Line, Index }: AtlasCell): void {
-    Line.free.push(Index);
+  give(cell: AtlasCell): void {
+    this.free.get(cell.Line.Height)!.push(cell);
   }
+}
 
-  private chunkWithRoom(size: number): AtlasChunk | null {
-    const known = this.chunks.find(({ nextY }) => nextY + size <= chunkSize);
-    if (known) return known;
-    const surface = createSurface(chunkSize, chunkSize);
-    if (!surface) return null;
-    const chunk = { CanvasCtx: surface.context, CanvasImage: surface.canvas, nextY: 0 };
-    colourOnly(surface.context);
-    this.chunks.push(chunk);
-    return chunk;
+/** The cells of a new surface, the first one last; none where there are no surfaces. */
+function newCells(size: number): AtlasCell[] {
+  const surface = createSurface(cellsAcross * size, cellsAcross * size);
+  if (!surface) return [];
+  colourOnly(surface.context);
+  const Chunk = { CanvasCtx: surface.context, CanvasImage: surface.canvas };
+  const cells: AtlasCell[] = [];
+  for (let row = cellsAcross - 1; row >= 0; row--) {
+    const Line = { Height: size, Y: row * size };
+    for (let Index = cellsAcross - 1; Index >= 0; Index--) cells.push({ Chunk, Line, Index });
   }
+  return cells;
 }
 
 const atlas = new GlyphAtlas();

@@ -305,9 +305,9 @@ export class CGraphicsBase {
   // Marks of the editor, drawn by the canvas only
 
   drawFlowAnchor(_x: number, _y: number): void {}
-  drawPermissionMark(_isStart: boolean, _x: number, _y: number, _h: number, _color?: unknown): void {}
-  drawCommentMark(_x: number, _y: number, _h: number, _isStart: boolean, _color?: unknown): void {}
-  drawCommentArea?(x: number, y: number, w: number, h: number, color?: unknown): void;
+  drawPermissionMark(_x: number, _y: number, _h: number, _isStart: boolean, _isActive?: boolean): void {}
+  drawCommentMark(_x: number, _y: number, _h: number, _isStart: boolean): void {}
+  drawCommentArea?(x: number, y: number, w: number, h: number): void;
   DrawPresentationComment?(type: number, x: number, y: number, w: number, h: number): void;
   DrawFootnoteRect?(x: number, y: number, w: number, h: number): void;
   drawCustomRange?(...range: unknown[]): void;

@@ -1,6 +1,8 @@
+import type { CTable } from '../../word/table/CTable.ts';
+
 /** The grid of one page of a table, for the ruler and the table tracks. Lengths are millimetres. */
 export class CTableMarkup {
-  Table: object | null;
+  Table: CTable | null;
   Internal = { RowIndex: 0, CellIndex: 0, PageNum: 0 };
   /** The left edge of the grid. */
   X = 0;
@@ -12,7 +14,7 @@ export class CTableMarkup {
   TransformX = 0;
   TransformY = 0;
 
-  constructor(table: object | null = null) {
+  constructor(table: CTable | null = null) {
     this.Table = table;
   }
 
@@ -25,6 +27,21 @@ export class CTableMarkup {
     copy.Rows = this.Rows.map((row) => ({ ...row }));
     copy.CurCol = this.CurCol;
     copy.CurRow = this.CurRow;
+    copy.TransformX = this.TransformX;
+    copy.TransformY = this.TransformY;
     return copy;
+  }
+
+  /** Places of the page become those of the table, which a drawing may have moved. */
+  CorrectTo(): void {
+    this.shift(-this.TransformX, -this.TransformY);
+  }
+  /** The other way. */
+  CorrectFrom(): void {
+    this.shift(this.TransformX, this.TransformY);
+  }
+  private shift(x: number, y: number): void {
+    this.X += x;
+    for (const row of this.Rows) row.Y += y;
   }
 }

@@ -25,6 +25,7 @@ export {
   g_mouse_event_type_wheel,
 } from './pointer/events.ts';
 export { check_KeyboardEvent, check_KeyboardEvent2, emulateKeyDown, global_keyboardEvent } from './pointer/keyboard.ts';
+export { CMouseMoveData } from './pointer/CMouseMoveData.ts';
 export {
   CMouseEventHandler,
   check_MouseClickOnUp,

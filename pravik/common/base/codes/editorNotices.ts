@@ -37,7 +37,14 @@ export const c_oKweAsyncActionType = { Information: 0, BlockInteraction: 1 } as 
 export const c_oKweAsyncAction = { Open: 0, Save: 1, Print: 2, LoadImage: 12, UploadImage: 13 } as const;
 
 /** What the pointer is over, and which part of a document somebody else holds. */
-export const c_oKweMouseMoveDataTypes = { Common: 0, Hyperlink: 1, LockedObject: 2, Placeholder: 3 } as const;
+export const c_oKweMouseMoveDataTypes = {
+  Common: 0,
+  Hyperlink: 1,
+  LockedObject: 2,
+  Placeholder: 3,
+  Footnote: 4,
+  Comment: 5,
+} as const;
 export const c_oKweMouseMoveLockedObjectType = { Common: 0, Header: 1, Footer: 2 } as const;
 
 /** What the engine asks the user before it goes on. */

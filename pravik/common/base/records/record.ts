@@ -1,14 +1,14 @@
 import type { CMemory } from '../memory/CMemory.ts';
 import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
 import { isSameKept, type Keeping, mergeKept } from './keptItems.ts';
+import { plainCode } from './plainCode.ts';
 
 // Hundreds of records have many optional fields that are copied, compared, merged, written and read. A record declares
 // its fields once, in order, and everything else follows from that table. What a file says besides is part of every
 // record, as its field `kept`: it is copied, compared and merged like the others.
 //
 // Character and cell formats are copied hundreds of thousands of times in a layout, and a loop over a table is some
-// twenty times slower than `copy.Bold = source.Bold; …`. So the table is turned into exactly such code when the class
-// is first used. Where a page's policy forbids code from text, the loops serve.
+// twenty times slower than `copy.Bold = source.Bold; …`. So each table becomes exactly such code, of `plainCode.ts`.
 
 /** What shared code must know of a field's values. */
 export interface FieldKind<T> {
@@ -54,7 +54,7 @@ export type FieldValue<Kind> =
 export type RecordFields<Table extends Fields> = { -readonly [Name in keyof Table]: FieldValue<Table[Name]> };
 
 type Values = Record<string, unknown>;
-type FieldList = readonly (readonly [name: string, kind: FieldKind<unknown>])[];
+export type FieldList = readonly (readonly [name: string, kind: FieldKind<unknown>])[];
 
 /** The operations that follow from a table. They work on any object with these fields. */
 export interface RecordCode {
@@ -80,7 +80,8 @@ const copyValue = (kind: FieldKind<unknown>, value: unknown): unknown =>
 const overlayValue = (kind: FieldKind<unknown>, own: unknown, value: unknown): unknown =>
   kind.overlay && own !== undefined && own !== null ? kind.overlay(own, value) : kind.copy(value);
 
-function loops(fields: FieldList): RecordCode {
+/** The general code, which tells what that of a table must do. */
+export function loops(fields: FieldList): RecordCode {
   return {
     fields,
     start(record) {
@@ -113,50 +114,22 @@ function loops(fields: FieldList): RecordCode {
   };
 }
 
-const identifier = /^[A-Za-z_$][\w$]*$/;
+/** What the code of a table asks of the general one. */
+const shared = { same: isFieldEqual, put: overlayValue, mergeKept, isSameKept };
+export type SharedCode = typeof shared;
 
-/** A page's policy forbids code from text, and each try would be reported. */
-const hasPolicy = Boolean(globalThis.document?.querySelector?.('meta[http-equiv="Content-Security-Policy"]'));
+const traits = ['initial', 'isPlain', 'isNullable', 'nullUnsets', 'isLocal'] as const;
 
-function plainCode(fields: FieldList): RecordCode | undefined {
-  if (hasPolicy || !fields.every(([name]) => identifier.test(name))) return undefined;
-  const kinds = fields.map((_, i) => `const k${i} = fields[${i}][1];`).join('\n');
-  const start = fields.map(([name, kind], i) => `r.${name} = ${kind.initial ? `k${i}.initial()` : 'undefined'};`);
-  const copy = fields.map(([name, kind], i) =>
-    kind.isPlain ? `t.${name} = s.${name};` : `v = s.${name}; t.${name} = v == null ? v : k${i}.copy(v);`,
-  );
-  const overlay = fields.flatMap(([name, kind], i) => {
-    if (kind.isLocal) return [];
-    const value = kind.isPlain ? 'v' : `put(k${i}, r.${name}, v)`;
-    const ofNull = kind.isNullable ? 'v' : kind.nullUnsets ? 'undefined' : undefined;
-    return ofNull
-      ? `v = o.${name}; if (v !== undefined) r.${name} = v === null ? ${ofNull} : ${value};`
-      : `v = o.${name}; if (v !== undefined && v !== null) r.${name} = ${value};`;
-  });
-  const equal = fields.flatMap(([name, kind], i) =>
-    kind.isLocal ? [] : [`(a.${name} === b.${name} || same(k${i}, a.${name}, b.${name}))`],
-  );
-  const text = `'use strict';
-${kinds}
-return {
-  fields,
-  start(r) { ${start.join('\n')} r.kept = undefined; },
-  copyFields(t, s) { let v; ${copy.join('\n')} t.kept = s.kept; },
-  overlay(r, o) { let v; ${overlay.join('\n')} if (o.kept) r.kept = mergeKept(r.kept, o.kept); },
-  isEqual(a, b) { return ${[...equal, '(a.kept === b.kept || isSameKept(a.kept, b.kept))'].join(' && ')}; },
-};`;
-  const given = { fields, same: isFieldEqual, put: overlayValue, mergeKept, isSameKept };
-  try {
-    return new Function(...Object.keys(given), text)(...Object.values(given)) as RecordCode;
-  } catch {
-    // A policy can also come with the answer of a server.
-    return undefined;
-  }
+/** All that the code of a table depends on. */
+function shapeOf(fields: FieldList): string {
+  const traitsOf = (kind: FieldKind<unknown>): number =>
+    traits.reduce((bits, trait, i) => (kind[trait] ? bits | (1 << i) : bits), 0);
+  return fields.map(([name, kind]) => `${name}:${traitsOf(kind)}`).join();
 }
 
 export function recordCode(table: Fields): RecordCode {
   const fields = Object.entries(table);
-  return plainCode(fields) ?? loops(fields);
+  return plainCode(shapeOf(fields), fields, shared) ?? loops(fields);
 }
 
 /** Lays the set fields of `other` over those of `record`. */

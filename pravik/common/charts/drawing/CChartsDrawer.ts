@@ -21,6 +21,7 @@ import { isRealNumber } from '../../format/base/comparison.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { currentCulture } from '../../numbers/culture.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import type { CAxisBase } from '../model/axes.ts';
@@ -58,7 +59,8 @@ const widestTitle = 0.8;
 const margin = 2.5;
 const gap = 1.5;
 
-const usualTilt = 30;
+/** Degrees from which a pie is seen whose view names none. */
+const usualTilt = 15;
 const flattest = 0.1;
 /** The height of a pie, in parts of its radius. */
 const pieHeight = 0.24;
@@ -92,6 +94,9 @@ export class CChartsDrawer {
   readonly places = new Map<object, Box>();
   /** What is left for the plot while titles and legend take their places. */
   private room: { left: number; top: number; right: number; bottom: number };
+
+  /** The culture in which its numbers are written. */
+  readonly culture = currentCulture();
 
   constructor(space: CChartSpace) {
     this.space = space;
@@ -275,7 +280,7 @@ export class CChartsDrawer {
     const own = this.ownPlace(space.chart?.plotArea?.layout);
     const place = own?.box ?? { x: left, y: top, w: Math.max(1, right - left), h: Math.max(1, bottom - top) };
     const isRound = charts.every(({ chart }) => withoutAxes.includes(chart.getObjectType()));
-    const tools: DrawingTools = { picture, looks, box: place, spots: [] };
+    const tools: DrawingTools = { picture, looks, box: place, isPlaced: own !== null, spots: [] };
     const sorted = charts.toSorted((one, other) => rankForDrawing(one.chart) - rankForDrawing(other.chart));
     if (isRound) this.drawRound(tools, sorted);
     else if (sorted.some(({ chart }) => chart.getObjectType() === historyitem_type_RadarChart))
@@ -291,7 +296,12 @@ export class CChartsDrawer {
     const { left, top, right, bottom } = this.room;
     const box = { x: left, y: top, w: Math.max(1, right - left), h: Math.max(1, bottom - top) };
     const styleOf = (axis: CAxisBase | null): ChartTextStyle => (axis ? this.axisStyle(axis) : this.style);
-    new ExtendedChart({ picture, looks, box, spots: [] }, area.plotAreaRegion.series, area.axId, styleOf).draw();
+    new ExtendedChart(
+      { picture, looks, box, isPlaced: false, spots: [] },
+      area.plotAreaRegion.series,
+      area.axId,
+      styleOf,
+    ).draw();
   }
 
   private drawRound(tools: DrawingTools, charts: readonly PlottedChart[]): void {
@@ -461,11 +471,11 @@ export class CChartsDrawer {
   }
 }
 
-/** Draws all charts: each keeps its own layout until a step of it is due. */
+/** Draws all charts: each keeps its own layout until a step of it is due, or its numbers are written otherwise. */
 export const chartDrawer = {
   recalculate(space: CChartSpace): void {
     const { recalcInfo } = space;
-    if (space.chartObj && !recalcInfo.isDue) return;
+    if (space.chartObj?.culture === currentCulture() && !recalcInfo.isDue) return;
     ExecuteNoHistory(
       () => {
         space.chartObj = new CChartsDrawer(space);

@@ -181,7 +181,10 @@ export class ChartAxis {
     const given = this.majorUnit;
     const hasOwnStep = isRealNumber(given) && given > 0;
     let step = hasOwnStep ? given * (isPercent ? percent : 1) : niceStep((range.max - range.min) / mostSteps);
-    let values = _getArrayDataValues(step, range, userMin, userMax, rule)!;
+    // Numbers at the edge of what can be counted have no steps between them.
+    const valuesOf = (size: number): number[] =>
+      _getArrayDataValues(size, range, userMin, userMax, rule) ?? [range.min, range.max];
+    let values = valuesOf(step);
     if (hasOwnStep) return values;
     // The lines of the grid keep a distance from each other, and labels that lie side by side need more.
     const widest = this.isHorizontal
@@ -191,7 +194,7 @@ export class ChartAxis {
       const spacing = Math.round((length * pixelsPerMM) / (values.length - 1));
       if (spacing > Math.max(leastSpacing(values.length), widest)) break;
       step = _getNextStep(step);
-      values = _getArrayDataValues(step, range, userMin, userMax, rule)!;
+      values = valuesOf(step);
     }
     return values;
   }

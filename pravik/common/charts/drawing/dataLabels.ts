@@ -1,10 +1,13 @@
 import { isRealNumber } from '../../format/base/comparison.ts';
+import { LAYOUT_MODE_EDGE } from '../model/constants.ts';
 import { CDLbl, type CDLbls } from '../model/texts.ts';
 import type { Box } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot } from './drawing.ts';
 
 const widestShare = 0.2;
+/** A label that is nearer to its point needs no line to it. */
+const leaderLength = 3;
 
 /** The label of a point with all that is said about it: by the chart or the series, and above that by the point. */
 function compileLabel({ plotted, series, index, usual }: LabelSpot): CDLbl | null {
@@ -39,14 +42,29 @@ export function drawDataLabels(
     const text = new ChartText(own, source).fit(widestShare * chartW);
     let [x, y] = spot.place(label.dLblPos ?? spot.usual, text.w, text.h);
     const { layout, spPr } = label;
-    if (isRealNumber(layout?.x)) x += layout.x * chartW;
+    if (isRealNumber(layout?.x)) x = layout.x * chartW + (layout.xMode === LAYOUT_MODE_EDGE ? text.w / 2 : x);
     // A label below the axis is moved the other way.
-    if (isRealNumber(layout?.y)) y += (spot.value < 0 ? -1 : 1) * layout.y * chartH;
+    if (isRealNumber(layout?.y))
+      y =
+        layout.yMode === LAYOUT_MODE_EDGE
+          ? layout.y * chartH + text.h / 2
+          : y + (spot.value < 0 ? -1 : 1) * layout.y * chartH;
     x = Math.max(text.w / 2, Math.min(chartW - text.w / 2, x));
     y = Math.max(text.h / 2, Math.min(chartH - text.h / 2, y));
     text.centre(x, y);
     const { box } = text;
     places.set(label, box);
+    if (layout && spot.rim && dLbls?.showLeaderLines) {
+      const [fromX, fromY] = spot.rim;
+      const toX = Math.max(box.x, Math.min(box.x + box.w, fromX));
+      const toY = Math.max(box.y, Math.min(box.y + box.h, fromY));
+      if (Math.hypot(toX - fromX, toY - fromY) > leaderLength) {
+        picture.path({ brush: null, pen: looks.strongLine(dLbls.leaderLines) }, (path) => {
+          path.move(fromX, fromY);
+          path.line(toX, toY);
+        });
+      }
+    }
     picture.path(looks.own(spPr), (path) => path.rectangle(box.x, box.y, box.w, box.h));
     picture.text(text);
   }

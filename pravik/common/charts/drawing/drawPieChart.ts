@@ -117,11 +117,11 @@ export function drawPieChart(tools: DrawingTools, plotted: PlottedChart, depth?:
   );
   const series = plotted.series[row];
   if (!series) return;
-  const { box, looks, picture } = tools;
+  const { box, isPlaced, looks, picture } = tools;
   const slices = slicesOf(plotted, row, first);
   const farthest = Math.max(0, ...slices.map(({ index }) => explosionOf(series, index)));
   const room = Math.min(box.w, box.h / (tilt + edge / 2)) / 2;
-  const radius = (room * (hasLabelsAround(plotted) ? labelledShare : 1)) / (1 + farthest);
+  const radius = (room * (hasLabelsAround(plotted) && !isPlaced ? labelledShare : 1)) / (1 + farthest);
   const height = radius * edge;
   const middleX = box.x + box.w / 2;
   const middleY = box.y + (box.h - height) / 2;
@@ -135,10 +135,12 @@ export function drawPieChart(tools: DrawingTools, plotted: PlottedChart, depth?:
     const centre = centreOf(slice);
     if (slice.sweep > 0)
       picture.path(looks.area(series, slice.index), (path) => traceSlice(path, centre, radius, tilt, slice));
+    const middle = slice.start + slice.sweep / 2;
     tools.spots.push({
       plotted,
       series,
       index: slice.index,
+      rim: [centre[0] + radius * Math.cos(middle), centre[1] + radius * tilt * Math.sin(middle)],
       value: plotted.value(row, slice.index) ?? 0,
       share: slice.share,
       usual: Position.bestFit,

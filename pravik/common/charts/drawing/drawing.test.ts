@@ -65,8 +65,10 @@ const [width, height] = [120, 80];
 const theme = GenerateDefaultTheme();
 const [blue, red] = ['4f81bd', 'c0504d'];
 
-function drawn(chart: ChartText): { space: CChartSpace; of(color: string): Filled['box'][] } {
-  const space = chartOf(chartText(chart));
+const drawn = (chart: ChartText): ReturnType<typeof drawnText> => drawnText(chartText(chart));
+
+function drawnText(text: string): { space: CChartSpace; of(color: string): Filled['box'][] } {
+  const space = chartOf(text);
   space.parent = { getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) };
   Object.assign(space, { extX: width, extY: height });
   const recorder = new Recorder();
@@ -168,6 +170,19 @@ describe('charts', () => {
     expect(quarter[0]).toBeCloseTo(rest[0] + rest[2] / 2, 1);
     expect(quarter[2]).toBeCloseTo(rest[2] / 2, 1);
     expect(quarter[1] + quarter[3]).toBeCloseTo(rest[1] + rest[3] / 2, 1);
+  });
+
+  it('a pie that was placed by hand is as wide as its room, whatever stands around it', () => {
+    const layout =
+      '<c:layout><c:manualLayout><c:layoutTarget val="inner"/><c:xMode val="edge"/><c:yMode val="edge"/><c:x val="0.25"/><c:y val="0.25"/><c:w val="0.5"/><c:h val="0.75"/></c:manualLayout></c:layout>';
+    const text = chartText({
+      kind: 'pieChart',
+      series: [{ values: [1], categories }],
+      behind: '<c:dLbls><c:dLblPos val="outEnd"/><c:showVal val="1"/></c:dLbls>',
+      axes: [],
+    });
+    const widthOf = (chart: string): number => drawnText(chart).of(blue)[0]![2];
+    expect(widthOf(text.replace(/<c:plotArea>(<c:layout\/>)?/, `<c:plotArea>${layout}`))).toBeCloseTo(width / 2, 1);
   });
 
   it('a change is seen at the next drawing, and nothing is laid out anew without one', () => {

@@ -16,6 +16,8 @@ export interface LabelSpot {
   readonly point?: Point;
   /** The part of the whole that the point is, where the chart shows that. */
   readonly share?: number;
+  /** Where the line begins that leads to a label that was moved away. */
+  readonly rim?: Point;
   /** The position of labels that name none. */
   readonly usual: number;
   place(position: number, w: number, h: number): Point;
@@ -27,6 +29,8 @@ export interface DrawingTools {
   readonly looks: ChartLooks;
   /** The room of the plot. */
   readonly box: Box;
+  /** Somebody has placed the plot: it fills its room, whatever stands around it. */
+  readonly isPlaced: boolean;
   readonly spots: LabelSpot[];
 }
 

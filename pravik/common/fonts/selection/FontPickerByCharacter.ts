@@ -161,14 +161,16 @@ class CharacterFontPicker {
   }
 
   /** Loads the fonts that are needed, then calls back. */
-  loadFonts<T>(owner: T, callback: (this: T) => void): void {
+  loadFonts<T>(owner: T, callback: (this: T) => void, onFile?: (loaded: number, count: number) => void): void {
     this.needFor(this.characters);
     const files = this.missing();
     this.needed.clear();
     this.neededFiles.clear();
     let left = files.length + 1;
     const end = (): void => {
-      if (--left > 0) return;
+      left--;
+      onFile?.(files.length - left, files.length);
+      if (left > 0) return;
       for (const file of files) if (!file.CheckLoaded()) this.failed.add(file);
       callback.call(owner);
     };

@@ -47,7 +47,7 @@ export const editorMarks = methodsOf<CGraphics>()({
   },
 
   /** A bracket at the start or the end of a range that only some may edit. */
-  drawPermissionMark(x: number, y: number, h: number, isStart: boolean, isActive?: unknown): void {
+  drawPermissionMark(x: number, y: number, h: number, isStart: boolean, isActive?: boolean): void {
     if (isActive) this.p_color(164, 160, 0, 255);
     else this.p_color(127, 127, 127, 255);
     if (!this.m_oTransform.IsIdentity2()) {

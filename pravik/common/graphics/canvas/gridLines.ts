@@ -1,4 +1,5 @@
 import { methodsOf } from '../../base/methods.ts';
+import { CPolygon } from '../CPolygon.ts';
 import type { LineDrawingRule } from '../constants.ts';
 import type { CGraphics } from './CGraphics.ts';
 
@@ -197,11 +198,15 @@ export const gridLines = methodsOf<CGraphics>()({
     lineWidth: number,
     shift: number,
   ): void {
-    this.p_width(lineWidth * 1000);
-    for (const { X, Y, W, H } of rects) {
-      this.rect(X + shift, Y + shift, W - 2 * shift, H - 2 * shift);
-      this.ds();
-      this._s();
+    const polygon = new CPolygon();
+    polygon.fill(rects);
+    for (const { Points } of polygon.GetPaths()) {
+      const points = Points.map(({ X: x, Y: y }) => ({ x, y }));
+      const [first] = points;
+      const last = points.at(-1);
+      // The outline is walked from where it began to there again.
+      if (first && (first.x !== last!.x || first.y !== last!.y)) points.push(first);
+      this.drawPolygon({ Points: points }, lineWidth, shift);
     }
   },
 

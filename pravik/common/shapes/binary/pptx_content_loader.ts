@@ -1,7 +1,9 @@
 import type { CTextPr } from '../../../word/properties/CTextPr.ts';
-import type { StreamPosition } from '../../base/memory/FT_Stream2.ts';
+import { FT_Stream2, type StreamPosition } from '../../base/memory/FT_Stream2.ts';
+import type { KeptItems } from '../../base/records/keptItems.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
+import { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
@@ -9,10 +11,12 @@ import type { CXfrm } from '../../format/shape/CXfrm.ts';
 import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
+import { isDocumentEffect, isSlideEffects } from '../effects/textEffects.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import type { CTextBody } from '../objects/CTextBody.ts';
 import { BinaryPPTYLoader, type DocumentTextReader } from './BinaryPPTYLoader.ts';
 import { recordEnd } from './DrawingRecord.ts';
+import { effectList, effectProperties } from './effectRecords.ts';
 
 type Caller = DocumentTextReader | null;
 
@@ -115,6 +119,31 @@ export class CPPTXContentLoader {
       return properties;
     });
   }
+
+  /** The effects of letters, among what their formatting keeps. */
+  ReadTextEffects(kept: KeptItems): CEffectLst | null {
+    const known = this.textEffects.get(kept);
+    if (known !== undefined) return known;
+    let effects: CEffectLst | null = null;
+    for (const one of kept) {
+      const isOfSlide = isSlideEffects(one);
+      if (!isOfSlide && !isDocumentEffect(one)) continue;
+      const { bytes } = one;
+      // A record begins with its kind and the length.
+      const record = new Uint8Array(bytes.length + 5);
+      new DataView(record.buffer).setUint32(1, bytes.length, true);
+      record.set(bytes, 5);
+      const list = this.readRecord(null, new FT_Stream2(record), (reader) =>
+        isOfSlide ? effectProperties.read(reader)?.EffectLst : effectList.read(reader),
+      );
+      if (!list) continue;
+      effects ??= new CEffectLst();
+      effects.merge(list);
+    }
+    this.textEffects.set(kept, effects);
+    return effects;
+  }
+  private readonly textEffects = new WeakMap<KeptItems, CEffectLst | null>();
 
   ReadTheme(caller: Caller, stream: StreamPosition): CTheme | null {
     return this.ReadPPTXElement(caller, stream, (reader) => reader.ReadTheme());

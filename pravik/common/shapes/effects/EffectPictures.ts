@@ -2,27 +2,39 @@ import { CFontManager } from '../../fonts/CFontManager.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { CReflection } from '../../format/effects/effects.ts';
+import type { CLn } from '../../format/lines/CLn.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { CGraphics } from '../../graphics/canvas/CGraphics.ts';
-import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { blurChannel } from './boxBlur.ts';
-import { thrownShadow, thrownTransform } from './thrownTransform.ts';
+import { type LitFrame, thrownShadow, thrownTransform } from './thrownTransform.ts';
 
 const emuPerMM = 36_000;
 const hundredPercent = 100_000;
 const degree = Math.PI / 180 / 60_000;
 const mm = (length: number | undefined): number => (length ?? 0) / emuPerMM;
+/** Millimetres. Farther than this a blur only takes memory: nothing of it is seen. */
+const furthestBlur = 150;
+const blurOf = (length: number | undefined): number => Math.min(mm(length), furthestBlur);
 
 /** Sharp pictures have this many pixels to a millimetre; blurred ones need only some for each step of the blur. */
 const finest = 8;
 const coarsest = 3;
 const pixelsPerBlur = 4;
+/** Millimetres from which on a pixel for each is enough. */
+const wideBlur = 20;
 const mostPixels = 2_000_000;
 
 let fonts: CFontManager | null = null;
 
 export type Paint = (graphics: CGraphicsBase) => void;
+
+/** What has effects: a drawing, or letters. */
+export interface LitSource extends LitFrame {
+  readonly pen?: CLn | null;
+  getGeometryBounds(transform: CMatrix): { l: number; t: number; r: number; b: number };
+  getColorContext(): Parameters<CUniColor['Calculate']>;
+}
 
 /** The parts of a drawing that effects tell apart. */
 export interface DrawingParts {
@@ -63,13 +75,14 @@ class Silhouette {
     private readonly room: { x: number; y: number; w: number; h: number },
   ) {}
 
-  static of(source: CGraphicObjectBase, paint: Paint, margin: number, blur: number): Silhouette | null {
+  static of(source: LitSource, paint: Paint, margin: number, blur: number): Silhouette | null {
     if (typeof document === 'undefined') return null;
     const bounds = source.getGeometryBounds(new CMatrix());
     const around = margin + (source.pen?.isVisible() ? source.pen.getWidthMM() : 0) + 0.5;
     const [x, y] = [Math.min(bounds.l, 0) - around, Math.min(bounds.t, 0) - around];
     const [w, h] = [Math.max(bounds.r, source.extX) + around - x, Math.max(bounds.b, source.extY) + around - y];
-    const needed = blur > 0 ? Math.min(finest, Math.max(coarsest, pixelsPerBlur / blur)) : finest;
+    const least = blur > wideBlur ? 1 : coarsest;
+    const needed = blur > 0 ? Math.min(finest, Math.max(least, pixelsPerBlur / blur)) : finest;
     const scale = Math.min(needed, Math.sqrt(mostPixels / (w * h)));
     const [width, height] = [Math.ceil(w * scale), Math.ceil(h * scale)];
     if (!(width > 0 && height > 0 && Number.isFinite(w * h))) return null;
@@ -165,7 +178,7 @@ export class EffectPictures {
   readonly softened: FramePicture | null = null;
 
   constructor(
-    source: CGraphicObjectBase,
+    source: LitSource,
     private readonly effects: CEffectLst,
     { body, text }: DrawingParts,
     /** What throws shadows: without a fill the letters do too. */
@@ -176,19 +189,19 @@ export class EffectPictures {
     for (const { color } of [shadow, glow, innerShdw].filter((effect) => effect !== undefined && effect !== null))
       color?.Calculate(...source.getColorContext());
     if (shadow?.color) {
-      const blur = mm(shadow.blurRad);
+      const blur = blurOf(shadow.blurRad);
       const shape = Silhouette.of(source, outline, blur, blur);
       this.shadow = shape?.toPicture(shape.blur(shape.alpha(), blur), shadow.color) ?? null;
     }
     if (glow?.color && glow.rad) {
-      const radius = mm(glow.rad);
+      const radius = blurOf(glow.rad);
       const shape = Silhouette.of(source, outline, radius, radius);
       // The edge itself glows in full.
       const near = shape?.blur(shape.alpha(), radius).map((value) => 2 * value);
       if (near) this.glow = shape!.toPicture(near, glow.color);
     }
     if (innerShdw?.color) {
-      const blur = mm(innerShdw.blurRad);
+      const blur = blurOf(innerShdw.blurRad);
       const distance = mm(innerShdw.dist);
       const angle = (innerShdw.dir ?? 0) * degree;
       const shape = Silhouette.of(source, body, blur, blur);
@@ -202,7 +215,7 @@ export class EffectPictures {
       }
     }
     if (softEdge?.rad) {
-      const radius = mm(softEdge.rad);
+      const radius = blurOf(softEdge.rad);
       const shape = Silhouette.of(source, body, 0, 0);
       if (shape) {
         const own = shape.alpha();
@@ -215,9 +228,9 @@ export class EffectPictures {
         body(graphics);
         text?.(graphics);
       };
-      const shape = Silhouette.of(source, all, mm(reflection.blurRad), 0);
+      const shape = Silhouette.of(source, all, blurOf(reflection.blurRad), 0);
       if (shape) {
-        const own = shape.blur(shape.alpha(), mm(reflection.blurRad));
+        const own = shape.blur(shape.alpha(), blurOf(reflection.blurRad));
         const { width } = shape.data;
         const shown = fade(reflection, source.extY);
         this.reflection = shape.toPicture(
@@ -228,7 +241,7 @@ export class EffectPictures {
   }
 
   /** Paints the drawing between what lies behind it and what lies over it. */
-  draw(graphics: CGraphicsBase, source: CGraphicObjectBase, { body, text }: DrawingParts): void {
+  draw(graphics: CGraphicsBase, source: LitSource, { body, text }: DrawingParts): void {
     const { transform } = source;
     const { reflection } = this.effects;
     const shadow = thrownShadow(this.effects);

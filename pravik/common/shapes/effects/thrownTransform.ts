@@ -2,7 +2,6 @@ import { c_oKweRectAlignType } from '../../base/codes/drawing.ts';
 import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
 import type { COuterShdw } from '../../format/effects/effects.ts';
 import { CMatrix, global_MatrixTransformer, MATRIX_ORDER_APPEND } from '../../graphics/CMatrix.ts';
-import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { alignPlaces } from '../painter/alignPlaces.ts';
 
 const emuPerMM = 36_000;
@@ -20,8 +19,17 @@ export interface Thrown {
   readonly rotWithShape?: boolean | null;
 }
 
+/** The frame of what has effects: a drawing, or letters. */
+export interface LitFrame {
+  readonly extX: number;
+  readonly extY: number;
+  /** From the frame to the page. */
+  readonly transform: CMatrix;
+  getFullRotate(): number;
+}
+
 /** From the frame of a drawing to where what it throws lies on the page. */
-export function thrownTransform(thrown: Thrown, source: CGraphicObjectBase): CMatrix {
+export function thrownTransform(thrown: Thrown, source: LitFrame): CMatrix {
   const { extX, extY, transform } = source;
   const matrix = new CMatrix();
   // This part of the frame stays where it is when the shadow is scaled.

@@ -19,38 +19,16 @@ export function* textsOf(drawings: readonly CGraphicObjectBase[]): Generator<CDo
 }
 
 /** The text of a drawing that may be edited. */
-const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase | null =>
+export const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase | null =>
   drawing instanceof CShape && !drawing.canEditText() ? null : drawing.getDocContent();
 
-/** The text of the topmost drawing under a point that has one. */
-export function textAt(drawings: readonly CGraphicObjectBase[], x: number, y: number): CDocumentContentBase | null {
-  for (const drawing of (drawings as readonly Group[]).toReversed()) {
-    if (IsHiddenObj(drawing)) continue;
-    const inner = drawing.spTree ? textAt(drawing.spTree, x, y) : null;
-    if (inner) return inner;
-    const text = editableText(drawing);
-    const isHit = drawing instanceof CShape && drawing.hitInTextRect(x, y);
-    if (text && (isHit || drawing.hitInInnerArea(x, y))) return text;
-  }
-  return null;
-}
-
-/** The text that a press at a point goes into. Beside what is written, the press takes the drawing. */
-export function pressedText(
-  drawings: readonly CGraphicObjectBase[],
-  x: number,
-  y: number,
-): CDocumentContentBase | null {
-  for (const drawing of (drawings as readonly Group[]).toReversed()) {
-    if (IsHiddenObj(drawing)) continue;
-    const inner = drawing.spTree ? pressedText(drawing.spTree, x, y) : null;
-    if (inner) return inner;
-    const text = editableText(drawing);
-    const isIn = drawing instanceof CShape ? drawing.hitInTextRect(x, y) : drawing.hitInInnerArea(x, y);
-    if (text && isIn) return text;
-    if (drawing.hit(x, y)) return null;
-  }
-  return null;
+/**
+ * Whether a press at a point goes into the text of a drawing. Beside what is written, a single one takes the drawing; a
+ * double click is meant for the text wherever it is.
+ */
+export function isTextPressed(drawing: CGraphicObjectBase, x: number, y: number, isDoubleClick: boolean): boolean {
+  if (!(drawing instanceof CShape)) return drawing.hitInInnerArea(x, y);
+  return drawing.hitInTextRect(x, y) || (isDoubleClick && drawing.hitInInnerArea(x, y));
 }
 
 /** The drawing that a text stands in. */

@@ -218,6 +218,9 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
     this.transform = this.localTransform.CreateDublicate();
     if (isRealNumber(this.posX) && isRealNumber(this.posY))
       global_MatrixTransformer.TranslateAppend(this.transform, this.posX, this.posY);
+    // A drawing in the text of another one is turned with that.
+    const outer = getParaDrawing(this)?.Get_ParentTextTransform();
+    if (outer) global_MatrixTransformer.MultiplyAppend(this.transform, outer);
     const { sx, sy, shx, shy } = this.transform;
     this.invertTransform = sx * sy === shx * shy ? null : global_MatrixTransformer.Invert(this.transform);
     this.snapArrayX = [];

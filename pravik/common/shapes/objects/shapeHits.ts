@@ -33,12 +33,15 @@ export function HitToRect(
 
 /** What of a shape lies under the pointer, and where its handles are. */
 export const shapeHits = methodsOf<CShape>()({
-  hitToAdjustment(x: number, y: number): AdjustmentHit {
+  /** With the reach of the pointer: usually that of a mouse. */
+  hitToAdjustment(x: number, y: number, reach?: number): AdjustmentHit {
     const geometry = this.getGeometry();
     const isShown = editor?.isShowShapeAdjustments?.() ?? true;
     if (!canSelectDrawing(this) || !isShown || !geometry || !this.invertTransform) return noHandle;
-    const reach = this.convertPixToMM(TRACK_CIRCLE_RADIUS);
-    const found = geometry.hitToAdj(...toFrame(this.invertTransform, x, y), reach);
+    const found = geometry.hitToAdj(
+      ...toFrame(this.invertTransform, x, y),
+      reach ?? this.convertPixToMM(TRACK_CIRCLE_RADIUS),
+    );
     return found.hit ? { ...found, warp: false } : noHandle;
   },
 

@@ -206,11 +206,7 @@ export const shapeText = methodsOf<CShape>()({
 
   /** Shows the rulers the room of the text, upright around its middle. */
   documentUpdateRulersState(): void {
-    const content = this.getDocContent() as
-      | (CDocumentContent & { Document_UpdateRulersState?(page: number): void })
-      | null;
     const view = this.getDrawingDocument() as { Set_RulerState_Paragraph?(frame: object): void } | null;
-    if (!content) return;
     const { l, t, r, b } = this.getTextRectBoundsWithInsets();
     const { transform } = this;
     const middle = (at: 'TransformPointX' | 'TransformPointY'): number =>
@@ -218,7 +214,6 @@ export const shapeText = methodsOf<CShape>()({
     const [x, y] = [middle('TransformPointX'), middle('TransformPointY')];
     const [w, h] = [(r - l) / 2, (b - t) / 2];
     view?.Set_RulerState_Paragraph?.({ L: x - w, T: y - h, R: x + w, B: y + h });
-    content.Document_UpdateRulersState?.(this.selectStartPage || 0);
   },
 
   getFirstFontSize(): number | undefined {

@@ -12,12 +12,14 @@ import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CBrush, CPen } from '../../graphics/CPen.ts';
 import { RendererType } from '../../graphics/constants.ts';
 import { changedPicture } from '../../images/changedPictures.ts';
+import { isElsewhere } from '../../images/linkedPictures.ts';
 import type { PathPainter, PathTracer } from '../geometry/painter.ts';
 import { GetHatchBrush } from './CHatchBrush.ts';
 import { DashPatternPresets } from './dashPatterns.ts';
 import { type Box, brushGradient, gradientParts } from './gradients.ts';
 import { global_hatch_data, global_hatch_offsets, HATCH_TX_SIZE } from './hatchData.ts';
 import { DrawLineEnd, markCut, markSize } from './lineEnds.ts';
+import { drawLinkedFrame, pictureOfLinkedFrame } from './linkedFrame.ts';
 import { PathRecord } from './PathRecord.ts';
 import { tileBox } from './tiles.ts';
 
@@ -55,6 +57,8 @@ export interface PaintedObject extends PdfObject {
   transform?: CMatrix | null;
   isShadowSp?: boolean | (() => boolean);
   group?: PdfObject | null;
+  parent?: { docPr?: { descr: string | null } } | null;
+  getDescription?(): string;
   draw?(painter: CShapeDrawer): void;
 }
 
@@ -91,6 +95,10 @@ const joins: Record<number, CanvasLineJoin> = {
   [LineJoinType.Miter]: 'miter',
   [LineJoinType.Empty]: 'miter',
 };
+
+/** The words that stand for a drawing. In a text document its place in the text has them. */
+const descriptionOf = (object: PaintedObject | null): string =>
+  object?.getDescription?.() || (object?.parent?.docPr?.descr ?? '');
 
 /** The address of a picture, changed as its effects say. */
 function sourceOf({ RasterImageId, Effects }: CBlipFill): string {
@@ -445,8 +453,10 @@ export class CShapeDrawer implements PathPainter {
     if (!renderer || !blip) return;
     const isTransition = this.isTransition();
     const record = g_image_loader?.map_image_index[sourceOf(blip)];
-    if (!isTransition && !record?.ready) {
-      if (record?.isLinked) this.drawLinkedFrame();
+    // One that its server lets nobody read can be shown, and no PDF can hold it.
+    const isShownOnly = this.isPdf() && record?.ready && isElsewhere(record.src);
+    if (!isTransition && (!record?.ready || isShownOnly)) {
+      if (record?.isLinked || isShownOnly) this.drawLinkedFrame();
       return;
     }
     renderer.save?.();
@@ -457,29 +467,22 @@ export class CShapeDrawer implements PathPainter {
     renderer.restore?.();
   }
 
-  /** Stands for a picture on another server that nobody has asked for. It is not printed. */
+  /** Stands for a picture on another server. */
   private drawLinkedFrame(): void {
-    const context = this.Graphics?.m_oContext;
+    const renderer = this.Graphics!;
+    const { box } = this;
+    const description = descriptionOf(this.Shape);
+    if (this.isPdf()) {
+      const picture = pictureOfLinkedFrame(box.w, box.h, description);
+      if (picture) renderer.drawImage(picture, box.x, box.y, box.w, box.h, this.opacity);
+      return;
+    }
+    const context = renderer.m_oContext;
     if (!context) return;
-    const { x, y, w, h } = this.box;
-    const isOnGrid = this.Graphics!.m_bIntegerGrid;
-    if (isOnGrid) this.Graphics!.SetIntegerGrid(false);
-    context.save();
-    context.beginPath();
-    context.rect(x, y, w, h);
-    context.clip();
-    context.fillStyle = '#f3f4f7';
-    context.strokeStyle = '#9aa3b5';
-    context.lineWidth = 0.5;
-    context.fillRect(x, y, w, h);
-    context.strokeRect(x, y, w, h);
-    context.fillStyle = '#5d6678';
-    context.textAlign = 'center';
-    context.textBaseline = 'middle';
-    context.font = `${Math.min(4, h / 2, w / 8)}px sans-serif`;
-    context.fillText('linked picture', x + w / 2, y + h / 2);
-    context.restore();
-    if (isOnGrid) this.Graphics!.SetIntegerGrid(true);
+    const isOnGrid = renderer.m_bIntegerGrid;
+    if (isOnGrid) renderer.SetIntegerGrid(false);
+    drawLinkedFrame(context, box, description);
+    if (isOnGrid) renderer.SetIntegerGrid(true);
   }
 
   /** A picture that was changed has no file: what is printed takes it whole. */

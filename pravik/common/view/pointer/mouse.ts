@@ -43,6 +43,8 @@ export class CMouseEventHandler {
   LastY = 0;
   /** Scales the tolerances of the pointer: a finger is less exact than a mouse. */
   KoefPixToMM = 1;
+  /** A finger made the last press, not a mouse or a pen. */
+  isFinger = false;
   IsLocked = false;
   /** A move is being forwarded to the capturing element. */
   IsLockedEvent = false;

@@ -14,23 +14,25 @@ export class CWorkerSpeech {
   timerSetValue: ReturnType<typeof setTimeout> | -1 = -1;
   value = '';
   valueEqualAddon = false;
+  /** Where the region stands in editors without a hidden text input. */
+  parent: HTMLElement | null = null;
   /** Makes a repeated text differ from the last, so that it is read again. */
   equalAddon = KweBrowser.isMacOs ? '\n' : '\u00a0';
 
   setEnabled(isEnabled: boolean): void {
     if (this.isEnabled === isEnabled) return;
-    const context = g_inputContext;
-    if (!context) {
+    const parent = g_inputContext?.HtmlDiv ?? this.parent;
+    if (!parent) {
       inputMethodAddInitEvent(() => this.setEnabled(isEnabled));
       return;
     }
     this.isEnabled = isEnabled;
     if (isEnabled) {
       this.speechElement = this.makeRegion();
-      context.HtmlDiv?.append(this.speechElement);
+      parent.append(this.speechElement);
     } else {
       this.cancelTimer();
-      context.HtmlArea?.removeAttribute('aria-describedby');
+      g_inputContext?.HtmlArea?.removeAttribute('aria-describedby');
       this.speechElement?.remove();
       this.speechElement = null;
     }

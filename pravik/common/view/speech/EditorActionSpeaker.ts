@@ -4,6 +4,7 @@ import type { EditorApi } from '../../base/services.ts';
 import { SpeechWorker } from './CWorkerSpeech.ts';
 import {
   getSpeechDescription,
+  type PressedKey,
   type SpeakerAction,
   SpeakerActionType,
   type SpokenSelectionState,
@@ -31,12 +32,19 @@ export class CEditorActionSpeaker {
 
   /** The selection of which the user knows. */
   selectionState: SpokenSelectionState | null = null;
+  /** The same before the present key or step back: what these change on their way is told at their end. */
+  private stateBefore: SpokenSelectionState | null = null;
   isAction = false;
   isApplyChanges = false;
   isKeyDown = false;
   isUndoRedo = false;
 
   constructor() {
+    this.runIfAsked();
+  }
+
+  /** Starts where the page has asked for it before there was an editor. */
+  runIfAsked(): void {
     const { EditorActionSpeakerInitData: data } = KweCommon as {
       EditorActionSpeakerInitData?: { isEnabled?: boolean };
     };
@@ -102,10 +110,12 @@ export class CEditorActionSpeaker {
     };
     this.onBeforeKeyDown = () => {
       this.isKeyDown = true;
+      this.stateBefore = this.selectionState;
     };
     this.onKeyDown = (event) => {
       this.isKeyDown = false;
-      this.handleSpeechDescription({ type: SpeakerActionType.keyDown, event });
+      this.selectionState = this.stateBefore;
+      this.handleSpeechDescription({ type: SpeakerActionType.keyDown, event: event as PressedKey });
     };
     this.onBeforeApplyChanges = () => {
       this.isApplyChanges = true;
@@ -116,9 +126,11 @@ export class CEditorActionSpeaker {
     };
     this.onBeforeUndoRedo = () => {
       this.isUndoRedo = true;
+      this.stateBefore = this.selectionState;
     };
     this.onUndoRedo = () => {
       this.isUndoRedo = false;
+      this.selectionState = this.stateBefore;
       this.handleSpeechDescription({ type: SpeakerActionType.undoRedo });
       this.updateState();
     };

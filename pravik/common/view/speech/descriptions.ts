@@ -1,3 +1,5 @@
+import type { ModifierKeys } from '../pointer/events.ts';
+
 /** What an announcement tells of. */
 export const SpeechWorkerCommands = {
   Text: 1,
@@ -8,6 +10,7 @@ export const SpeechWorkerCommands = {
   SheetSelected: 6,
   DrawingSelected: 7,
   DrawingUnselected: 8,
+  MisspelledText: 9,
 } as const;
 export type SpeechCommand = (typeof SpeechWorkerCommands)[keyof typeof SpeechWorkerCommands];
 
@@ -26,10 +29,15 @@ export interface SpeechDescription {
 export const SpeakerActionType = { keyDown: 0, undoRedo: 1, sheetChange: 2 } as const;
 export type SpeakerActionType = (typeof SpeakerActionType)[keyof typeof SpeakerActionType];
 
+/** What is read of a key event. */
+export interface PressedKey extends ModifierKeys {
+  readonly keyCode?: number;
+}
+
 /** What the user did that an announcement follows. */
 export interface SpeakerAction {
   type: SpeakerActionType;
-  event?: unknown;
+  event?: PressedKey | null;
   /** Of the sheet that became active. */
   index?: number;
 }
@@ -46,6 +54,8 @@ export interface TextSelectionState {
   /** The line of the cursor. */
   lineStart: number;
   lineEnd: number;
+  /** The spelling of the word at the cursor is marked. */
+  isMisspelled?: boolean;
 }
 
 export interface CellSelectionState {
@@ -119,25 +129,62 @@ function selectionDescription(before: TextSelectionState, after: TextSelectionSt
   return describe(isLonger ? TextSelected : TextUnselected, part(before.cursor, after.cursor));
 }
 
-function textDescription(before: SpokenSelectionState | null, after: TextSelectionState): SpeechDescription | null {
+const [end, home, left, right] = [35, 36, 37, 39];
+
+/** How much of the text a key goes on by; undefined for other keys. */
+function stepOf(action: SpeakerAction | undefined): 'letter' | 'word' | undefined {
+  const { keyCode = 0, ctrlKey, altKey, metaKey } = action?.event ?? {};
+  const isWide = Boolean(ctrlKey || altKey || metaKey);
+  if (keyCode === left || keyCode === right) return isWide ? 'word' : 'letter';
+  return (keyCode === end || keyCode === home) && !isWide ? 'letter' : undefined;
+}
+
+/** What stands where the cursor came to. */
+function placeDescription(after: TextSelectionState, step: 'letter' | 'word'): SpeechDescription {
+  const { text, cursor, lineEnd, isMisspelled = false } = after;
+  const { Text, MisspelledText } = SpeechWorkerCommands;
+  return step === 'letter'
+    ? describe(Text, cursor < lineEnd ? characterAt(text, cursor) : '')
+    : describe(isMisspelled ? MisspelledText : Text, wordAt(text, cursor));
+}
+
+/** Typed text is read by the screen reader itself, from the input; what was deleted or came back is told here. */
+function changeDescription(
+  before: TextSelectionState,
+  after: TextSelectionState,
+  action: SpeakerAction | undefined,
+): SpeechDescription | null {
+  const length = after.text.length - before.text.length;
+  const { Text } = SpeechWorkerCommands;
+  if (length < 0) return describe(Text, before.text.slice(after.cursor, after.cursor - length));
+  if (action?.type !== SpeakerActionType.undoRedo || length === 0) return null;
+  let start = 0;
+  while (start < before.text.length && before.text[start] === after.text[start]) start++;
+  return describe(Text, after.text.slice(start, start + length));
+}
+
+function textDescription(
+  before: SpokenSelectionState | null,
+  after: TextSelectionState,
+  action: SpeakerAction | undefined,
+): SpeechDescription | null {
   const { Text } = SpeechWorkerCommands;
   const line = after.text.slice(after.lineStart, after.lineEnd);
-  if (!before || isDrawings(before) || before.kind !== 'text' || before.paragraphId !== after.paragraphId) {
-    return after.anchor === after.cursor
-      ? describe(Text, line)
-      : describe(SpeechWorkerCommands.TextSelected, partOf(after, after.anchor, after.cursor));
+  const step = stepOf(action);
+  const isCursor = after.anchor === after.cursor;
+  if (!before || isDrawings(before) || before.kind !== 'text') return describe(Text, line);
+  if (before.paragraphId !== after.paragraphId) {
+    if (!isCursor) return describe(SpeechWorkerCommands.TextSelected, partOf(after, after.anchor, after.cursor));
+    return step ? placeDescription(after, step) : describe(Text, line);
   }
-  if (before.text !== after.text) {
-    // Typed text is read by the screen reader itself, from the input; what was deleted is told here.
-    const lost = before.text.length - after.text.length;
-    return lost > 0 ? describe(Text, before.text.slice(after.cursor, after.cursor + lost)) : null;
-  }
-  if (after.anchor !== after.cursor || before.anchor !== before.cursor) return selectionDescription(before, after);
+  if (before.text !== after.text) return changeDescription(before, after, action);
+  if (!isCursor || before.anchor !== before.cursor) return selectionDescription(before, after);
   if (before.cursor === after.cursor) return null;
+  if (step) return placeDescription(after, step);
   if (before.lineStart !== after.lineStart) return describe(Text, line);
   const start = Math.min(before.cursor, after.cursor);
   const isOneCharacter = characterAt(after.text, start).length === Math.abs(before.cursor - after.cursor);
-  return describe(Text, isOneCharacter ? characterAt(after.text, after.cursor) : wordAt(after.text, after.cursor));
+  return placeDescription(after, isOneCharacter ? 'letter' : 'word');
 }
 
 /** What to announce when the selection passed from one state to another; null when there is nothing to say. */
@@ -152,7 +199,7 @@ export function getSpeechDescription(
     if (description || isDrawings(after)) return description;
   }
   if (isDrawings(after)) return null;
-  if (after.kind === 'text') return textDescription(before, after);
+  if (after.kind === 'text') return textDescription(before, after, action);
   const { sheet, range, text } = after;
   const obj = { sheet, range, text };
   if (action?.type === SpeakerActionType.sheetChange) return { type: SpeechWorkerCommands.SheetSelected, obj };
@@ -172,6 +219,8 @@ export function speechText(type: SpeechCommand, { text, range = '', sheet = '' }
   switch (type) {
     case SpeechWorkerCommands.Text:
       return content;
+    case SpeechWorkerCommands.MisspelledText:
+      return `${content} misspelled`;
     case SpeechWorkerCommands.TextSelected:
     case SpeechWorkerCommands.DrawingSelected:
       return `${content} selected`;

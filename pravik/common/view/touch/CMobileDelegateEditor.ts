@@ -42,6 +42,7 @@ export interface TouchDrawings {
   } | null;
   /** Whether a drawing can be taken at a place; with the flag, only one that is selected. */
   isPointInDrawingObjects3(x: number, y: number, page: number, isSelected: boolean): boolean;
+  addDrawingAt(x: number, y: number, page: number): boolean;
 }
 
 /** What a document tells of its selection, and what it takes from the pointer. */
@@ -143,6 +144,10 @@ export class CMobileDelegateEditor implements TouchDelegate {
   GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean {
     const drawings = this.LogicDocument?.getGraphicController(page);
     return drawings?.isPointInDrawingObjects3(x, y, page, isSelected) ?? false;
+  }
+
+  AddObject(x: number, y: number, page: number): boolean {
+    return this.LogicDocument?.getGraphicController(page)?.addDrawingAt(x, y, page) ?? false;
   }
 
   GetZoom(): number {

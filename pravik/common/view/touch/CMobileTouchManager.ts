@@ -145,6 +145,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       this.CheckSelectRects();
       // A tap at an end of the selection is meant for the text there.
       if (mode === MobileTouchMode.Select && isTap && !this.isGripTaken) this.tap(event, clicks);
+      else if (mode === MobileTouchMode.FlowObj && isTap && this.isCursorShown()) this.showKeyboard();
       else if (mode !== MobileTouchMode.None || this.isLongPress) this.askForMenu();
     }
     this.isGripTaken = false;
@@ -158,6 +159,12 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     const LastClickTime = clicks > 1 ? Date.now() : -1;
     Object.assign(global_mouseEvent, { ClickCount: clicks - 1, LastClickTime, LastX: X, LastY: Y });
     this.delegate.Drawing_OnMouseDown(contact);
+  }
+
+  /** A tap on the text of a selected drawing has taken the cursor there. */
+  private isCursorShown(): boolean {
+    this.ContextMenuLastMode = this.delegate.GetContextMenuType();
+    return this.ContextMenuLastMode === MobileTouchContextMenuType.Target;
   }
 
   private askForMenu(): void {
@@ -238,9 +245,14 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.wordTimer = null;
   }
 
-  /** Selects the word under the contact, whose further move stretches the selection. */
+  /** Selects the drawing under the contact, or the word, whose selection further moves stretch. */
   private selectWord(): void {
     const { X, Y, Page } = this.DownPoint!;
+    if (!this.Api.isViewMode && this.delegate.AddObject(X, Y, Page)) {
+      this.isLongPress = true;
+      this.Mode = MobileTouchMode.None;
+      return;
+    }
     global_mouseEvent.ClickCount = 2;
     this.delegate.Logic_OnMouseDown(X, Y, Page);
     this.delegate.Logic_OnMouseUp(X, Y, Page);

@@ -85,6 +85,8 @@ export interface TouchDelegate {
   GetSelectionRectsBounds(): SelectionRects | null;
   /** Whether a drawing can be taken at a place; with the flag, only one that is selected. */
   GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean;
+  /** Selects the drawing at a place with those that are selected already; false without one. */
+  AddObject(x: number, y: number, page: number): boolean;
   /** In per cent. */
   GetZoom(): number;
   /** Zooms so that a place of the document comes to stand under a point of the window. */

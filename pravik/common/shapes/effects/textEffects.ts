@@ -1,0 +1,15 @@
+import { c_oSerProp_rPrType } from '../../base/codes/documentProperties.ts';
+import { RunChild } from '../../base/codes/presentationBinary.ts';
+import type { KeptItem, KeptItems } from '../../base/records/keptItems.ts';
+import { keptChild } from '../binary/DrawingRecord.ts';
+
+// The effects of letters stay with their formatting as they came, and are read when the letters are painted.
+
+const ofSlides = keptChild(RunChild.Effects);
+
+/** In presentations a record holds all effects; in documents each has a list of its own. */
+export const isSlideEffects = ({ item }: KeptItem): boolean => item === ofSlides;
+export const isDocumentEffect = ({ item }: KeptItem): boolean => item === c_oSerProp_rPrType.TextEffects;
+
+export const hasTextEffects = (kept: KeptItems | undefined): kept is KeptItems =>
+  kept?.some((one) => isSlideEffects(one) || isDocumentEffect(one)) === true;

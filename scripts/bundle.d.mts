@@ -1,0 +1,2 @@
+/** The path of the program, which the caller removes. */
+export function bundle(entry: string): Promise<string>;
