@@ -1,6 +1,5 @@
-import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import type { BlockContainer, FloatLayer } from '../../word/document/documentServices.ts';
-import type { CFlowBase } from '../../word/drawing/CFlowBase.ts';
+import type { CFlowBase, FloatingTable } from '../../word/drawing/CFlowBase.ts';
 import { DrawingRoom } from '../../word/drawing/DrawingRoom.ts';
 import type { DrawingRegistry, ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import { joinWrapBands, type WrapBand } from '../../word/drawing/wrapBands.ts';
@@ -13,7 +12,6 @@ import {
 } from '../base/codes/documentDrawings.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
-import { textAt } from '../shapes/objects/drawingTexts.ts';
 
 interface PlacedDrawing {
   drawing: ParaDrawing;
@@ -42,6 +40,14 @@ interface Anchor {
 const placeOf = (anchor: Partial<Anchor> | null | undefined): number =>
   anchor?.GetDocumentPositionFromObject?.()[0]?.Position ?? Infinity;
 
+/** What takes room from the lines of a page: where it stands, and the topmost element that it hangs from. */
+interface TakenRoom {
+  key: string;
+  place: number;
+  top: number;
+  bottom: number;
+}
+
 /** What floats on a page. */
 class FloatPage {
   drawings: PlacedDrawing[] = [];
@@ -56,6 +62,31 @@ const near = 0.01;
 
 /** The topmost text that a content belongs to. */
 const topOf = (content: BlockContainer | null): unknown => content?.GetTopDocumentContent() ?? content;
+
+function takenRooms({ drawings, flows }: FloatPage, content: BlockContainer): TakenRoom[] {
+  const rooms: TakenRoom[] = [];
+  for (const { drawing, content: owner, x, y } of drawings) {
+    if (!drawing.Use_TextWrap() || topOf(owner) !== content) continue;
+    const { Top, Bottom } = drawing.Get_Bounds();
+    const [top, bottom] = [Top + y - drawing.Y, Bottom + y - drawing.Y];
+    rooms.push({
+      key: roomKey(drawing.Id, x, top, bottom),
+      place: placeOf(drawing.Get_ParentParagraph()),
+      top,
+      bottom,
+    });
+  }
+  for (const { flow, content: owner } of flows) {
+    if (topOf(owner) !== content) continue;
+    const { Id, X, Y, H, W, Distance } = flow;
+    const [top, bottom] = [Y - (Distance.T ?? 0), Y + H + (Distance.B ?? 0)];
+    rooms.push({ key: roomKey(Id, X, top, bottom, W), place: placeOf(flow.Table as Partial<Anchor>), top, bottom });
+  }
+  return rooms;
+}
+
+const roomKey = (id: string, ...lengths: number[]): string =>
+  [id, ...lengths.map((length) => Math.round(length / near))].join(' ');
 
 /** Whether what floats in one content concerns the lines of another: headers and footers concern the whole page. */
 function concerns(owner: BlockContainer | null, asking: BlockContainer | null): boolean {
@@ -154,7 +185,7 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
   /** What the pages hold now, to be put back where the text turns out to stay as it was. */
   keepPages(): FloatPage[] {
     return this.pages.map(({ drawings, flows }) =>
-      Object.assign(new FloatPage(), { drawings: [...drawings], flows: [...flows] }),
+      Object.assign(new FloatPage(), { drawings: drawings.map((placed) => ({ ...placed })), flows: [...flows] }),
     );
   }
 
@@ -162,18 +193,37 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
   putBack(index: number, kept: object | undefined, start: number): void {
     if (!(kept instanceof FloatPage)) return;
     const page = this.pageAt(index);
+    // What hangs from a table that the layout has come through in part may stand on another page now.
     const isMissing = ({ drawing }: PlacedDrawing): boolean =>
-      placeOf(drawing.Get_ParentParagraph()) >= start && !page.drawings.some((placed) => placed.drawing === drawing);
+      this.places.get(drawing.Id) === index &&
+      placeOf(drawing.Get_ParentParagraph()) >= start &&
+      !page.drawings.some((placed) => placed.drawing === drawing);
     page.drawings.push(...kept.drawings.filter(isMissing));
+    const isFlowMissing = ({ flow }: PlacedFlow): boolean =>
+      ((flow.Table as Partial<FloatingTable>).GetAbsoluteStartPage?.() ?? flow.PageNum) === flow.PageNum &&
+      placeOf(flow.Table as Partial<Anchor>) >= start &&
+      !page.flows.some((placed) => placed.flow.Id === flow.Id);
+    page.flows.push(...kept.flows.filter(isFlowMissing));
   }
 
-  isFree(index: number, kept: object | undefined, content: BlockContainer): boolean {
-    return [this.pages[index], kept].every(
-      (page) =>
-        !(page instanceof FloatPage) ||
-        (!page.flows.some(({ content: owner }) => topOf(owner) === content) &&
-          !page.drawings.some(({ drawing, content: owner }) => drawing.Use_TextWrap() && topOf(owner) === content)),
+  /**
+   * Whether what floats beside the text of a page from an element at a height on stood there when the page was kept, too.
+   * What hangs from later elements comes to stand where it stood, if it takes no room above.
+   */
+  isAsBefore(index: number, kept: object | undefined, content: BlockContainer, start: number, y: number): boolean {
+    const [now, old] = [this.pages[index], kept].map((page) =>
+      page instanceof FloatPage ? takenRooms(page, content).filter(({ bottom }) => bottom > y) : [],
+    ) as [TakenRoom[], TakenRoom[]];
+    const isIn = (rooms: readonly TakenRoom[], { key }: TakenRoom): boolean => rooms.some((room) => room.key === key);
+    return (
+      now.every((room) => isIn(old, room)) &&
+      old.every((room) => (room.place >= start && room.top >= y) || isIn(now, room))
     );
+  }
+
+  isFree(index: number, content: BlockContainer): boolean {
+    const page = this.pages[index];
+    return !page || takenRooms(page, content).length === 0;
   }
 
   /** Takes what floats in the header and the footer of a page. */
@@ -264,21 +314,11 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
     this.paint(page, DRAWING_ARRAY_TYPE_BEFORE, true, graphics);
   }
 
-  /** The drawings of a page that the pointer can take, from below. Those behind the text leave the pointer to it. */
-  getDrawingsOnPage(index: number): CGraphicObjectBase[] {
-    return [DRAWING_ARRAY_TYPE_INLINE, DRAWING_ARRAY_TYPE_BEFORE]
-      .flatMap((layer) => this.layerOf(index, layer, false))
+  /** The drawings of a page, or of its header and footer, from below. */
+  getDrawingsOnPage(index: number, isHdrFtr = false): CGraphicObjectBase[] {
+    return [DRAWING_ARRAY_TYPE_BEHIND, DRAWING_ARRAY_TYPE_INLINE, DRAWING_ARRAY_TYPE_BEFORE]
+      .flatMap((layer) => this.layerOf(index, layer, isHdrFtr))
       .flatMap(({ GraphicObj }) => GraphicObj ?? []);
-  }
-
-  /** The text of the topmost drawing under a point that has one. */
-  findTextAt(x: number, y: number, index: number): CDocumentContentBase | null {
-    for (const layer of [DRAWING_ARRAY_TYPE_BEFORE, DRAWING_ARRAY_TYPE_INLINE, DRAWING_ARRAY_TYPE_BEHIND]) {
-      const drawings = this.layerOf(index, layer, false).flatMap(({ GraphicObj }) => GraphicObj ?? []);
-      const text = textAt(drawings, x, y);
-      if (text) return text;
-    }
-    return null;
   }
 
   /** The layer of the drawing under a point, the upper ones first; −1 without one. */

@@ -1,11 +1,13 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { shape } from '../../../tests/wordDrawings.ts';
+import { group, shape } from '../../../tests/wordDrawings.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import { CT_Hyperlink } from '../format/CT_Hyperlink.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
+import { UniNvPr } from '../format/shape/nonVisual.ts';
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
-import { textAt } from '../shapes/objects/drawingTexts.ts';
 import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
 import { DrawingObjectsController } from './DrawingObjectsController.ts';
 import { handlesOf, rotateHandle } from './handles.ts';
@@ -17,10 +19,14 @@ const round = (value: number): number => Math.round(value * 100) / 100 + 0;
 /** A slide with some drawings; each change counts as a step to undo. */
 function open(...drawings: CGraphicObjectBase[]) {
   const steps: number[] = [];
+  const followed: string[] = [];
+  let target: CDocumentContentBase | null = null;
   for (const drawing of drawings) drawing.recalculate();
   const controller = new DrawingObjectsController({
     getDrawingObjects: () => drawings,
     removeDrawing: (drawing) => void drawings.splice(drawings.indexOf(drawing), 1),
+    replaceDrawings: () => {},
+    orderDrawings: () => {},
     changeDrawings: (description, change) => {
       steps.push(description);
       change();
@@ -28,6 +34,16 @@ function open(...drawings: CGraphicObjectBase[]) {
     },
     canEdit: () => true,
     updateOverlay: () => {},
+    hasDrawing: (drawing) => drawings.includes(drawing),
+    showDrawingObjects: () => {},
+    sendGraphicObjectProps: () => {},
+    getTargetContent: () => target,
+    enterText: (text) => {
+      target = text;
+    },
+    placeCursor: () => {},
+    followLink: (target) => void followed.push(target),
+    hasRubberBand: true,
   });
   const event = (keys: Partial<CMouseEventHandler>): CMouseEventHandler =>
     ({ ShiftKey: false, CtrlKey: false, IsLocked: true, ...keys }) as CMouseEventHandler;
@@ -36,7 +52,7 @@ function open(...drawings: CGraphicObjectBase[]) {
     controller.onMouseMove(event(keys), ...to, 0);
     controller.onMouseUp(event(keys), ...to, 0);
   };
-  return { controller, drag, steps, drawings };
+  return { controller, drag, steps, drawings, followed };
 }
 
 const frameOf = ({ x, y, extX, extY, rot, flipH }: CGraphicObjectBase) => [
@@ -62,7 +78,97 @@ test('a click selects a drawing, a drag moves all that are selected, as one step
     [130, 55, 40, 20, 0, false],
     1,
   ]);
-  expect(controller.onMouseDown({ ShiftKey: false, CtrlKey: false } as CMouseEventHandler, 5, 5, 0)).toBe(false);
+});
+
+test('on empty ground the mouse selects what it draws a frame around; with a key held, also what was selected', () => {
+  const [first, second, third] = [box(), box(120), box(180)];
+  const { controller, drag } = open(first, second, third);
+  drag([110, 40], [165, 75]);
+  expect(controller.selectedObjects).toEqual([second]);
+  drag([45, 45], [95, 75], { CtrlKey: true });
+  expect(controller.selectedObjects).toEqual([second, first]);
+  drag([5, 5], [5, 5]);
+  expect(controller.selectedObjects).toEqual([]);
+});
+
+/** A group at 50, 50, drawn twice as large as its members say, with another group in it; turned by a quarter. */
+function grouped(rot = 0, flipH = false) {
+  const [first, second, third] = [10, 20, 30].map((x) => shape('rect', 5, 5, { x, y: 10, fill: [0, 0, 0] }));
+  const inner = group([10, 10], 10, 10, second!, third!);
+  Object.assign(second!.spPr!.xfrm!, { offX: 0, offY: 0 });
+  Object.assign(third!.spPr!.xfrm!, { offX: 5, offY: 5 });
+  Object.assign(inner.spPr!.xfrm!, { offX: 20, offY: 10 });
+  Object.assign(first!.spPr!.xfrm!, { offX: 0, offY: 0 });
+  const whole = group([30, 20], 60, 40, first!, inner);
+  whole.setTransformParams(50, 50, 60, 40, (rot * Math.PI) / 180, flipH, false);
+  return { whole, inner, first: first!, second: second!, third: third! };
+}
+const centerOf = ({ transform, extX, extY }: CGraphicObjectBase): number[] =>
+  [transform.TransformPointX(extX / 2, extY / 2), transform.TransformPointY(extX / 2, extY / 2)].map(round);
+
+test.each([
+  [0, false],
+  [90, false],
+  [30, true],
+])('a click takes a group, the second a member: that moves alone, in a group turned by %i', (rot, flipH) => {
+  const { whole, first, third } = grouped(rot, flipH);
+  const { controller, drag, steps } = open(whole);
+  const [x, y] = centerOf(third) as [number, number];
+  const other = centerOf(first);
+  drag([x, y], [x, y]);
+  expect([controller.getSelectedArray(), controller.selection.groupSelection]).toEqual([[whole], null]);
+  drag([x, y], [x, y]);
+  expect([controller.getSelectedArray(), controller.selection.groupSelection]).toEqual([[third], whole]);
+  drag([x, y], [x + 7, y + 30]);
+  expect([centerOf(third), centerOf(first), steps.length]).toEqual([[x + 7, y + 30].map(round), other, 1]);
+
+  controller.onKeyDown({ keyCode: 27 } as never);
+  expect(controller.getSelectedArray()).toEqual([whole]);
+  controller.onKeyDown({ keyCode: 27 } as never);
+  expect(controller.getSelectedArray()).toEqual([]);
+});
+
+test('members are sized and turned in their groups; a group takes its members along', () => {
+  const { whole, first, second, third } = grouped();
+  const { controller, drag } = open(whole);
+  const middle = centerOf(third) as [number, number];
+  for (const _click of [1, 2]) drag(middle, middle);
+  drag(handle(third, 4), [130, 100]);
+  expect([third.extX, third.extY, ...centerOf(third)].map(round)).toEqual([30, 20, 115, 90]);
+  drag(handle(third, rotateHandle), [200, 90], { ShiftKey: true });
+  expect([round((third.rot * 180) / Math.PI), ...centerOf(third)]).toEqual([90, 115, 90]);
+
+  controller.onKeyDown({ keyCode: 27 } as never);
+  const { x, y, extX, extY } = whole;
+  const before = [first, second, third].map(centerOf);
+  drag(handle(whole, 4), [x + 2 * extX, y + 2 * extY]);
+  expect([first, second, third].map(centerOf)).toEqual(
+    before.map(([left, top]) => [x + 2 * (left! - x), y + 2 * (top! - y)].map(round)),
+  );
+  // Turned by a quarter, the sides of a member change places with those of the group.
+  expect([third.extX, third.extY].map(round)).toEqual([60, 40]);
+  drag(handle(whole, 4), [x - 20, y - 20]);
+  expect([whole.x, whole.extX].map(round)).toEqual([x, 2 * extX].map(round));
+});
+
+test.each([
+  ['roundRect', 0, 0, [60, 50], 'adj', 50_000],
+  ['roundRect', 0, 90, [80, 45], 'adj', 25_000],
+  ['roundRect', 0, 0, [85, 50], 'adj', 50_000],
+  ['rightArrow', 1, 0, [75, 55], 'adj2', 75_000],
+  ['wedgeRectCallout', 0, 0, [40, 90], 'adj1', -75_000],
+  ['pie', 0, 0, [70, 40], 'adj1', 16_200_000],
+])('handle %i of a %s, turned by %i, follows the pointer to %j within its limits', (...args) => {
+  const [preset, index, rot, to, name, value] = args;
+  const drawing = shape(preset, 40, 20, { x: 50, y: 50, rot, fill: [0, 0, 0] });
+  const { controller, drag, steps } = open(drawing);
+  controller.selectObject(drawing, 0);
+  const geometry = drawing.getGeometry()!;
+  const { posX, posY } = geometry.ahXYLst[index] ?? geometry.ahPolarLst[index]!;
+  const { transform } = drawing;
+  drag([transform.TransformPointX(posX, posY), transform.TransformPointY(posX, posY)], to as [number, number]);
+  expect(Math.abs(drawing.getGeometry()!.gdLst[name]! - value)).toBeLessThan(Math.abs(value) / 500);
+  expect(steps.length).toBe(1);
 });
 
 test.each([
@@ -103,6 +209,18 @@ test('the parts of a diagram are neither taken nor typed into, as only the whole
   Object.assign(frame.spPr!.xfrm!, { chOffX: 0, chOffY: 0, chExtX: 60, chExtY: 40 });
   frame.adoptMember(member);
   const { controller } = open(frame);
-  expect(controller.takesPress({ ClickCount: 2 } as CMouseEventHandler, 30, 20)).toBe(true);
-  expect([textAt([frame], 30, 20), controller.findDrawing(30, 20)]).toEqual([null, frame]);
+  const pointer = { ShiftKey: false, CtrlKey: false, ClickCount: 2 };
+  expect(controller.hitTest(30, 20, 0, pointer)).toMatchObject({ drawing: frame, place: 'body', content: null });
+});
+
+test('a linked drawing is followed with the control key held, and else taken as any', () => {
+  const drawing = box();
+  const properties = new UniNvPr();
+  properties.cNvPr!.setHlinkClick(Object.assign(new CT_Hyperlink(), { id: 'https://example.org' }));
+  drawing.setNvSpPr(properties);
+  const { controller, drag, followed } = open(drawing);
+  drag([60, 60], [60, 60], { CtrlKey: true });
+  expect([followed, controller.selectedObjects]).toEqual([['https://example.org'], []]);
+  drag([60, 60], [60, 60]);
+  expect([followed.length, controller.selectedObjects]).toEqual([1, [drawing]]);
 });

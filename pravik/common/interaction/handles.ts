@@ -11,6 +11,10 @@ const ends: readonly number[] = [0, 4];
 
 /** Sides shorter than this many pixels have handles at their ends only. */
 const shortSide = 30;
+// A finger needs more room. Around a small drawing, the handles stand off: what lies between them moves it.
+const fingerReach = 22;
+const shortSideForFingers = 3 * fingerReach;
+const standOff = 14;
 
 /** A drawing that stands in a line as a character does. */
 export const isInline = (drawing: CGraphicObjectBase): boolean => getParaDrawing(drawing)?.Is_Inline() === true;
@@ -26,28 +30,40 @@ export interface Handle {
   readonly y: number;
 }
 
+/** Where a handle holds a frame: for fingers, it may stand off. */
+function placesOf({ extX, extY }: CGraphicObjectBase, off: number, turning: number): (readonly [number, number])[] {
+  return [
+    [-off, -off],
+    [extX / 2, -off],
+    [extX + off, -off],
+    [extX + off, extY / 2],
+    [extX + off, extY + off],
+    [extX / 2, extY + off],
+    [-off, extY + off],
+    [-off, extY / 2],
+    [extX / 2, -off - turning],
+  ];
+}
+
+/** The place on a frame that a handle drags. */
+export const heldPlace = (drawing: CGraphicObjectBase, index: number): [x: number, y: number] =>
+  toFrame(drawing.transform, ...placesOf(drawing, 0, 0)[index]!);
+
 /** The handles that a selected drawing offers. */
 export function handlesOf(drawing: CGraphicObjectBase): Handle[] {
   const { extX, extY, transform } = drawing;
   const isLine = CheckObjectLine(drawing);
-  const short = drawing.convertPixToMM(shortSide);
-  const places: readonly (readonly [x: number, y: number])[] = [
-    [0, 0],
-    [extX / 2, 0],
-    [extX, 0],
-    [extX, extY / 2],
-    [extX, extY],
-    [extX / 2, extY],
-    [0, extY],
-    [0, extY / 2],
-    [extX / 2, -drawing.convertPixToMM(TRACK_DISTANCE_ROTATE)],
-  ];
+  const { isFinger } = global_mouseEvent;
+  const short = drawing.convertPixToMM(isFinger ? shortSideForFingers : shortSide);
+  const isSmall = isFinger && (isLine ? Math.hypot(extX, extY) : Math.min(extX, extY)) < short;
+  const off = isSmall && !isLine ? drawing.convertPixToMM(standOff) : 0;
+  const places = placesOf(drawing, off, drawing.convertPixToMM(TRACK_DISTANCE_ROTATE));
   const isOffered = (index: number): boolean => {
     if (index === rotateHandle) return canTurnDrawing(drawing);
     if (!canResizeDrawing(drawing)) return false;
     if (isLine) return ends.includes(index);
     if (index % 2 === 0) return true;
-    return (index === 1 || index === 5 ? extX : extY) >= short;
+    return !isSmall && (index === 1 || index === 5 ? extX : extY) >= short;
   };
   return places.flatMap(([left, top], index) => {
     if (!isOffered(index)) return [];
@@ -56,19 +72,21 @@ export function handlesOf(drawing: CGraphicObjectBase): Handle[] {
   });
 }
 
-/**
- * The handle of a drawing under a point: the nearest one. A finger reaches further than a mouse, but between the handles
- * of a small drawing there is room left to move it.
- */
-export function hitToHandles(drawing: CGraphicObjectBase, x: number, y: number): Handle | null {
+/** How near to a handle the pointer must come. Within a drawing, room is left to move it. */
+export function handleReach(drawing: CGraphicObjectBase, x: number, y: number): number {
   const near = drawing.convertPixToMM(TRACK_CIRCLE_RADIUS + 2);
-  const reach = near * global_mouseEvent.KoefPixToMM;
+  if (!global_mouseEvent.isFinger) return near;
+  const reach = drawing.convertPixToMM(fingerReach);
   const { extX, extY, invertTransform } = drawing;
   const [px, py] = invertTransform ? toFrame(invertTransform, x, y) : [-1, -1];
   const isInside = px > 0 && px < extX && py > 0 && py < extY;
-  const most = isInside ? Math.max(near, Math.min(reach, extX / 4, extY / 4)) : reach;
+  return isInside ? Math.max(near, Math.min(reach, extX / 4, extY / 4)) : reach;
+}
+
+/** The handle of a drawing under a point: the nearest one. */
+export function hitToHandles(drawing: CGraphicObjectBase, x: number, y: number): Handle | null {
   let found: Handle | null = null;
-  let least = most;
+  let least = handleReach(drawing, x, y);
   for (const handle of handlesOf(drawing)) {
     const distance = Math.hypot(handle.x - x, handle.y - y);
     if (distance > least) continue;

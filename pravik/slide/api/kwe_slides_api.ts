@@ -1,3 +1,4 @@
+import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import {
   numbering_presentationnumfrmt_AlphaLcParenR,
   numbering_presentationnumfrmt_AlphaLcPeriod,
@@ -9,7 +10,9 @@ import {
   numbering_presentationnumfrmt_RomanLcPeriod,
   numbering_presentationnumfrmt_RomanUcPeriod,
 } from '../../common/base/codes/bullets.ts';
+import { c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
@@ -25,6 +28,7 @@ import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from '../model/CPresentation.ts';
 import type { PlaceholderPrompts } from '../model/placeholderPrompts.ts';
 import type { SlideShow } from '../show/SlideShow.ts';
+import { slideBackgroundApi } from './slideBackgroundApi.ts';
 
 /** The labels that the galleries of lists offer, in their order. */
 const bullets = ['•', '○', '▪', '❖', '➢', '✓', '◊', '–'];
@@ -37,6 +41,9 @@ const numbers = [
   numbering_presentationnumfrmt_AlphaLcPeriod,
   numbering_presentationnumfrmt_RomanLcPeriod,
 ];
+
+const groups = [slideBackgroundApi] as const;
+export interface kwe_slides_api extends MethodsIn<typeof groups> {}
 
 /** The editor of presentations. Its texts take the same commands as those of documents. */
 export class kwe_slides_api extends kwe_docs_api {
@@ -66,7 +73,7 @@ export class kwe_slides_api extends kwe_docs_api {
       for (const text of textsOf([...cSld.spTree, ...(notes?.cSld.spTree ?? [])])) drawingOfText(text)?.recalcText();
   }
 
-  protected override readDocument(document: CPresentation, bytes: Uint8Array): ShownFiles {
+  protected override async readDocument(document: CPresentation, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new PresentationReader(document);
     reader.Read(bytes);
     return { fonts: document.getFonts(), pictures: Object.keys(reader.ImageMap) };
@@ -87,6 +94,13 @@ export class kwe_slides_api extends kwe_docs_api {
   override kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
     kwe_docs_api.prototype.kwe_setDocumentMode.call(this, mode);
     this.presentation?.Redraw();
+  }
+
+  /** Where neither text nor drawings are selected, commands are for the slide. */
+  override getTextElements(isWithSpelling: boolean): SelectedElement[] {
+    const elements = kwe_docs_api.prototype.getTextElements.call(this, isWithSpelling);
+    if (this.presentation?.targetContent || this.getGraphicController()?.hasDrawings()) return elements;
+    return [...elements, new SelectedElement(c_oKweTypeSelectElement.Slide, () => this.kwe_getSlideBackground())];
   }
 
   // Slides
@@ -121,9 +135,10 @@ export class kwe_slides_api extends kwe_docs_api {
   kwe_drawSlide(index: number, canvas: HTMLCanvasElement): void {
     const { presentation } = this;
     if (!presentation) return;
-    paintPage(canvas, presentation, (graphics) =>
-      presentation.Slides[index]?.draw(graphics, presentation.Width, presentation.Height),
-    );
+    paintPage(canvas, presentation, (graphics) => {
+      graphics.IsThumbnail = true;
+      presentation.Slides[index]?.draw(graphics, presentation.Width, presentation.Height);
+    });
   }
 
   kwe_drawLayout(index: number, canvas: HTMLCanvasElement): void {
@@ -220,3 +235,4 @@ export class kwe_slides_api extends kwe_docs_api {
     );
   }
 }
+addMethods(kwe_slides_api, groups);

@@ -21,6 +21,7 @@ import { englishPrompts, type PlaceholderPrompts } from './placeholderPrompts.ts
 import { presentationLayout } from './presentationLayout.ts';
 import { presentationNotes } from './presentationNotes.ts';
 import { presentationPointer } from './presentationPointer.ts';
+import { presentationReading } from './presentationReading.ts';
 import { presentationTexts } from './presentationTexts.ts';
 import type { Slide } from './Slide.ts';
 import { slideCommands } from './slideCommands.ts';
@@ -43,6 +44,7 @@ const groups = [
   presentationLayout,
   presentationNotes,
   presentationPointer,
+  presentationReading,
   presentationTexts,
   slideCommands,
   slideDrawings,

@@ -16,9 +16,12 @@ import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
-import { DrawingObjectsController, type DrawingSurface } from '../../common/interaction/DrawingObjectsController.ts';
+import { putInOrder } from '../../common/interaction/commands/stacking.ts';
+import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import type { DrawingSurface } from '../../common/interaction/DrawingSurface.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import type { CNotes } from './CNotes.ts';
 import { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
@@ -107,9 +110,26 @@ export class Slide extends SlideBase implements DrawingSurface {
   getDrawingObjects(): readonly CGraphicObjectBase[] {
     return this.cSld.spTree.filter((drawing) => !IsHiddenObj(drawing));
   }
+  hasDrawing(drawing: CGraphicObjectBase): boolean {
+    return this.cSld.spTree.includes(drawing);
+  }
   removeDrawing(drawing: CGraphicObjectBase): void {
     const position = this.cSld.spTree.indexOf(drawing);
     if (position >= 0) this.removeFromSpTreeByPos(position);
+  }
+  replaceDrawings(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void {
+    const { spTree } = this.cSld;
+    const above = spTree.findLast((drawing) => old.includes(drawing));
+    const behind = above ? spTree.slice(spTree.indexOf(above) + 1) : [];
+    for (const drawing of old) this.removeDrawing(drawing);
+    const at = spTree.length - behind.length;
+    for (const [index, drawing] of added.entries()) this.addToSpTreeToPos(at + index, drawing);
+  }
+  orderDrawings(ordered: readonly CGraphicObjectBase[]): void {
+    putInOrder(this.cSld.spTree, ordered, (from, to) => this.addToSpTreeToPos(to, this.removeFromSpTreeByPos(from)!));
+  }
+  getSize(): { width: number; height: number } {
+    return { width: this.presentation?.Width ?? 0, height: this.presentation?.Height ?? 0 };
   }
   changeDrawings(description: number, change: () => void): void {
     this.presentation?.changeDrawings(description, change);
@@ -120,6 +140,26 @@ export class Slide extends SlideBase implements DrawingSurface {
   updateOverlay(): void {
     this.presentation?.DrawingDocument?.SelectShow();
   }
+  showDrawingObjects(): void {
+    const index = this.presentation?.Slides.indexOf(this) ?? -1;
+    if (index >= 0) this.presentation!.Redraw(index, index);
+  }
+  sendGraphicObjectProps(): void {
+    this.presentation?.UpdateInterface();
+  }
+  getTargetContent(): CDocumentContentBase | null {
+    return this.presentation?.targetContent ?? null;
+  }
+  enterText(text: CDocumentContentBase | null): void {
+    this.presentation?.enterDrawingText(text);
+  }
+  placeCursor(x: number, y: number, page: number): void {
+    this.presentation?.placeCursor(x, y, page);
+  }
+  followLink(target: string): void {
+    this.presentation?.followAddress(target);
+  }
+  readonly hasRubberBand = true;
 
   draw(graphics: CGraphicsBase, width: number, height: number): void {
     const { Layout } = this;

@@ -1,8 +1,6 @@
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { NullState } from '../../common/interaction/states/controllerStates.ts';
-import { drawingOfText, textAt } from '../../common/shapes/objects/drawingTexts.ts';
-import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
+import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
@@ -23,8 +21,6 @@ export const presentationPointer = methodsOf<CPresentation>()({
   /** Takes the cursor out of the text of a drawing, which stays selected. */
   stopText(): void {
     if (this.targetContent) this.enterContent(this, docpostype_Content);
-    const controller = this.getGraphicController(this.CurPage);
-    if (controller) controller.selection.textSelection = null;
     this.UpdateSelection();
   },
 
@@ -70,10 +66,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
       base.private_UpdateSelection.call(this);
       return;
     }
-    const { DrawingDocument: view } = this;
-    view?.SelectEnabled(false);
-    view?.TargetEnd();
-    view?.SelectShow();
+    this.showSelectedDrawings();
   },
 
   RecalculateCurPos(isUpdateX = false, isUpdateY = false, isUpdateTarget = true): CaretRecord | null {
@@ -82,7 +75,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
   },
 
   enterTextAt(x: number, y: number, page: number): void {
-    const text = textAt(this.Slides[page]?.cSld.spTree ?? [], x, y);
+    const text = this.findDrawingText(x, y, page);
     if (!text) {
       this.leaveText();
       return;
@@ -96,27 +89,39 @@ export const presentationPointer = methodsOf<CPresentation>()({
     this.CurPage = page;
     this.DrawingDocument?.SetCurrentPage(page);
     const controller = this.getGraphicController(page);
-    const isRight = event.Button === g_mouse_button_right;
-    if ((isRight || !controller?.takesPress(event, x, y)) && textAt(this.Slides[page]?.cSld.spTree ?? [], x, y)) {
+    const hit = controller?.hitTest(x, y, page, event) ?? null;
+    if (hit?.place === 'text') {
       base.OnMouseDown.call(this, event, x, y, page);
       return;
     }
-    if (controller?.onMouseDown(event, x, y, page)) this.stopText();
-    else this.leaveText();
+    if (this.targetContent) this.stopText();
+    if (!controller?.pressHit(hit, event, x, y, page)) this.leaveText();
     this.UpdateInterface();
   },
 
-  /** Links to other slides lead there; the others leave the presentation. */
-  followLink(link: ParaHyperlink): void {
-    const destination = destinationOf(link.Value);
+  pressDrawing(): boolean {
+    return false;
+  },
+
+  findDrawingText(x: number, y: number, page: number): CDocumentContentBase | null {
+    return this.getGraphicController(page)?.findText(x, y, page) ?? null;
+  },
+
+  /** Where a drawing or a text leads: another slide, or an address. */
+  followAddress(target: string): void {
+    const destination = destinationOf(target);
     const slide = destination && slideOfLink(this, destination, this.CurPage);
     if (slide !== null) this.showSlide(slide);
-    else if (destination && 'address' in destination) base.followLink.call(this, link);
+    else if (destination && 'address' in destination) editor?.sendEvent('kwe_onHyperlinkClick', target);
+  },
+
+  followLink(link: ParaHyperlink): void {
+    this.followAddress(link.Value);
   },
 
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
     const controller = this.getGraphicController(this.CurPage);
-    if (controller && !(controller.curState instanceof NullState)) {
+    if (controller?.isBusy) {
       controller.onMouseMove(event, x, y, page);
       return;
     }
@@ -124,15 +129,14 @@ export const presentationPointer = methodsOf<CPresentation>()({
       base.OnMouseMove.call(this, event, x, y, page);
       return;
     }
-    const target = this.getGraphicController(page);
-    const isText = textAt(this.Slides[page]?.cSld.spTree ?? [], x, y) !== null;
-    const cursor = target?.takesPress(event, x, y) ? target.getCursorType(x, y) : isText ? 'text' : null;
-    this.DrawingDocument?.SetCursorType(cursor ?? 'default');
+    const hit = this.getGraphicController(page)?.hitTest(x, y, page, event);
+    const isOffered = hit && (!editor?.isViewMode || hit.place === 'text' || hit.place === 'link');
+    this.DrawingDocument?.SetCursorType(isOffered ? hit.cursor : 'default');
   },
 
   OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void {
     const controller = this.getGraphicController(this.CurPage);
-    if (controller && !(controller.curState instanceof NullState)) {
+    if (controller?.isBusy) {
       controller.onMouseUp(event, x, y, page);
       this.UpdateInterface();
     } else if (this.targetContent) base.OnMouseUp.call(this, event, x, y, page);

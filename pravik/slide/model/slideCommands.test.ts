@@ -11,11 +11,11 @@ beforeAll(useFontPack);
 const place = { x: 0, y: 0, width: 10, height: 10 };
 
 test.each([
-  ['to the front', true, true, 'acbd'],
-  ['forward', true, false, 'acbd'],
-  ['backward', false, false, 'badc'],
-  ['to the back', false, true, 'bdac'],
-])('selected drawings go %s, and keep their own order', (_name, isForward, isPastAll, expected) => {
+  ['to the front', 'bringToFront', 'acbd'],
+  ['forward', 'bringForward', 'acbd'],
+  ['backward', 'bringBackward', 'badc'],
+  ['to the back', 'sendToBack', 'bdac'],
+] as const)('selected drawings go %s, and keep their own order', (_name, command, expected) => {
   const presentation = new CPresentation();
   setHistory(new CHistory(presentation as never));
   presentation.addSlide();
@@ -25,7 +25,7 @@ test.each([
   const order = (): string => slide!.cSld.spTree.map((drawing) => 'abcd'[drawings.indexOf(drawing)]).join('');
   slide!.graphicObjects.resetSelection();
   for (const index of [1, 3]) slide!.graphicObjects.selectObject(drawings[index]!, 0);
-  presentation.changeOrder(isForward, isPastAll);
+  slide!.graphicObjects[command]();
   expect(order()).toBe(expected);
   presentation.Document_Undo();
   expect(order()).toBe('abcd');

@@ -1,6 +1,5 @@
 import {
   historydescription_Presentation_AddSlide,
-  historydescription_Presentation_ChangeOrder,
   historydescription_Presentation_DuplicateSlide,
   historydescription_Presentation_MoveSlide,
   historydescription_Presentation_RemoveSlide,
@@ -106,26 +105,6 @@ export const slideCommands = methodsOf<CPresentation>()({
     this.changeSlides(historydescription_Presentation_MoveSlide, to, () => {
       const slide = this.removeSlide(from);
       if (slide) this.insertSlide(to, slide);
-    });
-  },
-
-  /** Brings the selected drawings forward or sends them back: past one other drawing, or past all. */
-  changeOrder(isForward: boolean, isPastAll: boolean): void {
-    const slide = this.Slides[this.CurPage];
-    const selected = this.getGraphicController(this.CurPage)?.getSelectedArray() ?? [];
-    if (!slide || !selected.length) return;
-    const { spTree } = slide.cSld;
-    const chosen = spTree.filter((drawing) => selected.includes(drawing));
-    this.changeDrawings(historydescription_Presentation_ChangeOrder, () => {
-      // In this order the chosen ones keep theirs.
-      for (const drawing of isForward === isPastAll ? chosen : chosen.toReversed()) {
-        const at = spTree.indexOf(drawing);
-        const next = isPastAll ? (isForward ? spTree.length - 1 : 0) : at + (isForward ? 1 : -1);
-        const passed = spTree[next];
-        if (!passed || next === at || (!isPastAll && chosen.includes(passed))) continue;
-        slide.removeFromSpTreeByPos(at);
-        slide.addToSpTreeToPos(next, drawing);
-      }
     });
   },
 });

@@ -73,7 +73,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
   addTextBox(): void {
     const place = this.middlePlace(this.Width * 0.4, textBoxHeight);
     this.addToSlide(() => [createTextBox(place)], historydescription_Presentation_AddDrawing);
-    this.startEditTextCurrentShape();
+    this.getGraphicController(this.CurPage)?.startEditTextCurrentShape();
   },
 
   /** Adds an empty table. */

@@ -3,11 +3,14 @@ import {
   historydescription_CommonDrawings_ResizeShapes,
   historydescription_CommonDrawings_RotateShapes,
 } from '../../base/codes/historyDescriptions.ts';
+import { editor } from '../../base/globals.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
+import type { DropPoint } from '../controller/controllerTracks.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
-import { canResizeDrawing, canTurnDrawing, type Handle, hitToHandles, rotateHandle } from '../handles.ts';
+import { canResizeDrawing, canTurnDrawing, heldPlace, rotateHandle } from '../handles.ts';
+import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
 import {
   getResizeCoefficients,
   MoveShapeImageTrack,
@@ -18,51 +21,55 @@ import {
 /** The millimetres that the pointer travels before a press becomes a drag. */
 export const MOVE_DELTA = 1;
 
-type Pointer = Pick<CMouseEventHandler, 'ShiftKey' | 'CtrlKey' | 'IsLocked'>;
+interface PagesOnScreen {
+  ConvertCoordsToAnotherPage(x: number, y: number, from: number, to: number): { X: number; Y: number };
+}
+
+/** A point of one page as the coordinates of another one: a drawing follows the pointer over the edge of its page. */
+export function CheckCoordsNeedPage(x: number, y: number, page: number, needed: number): { x: number; y: number } {
+  const view = editor?.WordControl?.m_oDrawingDocument as Partial<PagesOnScreen> | null | undefined;
+  const point = page === needed ? null : view?.ConvertCoordsToAnotherPage?.(x, y, page, needed);
+  return point ? { x: point.X, y: point.Y } : { x, y };
+}
 
 /** What the pointer means at the moment. The handlers answer whether they used the event. */
 export abstract class CDrawingControllerStateBase {
   constructor(readonly drawingObjects: DrawingObjectsController) {}
 
-  onMouseDown(_event: Pointer, _x: number, _y: number, _page: number): boolean {
+  onMouseDown(_event: CMouseEventHandler, _x: number, _y: number, _page: number): boolean {
     return false;
   }
-  onMouseMove(_event: Pointer, _x: number, _y: number, _page: number): boolean {
+  onMouseMove(_event: CMouseEventHandler, _x: number, _y: number, _page: number): boolean {
     return false;
   }
-  onMouseUp(_event: Pointer, _x: number, _y: number, _page: number): boolean {
+  onMouseUp(_event: CMouseEventHandler, _x: number, _y: number, _page: number): boolean {
     return false;
   }
 
+  /** Paints over a page what only this state knows. */
+  draw(_painter: CAutoshapeTrack): void {}
+
   /** The button was released where nobody saw it. */
-  emulateMouseUp(event: Pointer, x: number, y: number, page: number): boolean {
+  emulateMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     return this.onMouseUp(event, x, y, page);
+  }
+
+  /** Ends with nothing done. */
+  cancel(): void {
+    const { drawingObjects: controller } = this;
+    controller.clearPreTrackObjects();
+    controller.clearTrackObjects();
+    controller.changeCurrentState(new NullState(controller));
+    controller.updateOverlay();
   }
 }
 
-/** Nothing is going on: a press selects a drawing, or takes one of its handles. */
+/** Nothing is going on: a press selects a drawing, or takes hold of it. */
 export class NullState extends CDrawingControllerStateBase {
-  override onMouseDown(event: Pointer, x: number, y: number, page: number): boolean {
+  override onMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     const { drawingObjects: controller } = this;
-    for (const drawing of controller.getSelectedArray()) {
-      const handle = controller.drawingObjects.canEdit() ? hitToHandles(drawing, x, y) : null;
-      if (handle) {
-        controller.changeCurrentState(new PreHandleState(controller, drawing, handle));
-        return true;
-      }
-    }
-    const drawing = controller.findDrawing(x, y);
-    if (!drawing) return false;
-    const isSelected = controller.selectedObjects.includes(drawing);
-    const isMore = event.ShiftKey || event.CtrlKey;
-    if (!isSelected) {
-      if (!isMore) controller.resetSelection();
-      controller.selectObject(drawing, page);
-    }
-    if (controller.drawingObjects.canEdit()) controller.checkSelectedObjectsForMove();
-    controller.changeCurrentState(new PreMoveState(controller, x, y, isMore, drawing, isSelected));
-    controller.updateOverlay();
-    return true;
+    const hit = controller.hitTest(x, y, page, event);
+    return controller.pressHit(hit, event, x, y, page);
   }
 }
 
@@ -72,35 +79,28 @@ export class PreMoveState extends CDrawingControllerStateBase {
     controller: DrawingObjectsController,
     readonly startX: number,
     readonly startY: number,
-    private readonly isMore: boolean,
+    private readonly startPage: number,
     readonly majorObject: CGraphicObjectBase,
-    readonly majorObjectIsSelected: boolean,
+    /** What a click does, when no drag follows. */
+    private readonly click: () => void,
   ) {
     super(controller);
   }
 
-  override onMouseMove(event: Pointer, x: number, y: number, page: number): boolean {
+  override onMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     if (!event.IsLocked) return this.emulateMouseUp(event, x, y, page);
-    const { drawingObjects: controller, startX, startY, majorObject } = this;
-    if (Math.abs(x - startX) <= MOVE_DELTA && Math.abs(y - startY) <= MOVE_DELTA) return true;
+    const { drawingObjects: controller, startX, startY, startPage, majorObject } = this;
+    const isNear = Math.abs(x - startX) <= MOVE_DELTA && Math.abs(y - startY) <= MOVE_DELTA;
+    if ((isNear && page === startPage) || !controller.arrPreTrackObjects.length) return true;
     controller.swapTrackObjects();
-    controller.changeCurrentState(new MoveState(controller, majorObject, startX, startY));
-    return controller.onMouseMove(event as CMouseEventHandler, x, y, page);
+    controller.changeCurrentState(new MoveState(controller, majorObject, startX, startY, startPage));
+    return controller.onMouseMove(event, x, y, page);
   }
 
-  /** A click leaves one drawing selected; with a key held, it takes the drawing out of the selection or into it. */
-  override onMouseUp(_event: Pointer, _x: number, _y: number, page: number): boolean {
-    const { drawingObjects: controller, majorObject } = this;
-    if (this.majorObjectIsSelected) {
-      if (this.isMore) controller.deselectObject(majorObject);
-      else if (controller.selectedObjects.length > 1) {
-        controller.resetSelection();
-        controller.selectObject(majorObject, page);
-      }
-    }
-    controller.clearTracks();
-    controller.changeCurrentState(new NullState(controller));
-    controller.updateOverlay();
+  override onMouseUp(): boolean {
+    this.cancel();
+    this.click();
+    this.drawingObjects.updateOverlay();
     return true;
   }
 }
@@ -112,6 +112,7 @@ export class MoveState extends CDrawingControllerStateBase {
     readonly majorObject: CGraphicObjectBase,
     readonly startX: number,
     readonly startY: number,
+    private readonly startPage = 0,
   ) {
     super(controller);
   }
@@ -121,14 +122,15 @@ export class MoveState extends CDrawingControllerStateBase {
       if (track instanceof MoveShapeImageTrack) track.track(dx, dy);
   }
 
-  commit(drop?: { x: number; y: number; page: number }): void {
+  commit(drop?: DropPoint): void {
     this.drawingObjects.commitTracks(historydescription_CommonDrawings_MoveShapes, drop);
   }
 
-  override onMouseMove(event: Pointer, x: number, y: number, page: number): boolean {
+  override onMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     if (!event.IsLocked) return this.emulateMouseUp(event, x, y, page);
-    let dx = x - this.startX;
-    let dy = y - this.startY;
+    const point = CheckCoordsNeedPage(x, y, page, this.startPage);
+    let dx = point.x - this.startX;
+    let dy = point.y - this.startY;
     // With the shift key, drawings move along one axis only.
     if (event.ShiftKey) [dx, dy] = Math.abs(dx) > Math.abs(dy) ? [dx, 0] : [0, dy];
     this.moveBy(dx, dy);
@@ -136,7 +138,7 @@ export class MoveState extends CDrawingControllerStateBase {
     return true;
   }
 
-  override onMouseUp(_event: Pointer, x: number, y: number, page: number): boolean {
+  override onMouseUp(_event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     this.commit({ x, y, page });
     return true;
   }
@@ -147,53 +149,64 @@ export class PreHandleState extends CDrawingControllerStateBase {
   constructor(
     controller: DrawingObjectsController,
     readonly majorObject: CGraphicObjectBase,
-    private readonly handle: Handle,
+    readonly handleNum: number,
+    private readonly startX: number,
+    private readonly startY: number,
   ) {
     super(controller);
   }
 
-  override onMouseMove(event: Pointer, x: number, y: number, page: number): boolean {
+  override onMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     if (!event.IsLocked) return this.emulateMouseUp(event, x, y, page);
-    const { drawingObjects: controller, majorObject, handle } = this;
-    const drawings = controller.getSelectedArray();
-    const isTurn = handle.index === rotateHandle;
+    const { drawingObjects: controller, majorObject, handleNum, startX, startY } = this;
+    const drawings = majorObject.selected ? controller.getSelectedArray() : [majorObject];
+    const dragged = drawings.includes(majorObject) ? drawings : [majorObject];
+    const isTurn = handleNum === rotateHandle;
     const isLine = CheckObjectLine(majorObject);
     controller.arrPreTrackObjects = isTurn
-      ? drawings.filter(canTurnDrawing).map((drawing) => new RotateTrackShapeImage(drawing))
-      : drawings
+      ? dragged.filter(canTurnDrawing).map((drawing) => new RotateTrackShapeImage(drawing))
+      : dragged
           // The end of a line goes where the pointer goes; other drawings change in proportion.
           .filter((drawing) =>
             isLine ? drawing === majorObject : canResizeDrawing(drawing) && !CheckObjectLine(drawing),
           )
-          .map((drawing) => new ResizeTrackShapeImage(drawing, handle.index));
+          .map((drawing) => new ResizeTrackShapeImage(drawing, handleNum));
     controller.swapTrackObjects();
     controller.changeCurrentState(
       isTurn
-        ? new RotateState(controller, majorObject, handle)
-        : new ResizeState(controller, majorObject, handle.index),
+        ? new RotateState(controller, majorObject, startX, startY)
+        : new ResizeState(controller, majorObject, handleNum, startX, startY),
     );
-    return controller.onMouseMove(event as CMouseEventHandler, x, y, page);
+    return controller.onMouseMove(event, x, y, page);
   }
 
   override onMouseUp(): boolean {
-    this.drawingObjects.clearTracks();
-    this.drawingObjects.changeCurrentState(new NullState(this.drawingObjects));
+    this.cancel();
     return true;
   }
 }
 
 export class ResizeState extends CDrawingControllerStateBase {
+  /** From the pointer to the place that it drags: a finger seldom comes down right on that. */
+  private readonly offset: readonly [x: number, y: number];
+
   constructor(
     controller: DrawingObjectsController,
     readonly majorObject: CGraphicObjectBase,
     readonly handleNum: number,
+    startX: number,
+    startY: number,
   ) {
     super(controller);
+    const [x, y] = heldPlace(majorObject, handleNum);
+    this.offset = [x - startX, y - startY];
   }
 
-  override onMouseMove(event: Pointer, x: number, y: number, page: number): boolean {
-    if (!event.IsLocked) return this.emulateMouseUp(event, x, y, page);
-    const { drawingObjects: controller, majorObject, handleNum } = this;
+  override onMouseMove(event: CMouseEventHandler, pageX: number, pageY: number, page: number): boolean {
+    if (!event.IsLocked) return this.emulateMouseUp(event, pageX, pageY, page);
+    const { drawingObjects: controller, majorObject, handleNum, offset } = this;
+    const point = CheckCoordsNeedPage(pageX, pageY, page, majorObject.selectStartPage);
+    const [x, y] = [point.x + offset[0], point.y + offset[1]];
     const { kd1, kd2 } = getResizeCoefficients(majorObject, handleNum, x, y, event.ShiftKey);
     for (const track of controller.arrTrackObjects)
       if (track instanceof ResizeTrackShapeImage) track.track(kd1, kd2, x, y);
@@ -217,20 +230,22 @@ export class RotateState extends CDrawingControllerStateBase {
   constructor(
     controller: DrawingObjectsController,
     readonly majorObject: CGraphicObjectBase,
-    handle: Handle,
+    startX: number,
+    startY: number,
   ) {
     super(controller);
     this.center = toFrame(majorObject.transform, majorObject.extX / 2, majorObject.extY / 2);
-    this.startAngle = this.angleOf(handle.x, handle.y);
+    this.startAngle = this.angleOf(startX, startY);
   }
 
   private angleOf(x: number, y: number): number {
     return Math.atan2(y - this.center[1], x - this.center[0]);
   }
 
-  override onMouseMove(event: Pointer, x: number, y: number, page: number): boolean {
-    if (!event.IsLocked) return this.emulateMouseUp(event, x, y, page);
-    const { drawingObjects: controller } = this;
+  override onMouseMove(event: CMouseEventHandler, pageX: number, pageY: number, page: number): boolean {
+    if (!event.IsLocked) return this.emulateMouseUp(event, pageX, pageY, page);
+    const { drawingObjects: controller, majorObject } = this;
+    const { x, y } = CheckCoordsNeedPage(pageX, pageY, page, majorObject.selectStartPage);
     const angle = this.angleOf(x, y) - this.startAngle;
     for (const track of controller.arrTrackObjects)
       if (track instanceof RotateTrackShapeImage) track.track(angle, event.ShiftKey ? rotationStep : 0);
@@ -240,6 +255,50 @@ export class RotateState extends CDrawingControllerStateBase {
 
   override onMouseUp(): boolean {
     this.drawingObjects.commitTracks(historydescription_CommonDrawings_RotateShapes);
+    return true;
+  }
+}
+
+/** On empty ground, the mouse draws a frame: it selects what lies in it. */
+export class SelectionFrameState extends CDrawingControllerStateBase {
+  private frame: { x: number; y: number; w: number; h: number; page: number } | null = null;
+
+  constructor(
+    controller: DrawingObjectsController,
+    private readonly startX: number,
+    private readonly startY: number,
+    private readonly before: readonly CGraphicObjectBase[],
+  ) {
+    super(controller);
+  }
+
+  override onMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
+    if (!event.IsLocked) return this.emulateMouseUp(event, x, y, page);
+    const { drawingObjects: controller, startX, startY } = this;
+    if (!this.frame && Math.hypot(x - startX, y - startY) <= MOVE_DELTA) return true;
+    this.frame = { x: startX, y: startY, w: x - startX, h: y - startY, page };
+    controller.updateOverlay();
+    return true;
+  }
+
+  override draw(painter: CAutoshapeTrack): void {
+    const { frame } = this;
+    if (frame?.page === painter.PageIndex) painter.DrawTrackSelectShapes(frame.x, frame.y, frame.w, frame.h);
+  }
+
+  override onMouseUp(): boolean {
+    const { drawingObjects: controller, frame, before } = this;
+    this.cancel();
+    if (!frame) return true;
+    const [left, right] = [Math.min(frame.x, frame.x + frame.w), Math.max(frame.x, frame.x + frame.w)];
+    const [top, bottom] = [Math.min(frame.y, frame.y + frame.h), Math.max(frame.y, frame.y + frame.h)];
+    for (const drawing of controller.drawingObjects.getDrawingObjects()) {
+      const { min_x, min_y, max_x, max_y } = new MoveShapeImageTrack(drawing).getBounds();
+      const isInside = min_x >= left && max_x <= right && min_y >= top && max_y <= bottom;
+      if (isInside || before.includes(drawing)) controller.selectObject(drawing, frame.page);
+    }
+    controller.drawingObjects.sendGraphicObjectProps();
+    controller.updateOverlay();
     return true;
   }
 }

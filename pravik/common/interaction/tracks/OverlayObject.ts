@@ -42,6 +42,7 @@ export class OverlayObject {
 
   /** The outline is computed for another size. */
   resize(extX: number, extY: number): void {
+    if (this.extX === extX && this.extY === extY) return;
     this.extX = extX;
     this.extY = extY;
     this.geometry?.Recalculate(extX, extY);

@@ -1,85 +1,167 @@
-import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
-import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
+import type { CBoundsController } from '../../graphics/CBoundsController.ts';
+import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
+import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
-import { type DrawingFrame, frameMatrix } from '../../shapes/objects/objectFrame.ts';
-import { OverlayObject } from './OverlayObject.ts';
+import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
+import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
+import type { DrawingTrack } from './DrawingTrack.ts';
+import { FramePreview } from './FramePreview.ts';
 
-/** The brush of a picture is the picture. */
-function brushOf(drawing: CGraphicObjectBase): CUniFill | null {
-  const picture = drawing.getBlipFill();
-  if (!picture) return drawing.brush;
-  const brush = new CUniFill();
-  brush.fill = picture;
-  return brush;
-}
+/** What the frame of a drawing counts in: its group, the text that it stands in, or else the page. */
+const outerMatrix = (drawing: CGraphicObjectBase): CMatrix | null =>
+  drawing.group ? drawing.group.transform : (getParaDrawing(drawing)?.Get_ParentTextTransform() ?? null);
 
-/** The frame of a drawing on its page. */
-function frameOnPage(drawing: CGraphicObjectBase): DrawingFrame {
+/** The frame of a drawing as it is drawn. */
+export function frameOf(drawing: CGraphicObjectBase): DrawingFrame {
   const { x, y, ...rest } = drawing.getTransform();
-  return { ...rest, x: x + (drawing.posX ?? 0), y: y + (drawing.posY ?? 0) };
+  return drawing.group ? { ...rest, x, y } : { ...rest, x: x + (drawing.posX ?? 0), y: y + (drawing.posY ?? 0) };
 }
 
-/** Stands for a drawing while it is dragged. The drawing itself changes at the end. */
-export abstract class FrameTrack {
+/** Writes the size of a group, and with it the frames of its members: from then on, both count alike. */
+function writeGroup({ drawing, frame, members }: FramePreview, cx: number, cy: number): void {
+  const xfrm = drawing.frameForSize();
+  const width = frame.extX / cx;
+  const height = frame.extY / cy;
+  xfrm.setExtX(width);
+  xfrm.setExtY(height);
+  xfrm.setChOffX(0);
+  xfrm.setChOffY(0);
+  xfrm.setChExtX(width);
+  xfrm.setChExtY(height);
+  for (const member of members) {
+    const own = member.drawing.frameForSize();
+    own.setOffX(member.frame.x / cx);
+    own.setOffY(member.frame.y / cy);
+    if (isWrittenGroup(member.drawing)) {
+      writeGroup(member, cx, cy);
+      continue;
+    }
+    own.setExtX(member.frame.extX / cx);
+    own.setExtY(member.frame.extY / cy);
+  }
+}
+
+/** A diagram keeps its members as they are: only its own frame is saved. */
+const isWrittenGroup = (drawing: CGraphicObjectBase): boolean =>
+  drawing instanceof CGroupShape && !drawing.isSmartArtObject() && drawing.spTree.length > 0;
+
+/** A drag that gives a drawing another frame. Members of groups can be dragged as well. */
+export abstract class FrameTrack implements DrawingTrack {
   bIsTracked = false;
-  /** The frame to be, on the page. */
+  /** The frame to be, in what the drawing stands in. */
   protected frame: DrawingFrame;
-  private readonly previews: readonly OverlayObject[];
+  protected readonly before: DrawingFrame;
+  protected readonly preview: FramePreview;
+  private readonly inverse: CMatrix | null;
+  private readonly outer: CMatrix | null;
 
   constructor(readonly originalObject: CGraphicObjectBase) {
-    this.frame = frameOnPage(originalObject);
-    const { spTree } = originalObject as { spTree?: readonly CGraphicObjectBase[] };
-    // The members of a group would each need a place of their own: its frame stands for them.
-    const geometry = spTree ? null : (originalObject.getTrackGeometry()?.createDuplicate() ?? null);
-    const { extX, extY, pen, transform } = originalObject;
-    const brush = spTree ? null : brushOf(originalObject);
-    this.previews = [new OverlayObject(geometry, extX, extY, brush, spTree ? null : pen, transform)];
+    this.before = frameOf(originalObject);
+    this.frame = this.before;
+    this.outer = outerMatrix(originalObject);
+    this.inverse = this.outer && global_MatrixTransformer.Invert(this.outer);
+    this.preview = new FramePreview(originalObject, this.frame, this.outer);
+  }
+
+  /** From the frame to be to the page. */
+  get transform(): CMatrix {
+    return this.preview.matrix;
+  }
+
+  /** A point of the page in what the drawing stands in. */
+  protected toOuter(x: number, y: number): [x: number, y: number] {
+    return this.inverse ? toFrame(this.inverse, x, y) : [x, y];
+  }
+
+  /** A way on the page in what the drawing stands in. */
+  protected wayInOuter(dx: number, dy: number): [dx: number, dy: number] {
+    const [x0, y0] = this.toOuter(0, 0);
+    const [x1, y1] = this.toOuter(dx, dy);
+    return [x1 - x0, y1 - y0];
+  }
+
+  /** Whether what the drawing stands in is mirrored: there, it turns the other way. */
+  protected get isOuterMirrored(): boolean {
+    const { outer } = this;
+    return outer !== null && outer.sx * outer.sy < outer.shx * outer.shy;
   }
 
   protected setFrame(frame: DrawingFrame): void {
     this.frame = frame;
     this.bIsTracked = true;
-    for (const preview of this.previews) {
-      preview.TransformMatrix = frameMatrix(frame);
-      if (preview.extX !== frame.extX || preview.extY !== frame.extY) preview.resize(frame.extX, frame.extY);
-    }
+    this.preview.setFrame(frame);
   }
 
-  draw(graphics: CGraphicsBase): void {
-    if (this.bIsTracked) for (const preview of this.previews) preview.draw(graphics);
+  draw(painter: CAutoshapeTrack): void {
+    if (this.bIsTracked) this.preview.draw(painter.Graphics);
   }
 
-  /** Writes the new frame. A track that was never moved writes nothing. */
+  getBounds(): CBoundsController {
+    const checker = new CSlideBoundsChecker();
+    this.preview.draw(checker);
+    const { Bounds: bounds } = checker;
+    const { extX, extY } = this.frame;
+    const { transform } = this;
+    for (const [x, y] of [
+      [0, 0],
+      [extX, 0],
+      [extX, extY],
+      [0, extY],
+    ] as const)
+      bounds.CheckPoint(...toFrame(transform, x, y));
+    const scale = this.originalObject.getScaleCoefficient();
+    const [centerX, centerY] = toFrame(transform, extX / 2, extY / 2);
+    bounds.posX = (centerX - extX / 2) / scale;
+    bounds.posY = (centerY - extY / 2) / scale;
+    bounds.extX = extX / scale;
+    bounds.extY = extY / scale;
+    return bounds;
+  }
+
   trackEnd(): void {
     if (!this.bIsTracked) return;
-    const { originalObject: drawing, frame } = this;
-    const before = frameOnPage(drawing);
-    const holder = getParaDrawing(drawing);
+    const { originalObject: drawing, frame, before } = this;
+    const { group } = drawing;
+    const holder = group ? null : getParaDrawing(drawing);
+    const scale = drawing.getScaleCoefficient();
+    const { cx, cy } = group?.getResultScaleCoefficients() ?? { cx: scale, cy: scale };
     const xfrm = drawing.frameForSize();
     if (frame.rot !== before.rot) xfrm.setRot(frame.rot);
     if (frame.flipH !== before.flipH) xfrm.setFlipH(frame.flipH);
     if (frame.flipV !== before.flipV) xfrm.setFlipV(frame.flipV);
     if (frame.extX !== before.extX || frame.extY !== before.extY) {
-      xfrm.setExtX(frame.extX);
-      xfrm.setExtY(frame.extY);
+      if (isWrittenGroup(drawing)) writeGroup(this.preview, cx, cy);
+      else {
+        xfrm.setExtX(frame.extX / cx);
+        xfrm.setExtY(frame.extY / cy);
+      }
       drawing.ResetParametersWithResize();
       holder?.CheckWH();
     }
     if (frame.x === before.x && frame.y === before.y) return;
     // In a document, the text says where a drawing stands.
     if (!holder) {
-      xfrm.setOffX(frame.x);
-      xfrm.setOffY(frame.y);
+      xfrm.setOffX(frame.x / cx + (group?.spPr?.xfrm?.chOffX ?? 0));
+      xfrm.setOffY(frame.y / cy + (group?.spPr?.xfrm?.chOffY ?? 0));
     } else if (!holder.Is_Inline()) holder.Set_XY(frame.x, frame.y, holder.Get_ParentParagraph(), holder.PageNum, true);
   }
 }
 
 export class MoveShapeImageTrack extends FrameTrack {
+  /** The upper left corner of the frame to be. */
+  get x(): number {
+    return this.frame.x;
+  }
+  get y(): number {
+    return this.frame.y;
+  }
+
   track(dx: number, dy: number): void {
-    const { x, y, ...rest } = frameOnPage(this.originalObject);
-    this.setFrame({ ...rest, x: x + dx, y: y + dy });
+    const [x, y] = this.wayInOuter(dx, dy);
+    this.setFrame({ ...this.before, x: this.before.x + x, y: this.before.y + y });
   }
 }
 
@@ -122,7 +204,7 @@ export class ResizeTrackShapeImage extends FrameTrack {
   }
 
   track(kd1: number, kd2: number, x: number, y: number): void {
-    const { originalObject: drawing, numberHandle } = this;
+    const { originalObject: drawing, numberHandle, before } = this;
     if (CheckObjectLine(drawing)) {
       this.moveEnd(x, y);
       return;
@@ -131,18 +213,24 @@ export class ResizeTrackShapeImage extends FrameTrack {
     // The side or the corner across from the handle stays where it is.
     const [left, right] = leftHandles.includes(numberHandle) ? [extX * (1 - kd1), extX] : [0, extX * kd1];
     const [top, bottom] = upperHandles.includes(numberHandle) ? [extY * (1 - kd2), extY] : [0, extY * kd2];
-    const [centerX, centerY] = toFrame(transform, (left + right) / 2, (top + bottom) / 2);
+    const isMirrored = right < left || bottom < top;
+    if (drawing.isGroup() && isMirrored) {
+      // Groups are not mirrored by their handles: beyond the other side, they stay as they were.
+      this.setFrame(before);
+      this.bIsTracked = false;
+      return;
+    }
+    const [centerX, centerY] = this.toOuter(...toFrame(transform, (left + right) / 2, (top + bottom) / 2));
     const width = Math.abs(right - left);
     const height = Math.abs(bottom - top);
-    const { rot, flipH, flipV } = drawing.getTransform();
     this.setFrame({
+      ...before,
       x: centerX - width / 2,
       y: centerY - height / 2,
       extX: width,
       extY: height,
-      rot,
-      flipH: flipH !== right < left,
-      flipV: flipV !== bottom < top,
+      flipH: before.flipH !== right < left,
+      flipV: before.flipV !== bottom < top,
     });
   }
 
@@ -150,8 +238,9 @@ export class ResizeTrackShapeImage extends FrameTrack {
   private moveEnd(x: number, y: number): void {
     const { extX, extY, transform } = this.originalObject;
     const isStart = this.numberHandle === 0;
-    const [x0, y0] = isStart ? [x, y] : toFrame(transform, 0, 0);
-    const [x1, y1] = isStart ? toFrame(transform, extX, extY) : [x, y];
+    const end = this.toOuter(x, y);
+    const [x0, y0] = isStart ? end : this.toOuter(...toFrame(transform, 0, 0));
+    const [x1, y1] = isStart ? this.toOuter(...toFrame(transform, extX, extY)) : end;
     this.setFrame({
       x: Math.min(x0, x1),
       y: Math.min(y0, y1),
@@ -169,9 +258,24 @@ const fullTurn = 2 * Math.PI;
 export class RotateTrackShapeImage extends FrameTrack {
   /** Turns the drawing by an angle, clockwise as it is seen. */
   track(angle: number, step: number): void {
-    const { rot, ...rest } = frameOnPage(this.originalObject);
-    const turned = rot + angle;
+    const { rot, ...rest } = this.before;
+    const turned = rot + (this.isOuterMirrored ? -angle : angle);
     const stepped = step ? Math.round(turned / step) * step : turned;
     this.setFrame({ ...rest, rot: ((stepped % fullTurn) + fullTurn) % fullTurn });
   }
+}
+
+/** Members have moved: the frame of their group becomes the box around them. */
+export function settleGroup(group: CGroupShape): void {
+  const xfrm = group.spPr?.xfrm;
+  const { offX = 0, offY = 0 } = xfrm ?? {};
+  group.updateCoordinatesAfterInternalResize();
+  const holder = getParaDrawing(group);
+  if (!xfrm || !holder) return;
+  const [dx, dy] = [(xfrm.offX ?? 0) - offX!, (xfrm.offY ?? 0) - offY!];
+  holder.CheckWH();
+  if (holder.Is_Inline() || (dx === 0 && dy === 0)) return;
+  const scale = group.getScaleCoefficient();
+  const [x, y] = [holder.X + dx * scale, holder.Y + dy * scale];
+  holder.Set_XY(x, y, holder.Get_ParentParagraph(), holder.PageNum, true);
 }

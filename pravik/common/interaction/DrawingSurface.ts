@@ -1,0 +1,54 @@
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import type { DrawingHit } from './hits/DrawingHit.ts';
+
+/** What the drawings lie on: a slide, or the pages of a text document. */
+export interface DrawingSurface {
+  /** The drawings that the pointer can take, from below: those of the current page, unless another one is asked for. */
+  getDrawingObjects(page?: number): readonly CGraphicObjectBase[];
+  /** Whether a drawing is still there: one that was selected may have gone with a step that was undone. */
+  hasDrawing(drawing: CGraphicObjectBase): boolean;
+  removeDrawing(drawing: CGraphicObjectBase): void;
+  /** Puts drawings in the place of others, as a group in that of its members. Their frames count from the page. */
+  replaceDrawings(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void;
+  /** Gives the drawings of the current page another order, from below. */
+  orderDrawings(ordered: readonly CGraphicObjectBase[]): void;
+  /** The size of the current page; a sheet has none. */
+  getSize?(): { readonly width: number; readonly height: number };
+  /** Changes the drawings as one step to undo, and lays out what follows from that. */
+  changeDrawings(description: number, change: () => void): void;
+  canEdit(): boolean;
+  /** What is selected or dragged looks different now. */
+  updateOverlay(): void;
+  /** Paints the drawings again. */
+  showDrawingObjects(): void;
+  /** Tells the interface of what is selected. */
+  sendGraphicObjectProps(): void;
+  /** Other drawings are selected now, or none. */
+  onSelectionChanged?(): void;
+
+  /** The text with the cursor, wherever that is. */
+  getTargetContent(): CDocumentContentBase | null;
+  /** Takes the cursor into the text of a drawing; without one, out of it. */
+  enterText(text: CDocumentContentBase | null, page: number): void;
+
+  /** Puts the cursor into the text under a point, as a click does. */
+  placeCursor(x: number, y: number, page: number): void;
+  /** Goes where a drawing leads: an address, or a place in the document. */
+  followLink(target: string): void;
+  /** Whether a drawing behind the text leaves a place to that. */
+  isCovered?(drawing: CGraphicObjectBase, hit: DrawingHit, x: number, y: number, page: number): boolean;
+  /** On empty ground, the mouse draws a frame around what it selects. */
+  readonly hasRubberBand?: boolean;
+  /** Puts a drawing that stands in text to a place on a page: to the letters there, or on another page. */
+  moveInText?(drawing: CGraphicObjectBase, place: DropPlace): void;
+}
+
+/** Where a drag ended: the pointer, and the upper left corner of what it dragged, on the page under the pointer. */
+export interface DropPlace {
+  readonly x: number;
+  readonly y: number;
+  readonly page: number;
+  readonly left: number;
+  readonly top: number;
+}

@@ -1,0 +1,206 @@
+import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
+import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
+import {
+  c_oKweRelativeFromH,
+  c_oKweRelativeFromV,
+  c_oKweWrapStyle2,
+  DISTANCE_TO_TEXT_LEFTRIGHT,
+  drawing_Anchor,
+  drawing_Inline,
+  WRAPPING_TYPE_NONE,
+  WRAPPING_TYPE_SQUARE,
+  WRAPPING_TYPE_THROUGH,
+  WRAPPING_TYPE_TIGHT,
+  WRAPPING_TYPE_TOP_AND_BOTTOM,
+} from '../../base/codes/documentDrawings.ts';
+import { editor } from '../../base/globals.ts';
+import { CEffectLst } from '../../format/effects/CEffectLst.ts';
+import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
+import type { CImagePositionH, kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
+import { CorrectUniFill } from '../../format/interface/fills.ts';
+import type { kwe_CShapeProperty, kwe_TextArtProperties } from '../../format/interface/shapeProperties.ts';
+import { CorrectUniStroke } from '../../format/interface/strokes.ts';
+import { textArtStyles } from '../../format/presets/textArtStyles.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
+import { CreateGeometry, CreatePrstTxWarpGeometry } from '../../shapes/geometry/presets.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CImageShape } from '../../shapes/objects/CImageShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
+import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
+import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
+import { hyperlinkCollectNonVisualProperties, leavesOf } from './drawingTraits.ts';
+
+/** Shades are written as the documents of the editor write them: 1 stands for text documents. */
+const shadesOfEditor = (): number => (editor?.getEditorId?.() === c_oEditorId.Word ? 1 : 0);
+
+/** Gives a drawing another frame without the pointer. */
+class FrameChange extends FrameTrack {
+  change(read: (frame: DrawingFrame) => Partial<DrawingFrame>): void {
+    this.setFrame({ ...this.before, ...read(this.before) });
+  }
+}
+
+/** Changes frames: each drawing says what becomes of its own. */
+export function changeFrames(
+  drawings: readonly CGraphicObjectBase[],
+  change: (frame: DrawingFrame, drawing: CGraphicObjectBase) => Partial<DrawingFrame>,
+): void {
+  const groups = new Set<CGroupShape>();
+  for (const drawing of drawings) {
+    const track = new FrameChange(drawing);
+    track.change((frame) => change(frame, drawing));
+    track.trackEnd();
+    if (drawing.group) groups.add(drawing.group.getMainGroup());
+  }
+  for (const group of groups) settleGroup(group);
+}
+
+/** What is given and not null. */
+const given = <T extends object>(values: T): Partial<{ [Name in keyof T]: NonNullable<T[Name]> }> =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null && value !== undefined)) as Partial<{
+    [Name in keyof T]: NonNullable<T[Name]>;
+  }>;
+
+function applyFrame(drawings: readonly CGraphicObjectBase[], settings: kwe_CImgProperty): void {
+  const { Width: extX, Height: extY, Rot: rot, FlipH: flipH, FlipV: flipV, Position } = settings;
+  const frame = given({ extX, extY, rot, flipH, flipV, x: Position?.X, y: Position?.Y });
+  if (Object.keys(frame).length) changeFrames(drawings, () => frame);
+}
+
+// In texts
+
+const wrapTypes: Readonly<Record<number, number>> = {
+  [c_oKweWrapStyle2.Square]: WRAPPING_TYPE_SQUARE,
+  [c_oKweWrapStyle2.Tight]: WRAPPING_TYPE_TIGHT,
+  [c_oKweWrapStyle2.Through]: WRAPPING_TYPE_THROUGH,
+  [c_oKweWrapStyle2.TopAndBottom]: WRAPPING_TYPE_TOP_AND_BOTTOM,
+};
+
+function applyWrapping(holder: ParaDrawing, style: number): void {
+  if (style === c_oKweWrapStyle2.Inline) {
+    holder.Set_DrawingType(drawing_Inline);
+    return;
+  }
+  if (holder.Is_Inline()) {
+    // It stays where it stood in its line.
+    const { Column } = c_oKweRelativeFromH;
+    const { Paragraph } = c_oKweRelativeFromV;
+    const { Internal_Position: place } = holder;
+    const [x, y] = [place.Calculate_X_Value(Column), place.Calculate_Y_Value(Paragraph)];
+    holder.Set_DrawingType(drawing_Anchor);
+    holder.Set_PositionH(Column, false, x);
+    holder.Set_PositionV(Paragraph, false, y);
+    const { L, T, R, B } = holder.Distance;
+    if (Math.max(L, T, R, B) === 0) holder.Set_Distance(DISTANCE_TO_TEXT_LEFTRIGHT, 0, DISTANCE_TO_TEXT_LEFTRIGHT, 0);
+  }
+  holder.Set_BehindDoc(style === c_oKweWrapStyle2.Behind);
+  holder.Set_WrappingType(wrapTypes[style] ?? WRAPPING_TYPE_NONE);
+}
+
+function ruleFrom(position: CImagePositionH, now: ParaDrawing['PositionH']): [number, boolean, number, boolean] {
+  const isAligned = position.UseAlign ?? now.Align;
+  const value = (isAligned ? position.Align : position.Value) ?? (isAligned === now.Align ? now.Value : 0);
+  return [position.RelativeFrom ?? now.RelativeFrom, isAligned, value, position.Percent ?? false];
+}
+
+function applyPlacement(holder: ParaDrawing, settings: kwe_CImgProperty): void {
+  const { WrappingStyle, Paddings, PositionH, PositionV, AllowOverlap, SizeRelH, SizeRelV } = settings;
+  if (WrappingStyle !== null) applyWrapping(holder, WrappingStyle);
+  if (Paddings) holder.Set_Distance(Paddings.Left, Paddings.Top, Paddings.Right, Paddings.Bottom);
+  if (PositionH) holder.Set_PositionH(...ruleFrom(PositionH, holder.PositionH));
+  if (PositionV) holder.Set_PositionV(...ruleFrom(PositionV, holder.PositionV));
+  if (AllowOverlap !== null) holder.Set_AllowOverlap(AllowOverlap);
+  if (SizeRelH) holder.SetSizeRelH(SizeRelH);
+  if (SizeRelV) holder.SetSizeRelV(SizeRelV);
+  holder.Check_WrapPolygon();
+}
+
+// Looks
+
+function applyTextArt(shape: CShape, settings: kwe_TextArtProperties): void {
+  const { Form, Style } = settings;
+  const { Fill, Line } = (Style !== null && textArtStyles()[Style]) || settings;
+  const text = shape.getDocContent();
+  if (Fill || Line) {
+    text?.SetApplyToAll(true);
+    const now = text?.GetCalculatedTextPr();
+    const fill = Fill ? CorrectUniFill(Fill, now?.TextFill ?? now?.Unifill, shadesOfEditor()) : null;
+    const line = Line ? CorrectUniStroke(Line, now?.TextOutline, shadesOfEditor()) : null;
+    // On slides and sheets, the letters' own fill is their colour.
+    const filled = fill ? (shape.bWordShape ? { TextFill: fill } : { Unifill: fill }) : {};
+    text?.AddToParagraph(new ParaTextPr({ ...filled, ...(line ? { TextOutline: line } : {}) }));
+    text?.SetApplyToAll(false);
+  }
+  if (!Form) return;
+  shape.changeBodyPr((bodyPr) => {
+    bodyPr.prstTxWarp = CreatePrstTxWarpGeometry(Form);
+  });
+}
+
+function applyTextSettings(shape: CShape, settings: kwe_CShapeProperty): void {
+  const { verticalTextAlign, vert, textFitType, paddings, textArtProperties } = settings;
+  if (verticalTextAlign !== null) shape.setVerticalAlign(verticalTextAlign);
+  if (vert !== null) shape.setVert(vert);
+  if (paddings) shape.setPaddings(given({ ...paddings }));
+  if (textFitType !== null) shape.setTextFitType(textFitType);
+  if (textArtProperties) applyTextArt(shape, textArtProperties);
+}
+
+function applyShadow(drawing: CGraphicObjectBase, shadow: kwe_CShapeProperty['shadow']): void {
+  drawing.spPr!.changeShadow(shadow);
+  if (shadow || !drawing.getEffects()?.outerShdw) return;
+  // The style gives one: effects of the drawing's own take its place.
+  const none = new CEffectProperties();
+  none.EffectLst = new CEffectLst();
+  drawing.spPr!.setEffectPr(none);
+}
+
+function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): void {
+  const { fill, stroke, shadow, type } = settings;
+  if (!drawing.spPr) drawing.setSpPr(new CSpPr());
+  const spPr = drawing.spPr!;
+  if (type !== null) spPr.setGeometry(CreateGeometry(type));
+  if (fill && !(drawing instanceof CImageShape)) spPr.setFill(CorrectUniFill(fill, drawing.brush, shadesOfEditor()));
+  if (stroke) spPr.setLn(CorrectUniStroke(stroke, drawing.pen, shadesOfEditor()));
+  if (shadow !== undefined) applyShadow(drawing, shadow);
+  if (drawing instanceof CShape) applyTextSettings(drawing, settings);
+}
+
+function applyNames(drawing: CGraphicObjectBase, { Name, Title, Description }: kwe_CImgProperty): void {
+  for (const record of hyperlinkCollectNonVisualProperties(drawing)) {
+    if (Name !== null) record.setName(Name);
+    if (Title !== null) record.setTitle(Title);
+    if (Description !== null) record.setDescr(Description);
+  }
+}
+
+function applyPicture(drawing: CGraphicObjectBase, name: string): void {
+  const fill = drawing.getBlipFill()?.createDuplicate();
+  if (!fill) return;
+  fill.setRasterImageId(name);
+  // Another picture is not cropped as the one before was.
+  fill.srcRect = undefined;
+  drawing.putBlipFill(fill);
+}
+
+/** Writes what is set in a record to each of the drawings. */
+export function applySettings(drawings: readonly CGraphicObjectBase[], settings: kwe_CImgProperty): void {
+  const { ShapeProperties: look, ImageUrl } = settings;
+  const lockAspect = settings.lockAspect ?? look?.lockAspect ?? null;
+  for (const drawing of drawings) {
+    if (lockAspect !== null)
+      drawing.setLocks(fUpdateLocksValue(drawing.locks ?? 0, LOCKS_MASKS.noChangeAspect, lockAspect));
+    applyNames(drawing, settings);
+    if (ImageUrl) applyPicture(drawing, ImageUrl);
+  }
+  if (look) for (const leaf of leavesOf(drawings)) applyLook(leaf, look);
+  applyFrame(drawings, settings);
+  for (const drawing of drawings) {
+    const holder = drawing.group ? null : getParaDrawing(drawing);
+    if (holder) applyPlacement(holder, settings);
+  }
+}

@@ -1,0 +1,91 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { box, openSlide, p as slideText } from '../../../../tests/openedSlide.ts';
+import { doc, p } from '../../../../tests/wordDocument.ts';
+import { inline, put, shape } from '../../../../tests/wordDrawings.ts';
+import { c_oKweWrapStyle2 } from '../../base/codes/documentDrawings.ts';
+import { c_oKweFill } from '../../base/codes/drawing.ts';
+import { History } from '../../base/globals.ts';
+import { kwe_CShadowProperty } from '../../format/effects/kwe_CShadowProperty.ts';
+import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
+import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
+import { kwe_CColor } from '../../format/interface/kwe_CColor.ts';
+import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
+import { kwe_CStroke } from '../../format/interface/strokes.ts';
+import type { CHistory } from '../../history/CHistory.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const solid = (r: number, g: number, b: number): kwe_CShapeFill => {
+  const fill = new kwe_CShapeFill();
+  fill.type = c_oKweFill.FILL_TYPE_SOLID;
+  fill.fill = Object.assign(new kwe_CFillSolid(), { color: new kwe_CColor(r, g, b) });
+  return fill;
+};
+const settings = (values: Partial<kwe_CImgProperty>): kwe_CImgProperty => Object.assign(new kwe_CImgProperty(), values);
+const looks = (values: Partial<kwe_CShapeProperty>): kwe_CShapeProperty =>
+  Object.assign(new kwe_CShapeProperty(), values);
+
+test('two boxes show what they share; what is touched alone changes, in one step that undo takes back', () => {
+  const presentation = openSlide(
+    box(slideText('One'), { place: [20, 20, 72, 30] }) + box(slideText('Two'), { place: [100, 20, 72, 40] }),
+  );
+  const controller = presentation.getGraphicController(0)!;
+  controller.selectAll();
+  const read = () => {
+    for (const drawing of presentation.Slides[0]!.cSld.spTree) drawing.recalculate();
+    const { Width, Height, ShapeProperties: look } = controller.getDrawingProps('shape');
+    const { r, g, b } = (look!.fill?.fill as kwe_CFillSolid | null)?.color ?? {};
+    return [Width, Height, look!.fill?.type, [r, g, b].join(), look!.stroke?.width, Boolean(look!.shadow)];
+  };
+  const before = read();
+  expect(before.slice(0, 2)).toEqual([25.4, null]);
+  controller.setGraphicObjectProps(looks({ fill: solid(1, 2, 3) }));
+  expect(read()).toEqual([25.4, null, c_oKweFill.FILL_TYPE_SOLID, '1,2,3', ...before.slice(4)]);
+  const shadow = new kwe_CShadowProperty();
+  shadow.putPreset('tl');
+  const stroke = Object.assign(new kwe_CStroke(), { type: 1, width: 2, color: new kwe_CColor(9, 9, 9) });
+  controller.setGraphicObjectProps(settings({ Height: 25, ShapeProperties: looks({ stroke, shadow }) }));
+  expect(read()).toEqual([25.4, 25, c_oKweFill.FILL_TYPE_SOLID, '1,2,3', 2, true]);
+  controller.setGraphicObjectProps(looks({ shadow: null }));
+  expect(read().at(-1)).toBe(false);
+  for (let step = 0; step < 3; step++) presentation.Document_Undo();
+  expect(read()).toEqual(before);
+});
+
+test('an inline drawing that comes to float stays where it is, and goes back into its line', () => {
+  const drawn = shape('rect', 30, 20, { fill: [0, 0, 0] });
+  const document = doc(
+    [200, 100],
+    p('first '),
+    p('second ', (paragraph) => put(paragraph, inline(drawn))),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const [holder] = document.GetAllDrawingObjects();
+  document.Select_DrawingObject(holder!.Id);
+  const controller = document.getGraphicController(0)!;
+  const place = () => [holder!.X, holder!.Y].map((length) => Math.round(length * 10) / 10);
+  const before = place();
+  const apply = (values: Partial<kwe_CImgProperty>): void => {
+    controller.setGraphicObjectProps(settings(values));
+    document.RecalculateAllAtOnce(true);
+  };
+  expect(controller.getDrawingProps().WrappingStyle).toBe(c_oKweWrapStyle2.Inline);
+  apply({ WrappingStyle: c_oKweWrapStyle2.Square, Description: 'A box' });
+  expect([place(), holder!.Is_Inline(), controller.getDrawingProps().WrappingStyle]).toEqual([
+    before,
+    false,
+    c_oKweWrapStyle2.Square,
+  ]);
+  expect(controller.getDrawingProps().Description).toBe('A box');
+  apply({ Width: 50 });
+  expect([holder!.Extent.W, drawn.extX]).toEqual([50, 50]);
+  apply({ WrappingStyle: c_oKweWrapStyle2.Inline });
+  expect([place(), holder!.Is_Inline()]).toEqual([before, true]);
+  for (let step = 0; step < 3; step++) document.Document_Undo();
+  document.RecalculateAllAtOnce(true);
+  expect([place(), holder!.Extent.W, holder!.docPr.descr]).toEqual([before, 30, null]);
+});

@@ -1,0 +1,42 @@
+import { historydescription_Spreadsheet_SetGraphicObjectsProps } from '../../base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../base/methods.ts';
+import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
+import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
+import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import { applySettings } from './applySettings.ts';
+import { type DrawingKind, kindOfDrawing } from './drawingTraits.ts';
+import { settingsOf } from './readSettings.ts';
+
+/** What the interface sets of drawings: all of it, or their look alone. */
+export type DrawingSettings = kwe_CImgProperty | kwe_CShapeProperty;
+
+/** What the selected drawings are like, and how that is changed. */
+export const settingsCommands = methodsOf<DrawingObjectsController>()({
+  /** The kinds of drawings that are selected. */
+  getSelectedKinds(): DrawingKind[] {
+    return [...new Set(this.getSelectedArray().map(kindOfDrawing))];
+  },
+
+  /** What the selected drawings have in common, with the looks of one kind of them. */
+  getDrawingProps(kind?: DrawingKind): kwe_CImgProperty {
+    const selected = this.getSelectedArray();
+    return settingsOf(selected, kind ? selected.filter((drawing) => kindOfDrawing(drawing) === kind) : selected);
+  },
+
+  /** Writes what is set in a record to the selected drawings. The caller has opened the step to undo. */
+  applyDrawingProps(settings: DrawingSettings): void {
+    const record =
+      settings instanceof kwe_CShapeProperty
+        ? Object.assign(new kwe_CImgProperty(), { ShapeProperties: settings })
+        : settings;
+    applySettings(this.getSelectedArray(), record);
+  },
+
+  /** The same as one step to undo; false where nothing is selected or may be changed. */
+  setGraphicObjectProps(settings: DrawingSettings): boolean {
+    if (!this.getSelectedArray().length) return false;
+    return this.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () =>
+      this.applyDrawingProps(settings),
+    );
+  },
+});

@@ -1,0 +1,80 @@
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
+import type { Addable } from '../../../word/paragraph/paragraphEditing.ts';
+import type { CParaPr } from '../../../word/properties/CParaPr.ts';
+import type { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
+import { methodsOf } from '../../base/methods.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import { drawingOfText, isTextFixed, textsOf } from '../../shapes/objects/drawingTexts.ts';
+import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+
+type Commands = {
+  [Name in keyof CDocumentContentBase as CDocumentContentBase[Name] extends (...args: never[]) => unknown
+    ? Name
+    : never]: CDocumentContentBase[Name];
+};
+type Name = keyof Commands;
+
+interface Comparable {
+  Compare(other: Comparable): Comparable;
+}
+
+/** Runs a command on the whole of a text. */
+export function inWholeText(text: CDocumentContentBase, name: string, values: readonly unknown[]): unknown {
+  text.SetApplyToAll(true);
+  try {
+    return (text as unknown as Record<string, (...values: readonly unknown[]) => unknown>)[name]!(...values);
+  } finally {
+    text.SetApplyToAll(false);
+  }
+}
+
+/** What all texts answer alike. */
+export function commonAnswer(texts: readonly CDocumentContentBase[], name: string): unknown {
+  const [first, ...others] = texts.map((text) => inWholeText(text, name, []) as Comparable | null);
+  return others.reduce((all, one) => (all && one ? all.Compare(one) : (all ?? one)), first ?? null);
+}
+
+/**
+ * Commands on the text in drawings: on that with the cursor, or else on all that the selected drawings say. The caller has
+ * opened the step to undo.
+ */
+export const textCommands = methodsOf<DrawingObjectsController>()({
+  /** What the selected drawings say and people may change. None of it has the cursor. */
+  getSelectedTexts(): CDocumentContentBase[] {
+    if (!this.drawingObjects.canEdit() || !this.hasDrawings()) return [];
+    return [...textsOf(this.getSelectedArray())].filter((text) => !isTextFixed(text));
+  },
+
+  commandTexts<Command extends Name>(name: Command, ...values: Parameters<Commands[Command]>): boolean {
+    const target = this.getTargetDocContent();
+    const texts = target ? [target] : this.getSelectedTexts();
+    if (target) (target[name] as (...values: unknown[]) => unknown)(...values);
+    else for (const text of texts) inWholeText(text, name, values);
+    for (const text of texts) {
+      const shape = drawingOfText(text);
+      if (shape instanceof CShape) shape.checkExtentsByDocContent();
+    }
+    return texts.length > 0;
+  },
+
+  /** Formats the text. Anything else goes to the cursor, which the one selected shape gets for that. */
+  paragraphAdd(item: Addable, isRecalculate = false): boolean {
+    const isReady = item instanceof ParaTextPr || this.getTargetDocContent() || this.startEditTextCurrentShape();
+    return Boolean(isReady) && this.commandTexts('AddToParagraph', item, isRecalculate);
+  },
+
+  getParagraphParaPr(): CParaPr | null {
+    const target = this.getTargetDocContent();
+    return target
+      ? target.GetCalculatedParaPr()
+      : (commonAnswer(this.getSelectedTexts(), 'GetCalculatedParaPr') as CParaPr | null);
+  },
+
+  getParagraphTextPr(): CTextPr | null {
+    const target = this.getTargetDocContent();
+    return target
+      ? target.GetCalculatedTextPr()
+      : (commonAnswer(this.getSelectedTexts(), 'GetCalculatedTextPr') as CTextPr | null);
+  },
+});

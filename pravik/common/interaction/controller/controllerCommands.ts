@@ -1,0 +1,104 @@
+import { historydescription_Spreadsheet_Remove } from '../../base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../base/methods.ts';
+import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import type { EditorKeyEvent } from '../../view/input/types.ts';
+import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import { isInline } from '../handles.ts';
+import { MoveState } from '../states/controllerStates.ts';
+import { settleGroup } from '../tracks/frameTracks.ts';
+
+const Key = {
+  Backspace: 8,
+  Enter: 13,
+  Escape: 27,
+  Left: 37,
+  Up: 38,
+  Right: 39,
+  Down: 40,
+  Delete: 46,
+  F2: 113,
+} as const;
+
+/** The ways of the arrow keys. */
+const directions: Readonly<Record<number, readonly [x: number, y: number]>> = {
+  [Key.Left]: [-1, 0],
+  [Key.Up]: [0, -1],
+  [Key.Right]: [1, 0],
+  [Key.Down]: [0, 1],
+};
+/** How far the arrow keys move a drawing, in millimetres; with the control key held, it is a dot of the screen. */
+const step = 2.5;
+
+/** What is done to the selected drawings. */
+export const controllerCommands = methodsOf<DrawingObjectsController>()({
+  /** Every change of drawings goes through here. It is one step to undo; false where nothing may be changed. */
+  changeDrawings(description: number, change: () => void): boolean {
+    const { drawingObjects: surface } = this;
+    if (!surface.canEdit()) return false;
+    surface.changeDrawings(description, change);
+    surface.sendGraphicObjectProps();
+    return true;
+  },
+
+  /** Removes what is selected. A group that loses all of its members goes with them. */
+  remove(): boolean {
+    const { groupSelection: group } = this.selection;
+    const drawings = this.getSelectedArray();
+    if (!drawings.length) return false;
+    const isPart = group !== null && drawings.length < group.getArrGraphicObjects().length;
+    return this.changeDrawings(historydescription_Spreadsheet_Remove, () => {
+      this.resetSelection();
+      if (!isPart) {
+        for (const drawing of group ? [group] : drawings) this.drawingObjects.removeDrawing(drawing);
+        return;
+      }
+      for (const member of drawings) removeMember(member.group!, member.Id);
+      settleGroup(group);
+      this.selectObject(group, group.selectStartPage);
+    });
+  },
+
+  /** What keys do with selected drawings; answers whether the key was used. */
+  onKeyDown({ keyCode, ctrlKey }: EditorKeyEvent): boolean {
+    if (keyCode === Key.Escape) return this.cancelDrag() || this.leaveLevel();
+    if (!this.hasDrawings()) return false;
+    if (keyCode === Key.Delete || keyCode === Key.Backspace) return this.remove();
+    if (keyCode === Key.Enter || keyCode === Key.F2) return this.startEditTextCurrentShape();
+    const direction = directions[keyCode];
+    if (!direction) return false;
+    const length = ctrlKey ? this.getSelectedArray()[0]!.convertPixToMM(1) : step;
+    return this.moveSelectedObjects(direction[0] * length, direction[1] * length);
+  },
+
+  /** Escape lets go of what is being dragged: it stays where it was. */
+  cancelDrag(): boolean {
+    if (!this.isBusy) return false;
+    this.curState.cancel();
+    return true;
+  },
+
+  /** Moves what is selected without the pointer. */
+  moveSelectedObjects(dx: number, dy: number): boolean {
+    this.checkSelectedObjectsForMove();
+    // The arrow keys lead past a drawing in a line, as past a letter.
+    this.arrPreTrackObjects = this.arrPreTrackObjects.filter(
+      ({ originalObject }) => originalObject && (originalObject.group || !isInline(originalObject)),
+    );
+    const major = this.arrPreTrackObjects[0]?.originalObject;
+    if (!major || !this.drawingObjects.canEdit()) {
+      this.clearPreTrackObjects();
+      return false;
+    }
+    this.swapTrackObjects();
+    const state = new MoveState(this, major, 0, 0);
+    state.moveBy(dx, dy);
+    state.commit();
+    return true;
+  },
+});
+
+/** Takes a member out of its group, and groups that are left empty with it. */
+function removeMember(group: CGroupShape, id: string): void {
+  group.removeFromSpTree(id);
+  if (!group.spTree.length && group.group) removeMember(group.group, group.Id);
+}

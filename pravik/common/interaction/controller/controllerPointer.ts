@@ -1,0 +1,142 @@
+import { methodsOf } from '../../base/methods.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import { g_mouse_button_right } from '../../view/pointer/events.ts';
+import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
+import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import { isInline } from '../handles.ts';
+import { type DrawingHit, plainPointer } from '../hits/DrawingHit.ts';
+import { PreChangeAdjState } from '../states/adjustStates.ts';
+import { PreHandleState, PreMoveState, SelectionFrameState } from '../states/controllerStates.ts';
+import { topOf } from './controllerSelection.ts';
+
+/** What a press does, by what lies under it. */
+export const controllerPointer = methodsOf<DrawingObjectsController>()({
+  /** False leaves the press to the text under it. */
+  pressHit(hit: DrawingHit | null, event: CMouseEventHandler, x: number, y: number, page: number): boolean {
+    if (hit?.place === 'link' && event.Button !== g_mouse_button_right) {
+      this.drawingObjects.followLink(hit.link!.id || hit.link!.action || '');
+      return true;
+    }
+    if (!this.drawingObjects.canEdit()) return false;
+    if (hit?.drawing && this.checkFormatPainterOnMouseEvent(x, y, page)) return true;
+    if (hit?.marks) {
+      hit.marks.press?.(hit, event, x, y, page);
+      return true;
+    }
+    this.endMarks();
+    if (!hit) return this.pressGround(event, x, y);
+    const { drawing, place, index } = hit;
+    if (!drawing) return false;
+    if (place === 'text') {
+      // A finger may take a selected drawing anywhere: it goes into the text when it does not move.
+      if (!event.isFinger || event.ClickCount > 1 || !this.hasDrawings() || !this.isSelected(drawing)) return false;
+      this.checkSelectedObjectsForMove();
+      const enter = (): void => this.drawingObjects.placeCursor(x, y, page);
+      this.changeCurrentState(new PreMoveState(this, x, y, page, drawing, enter));
+      return true;
+    }
+    if (event.Button === g_mouse_button_right) {
+      if (!this.isSelected(drawing)) this.selectAlone(topOf(drawing), page);
+    } else if (place === 'handle') {
+      this.workOnWhole(drawing);
+      this.changeCurrentState(new PreHandleState(this, drawing, index, x, y));
+    } else if (place === 'adjustment' && drawing instanceof CShape)
+      this.changeCurrentState(new PreChangeAdjState(this, drawing, hit));
+    else if (event.ClickCount > 1 && drawing instanceof CShape && !drawing.getDocContent() && drawing.canEditText()) {
+      this.selectAlone(topOf(drawing), page);
+      this.selectMember(drawing, page);
+      this.startEditTextCurrentShape();
+    } else this.pressBody(drawing, event, x, y, page);
+    this.updateOverlay();
+    return true;
+  },
+
+  /** A finger rests on a drawing: that is selected with the others. */
+  addDrawingAt(x: number, y: number, page: number): boolean {
+    const hit = this.hitTest(x, y, page, { ...plainPointer, CtrlKey: true });
+    if (!hit?.drawing || hit.place === 'text' || !this.drawingObjects.canEdit()) return false;
+    this.joinDrawing(topOf(hit.drawing), page);
+    this.drawingObjects.sendGraphicObjectProps();
+    this.updateOverlay();
+    return true;
+  },
+
+  /** Selects a drawing with the others. One in a line is a character of it: it is selected alone. */
+  joinDrawing(drawing: CGraphicObjectBase, page: number): void {
+    if ([drawing, ...this.selectedObjects].some(isInline)) {
+      this.selectAlone(drawing, page);
+      return;
+    }
+    this.resetInternalSelection();
+    this.selectObject(drawing, page);
+  },
+
+  /** On empty ground nothing stays selected, unless a key is held. */
+  pressGround(event: CMouseEventHandler, x: number, y: number): boolean {
+    const before = event.ShiftKey || event.CtrlKey ? [...this.selectedObjects] : [];
+    this.resetSelection();
+    for (const drawing of before) this.selectObject(drawing, drawing.pageIndex);
+    if (!this.drawingObjects.hasRubberBand || event.isFinger || event.Button === g_mouse_button_right) return false;
+    this.changeCurrentState(new SelectionFrameState(this, x, y, before));
+    return true;
+  },
+
+  selectAlone(drawing: CGraphicObjectBase, page: number): void {
+    this.resetSelection();
+    this.selectObject(drawing, page);
+  },
+
+  /** A handle of the group concerns the whole group. */
+  workOnWhole(drawing: CGraphicObjectBase): void {
+    if (drawing === this.selection.groupSelection) this.resetInternalSelection();
+  },
+
+  /**
+   * The first click takes a group, the second a member of it. What is selected moves with the pointer; when it stays, the
+   * release decides what the click was for.
+   */
+  pressBody(drawing: CGraphicObjectBase, event: CMouseEventHandler, x: number, y: number, page: number): void {
+    this.workOnWhole(drawing);
+    const top = topOf(drawing);
+    const isMore = event.ShiftKey || event.CtrlKey;
+    const { groupSelection } = this.selection;
+    let click = (): void => {};
+    if (groupSelection && groupSelection === top && drawing !== top) {
+      const isSelected = groupSelection.selectedObjects.includes(drawing);
+      if (!isSelected) {
+        if (!isMore) groupSelection.resetSelection(this);
+        this.selectMember(drawing, page);
+      }
+      click = () => {
+        if (isSelected) this.clickMember(groupSelection, drawing, isMore, page);
+      };
+    } else if (this.selectedObjects.includes(top)) {
+      click = () => {
+        if (isMore) this.deselectObject(top);
+        else if (this.selectedObjects.length > 1) this.selectAlone(top, page);
+        else if (top instanceof CGroupShape && drawing !== top) this.selectMember(drawing, page);
+      };
+    } else if (isMore) this.joinDrawing(top, page);
+    else this.selectAlone(top, page);
+    this.checkSelectedObjectsForMove();
+    this.changeCurrentState(
+      new PreMoveState(this, x, y, page, drawing, () => {
+        click();
+        this.drawingObjects.sendGraphicObjectProps();
+      }),
+    );
+  },
+
+  /** With a key held, a click takes a member out of the selection; without members, the group is left. */
+  clickMember(group: CGroupShape, member: CGraphicObjectBase, isMore: boolean, page: number): void {
+    if (!isMore) {
+      group.resetSelection(this);
+      this.selectMember(member, page);
+      return;
+    }
+    group.deselectObject(member);
+    if (!group.selectedObjects.length) this.resetInternalSelection();
+  },
+});

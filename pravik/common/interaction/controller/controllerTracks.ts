@@ -1,0 +1,89 @@
+import { methodsOf } from '../../base/methods.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import type { DropPlace } from '../DrawingSurface.ts';
+import { canMoveDrawing } from '../handles.ts';
+import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
+import { NullState } from '../states/controllerStates.ts';
+import { MoveShapeImageTrack, settleGroup } from '../tracks/frameTracks.ts';
+
+/** Where the pointer let go. */
+export type DropPoint = Pick<DropPlace, 'x' | 'y' | 'page'>;
+
+/** What is being dragged, from the press to the release. */
+export const controllerTracks = methodsOf<DrawingObjectsController>()({
+  /** The drag begins. */
+  swapTrackObjects(): void {
+    this.arrTrackObjects = this.arrPreTrackObjects;
+    this.arrPreTrackObjects = [];
+  },
+
+  clearPreTrackObjects(): void {
+    this.arrPreTrackObjects = [];
+  },
+
+  clearTrackObjects(): void {
+    this.arrTrackObjects = [];
+  },
+
+  /** Makes the selected drawings ready to be moved. */
+  checkSelectedObjectsForMove(): void {
+    this.arrPreTrackObjects = this.getSelectedArray()
+      .filter(canMoveDrawing)
+      .map((drawing) => new MoveShapeImageTrack(drawing));
+  },
+
+  /** Writes what was dragged. The caller has opened the step to undo. */
+  trackEnd(drop?: DropPoint): void {
+    const groups = new Set<CGroupShape>();
+    for (const track of this.arrTrackObjects) {
+      const { originalObject: drawing } = track;
+      const holder = drawing && !drawing.group ? getParaDrawing(drawing) : null;
+      if (holder && drop && track.bIsTracked && (holder.Is_Inline() || holder.PageNum !== drop.page)) {
+        const { posX: left, posY: top } = track.getBounds();
+        this.drawingObjects.moveInText?.(drawing!, { ...drop, left, top });
+        continue;
+      }
+      if (track.bIsTracked && drawing?.group) groups.add(drawing.group.getMainGroup());
+      track.trackEnd();
+    }
+    for (const group of groups) settleGroup(group);
+  },
+
+  /** Ends a drag: what was dragged is one step to undo. */
+  commitTracks(description: number, drop?: DropPoint): void {
+    const isMoved = this.arrTrackObjects.some(({ bIsTracked }) => bIsTracked);
+    this.changeCurrentState(new NullState(this));
+    if (isMoved) this.changeDrawings(description, () => this.trackEnd(drop));
+    this.clearTrackObjects();
+    this.updateOverlay();
+  },
+
+  /** Paints over a page what is selected there, or what is being dragged. */
+  drawOverlay(painter: CAutoshapeTrack): void {
+    if (this.arrTrackObjects.length) for (const track of this.arrTrackObjects) track.draw(painter);
+    else this.drawSelection(painter);
+    for (const marks of this.marks) marks.draw(painter, painter.PageIndex);
+    this.curState.draw(painter);
+  },
+
+  drawSelection(painter: CAutoshapeTrack): void {
+    const { groupSelection, textSelection } = this.selection;
+    const selected = this.getSelectedArray();
+    if (groupSelection && !selected.includes(groupSelection)) painter.DrawTrack(groupSelection, true);
+    const isText = textSelection !== null;
+    for (const drawing of selected) {
+      painter.DrawTrack(drawing, isText);
+      if (!(drawing instanceof CShape) || !this.drawingObjects.canEdit()) continue;
+      for (const { geometry, matrix, isWarp } of drawing.getAdjustedOutlines())
+        geometry.drawAdjustments(painter, matrix, isWarp);
+    }
+    const [first, ...others] = selected;
+    const holder = first && !others.length ? getParaDrawing(first) : null;
+    const paragraph = holder?.Is_Inline() === false ? holder.Get_ParentParagraph() : null;
+    const place = paragraph?.Pages[0];
+    if (place && paragraph!.GetAbsolutePage(0) === painter.PageIndex) painter.drawFlowAnchor(place.X, place.Y);
+  },
+});

@@ -1,0 +1,153 @@
+import { editor } from '../../base/globals.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import { IsHiddenObj } from '../../format/shape/nonVisual.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import { editableText, isTextPressed } from '../../shapes/objects/drawingTexts.ts';
+import { canSelectDrawing, toFrame } from '../../shapes/objects/objectBounds.ts';
+import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import type { DrawingSurface } from '../DrawingSurface.ts';
+import { cursorOfHandle, handleReach, hitToHandles } from '../handles.ts';
+import type { DrawingHit, HitPlace, PointerState } from './DrawingHit.ts';
+
+/** So near to each other, two handles stand at one place. */
+const samePlace = 0.2;
+
+type Details = Partial<Omit<DrawingHit, 'drawing' | 'place'>>;
+
+const hitOf = (drawing: CGraphicObjectBase, place: HitPlace, details: Details = {}): DrawingHit => ({
+  drawing,
+  place,
+  index: -1,
+  cursor: 'move',
+  content: null,
+  link: null,
+  ...details,
+});
+
+/** The handle of the outline under a point, with its distance. */
+function hitAdjustment(
+  drawing: CGraphicObjectBase,
+  x: number,
+  y: number,
+): { hit: DrawingHit; distance: number } | null {
+  if (!(drawing instanceof CShape)) return null;
+  const { adjNum, adjPolarFlag, warp: isWarp } = drawing.hitToAdjustment(x, y, handleReach(drawing, x, y));
+  if (adjNum === null) return null;
+  const isPolar = adjPolarFlag === true;
+  const { geometry, matrix } = drawing.getAdjustedOutlines().find((outline) => outline.isWarp === isWarp)!;
+  const { posX, posY } = (isPolar ? geometry.ahPolarLst : geometry.ahXYLst)[adjNum]!;
+  const [left, top] = toFrame(matrix, posX, posY);
+  const hit = hitOf(drawing, 'adjustment', { index: adjNum, cursor: 'crosshair', isPolar, isWarp });
+  return { hit, distance: Math.hypot(x - left, y - top) };
+}
+
+/** The handles of something that is selected, and its frame. Where two handles stand at one place, the upper one counts. */
+function hitSelected(drawing: CGraphicObjectBase, x: number, y: number): DrawingHit | null {
+  const handle = hitToHandles(drawing, x, y);
+  const adjustment = hitAdjustment(drawing, x, y);
+  if (adjustment && (!handle || adjustment.distance < Math.hypot(x - handle.x, y - handle.y) + samePlace))
+    return adjustment.hit;
+  if (handle) return hitOf(drawing, 'handle', { index: handle.index, cursor: cursorOfHandle(drawing, handle) });
+  return drawing.hitInBoundingRect(x, y) ? hitOf(drawing, 'rim') : null;
+}
+
+/** The drawings that stand in the text of another one, as that puts them on the page. */
+function drawingsInText(shape: CGraphicObjectBase, x: number, y: number): CGraphicObjectBase[] {
+  if (!(shape instanceof CShape) || !shape.bWordShape) return [];
+  if (!shape.checkHitToBounds(x, y)) return [];
+  const drawings = shape.getDocContent()?.GetAllDrawingObjects() ?? [];
+  return drawings.flatMap(({ GraphicObj }) => GraphicObj ?? []);
+}
+
+/** A drawing in a line is hit within that line only. */
+function isBesideLine(drawing: CGraphicObjectBase, y: number): boolean {
+  const holder = drawing.group ? null : getParaDrawing(drawing);
+  if (!holder?.Is_Inline() || holder.Get_ParentTextTransform()) return false;
+  const { LineTop, LineBottom } = holder;
+  return LineTop !== null && LineBottom !== null && (y < LineTop || y > LineBottom);
+}
+
+/** What of one drawing lies under a point: what stands in it comes before it. */
+function hitDrawing(
+  drawing: CGraphicObjectBase,
+  x: number,
+  y: number,
+  pointer: PointerState,
+  isChoosing: boolean,
+): DrawingHit | null {
+  if (IsHiddenObj(drawing) || !canSelectDrawing(drawing) || isBesideLine(drawing, y)) return null;
+  const members = drawing instanceof CGroupShape && !drawing.isSmartArtObject() ? drawing.spTree : [];
+  const inner = hitDrawings([...drawingsInText(drawing, x, y), ...members], x, y, pointer, isChoosing);
+  if (inner) return inner;
+  const link = drawing.getCNvProps()?.hlinkClick ?? null;
+  const content = isChoosing ? null : editableText(drawing);
+  if (content && isTextPressed(drawing, x, y, pointer.ClickCount > 1))
+    return hitOf(drawing, 'text', { content, link, cursor: 'text' });
+  if (!drawing.hit(x, y)) return null;
+  const isFollowed = link !== null && (pointer.CtrlKey || editor?.isViewMode === true);
+  return hitOf(drawing, isFollowed ? 'link' : 'body', { link, cursor: isFollowed ? 'pointer' : 'move' });
+}
+
+function hitDrawings(
+  drawings: readonly CGraphicObjectBase[],
+  x: number,
+  y: number,
+  pointer: PointerState,
+  isChoosing: boolean,
+): DrawingHit | null {
+  for (const drawing of drawings.toReversed()) {
+    const hit = hitDrawing(drawing, x, y, pointer, isChoosing);
+    if (hit) return hit;
+  }
+  return null;
+}
+
+/** What of the drawings of a page lies under a point, whatever is selected. */
+export function hitSurface(
+  surface: DrawingSurface,
+  x: number,
+  y: number,
+  page: number,
+  pointer: PointerState,
+  isChoosing = false,
+): DrawingHit | null {
+  for (const drawing of surface.getDrawingObjects(page).toReversed()) {
+    const hit = hitDrawing(drawing, x, y, pointer, isChoosing);
+    if (hit && !surface.isCovered?.(drawing, hit, x, y, page)) return hit;
+  }
+  return null;
+}
+
+/**
+ * What lies under a point: first what is offered to take hold of, which are marks over the drawings and the handles of
+ * what is selected; then the drawings, from the top. Nothing changes by asking.
+ */
+export function hitTest(
+  controller: DrawingObjectsController,
+  x: number,
+  y: number,
+  page: number,
+  pointer: PointerState,
+): DrawingHit | null {
+  const { drawingObjects: surface, selection } = controller;
+  const selected = controller.getSelectedArray();
+  const isChoosing = controller.hasDrawings() && (pointer.CtrlKey || pointer.ShiftKey);
+  const findBelow = (): DrawingHit | null => hitSurface(surface, x, y, page, pointer, isChoosing);
+  if (!surface.canEdit()) return findBelow();
+  for (const marks of [...controller.marks].reverse()) {
+    const hit = marks.hit?.(x, y, page);
+    if (hit) return { ...hit, marks };
+  }
+  const { groupSelection: group } = selection;
+  for (const drawing of group ? [...selected, group] : selected) {
+    const hit = hitSelected(drawing, x, y);
+    if (!hit) continue;
+    if (hit.place !== 'rim' || !drawing.isGroup()) return hit;
+    // Members reach to the frame of their group.
+    const member = findBelow();
+    return member?.place === 'body' && member.drawing?.group?.getMainGroup() === drawing ? member : hit;
+  }
+  return findBelow();
+}

@@ -1,0 +1,90 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { runsOf, useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { shape } from '../../../../tests/wordDrawings.ts';
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
+import { kwe_CParagraphProperty } from '../../../word/interface/paragraphRecords.ts';
+import { c_oKweVAlign } from '../../base/codes/cellFormatting.ts';
+import { nVertTTvert270, VERTICAL_ANCHOR_TYPE_CENTER } from '../../base/codes/presentationBinary.ts';
+import { align_Center } from '../../base/codes/textFormatting.ts';
+import { History } from '../../base/globals.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { SheetDrawingsController } from './SheetDrawingsController.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+/** Drawings on a ground that knows nothing but them, as a sheet does. */
+function open(...drawings: CGraphicObjectBase[]) {
+  let target: CDocumentContentBase | null = null;
+  const steps: number[] = [];
+  const controller = new SheetDrawingsController({
+    getDrawingObjects: () => drawings,
+    hasDrawing: (drawing) => drawings.includes(drawing),
+    removeDrawing: (drawing) => void drawings.splice(drawings.indexOf(drawing), 1),
+    replaceDrawings: (old, added) => {
+      for (const drawing of old) drawings.splice(drawings.indexOf(drawing), 1);
+      drawings.push(...added);
+    },
+    orderDrawings: (ordered) => void drawings.splice(0, drawings.length, ...ordered),
+    changeDrawings: (description, change) => {
+      steps.push(description);
+      History.Create_NewPoint(description);
+      change();
+      for (const drawing of drawings) drawing.recalculate();
+    },
+    canEdit: () => true,
+    updateOverlay: () => {},
+    showDrawingObjects: () => {},
+    sendGraphicObjectProps: () => {},
+    getTargetContent: () => target,
+    enterText: (text) => {
+      target = text;
+    },
+    placeCursor: () => {},
+    followLink: () => {},
+  });
+  for (const drawing of drawings) drawing.recalculate();
+  return { controller, drawings, steps };
+}
+
+test('the commands of cells format the selected drawings and all that they say; what has no sense for them does nothing', () => {
+  const boxes = [shape('rect', 40, 20, {}, 'One'), shape('rect', 40, 20, { x: 60 }, 'Two')];
+  const { controller, steps } = open(...boxes);
+  controller.selectAll();
+  expect([controller.setCellAngle(45), controller.putLineSpacingBeforeAfter(2, 10), steps.length]).toEqual([
+    false,
+    false,
+    0,
+  ]);
+  controller.setCellAngle(90);
+  controller.setCellVertAlign(c_oKweVAlign.Just);
+  expect(boxes.map((one) => [one.getBodyPr().vert, one.getBodyPr().anchor])).toEqual([
+    [nVertTTvert270, VERTICAL_ANCHOR_TYPE_CENTER],
+    [nVertTTvert270, VERTICAL_ANCHOR_TYPE_CENTER],
+  ]);
+  const record = new kwe_CParagraphProperty();
+  Object.assign(record, { Jc: align_Center, SmallCaps: true });
+  controller.applyParagraphProps(record);
+  const textPr = controller.getParagraphTextPr();
+  expect([controller.getParagraphParaPr()?.Jc, textPr?.SmallCaps, textPr?.Caps, steps.length]).toEqual([
+    align_Center,
+    true,
+    false,
+    3,
+  ]);
+});
+
+test('typing goes on in the text of the selected shape; pictures come above the others; drawings become a group', () => {
+  const box = shape('rect', 40, 20, {}, 'One');
+  const { controller, drawings } = open(box);
+  controller.selectAll();
+  expect(controller.enterText([32, 0x1f600])).toBe(true);
+  expect(runsOf(box.getDocContent()!.GetFirstParagraph()!)).toBe('One 😀');
+  controller.drawingObjects.enterText(null, 0);
+  controller.changeDrawings(0, () => controller.addImageFromParams('picture.png', 50, 10, 20, 20));
+  expect(controller.getSelectedArray()).toEqual([drawings[1]]);
+  controller.selectAll();
+  const group = controller.createGroup()!;
+  expect([drawings.length, group.spTree.length, group.extX]).toEqual([1, 2, 70]);
+});
