@@ -15,6 +15,7 @@ export { InitBrowserInputContext } from './input/InitBrowserInputContext.ts';
 export { inputMethodAddInitEvent } from './input/initEvents.ts';
 export { _getDefaultKeyboardInput } from './input/keyboardElements.ts';
 export { isSupportDoublePx, PaintMessageLoop } from './PaintMessageLoop.ts';
+export { CMouseMoveData } from './pointer/CMouseMoveData.ts';
 export {
   g_mouse_button_center,
   g_mouse_button_left,
@@ -25,7 +26,6 @@ export {
   g_mouse_event_type_wheel,
 } from './pointer/events.ts';
 export { check_KeyboardEvent, check_KeyboardEvent2, emulateKeyDown, global_keyboardEvent } from './pointer/keyboard.ts';
-export { CMouseMoveData } from './pointer/CMouseMoveData.ts';
 export {
   CMouseEventHandler,
   check_MouseClickOnUp,

@@ -11,6 +11,9 @@ import { items } from '../../common/base/memory/itemFraming.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { authorOf } from '../review/CParagraphRevisionsChangesChecker.ts';
+import { CRevisionsChange } from '../review/CRevisionsChange.ts';
+import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './CTableCell.ts';
 import { CTableOwnPr } from './CTableOwnPr.ts';
@@ -69,6 +72,66 @@ export const tableReview = methodsOf<CTable>()({
     }
     if (isAccepted) this.AcceptPrChange();
     else this.RejectPrChange();
+  },
+
+  // The list of changes
+
+  /** Neighbouring rows of one change make one entry. */
+  CheckRevisionsChanges(manager: RevisionsManager): void {
+    let last: CRevisionsChange | null = null;
+    for (const row of this.Content) {
+      const review = row.GetReviewType();
+      const info = row.GetReviewInfo();
+      const kind = review === reviewtype_Add ? kinds.RowsAdd : kinds.RowsRem;
+      const isGoingOn = last?.GetType() === kind && last.GetUserId() === info.GetUserId();
+      if (review === reviewtype_Common) last = null;
+      else if (isGoingOn) last!.put_EndPos(row.Index);
+      else last = this.addChange(manager, kind, info, row.Index, row.Index);
+    }
+    const { PrChange, ReviewInfo: info } = this.Pr;
+    if (PrChange && info) this.addChange(manager, kinds.TablePr, info, 0, this.Content.length - 1);
+  },
+
+  addChange(manager: RevisionsManager, kind: number, info: ReviewInfo, first: number, last: number): CRevisionsChange {
+    const change = new CRevisionsChange();
+    change.SetType(kind);
+    change.SetElement(this);
+    change.put_StartPos(first);
+    change.put_EndPos(last);
+    Object.assign(change, authorOf(info));
+    manager.AddChange(this.Id, change);
+    return change;
+  },
+
+  CollectSelectedReviewChanges(manager: RevisionsManager): void {
+    const cells = this.targetCells();
+    const rows = cells.map((cell) => cell.Row!.Index);
+    const [top, bottom] = [Math.min(...rows), Math.max(...rows)];
+    const info = this.RowsInfo[top];
+    const page = info?.StartPage ?? 0;
+    const absolute = this.GetAbsolutePage(page);
+    const x = this.LogicDocument?.Get_PageLimits?.(absolute).XLimit ?? 0;
+    for (const change of manager.GetElementChanges(this.Id)) {
+      const [start, end] = [change.GetStartPos(), change.GetEndPos()];
+      if (typeof start !== 'number' || typeof end !== 'number' || start > bottom || end < top) continue;
+      change.SetInternalPos(x, info?.Y[page] ?? 0, absolute);
+      manager.AddSelectedChange(change);
+    }
+    for (const cell of cells) cell.Content.CollectSelectedReviewChanges(manager);
+  },
+
+  /** The table comes before what its cells hold. */
+  GetRevisionsChangeElement(search: RevisionSearch): void {
+    const isForward = search.GetDirection() > 0;
+    const askTable = (): void => {
+      if (search.IsCurrentFound()) search.SetFoundedElement(this);
+      else if (search.GetCurrentElement() === this) search.SetCurrentFound();
+    };
+    if (isForward) askTable();
+    const cells = this.allCells();
+    for (const cell of isForward ? cells : cells.reverse())
+      if (!search.IsFound()) cell.Content.GetRevisionsChangeElement(search);
+    if (!isForward && !search.IsFound()) askTable();
   },
 
   /** The formatting before a tracked change holds what the table itself was then. */

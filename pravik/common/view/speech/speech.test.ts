@@ -1,10 +1,23 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { documentOf } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { setEditor } from '../../base/globals.ts';
 import type { EditorApi } from '../../base/services.ts';
 import { CWorkerSpeech, SpeechWorker } from './CWorkerSpeech.ts';
-import { getSpeechDescription, type SpokenSelectionState, speechText } from './descriptions.ts';
+import {
+  getSpeechDescription,
+  type SpeakerAction,
+  SpeakerActionType,
+  SpeechWorkerCommands,
+  type SpokenSelectionState,
+  speechText,
+  type TextSelectionState,
+} from './descriptions.ts';
 import { CEditorActionSpeaker } from './EditorActionSpeaker.ts';
+import { textStateOf } from './textState.ts';
 
+beforeAll(useFontPack);
 beforeEach(() => {
   vi.useFakeTimers();
 });
@@ -74,6 +87,63 @@ test.each<[string, SpokenSelectionState | null, SpokenSelectionState, string | n
 ])('the announcement of %s', (_name, before, after, spoken) => {
   const description = getSpeechDescription(before, after);
   expect(description && speechText(description.type, description.obj)).toBe(spoken);
+});
+
+const [left, down] = [37, 40];
+const typed = (words: string, cursor: number): SpokenSelectionState => ({
+  ...(text(cursor, cursor) as TextSelectionState),
+  text: words,
+  lineEnd: words.length,
+});
+const key = (keyCode: number, ctrlKey = false) => ({ type: SpeakerActionType.keyDown, event: { keyCode, ctrlKey } });
+
+test.each<[string, SpokenSelectionState, SpokenSelectionState, SpeakerAction, string | null]>([
+  ['a letter of another paragraph', text(0, 0, 'q'), text(8, 8), key(left), 's'],
+  ['the end of a line', text(8, 8), text(9, 9), key(39), 'blank'],
+  ['a line of another paragraph', text(0, 0, 'q'), text(8, 8), key(down), line],
+  [
+    'a marked word',
+    text(0, 0),
+    { ...(text(4, 4) as TextSelectionState), isMisspelled: true },
+    key(39, true),
+    'words misspelled',
+  ],
+  ['a deleted letter', typed('abc', 3), typed('ab', 2), key(8), 'c'],
+  ['typed text', typed('ab', 2), typed('abc', 3), key(67), null],
+  ['text that came back', typed('ac', 1), typed('abc', 1), { type: SpeakerActionType.undoRedo }, 'b'],
+])('after a key or a step back: %s', (_name, before, after, action, spoken) => {
+  const description = getSpeechDescription(before, after, action);
+  expect(description && speechText(description.type, description.obj)).toBe(spoken);
+});
+
+test('the state of a paragraph tells its text, the cursor and the line around it', () => {
+  const document = documentOf(`some words that need^ ${'more than one line '.repeat(5)}`);
+  const { text: words, anchor, cursor, lineStart, lineEnd } = textStateOf(document.Content[0] as Paragraph);
+  expect(words.slice(0, cursor)).toBe('some words that need');
+  expect([anchor, lineStart]).toEqual([cursor, 0]);
+  expect(lineEnd).toBeGreaterThan(cursor);
+  expect(lineEnd).toBeLessThan(words.length);
+});
+
+test('a key tells what it changed, though the action within it ended before', () => {
+  const handlers = new Map<string, (argument?: unknown) => void>();
+  let state = typed('abc', 3);
+  setEditor({
+    isDocumentLoadComplete: true,
+    getSelectionState: () => state,
+    kwe_registerCallback: (name: string, handler: () => void) => handlers.set(name, handler),
+    kwe_unregisterCallback() {},
+    sendEvent() {},
+  } as EditorApi);
+  const spoken = vi.spyOn(SpeechWorker, 'speech').mockImplementation(() => {});
+  const speaker = new CEditorActionSpeaker();
+  speaker.run();
+  for (const name of ['kwe_onBeforeKeyDown', 'kwe_onUserActionStart']) handlers.get(name)!();
+  state = typed('ab', 2);
+  handlers.get('kwe_onUserActionEnd')!();
+  handlers.get('kwe_onKeyDown')!({ keyCode: 8 });
+  expect(spoken.mock.calls).toEqual([[SpeechWorkerCommands.Text, { text: 'c' }]]);
+  speaker.stop();
 });
 
 test('moves of the cursor are announced, but not those that an action brings along', () => {
