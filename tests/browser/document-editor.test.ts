@@ -127,7 +127,7 @@ test('a link and a table come into the text, and the table gets another look', a
   await button(frame, 'table').click();
   await frame.locator('.table-picker').click({ position: { x: 30, y: 30 } });
   await page.keyboard.type('cell');
-  await frame.locator('#right-menu .btn-category').click();
+  await frame.locator('#right-menu [aria-label="Table"]').click();
   await frame.getByText('Header row').click();
   const look = () =>
     frame.evaluate(() => (window as unknown as Editor).editor.kwe_getTableProps()?.get_TableLook().FirstRow);

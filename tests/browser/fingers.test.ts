@@ -1,8 +1,9 @@
-import type { CDPSession, Frame, Page } from 'playwright-core';
+import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { openOnPhone, type Phone, type Point, wait } from './phone.ts';
 import { useHost } from './viewer-host.ts';
 
 // A document on a phone, in the page of a host: everything is done with fingers.
@@ -11,7 +12,6 @@ const browser = useBrowser();
 const host = useHost();
 
 type Editor = { editor: kwe_docs_api };
-type Point = readonly [x: number, y: number];
 
 const words = 'one two three four five six seven eight nine ten';
 const paragraph = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
@@ -21,51 +21,10 @@ const document = makePackage({
   },
 });
 
-const wait = (time: number): Promise<void> => new Promise((done) => setTimeout(done, time));
-
-/** Fingers on the screen, as the browser's own tools put them there. */
-class Fingers {
-  constructor(private readonly devtools: CDPSession) {}
-
-  send(type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: Point[]): Promise<unknown> {
-    const touchPoints = fingers.map(([x, y], id) => ({ x, y, id }));
-    return this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
-  }
-  async tap(...[point]: [Point]): Promise<void> {
-    await this.send('touchStart', point);
-    await this.send('touchEnd');
-  }
-  async drag([x, y]: Point, [toX, toY]: Point, steps = 10): Promise<void> {
-    await this.send('touchStart', [x, y]);
-    for (let step = 1; step <= steps; step++) {
-      await this.send('touchMove', [x + ((toX - x) * step) / steps, y + ((toY - y) * step) / steps]);
-      await wait(16);
-    }
-  }
-}
-
 const iPhone =
   'Mozilla/5.0 (iPhone; CPU iPhone OS 18_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148';
 
-async function open(userAgent = ''): Promise<{ page: Page; frame: Frame; fingers: Fingers; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank');
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
-  await devtools.send('Emulation.setDeviceMetricsOverride', {
-    width: 390,
-    height: 780,
-    deviceScaleFactor: 2,
-    mobile: true,
-  });
-  if (userAgent) await devtools.send('Emulation.setUserAgentOverride', { userAgent });
-  await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const data = [...document];
-  await page.evaluate((bytes) => call('open', { name: 'Words.docx', data: new Uint8Array(bytes) }), data);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return { page, frame, fingers: new Fingers(devtools), errors };
-}
+const open = (userAgent = ''): Promise<Phone> => openOnPhone(browser, host, 'Words.docx', document, userAgent);
 
 /** A place in a line of the first page: so many millimetres from its start. */
 const placeIn = (frame: Frame, line: number, distance: number): Promise<Point> =>

@@ -86,6 +86,17 @@ const slides = makePackage({
   },
 });
 
+const endless = '"27273042316900"';
+const effects = `<a:effectLst><a:glow rad=${endless}><a:srgbClr val="0000FF"/></a:glow><a:outerShdw blurRad=${endless}><a:srgbClr val="000000"/></a:outerShdw><a:reflection blurRad=${endless} stA="50000" endPos="90000" sy="-100000"/><a:softEdge rad=${endless}/></a:effectLst>`;
+const litShape = `<p:sp><p:nvSpPr><p:cNvPr id="9" name="a"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="9000000" cy="6000000"/></a:xfrm><a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="00FF00"/></a:solidFill>${effects}</p:spPr></p:sp>`;
+const litSlide = makePackage({
+  ...presentation,
+  'ppt/s.xml': {
+    ...presentation['ppt/s.xml']!,
+    text: presentation['ppt/s.xml']!.text.replace('</p:spTree>', `${litShape.repeat(100)}</p:spTree>`),
+  },
+});
+
 const formula = (text: string, more = ''): string => `<c><f${more}>${text}</f></c>`;
 const formulas = [
   formula(wrapped('(', 50_000, '1', ')')),
@@ -120,7 +131,13 @@ export const hostileFiles = (): readonly (readonly [name: string, bytes: Uint8Ar
   ],
   ['formulas.xlsx', makeXlsx({ sheet: `<row r="1">${formulas.join('')}</row>` }), opens],
   ['far.xlsx', makeXlsx({ sheet: '<row r="1048576"><c r="XFD1048576"><v>1</v></c></row>' }), opens],
+  [
+    'letters.xlsx',
+    makeXlsx({ sheet: `<row r="1"><c t="inlineStr"><is><t>${'x'.repeat(1e6)}</t></is></c></row>` }),
+    opens,
+  ],
   ['slides.pptx', slides, opens],
+  ['effects.pptx', litSlide, opens],
   [
     'cells.ods',
     table(

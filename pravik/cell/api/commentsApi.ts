@@ -1,89 +1,275 @@
+import { kwe_CAnchorPosition, kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Range } from '../base/Range.ts';
 import {
   addComment,
+  type CellComment,
+  type CommentThread,
   changeComment,
   commentAt,
   commentsOf,
+  personOf,
   removeComment,
-  type ShownComment,
+  type Said,
+  say,
   shownComment,
 } from '../comments/CellComment.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
-/** A comment in the list of them all. */
-export interface ListedComment extends ShownComment {
-  readonly sheet: number;
-  /** The name of the sheet and that of the cell. */
-  readonly place: string;
-  readonly row: number;
-  readonly col: number;
+const minute = 60_000;
+
+/** A comment with the cell that it stands on. */
+interface PlacedComment {
+  readonly id: string;
+  readonly ws: Worksheet;
+  readonly comment: CellComment;
 }
 
-/** Comments on cells. */
+/** What the interface knows of the comments, and which of them it shows. */
+export class ShownCellComments {
+  lists: (readonly CellComment[])[] = [];
+  /** By the ids of comments what was told of them. */
+  readonly known = new Map<string, string>();
+  id: string | null = null;
+  place = '';
+}
+
+const idOf = (ws: Worksheet, { thread, row, col }: CellComment): string =>
+  `${ws.getId()} ${thread?.id ?? `${row},${col}`}`;
+
+function putSaid(record: kwe_CCommentData, { author, text, time }: Said): void {
+  record.kwe_putText(text);
+  record.kwe_putUserName(author);
+  if (!time) return;
+  record.kwe_putTime(String(time.getTime() - time.getTimezoneOffset() * minute));
+  record.kwe_putQuorvaneTime(String(time.getTime()));
+}
+
+function recordOf({ id, ws, comment }: PlacedComment): kwe_CCommentData {
+  const { isSolved, said } = shownComment(ws, comment);
+  const { row, col } = comment;
+  const record = new kwe_CCommentData();
+  record.kwe_putId(id);
+  record.kwe_putGuid(comment.thread?.id ?? '');
+  record.kwe_putQuoteText(`${ws.getName()} ${new Range(col, row, col, row).getName()}`);
+  record.kwe_putSolved(isSolved);
+  putSaid(record, said[0]!);
+  for (const one of said.slice(1)) {
+    const reply = new kwe_CCommentData();
+    putSaid(reply, one);
+    record.kwe_addReply(reply);
+  }
+  return record;
+}
+
+/** Gives a thread what a record says; of its answers those stay that were made in the same moment. */
+function changeThread(ws: Worksheet, thread: CommentThread, record: kwe_CCommentData): void {
+  const { workbook } = ws;
+  const put = (said: CommentThread, { text, name }: { text: string; name: string }): void => {
+    said.text = text;
+    said.personId = personOf(workbook, name);
+  };
+  const wordsOf = (one: kwe_CCommentData) => ({ text: one.kwe_getText(), name: one.kwe_getUserName() });
+  put(thread, wordsOf(record));
+  thread.done = record.kwe_getSolved() || null;
+  const before = [...thread.replies];
+  const momentOf = ({ dT }: CommentThread): number => Date.parse(`${dT}Z`);
+  const replies = record.kwe_getReplies();
+  const find = (reply: kwe_CCommentData, isSame: boolean): CommentThread | undefined => {
+    const moment = Number(reply.kwe_getQuorvaneTime());
+    const index = before.findIndex((one) => momentOf(one) === moment && (!isSame || one.text === reply.kwe_getText()));
+    return index < 0 ? undefined : before.splice(index, 1)[0];
+  };
+  const same = new Map(replies.map((reply) => [reply, find(reply, true)]));
+  thread.replies = replies.map((reply) => {
+    const words = wordsOf(reply);
+    const known = same.get(reply) ?? find(reply, false);
+    if (!known)
+      return say(workbook, words.name, words.text, new Date(Number(reply.kwe_getQuorvaneTime()) || Date.now()));
+    put(known, words);
+    return known;
+  });
+}
+
+/** Comments on cells, as the interface of all editors knows comments. */
 export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
-  /** What is said of the active cell. */
-  kwe_getComment(): ShownComment | null {
-    const { sheet } = this.view;
-    const comment = sheet && commentAt(sheet, this.view.activeCell.r1, this.view.activeCell.c1);
-    return comment && shownComment(sheet, comment);
-  },
-  /** Comments on the active cell, or answers to who did. */
-  kwe_addComment(text: string): void {
-    const { r1, c1 } = this.view.activeCell;
-    this.changeSheet((sheet) => addComment(sheet, r1, c1, this.DocInfo?.get_UserName() ?? '', text));
-  },
-  /** Changes one of the things that were said of the active cell: the first one, or an answer. */
-  kwe_changeComment(place: number, text: string): void {
-    const { r1, c1 } = this.view.activeCell;
-    this.changeSheet((sheet) =>
-      changeComment(sheet, r1, c1, (thread) => {
-        const said = [thread, ...thread.replies][place];
-        if (said) said.text = text;
-      }),
-    );
-  },
-  kwe_solveComment(isSolved: boolean): void {
-    const { r1, c1 } = this.view.activeCell;
-    this.changeSheet((sheet) =>
-      changeComment(sheet, r1, c1, (thread) => {
-        thread.done = isSolved || null;
-      }),
-    );
-  },
-  /** Removes what was said of the active cell. */
-  kwe_removeComment(): void {
-    const { r1, c1 } = this.view.activeCell;
-    this.changeSheet((sheet) => removeComment(sheet, r1, c1));
-  },
   /** All comments, in the order of the sheets and their rows. */
-  kwe_getComments(): ListedComment[] {
+  placedComments(): PlacedComment[] {
     const sheets = this.workbook?.aWorksheets.filter((ws) => !ws.getHidden()) ?? [];
     return sheets.flatMap((ws) =>
       commentsOf(ws)
         .toSorted((one, other) => one.row - other.row || one.col - other.col)
-        .map((comment) => {
-          const { row, col } = comment;
-          const place = `${ws.getName()} ${new Range(col, row, col, row).getName()}`;
-          return { ...shownComment(ws, comment), sheet: ws.getIndex(), place, row, col };
-        }),
+        .map((comment) => ({ id: idOf(ws, comment), ws, comment })),
     );
   },
-  kwe_showComment({ sheet, row, col }: ListedComment): void {
+  findPlacedComment(id: string): PlacedComment | undefined {
+    return this.placedComments().find((one) => one.id === id);
+  },
+  /** The comment on the active cell. */
+  kwe_getCommentAtCursor(): string | null {
+    const { sheet } = this.view;
+    const comment = sheet && commentAt(sheet, this.view.activeCell.r1, this.view.activeCell.c1);
+    return comment ? idOf(sheet, comment) : null;
+  },
+
+  /** Comments on the active cell. */
+  kwe_addComment(record: kwe_CCommentData): void {
+    const { r1, c1 } = this.view.activeCell;
+    this.changeSheet((sheet) => addComment(sheet, r1, c1, record.kwe_getUserName(), record.kwe_getText()));
+    const { sheet } = this.view;
+    record.kwe_putGuid((sheet && commentAt(sheet, r1, c1)?.thread?.id) ?? '');
+  },
+  kwe_changeComment(id: string, record: kwe_CCommentData): void {
+    const found = this.findPlacedComment(id);
+    if (!found || !this.canEdit()) return;
+    const { ws, comment } = found;
+    const isShown = this.shownComments.id === id;
+    this.view.edit(() => changeComment(ws, comment.row, comment.col, (thread) => changeThread(ws, thread, record)));
+    const now = commentAt(ws, comment.row, comment.col);
+    // An old note that was answered has a name of its own from now on.
+    if (isShown && now && idOf(ws, now) !== id) this.kwe_showComment(idOf(ws, now));
+  },
+  kwe_removeComment(id: string): void {
+    this.removeComments([this.findPlacedComment(id)].filter((one) => one !== undefined));
+  },
+  removeComments(comments: readonly PlacedComment[]): void {
+    if (comments.length === 0 || !this.canEdit()) return;
+    this.view.edit(() => {
+      for (const { ws, comment } of comments) removeComment(ws, comment.row, comment.col);
+    });
+  },
+  /** All comments, or of them those that this person began, or the one at the cursor. */
+  chosenComments(isMine: boolean, isCurrent: boolean): PlacedComment[] {
+    const current = this.kwe_getCommentAtCursor();
+    const name = this.DocInfo?.get_UserName();
+    return this.placedComments().filter(
+      ({ id, ws, comment }) =>
+        (!isCurrent || id === current) && (!isMine || shownComment(ws, comment).said[0]!.author === name),
+    );
+  },
+  kwe_RemoveAllComments(isMine: boolean, isCurrent: boolean): void {
+    this.removeComments(this.chosenComments(isMine, isCurrent));
+  },
+  kwe_ResolveAllComments(isMine: boolean, isCurrent: boolean): void {
+    const comments = this.chosenComments(isMine, isCurrent);
+    if (comments.length === 0 || !this.canEdit()) return;
+    this.view.edit(() => {
+      for (const { ws, comment } of comments)
+        changeComment(ws, comment.row, comment.col, (thread) => {
+          thread.done = true;
+        });
+    });
+  },
+
+  /** Goes to the cell of a comment. */
+  kwe_selectComment(id: string): void {
+    const found = this.findPlacedComment(id);
+    if (!found) return;
     const { view } = this;
-    if (view.sheet?.getIndex() !== sheet) view.showSheet(sheet);
+    const { row, col } = found.comment;
+    if (view.sheet !== found.ws) view.showSheet(found.ws.getIndex());
     const cell = new Range(col, row, col, row);
     view.select(cell);
     view.reveal(cell);
   },
+  kwe_showComment(id: string, _isNew = false): void {
+    this.shownComments.id = id;
+    this.shownComments.place = '';
+    const anchor = this.kwe_getAnchorPosition();
+    if (anchor)
+      this.sendEvent(
+        'kwe_onShowComment',
+        [id],
+        anchor.kwe_getX() + anchor.kwe_getWidth(),
+        anchor.kwe_getY(),
+        anchor.kwe_getX(),
+      );
+  },
+  kwe_releaseComments(): void {
+    this.shownComments.id = null;
+  },
   /** Goes to the next comment, and from the last one to the first. */
   kwe_showNextComment(): void {
-    const list = this.kwe_getComments();
-    const sheet = this.view.sheet?.getIndex() ?? 0;
-    const { r1, c1 } = this.view.activeCell;
-    const isBehind = (one: ListedComment): boolean =>
-      one.sheet > sheet || (one.sheet === sheet && (one.row > r1 || (one.row === r1 && one.col > c1)));
+    const { sheet, activeCell } = this.view;
+    const index = sheet?.getIndex() ?? 0;
+    const list = this.placedComments();
+    const isBehind = ({ ws, comment: { row, col } }: PlacedComment): boolean =>
+      ws.getIndex() > index ||
+      (ws === sheet && (row > activeCell.r1 || (row === activeCell.r1 && col > activeCell.c1)));
     const next = list.find(isBehind) ?? list[0];
-    if (next) this.kwe_showComment(next);
+    if (next) this.kwe_selectComment(next.id);
+  },
+
+  /** Files have no place for comments on a workbook as a whole. */
+  kwe_hasDocumentComments(): boolean {
+    return false;
+  },
+
+  // Places, in pixels of the document's area
+
+  /** The active cell. */
+  kwe_getAnchorPosition(): kwe_CAnchorPosition | null {
+    const { view } = this;
+    const box = view.sheet && view.isInView(view.activeCell) ? view.boxInView(view.activeCell) : null;
+    if (!box) return null;
+    const grid = view.grid.getBoundingClientRect();
+    const area = document.getElementById(this.elementId)!.getBoundingClientRect();
+    return new kwe_CAnchorPosition(grid.left - area.left + box.x, grid.top - area.top + box.y, box.w);
+  },
+  kwe_revealSelection(): void {
+    this.view.reveal(this.view.activeCell);
+  },
+
+  // What the interface hears
+
+  /** Another cell is active: its comment is shown. */
+  showCommentOfCell(): void {
+    const id = this.kwe_getCommentAtCursor();
+    if (id === this.shownComments.id) return;
+    if (id) this.kwe_showComment(id);
+    else {
+      this.shownComments.id = null;
+      this.sendEvent('kwe_onHideComment');
+    }
+  },
+  /** The sheet has moved in its view. A cell out of sight takes its comment along. */
+  followComments(): void {
+    const { shownComments: shown } = this;
+    if (!shown.id) return;
+    const anchor = this.kwe_getAnchorPosition();
+    const [x, y] = anchor ? [anchor.kwe_getX() + anchor.kwe_getWidth(), anchor.kwe_getY()] : [0, -1];
+    if (shown.place === `${x} ${y}`) return;
+    shown.place = `${x} ${y}`;
+    this.sendEvent('kwe_onUpdateCommentPosition', [shown.id], x, y, anchor?.kwe_getX());
+  },
+
+  /** Compares the comments with what was told of them: edits, undo and moved cells all change them. */
+  tellComments(): void {
+    const { shownComments: shown, workbook } = this;
+    const lists = workbook?.aWorksheets.map((ws) => commentsOf(ws)) ?? [];
+    if (lists.length === shown.lists.length && lists.every((list, index) => list === shown.lists[index])) return;
+    const isFirst = shown.known.size === 0;
+    shown.lists = lists;
+    const comments = this.placedComments();
+    const records = comments.map(recordOf);
+    const ids = new Set(comments.map(({ id }) => id));
+    for (const id of shown.known.keys())
+      if (!ids.has(id)) {
+        shown.known.delete(id);
+        this.sendEvent('kwe_onRemoveComment', id);
+      }
+    if (isFirst) this.sendEvent('kwe_onAddComments', records);
+    for (const record of records) {
+      const id = record.kwe_getId();
+      const [before, now] = [shown.known.get(id), JSON.stringify(record)];
+      shown.known.set(id, now);
+      if (isFirst || before === now) continue;
+      this.sendEvent(before === undefined ? 'kwe_onAddComment' : 'kwe_onChangeCommentData', id, record);
+    }
+    this.sendEvent(
+      'kwe_onChangeCommentLogicalPosition',
+      Object.fromEntries(comments.map(({ id }, index) => [id, index])),
+    );
   },
 });

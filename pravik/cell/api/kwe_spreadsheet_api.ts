@@ -33,7 +33,7 @@ import { Workbook } from '../workbook/Workbook.ts';
 import { type CopiedCells, cellClipboardApi } from './cellClipboardApi.ts';
 import { cellFormattingApi } from './cellFormattingApi.ts';
 import { cellSearchApi } from './cellSearchApi.ts';
-import { commentsApi } from './commentsApi.ts';
+import { commentsApi, ShownCellComments } from './commentsApi.ts';
 import { fillApi, type LastFill } from './fillApi.ts';
 import { filtersApi } from './filtersApi.ts';
 import { goalSeekApi } from './goalSeekApi.ts';
@@ -88,6 +88,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   readonly view: WorkbookView;
   workbook: Workbook | null = null;
   copied: CopiedCells | null = null;
+  shownComments = new ShownCellComments();
   lastFill: LastFill | null = null;
   /** The search that goes on. */
   sought: { key: string; options: kwe_CFindOptions } | null = null;
@@ -133,6 +134,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     );
     this.workbook = workbook;
     this.view.open(workbook);
+    this.shownComments = new ShownCellComments();
+    this.tellComments();
   }
 
   protected override async openSample(): Promise<void> {
@@ -173,7 +176,20 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const isOther = sheet !== this.shownSheet;
     this.shownSheet = sheet;
     if (sheet && isOther) this.sendEvent('kwe_onActiveSheetChanged', sheet.getIndex());
+    this.sendEvent('kwe_onSelectedElements');
     this.sendEvent('kwe_onCursorMove');
+    this.showCommentOfCell();
+  }
+  onPaint(): void {
+    this.followComments();
+  }
+  override onDocumentChanged(): void {
+    EditorApiBase.prototype.onDocumentChanged.call(this);
+    this.tellComments();
+  }
+  /** The sheet is painted as a whole after each change. */
+  layOutChanges(): void {
+    this.view.refresh();
   }
   onZoom(percent: number): void {
     this.sendEvent('kwe_onZoomChange', percent, 0);

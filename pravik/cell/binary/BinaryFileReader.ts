@@ -5,6 +5,7 @@ import { History, setDate1904 } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
+import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import type { ItemInput } from '../../word/binary/ItemList.ts';
@@ -60,6 +61,7 @@ export class BinaryFileReader {
       action(place[1]);
     };
     read(SpreadsheetTable.Other, (length) => this.readTheme(length, workbook));
+    workbook.theme ??= GenerateDefaultTheme();
     resetDefaultFormat(workbook.theme);
     for (const table of keptTables)
       read(table, (length) => workbook.keptTables.set(table, stream.data.slice(stream.cur, stream.cur + length)));

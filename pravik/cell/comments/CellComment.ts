@@ -144,7 +144,7 @@ function namesOf(workbook: Workbook): ReadonlyMap<string, string> {
 const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
 
 /** The id of somebody, who joins the people of the workbook. */
-function personOf(workbook: Workbook, name: string): string {
+export function personOf(workbook: Workbook, name: string): string {
   const known = [...namesOf(workbook)].find(([, other]) => other === name)?.[0];
   if (known) return known;
   const id = newId();
@@ -182,14 +182,16 @@ export function shownComment(ws: Worksheet, { notes, thread }: CellComment): Sho
   const said = [thread, ...thread.replies].map(({ personId, text: own, dT }) => ({
     author: names.get((personId ?? '').toUpperCase()) ?? '',
     text: own ?? '',
-    time: dT ? new Date(dT) : null,
+    // Files leave out that it is universal time.
+    time: dT ? new Date(/(?:Z|[+-]\d\d:\d\d)$/.test(dT) ? dT : `${dT}Z`) : null,
   }));
   return { isSolved: thread.done === true, said };
 }
 
-const say = (workbook: Workbook, author: string, words: string): CommentThread =>
+/** Something that somebody says, by default now. */
+export const say = (workbook: Workbook, author: string, words: string, time = new Date()): CommentThread =>
   Object.assign(new CommentThread(), {
-    dT: new Date().toISOString().replace(/\dZ$/, ''),
+    dT: time.toISOString().replace(/\dZ$/, ''),
     personId: personOf(workbook, author),
     id: newId(),
     text: words,

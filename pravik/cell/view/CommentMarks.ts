@@ -7,7 +7,7 @@ import type { WorkbookView } from './WorkbookView.ts';
 const size = 7;
 const color = '#c8502b';
 
-/** The corners of cells that have a comment, and what is said of the cell that is pointed at or active. */
+/** The corners of cells that have a comment, and what is said of the cell that is pointed at. */
 export class CommentMarks implements GridMark {
   private readonly note: CellNote;
   private pointed: Range | null = null;
@@ -47,9 +47,10 @@ export class CommentMarks implements GridMark {
   private showNote(): void {
     const { view, note, pointed } = this;
     const { sheet } = view;
-    const cells = sheet ? [pointed, view.activeCell].filter((cell) => cell !== null) : [];
-    const cell = cells.find(({ r1, c1 }) => commentAt(sheet!, r1, c1));
-    const comment = cell && commentAt(sheet!, cell.r1, cell.c1);
+    // That of the active cell stands beside it, with all that can be done.
+    const isActive = pointed?.containsRange(view.activeCell) ?? false;
+    const cell = isActive ? null : pointed;
+    const comment = sheet && cell && commentAt(sheet, cell.r1, cell.c1);
     if (!cell || !comment) {
       note.hide();
       return;

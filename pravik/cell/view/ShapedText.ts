@@ -54,7 +54,7 @@ function shape(text: string, font: CTextFontInfo): ShapedText {
       Array.from(part, (letter) => letter.codePointAt(0)!),
       { GetFontInfo: () => font },
     );
-    graphemes.push(...shaper.GetGraphemes());
+    for (const grapheme of shaper.GetGraphemes()) graphemes.push(grapheme);
     for (const width of shaper.GetWidths()) widths.push(width * font.Size);
   }
   return new ShapedText(graphemes, widths, font.Size);

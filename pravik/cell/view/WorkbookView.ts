@@ -52,6 +52,8 @@ const highest = 15_000_000;
 /** What the view tells its editor. */
 export interface WorkbookListener {
   onSelection(): void;
+  /** The cells have been painted: they may stand elsewhere. */
+  onPaint(): void;
   onZoom(percent: number): void;
   canEdit(): boolean;
   /** Loads pictures; `onArrival` runs as they come. */
@@ -946,6 +948,7 @@ export class WorkbookView {
       context.restore();
     }
     this.handles.place(this.isTouch);
+    this.listener.onPaint();
     const { sizeGuide: guide, grid } = this;
     if (!guide) return;
     context.setTransform(ratio, 0, 0, ratio, 0, 0);

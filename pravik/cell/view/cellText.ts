@@ -141,7 +141,7 @@ export class CellText {
     const room = Math.max(1, roomWidth - 2 * padding - this.indent);
     const lay = (scale: number): readonly Line[] =>
       toLines(runs, isWrapped && !this.angle ? room : null, isStacked, scale);
-    const widest = (lines: readonly Line[]): number => Math.max(...lines.map((line) => line.width));
+    const widest = (lines: readonly Line[]): number => lines.reduce((most, { width }) => Math.max(most, width), 0);
     let lines = lay(1);
     if (align?.shrink && !isWrapped && widest(lines) > room) lines = lay(room / widest(lines));
     this.lines = lines;

@@ -1,4 +1,9 @@
-import { historyitem_Comment_Data, historyitem_Comment_TypeInfo } from '../../common/base/codes/historyItems.ts';
+import {
+  historyitem_Comment_Data,
+  historyitem_Comment_RangeEnd,
+  historyitem_Comment_RangeStart,
+  historyitem_Comment_TypeInfo,
+} from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Comment } from '../../common/base/codes/objectTypes.ts';
 import { CollaborativeEditing, editor, g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
@@ -14,7 +19,8 @@ import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { CCommentData } from './CCommentData.ts';
 import type { CComments } from './CComments.ts';
 import { selectBetweenItems } from './moveCursorToItem.ts';
-import type { ParaComment } from './ParaComment.ts';
+import { ParaComment } from './ParaComment.ts';
+import { placeOfItem, textBetween } from './textPlaces.ts';
 
 export const comment_type_Common = 1;
 export const comment_type_HdrFtr = 2;
@@ -72,6 +78,23 @@ const CChangesCommentData = propertyChange(
   nested(() => CCommentData),
   (comment: CComment, data) => {
     comment.Data = data ?? new CCommentData();
+    comment.Parent?.LogicDocument?.onCommentChanged(comment);
+  },
+  { noLayout: true },
+);
+const CChangesCommentRangeStart = propertyChange(
+  historyitem_Comment_RangeStart,
+  text,
+  (comment: CComment, id) => {
+    comment.RangeStart = id ?? null;
+  },
+  { noLayout: true },
+);
+const CChangesCommentRangeEnd = propertyChange(
+  historyitem_Comment_RangeEnd,
+  text,
+  (comment: CComment, id) => {
+    comment.RangeEnd = id ?? null;
   },
   { noLayout: true },
 );
@@ -160,6 +183,39 @@ export class CComment {
   private markOf(id: string | null): ParaComment | null {
     const mark = id ? g_oTableId.Get_ById<ParaComment>(id) : null;
     return mark?.GetParagraph()?.Get_PosByElement(mark) ? mark : null;
+  }
+
+  private isMarkInUse(id: string | null): boolean {
+    return this.markOf(id)?.GetParagraph()?.IsUseInDocument() === true;
+  }
+
+  /**
+   * Whether its text is still there. Where the paragraph with one end of it has gone, the comment reaches to the edge of
+   * the paragraph with the other.
+   */
+  CheckMarks(): boolean {
+    if (!this.IsQuoted()) return true;
+    const hasStart = this.isMarkInUse(this.RangeStart);
+    const hasEnd = this.isMarkInUse(this.RangeEnd);
+    if (hasStart === hasEnd) return hasStart;
+    const paragraph = this.markOf(hasStart ? this.RangeStart : this.RangeEnd)!.GetParagraph()!;
+    const mark = new ParaComment(!hasStart, this.Id);
+    // The last run holds the paragraph's end.
+    paragraph.AddToContent(hasStart ? paragraph.Content.length - 1 : 0, mark);
+    const Change = hasStart ? CChangesCommentRangeEnd : CChangesCommentRangeStart;
+    const name = hasStart ? 'RangeEnd' : 'RangeStart';
+    History.Add(new Change(this, this[name], mark.Id));
+    this[name] = mark.Id;
+    return true;
+  }
+
+  /** The text that is commented: as it was when the comment was made or, where nobody noted that, as it is. */
+  GetQuoteText(): string | null {
+    if (!this.IsQuoted()) return null;
+    const known = this.Data.GetQuoteText();
+    if (known !== undefined) return known;
+    const [start, end] = [placeOfItem(this.markOf(this.RangeStart)), placeOfItem(this.markOf(this.RangeEnd))];
+    return start && end ? textBetween(start, end) : '';
   }
 
   /** The comment covers text. */

@@ -31,6 +31,8 @@ export type ChangedPositions = Record<string, number>;
 /** The document, as far as its comments ask it. */
 interface CommentedDocument {
   UpdateCommentPosition(comment: CComment): void;
+  /** What the comment says is new. */
+  onCommentChanged(comment: CComment): void;
 }
 
 abstract class CommentListChange extends CChangesBase<CComments> {
@@ -166,6 +168,11 @@ export class CComments {
     comment.RemoveMarks();
     this.LogicDocument?.UpdateCommentPosition(comment);
     return true;
+  }
+
+  /** Comments whose text has gone in a command, from these on: those are to go along. */
+  CheckMarks(ids: Iterable<string>): string[] {
+    return [...ids].filter((id) => this.Get_ById(id)?.CheckMarks() === false);
   }
 
   Set_CommentData(id: string, data: CCommentData): void {

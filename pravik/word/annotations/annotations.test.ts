@@ -2,8 +2,12 @@ import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { documentOf, edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { setEditor, setHistory } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { EditorApi } from '../../common/base/services.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import { dataOf as dataOfRecord, recordOfComment } from '../api/commentsApi.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CBookmarksManager } from './CBookmarksManager.ts';
@@ -143,6 +147,62 @@ describe('comments', () => {
       texts(comments.GetByRect(0, 0, 0, 10, 20)),
       texts(comments.GetByRect(0, 0, 0, 11, 20)),
     ]).toEqual(['a', 'ab', '', '', 'a']);
+  });
+
+  it('keep to what is left of their text, and go with the last of it', () => {
+    const document = documentOf('one/[two/three]/four');
+    setHistory(new CHistory(document));
+    let comment!: CComment;
+    document.runAction(0, () => void (comment = document.AddComment(dataOf('all'))));
+    const text = (): string | null => {
+      comment.GetData().SetQuoteText(undefined);
+      return document.Comments.Get_ById(comment.Id) && comment.GetQuoteText();
+    };
+    const remove = (): void => document.runAction(0, () => document.RemoveFromContent(1, 1));
+    const seen = [text()];
+    for (let step = 0; step < 2; step++) {
+      remove();
+      seen.push(text());
+    }
+    for (let step = 0; step < 2; step++) document.Document_Undo();
+    expect([...seen, text()]).toEqual(['two\nthree', 'three', null, 'two\nthree']);
+  });
+
+  it('tell the interface what undo and redo bring and take', () => {
+    const heard: string[] = [];
+    setEditor({
+      sendEvent() {},
+      sync_AddComment: (_id: string, data: CCommentData) => void heard.push(`+${data.m_sText}`),
+      sync_RemoveComment: () => void heard.push('-'),
+    } as unknown as EditorApi);
+    const document = documentOf('one [two]');
+    setHistory(new CHistory(document));
+    let id = '';
+    document.runAction(0, () => (id = document.AddComment(dataOf('a')).Id));
+    document.runAction(0, () => document.EditComment(id, dataOf('b')));
+    document.Document_Undo();
+    document.Document_Undo();
+    document.Document_Redo();
+    setEditor(null);
+    expect(heard).toEqual(['+a', '+b', '+a', '-', '+a']);
+  });
+
+  it('come back from the interface with all that it does not know', () => {
+    const before = Object.assign(dataOf('first'), { m_nDurableId: 7, m_sUserName: 'Ann Lee', m_sInitials: 'AL!' });
+    const replies = ['x', 'y'].map((text, index) => Object.assign(dataOf(text), { m_nDurableId: 8 + index }));
+    for (const one of [before, ...replies]) Object.assign(one, { m_sTime: '60000', m_sQVTime: '60000' });
+    before.m_aReplies = replies;
+    const record = recordOfComment(new CComment(null, before));
+    const [x, y] = record.kwe_getReplies();
+    // The second answer is changed, by somebody else.
+    y!.kwe_putText('z');
+    y!.kwe_putUserName('Bob');
+    const { m_aReplies: after, m_sInitials, m_nDurableId } = dataOfRecord(record, before);
+    expect([x!.kwe_getText(), m_sInitials, m_nDurableId]).toEqual(['x', 'AL!', 7]);
+    expect(after.map((one) => [one.m_sText, one.m_nDurableId, one.m_sInitials])).toEqual([
+      ['x', 8, ''],
+      ['z', 9, 'B'],
+    ]);
   });
 
   it('are plain objects to scripts', () => {

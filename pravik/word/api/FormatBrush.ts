@@ -1,4 +1,6 @@
 import { c_oKweFormatPainterState } from '../../common/base/codes/formatPainter.ts';
+import { CDrawingFormattingPasteData } from '../../common/interaction/commands/CDrawingFormattingPasteData.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
 import type { HighLight } from '../properties/CTextPr.ts';
@@ -9,11 +11,14 @@ interface BrushOwner {
   kwe_registerCallback(name: string, handler: () => void): void;
 }
 
-/** Formatting on the pointer: it goes to the text that is selected next. */
+/** Of a text, or the look of a drawing. */
+type PickedFormatting = CTextFormattingPasteData | CDrawingFormattingPasteData;
+
+/** Formatting on the pointer: it goes to the text, or to the drawing, that is selected next. */
 export class FormatBrush {
   private state: number = c_oKweFormatPainterState.kOff;
-  private formatting: CTextFormattingPasteData | null = null;
-  private copied: CTextFormattingPasteData | null = null;
+  private formatting: PickedFormatting | null = null;
+  private copied: PickedFormatting | null = null;
   /** The colour of the marker, while it is in the hand. */
   private marker: HighLight | null = null;
 
@@ -28,11 +33,12 @@ export class FormatBrush {
 
   /** Picks the formatting at the cursor up, or drops it. */
   setPainter(state: number): void {
-    const isOn = state !== c_oKweFormatPainterState.kOff;
-    this.state = state;
-    this.formatting = isOn ? (this.api.logicDocument?.onTarget('GetFormattingPasteData') ?? null) : null;
-    if (isOn) this.setMarker(null);
-    this.api.sendEvent('kwe_onPaintFormatChanged', state);
+    const { kOff } = c_oKweFormatPainterState;
+    this.formatting = state === kOff ? null : (this.api.logicDocument?.onTarget('GetFormattingPasteData') ?? null);
+    // Several drawings have no look to pick up.
+    this.state = this.formatting ? state : kOff;
+    if (this.formatting) this.setMarker(null);
+    this.api.sendEvent('kwe_onPaintFormatChanged', this.state);
   }
 
   /** Marks what is selected; with nothing selected, the marker waits for text. */
@@ -51,12 +57,21 @@ export class FormatBrush {
     if (this.copied) this.api.logicDocument?.ApplyFormatting(this.copied);
   }
 
+  /** The look of a drawing that waits for others. */
+  getDrawingLook(): CGraphicObjectBase | null {
+    return this.formatting instanceof CDrawingFormattingPasteData ? this.formatting.getDocData() : null;
+  }
+  /** Somebody has got the formatting: unless it was picked up for several, that was all. */
+  onUsed(): void {
+    if (this.state === c_oKweFormatPainterState.kOn) this.setPainter(c_oKweFormatPainterState.kOff);
+  }
+
   private apply(): void {
     const document = this.selected;
     if (!document) return;
     if (this.marker !== null) document.FormatText({ HighLight: this.marker });
-    if (!this.formatting) return;
+    if (!this.formatting || this.getDrawingLook()) return;
     document.ApplyFormatting(this.formatting);
-    if (this.state === c_oKweFormatPainterState.kOn) this.setPainter(c_oKweFormatPainterState.kOff);
+    this.onUsed();
   }
 }

@@ -23,7 +23,8 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     const current = this.logicDocument?.onTarget('IsCursorInHyperlink');
     if (current) return current.GetHyperlinkPr();
     const settings = new CHyperlinkProperty();
-    settings.put_Text(this.kwe_GetSelectedText());
+    // A drawing has no text to show.
+    settings.put_Text(this.getGraphicController()?.hasDrawings() ? null : this.kwe_GetSelectedText());
     return settings;
   },
   add_Hyperlink(settings: HyperlinkSettings): void {

@@ -2,17 +2,21 @@ import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/down
 import { EditorApiBase, type OpenedDocument } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
 import type { RecordedPages } from '../../common/api/PageRecorder.ts';
+import { takeSteps } from '../../common/api/takeSteps.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { GetHeadingsByHeadings, WriteHeadings } from '../../common/graphics/print/headings.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { afterPaint } from '../../common/view/frames.ts';
@@ -27,16 +31,21 @@ import { facesOf } from '../content/facesOf.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
+import type { CTable } from '../table/CTable.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
 import { paintPage } from '../view/PagePictures.ts';
+import { changedFormattingApi } from './changedFormatting.ts';
 import { clipboardApi } from './clipboardApi.ts';
+import { commentsApi, ShownComments } from './commentsApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
 import { insertionApi } from './insertionApi.ts';
 import { navigationApi } from './navigationApi.ts';
 import { pageSetupApi } from './pageSetupApi.ts';
 import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
+import { reviewApi } from './reviewApi.ts';
 import { writeSample } from './sampleDocument.ts';
 import { selectedElementsApi } from './selectedElementsApi.ts';
 import { speechApi } from './speechApi.ts';
@@ -71,6 +80,25 @@ function fontsOfLabels({ Numbering: numbering, theme }: CDocument, paragraphs: r
   return Object.keys(names).map((name) => new CFont(theme.themeElements.fontScheme.checkFont(name), 0));
 }
 
+/** Paragraphs keep what they find: many take a while. */
+function* findFonts(paragraphs: readonly Paragraph[]): Steps {
+  for (const paragraph of paragraphs) {
+    paragraph.Document_CreateFontMap({});
+    yield;
+  }
+}
+
+/** The columns of a table are as wide as all of its cells need, and texts keep what they measure. */
+function* measureTables(document: CDocument): Steps {
+  for (const element of document.Content) {
+    if (!element.IsTable()) continue;
+    for (const row of (element as CTable).Content) {
+      for (const cell of row.Content) cell.GetContentWidths();
+      yield;
+    }
+  }
+}
+
 function fontsOf(document: CDocument, { headers, footers }: DocReadResult): CFont[] {
   const texts = [document, ...[...headers, ...footers].map(({ headerFooter }) => headerFooter.Content)];
   return [...facesOf(texts), ...fontsOfLabels(document, document.GetAllParagraphs({ All: true }))];
@@ -99,6 +127,9 @@ const groups = [
   speechApi,
   spellingApi,
   statisticsApi,
+  commentsApi,
+  reviewApi,
+  changedFormattingApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
@@ -110,6 +141,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   readonly autoCorrection = new AutoCorrectSettings();
   readonly SpellCheckApi = startSpelling(this);
   isSpellingOn = true;
+  readonly shownComments = new ShownComments();
+  caughtChanges: CRevisionsChange[] = [];
   /** Until the next table styles are drawn. */
   tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
   ShowParaMarks = false;
@@ -140,9 +173,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   /** Reads the binary into the document; tells which fonts and pictures it shows. */
-  protected readDocument(document: CDocument, bytes: Uint8Array): ShownFiles {
+  protected async readDocument(document: CDocument, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new BinaryFileReader(document, false);
-    reader.Read(bytes);
+    await takeSteps(reader.readInSteps(bytes));
+    await takeSteps(findFonts(document.GetAllParagraphs({ All: true })));
     return { fonts: fontsOf(document, reader.oReadResult), pictures: Object.keys(reader.ImageMap) };
   }
 
@@ -154,7 +188,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     setCheckSymbols(true);
     let shown: ShownFiles;
     try {
-      shown = this.readDocument(document, bytes);
+      shown = await this.readDocument(document, bytes);
     } finally {
       setCheckSymbols(false);
     }
@@ -162,6 +196,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     FontPickerByCharacter.extendFonts([...shown.fonts]);
     await this.loadDocumentFonts();
     markStage('faces');
+    await takeSteps(measureTables(document));
     document.DrawingDocument = this.WordControl.m_oDrawingDocument;
     this.WordControl.m_oLogicDocument = document;
     document.Comments.Set_Use(true);
@@ -171,6 +206,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.WordControl.fitToWidth();
     document.MoveCursorToStartOfDocument();
     this.tellTrackRevisions();
+    afterPaint(() => this.tellComments());
+    afterPaint(() => document.IsDocumentEditor() && document.listRevisions());
     // Nobody chooses among them before the page is there.
     afterPaint(() => ExecuteNoHistory(() => document.Styles?.AddMissingStyles(), this, [], true));
     // The text is shown before its pictures have come.
@@ -205,6 +242,14 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     for (const paragraph of document.GetAllParagraphs({ All: true })) paragraph.Recalc_RunsCompiledPr();
   }
 
+  override getGraphicController(): DrawingObjectsController | null {
+    const { logicDocument: document } = this;
+    return document?.getGraphicController(document.CurPage) ?? null;
+  }
+  layOutChanges(changes: readonly CChangesBase[]): void {
+    this.logicDocument?.RecalculateByChanges(changes);
+  }
+
   getInformation(): DocumentInformation | null {
     return this.logicDocument?.information ?? null;
   }
@@ -221,6 +266,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   Resize(): void {
     this.WordControl.OnResize();
+  }
+  /** Scrolls as little as it takes to see what is selected. */
+  kwe_showSelection(): void {
+    this.WordControl.showSelection();
   }
   zoom(percent: number): void {
     this.WordControl.isFitToWidth = false;
@@ -311,7 +360,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** The document as it is now, in the binary that the editor opens. */
   kwe_getEditorBinary(): Uint8Array {
     const { logicDocument: document } = this;
-    return document ? new BinaryFileWriter(document).GetResult() : new Uint8Array();
+    if (!document) return new Uint8Array();
+    // While it is only looked at as it would be, the document is the one from before.
+    return document.ViewModeInReview.binary ?? new BinaryFileWriter(document).GetResult();
   }
 
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {

@@ -52,24 +52,6 @@ export const navigationApi = methodsOf<kwe_docs_api>()({
     this.updateSpelling();
   },
 
-  kwe_GetLocalTrackRevisions(): boolean | null {
-    return this.logicDocument?.GetLocalTrackRevisions() ?? null;
-  },
-  /** Tracks this person's changes or not; null leaves that to the document. */
-  kwe_SetLocalTrackRevisions(isTracked: boolean | null): void {
-    const { logicDocument: document } = this;
-    if (!document?.IsDocumentEditor()) return;
-    document.SetLocalTrackRevisions(isTracked);
-    this.tellTrackRevisions();
-  },
-  /** "kwe_onOnTrackRevisionsChange" (the person's choice or null, the document's setting, the person's id). */
-  tellTrackRevisions(): void {
-    const { logicDocument: document } = this;
-    if (!document?.IsDocumentEditor()) return;
-    const user = this.DocInfo?.get_UserId?.() ?? '';
-    this.sendEvent('kwe_onOnTrackRevisionsChange', document.GetLocalTrackRevisions(), document.TrackRevisions, user);
-  },
-
   /** A `c_oKweUrlType` number. */
   kwe_getUrlType(url: string): number {
     return url ? getUrlType(url) : c_oKweUrlType.Invalid;

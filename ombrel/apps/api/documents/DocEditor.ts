@@ -133,7 +133,10 @@ export class DocEditor {
     // A page can be asked for what it listens to.
     const canRename = events['onRequestRename'] !== undefined;
     const canRequestSharingSettings = events['onRequestSharingSettings'] !== undefined;
-    this.sendCommand('init', { config: { canRename, canRequestSharingSettings, ...editorConfig } });
+    const canRequestUsers = events['onRequestUsers'] !== undefined;
+    const canRequestSendNotify = events['onRequestSendNotify'] !== undefined;
+    const known = { canRename, canRequestSharingSettings, canRequestUsers, canRequestSendNotify };
+    this.sendCommand('init', { config: { ...known, ...editorConfig } });
     this.sendCommand('openDocument', { doc });
   }
 

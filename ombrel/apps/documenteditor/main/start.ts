@@ -1,14 +1,16 @@
 // The document editor's application.
 
+import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
+import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { mainTexts } from './app/controller/main/texts.ts';
 import { Navigation } from './app/controller/Navigation.ts';
 import { PageTools } from './app/controller/PageTools.ts';
-import { loadEngine } from './app/engine.ts';
+import { loadEngine, type TextEditorApi } from './app/engine.ts';
 import { shortcuts } from './app/shortcuts.ts';
 import { startEditor } from './app/startEditor.ts';
 import { textEditor } from './app/textEditor.ts';
 
-await startEditor({
+await startEditor<TextEditorApi>({
   ...textEditor,
   application: 'DE',
   store: 'text',
@@ -16,7 +18,13 @@ await startEditor({
   loadEngine,
   shortcuts,
   localeFolders: ['./locale/'],
-  parts: { ...textEditor.parts, Navigation, PageTools },
+  parts: {
+    ...textEditor.parts,
+    Navigation,
+    PageTools,
+    'Common.Controllers.Comments': Comments,
+    'Common.Controllers.ReviewChanges': ReviewChanges,
+  },
   savedFormat: 'docx',
   titleText: () => mainTexts.defaultTitleText,
   canReview: true,

@@ -6,6 +6,7 @@ import { loadEngine } from './app/engine.ts';
 import { Notes } from './app/notes/Notes.ts';
 import { shortcuts } from './app/shortcuts.ts';
 import { Show } from './app/show/Show.ts';
+import './app/view/slidePane.ts';
 import { slidePanels } from './app/view/slidePanels.ts';
 import { slideTexts } from './app/view/texts.ts';
 

@@ -1,14 +1,15 @@
 // The spreadsheet editor's application: the frame that all editors share, with the ribbon and the menus of cells.
+import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import { Commands } from './app/controller/Commands.ts';
 import { Menus } from './app/controller/Menus.ts';
 import { Toolbar } from './app/controller/Toolbar.ts';
-import { loadEngine } from './app/engine.ts';
+import { type Api, loadEngine } from './app/engine.ts';
 import { refusalText } from './app/refusals.ts';
 import { shortcuts } from './app/shortcuts.ts';
 import { sheetTexts } from './app/view/texts.ts';
 
-await startEditor({
+await startEditor<Api>({
   application: 'SSE',
   store: 'table',
   prefix: 'sse-',
@@ -17,7 +18,7 @@ await startEditor({
   // Much of the toolbar is that of the document editor.
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
   toolbar: Toolbar,
-  parts: { Menus },
+  parts: { Menus, 'Common.Controllers.Comments': Comments },
   controllers: { Commands },
   savedFormat: 'xlsx',
   titleText: () => sheetTexts.titleText,

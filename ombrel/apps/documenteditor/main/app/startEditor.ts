@@ -1,3 +1,4 @@
+import { RightMenu } from '../../../common/main/lib/controller/RightMenu.ts';
 import { startScaling } from '../../../common/main/lib/controller/Scaling.ts';
 import { Themes } from '../../../common/main/lib/controller/Themes.ts';
 import { Application } from '../../../common/main/lib/core/Application.ts';
@@ -11,7 +12,6 @@ import '../../../common/main/lib/controller/index.ts';
 import { Host } from './controller/Host.ts';
 import { LeftMenu } from './controller/LeftMenu.ts';
 import { Main } from './controller/Main.ts';
-import { RightMenu } from './controller/RightMenu.ts';
 import { Search } from './controller/Search.ts';
 import { Viewport } from './controller/Viewport.ts';
 import { type EditorSetup, useSetup } from './setup.ts';

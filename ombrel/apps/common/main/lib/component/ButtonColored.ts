@@ -12,6 +12,8 @@ export interface ButtonColoredOptions extends ButtonOptions {
   color?: PaletteColor;
   /** How the palette is made of a button whose `menu` is true. */
   palette?: ThemeColorPaletteOptions;
+  /** Colours can be taken from the document, as its owner sees to. */
+  eyedropper?: boolean;
 }
 
 /**
@@ -27,10 +29,10 @@ export class ButtonColored extends Button {
 
   constructor(options: ButtonColoredOptions = {}) {
     super(options);
-    const { auto, palette } = options;
+    const { auto, palette, eyedropper } = options;
     if (auto) this.autocolor = typeof auto === 'object' ? auto.color : '000000';
     if (options.menu === true) {
-      const menu = new ColorMenu({ auto: this.autocolor, palette });
+      const menu = new ColorMenu({ auto: this.autocolor, palette, eyedropper });
       this.menu = menu;
       menu.on('color:select', (_menu: ColorMenu, color: PaletteColor) => {
         this.setColor(color);

@@ -9,12 +9,15 @@ import { ThemeColorPalette, type ThemeColorPaletteOptions } from './ThemeColorPa
 const menuTexts = texts('Common.UI.ButtonColored', {
   textAutoColor: 'Automatic',
   textNewColor: 'More colors…',
+  textEyedropper: 'Eyedropper',
 });
 
 export interface ColorMenuOptions extends MenuOptions {
   /** The automatic colour, six hex digits, where there is one. */
   auto?: string | undefined;
   palette?: ThemeColorPaletteOptions | undefined;
+  /** Colours can be taken from the document: "eyedropper:start" (menu) asks for one. */
+  eyedropper?: boolean | undefined;
 }
 
 /**
@@ -29,7 +32,7 @@ export class ColorMenu extends Menu {
   readonly #paletteOptions: ThemeColorPaletteOptions;
   readonly #paletteId: string;
 
-  constructor({ auto, palette = {}, ...options }: ColorMenuOptions = {}) {
+  constructor({ auto, palette = {}, eyedropper, ...options }: ColorMenuOptions = {}) {
     const paletteId = getId('color-menu-');
     const swatch = html`<span class="menu-color" style="background: #${auto}"></span>`;
     const autoItem = auto
@@ -45,6 +48,7 @@ export class ColorMenu extends Menu {
         ...(autoItem ? [autoItem, { caption: '--' }] : []),
         { template: () => html`<div id="${paletteId}"></div>` },
         { caption: '--' },
+        ...(eyedropper ? [{ caption: menuTexts.textEyedropper, value: 'eyedropper' }] : []),
         { caption: menuTexts.textNewColor, value: 'new' },
       ],
     });
@@ -55,6 +59,7 @@ export class ColorMenu extends Menu {
     this.on('item:click', (_menu: Menu, item: MenuItem) => {
       if (item === autoItem) this.trigger('auto:select', this);
       else if (item.value === 'new') this.picker?.addNewColor();
+      else if (item.value === 'eyedropper') this.trigger('eyedropper:start', this);
     });
   }
 

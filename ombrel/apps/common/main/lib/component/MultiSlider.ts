@@ -106,6 +106,7 @@ export class MultiSlider<T extends Thumb = Thumb> extends BaseView<MultiSliderOp
     this.trigger('thumbclick', this, this.thumbs.indexOf(thumb));
     el.setPointerCapture(event.pointerId);
     const start = thumb.value;
+    let isMoved = false;
     const track = this.trackEl.getBoundingClientRect();
     const grip = event.clientX - track.left - (thumb.position / 100) * track.width;
     const dragging = new AbortController();
@@ -115,7 +116,7 @@ export class MultiSlider<T extends Thumb = Thumb> extends BaseView<MultiSliderOp
       'pointermove',
       (move) => {
         el.classList.toggle('to-remove', isFarBelow(move));
-        this.moveThumb(thumb, ((move.clientX - track.left - grip) / track.width) * 100);
+        isMoved = this.moveThumb(thumb, ((move.clientX - track.left - grip) / track.width) * 100) || isMoved;
       },
       { signal },
     );
@@ -123,7 +124,8 @@ export class MultiSlider<T extends Thumb = Thumb> extends BaseView<MultiSliderOp
       dragging.abort();
       el.classList.remove('to-remove');
       if (end.type === 'pointerup' && isFarBelow(end)) this.trigger('removethumb', this, this.thumbs.indexOf(thumb));
-      else if (thumb.value !== start) this.trigger('changecomplete', this, thumb.value, start);
+      // Also back at its start: those who follow the drag learn that it is over.
+      else if (isMoved) this.trigger('changecomplete', this, thumb.value, start);
     };
     el.addEventListener('pointerup', stop, { signal });
     el.addEventListener('pointercancel', stop, { signal });
@@ -146,15 +148,16 @@ export class MultiSlider<T extends Thumb = Thumb> extends BaseView<MultiSliderOp
   }
 
   /** A thumb moves on the person's behalf. Thumbs that pass each other change their places in the list. */
-  private moveThumb(thumb: T, wanted: number): void {
+  private moveThumb(thumb: T, wanted: number): boolean {
     const { includeSnap, intervalSnap = 1 } = this.options;
     const step = includeSnap ? intervalSnap * this.delta : this.delta;
     const position = Math.max(0, Math.min(Math.round(wanted / step) * step, 100));
     const old = thumb.value;
-    if (position === thumb.position) return;
+    if (position === thumb.position) return false;
     this.setThumbPosition(this.thumbs.indexOf(thumb), position);
     this.sortThumbs();
     this.trigger('change', this, thumb.value, old);
+    return true;
   }
 
   setThumbPosition(index: number, position: number): void {

@@ -1,4 +1,5 @@
 // What stands in the frame around the document. A part that is added here appears in every editor that loads its module.
+import type { Menu } from '../component/Menu.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { Registry } from '../core/Registry.ts';
 import type { View } from '../core/View.ts';
@@ -64,15 +65,25 @@ export interface ObjectPanel extends View {
 export interface ObjectPane {
   /** The type by which menus ask for the panel. */
   readonly id: string;
+  /** What it is for: a `c_oKweTypeSelectElement`. */
+  readonly kind: number;
   readonly icon: string;
   hint(): string;
-  make(): ObjectPanel;
-  /** Whether something of the kind is selected; asked after each step of the cursor. */
-  isSelected(api: FrameApi): boolean;
-  /** What is selected, for an open panel. */
-  propsOf(api: FrameApi): object | null;
+  /** The panel, when it is first opened. */
+  load(): Promise<ObjectPanel>;
+  /** Some panels are for a part of a kind. */
+  isFor?(api: FrameApi): boolean;
 }
 export const objectPanes = new Registry<ObjectPane>();
+
+/** The context menu for kinds of selected things. */
+export interface ObjectMenu {
+  /** Numbers of `c_oKweTypeSelectElement`. */
+  readonly kinds: readonly number[];
+  /** The menu as it is to be shown; null where another one fits better. */
+  menu(): Menu | null;
+}
+export const objectMenus = new Registry<ObjectMenu>();
 
 /** A group of settings on the page of the file menu. It is filled anew each time that the page opens. */
 export interface SettingGroup {

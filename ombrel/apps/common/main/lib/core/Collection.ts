@@ -84,7 +84,7 @@ export class Collection<A extends object, M extends Model<A> = Model<A>> extends
     if (!options.silent) this.trigger('reset', this, options);
   }
 
-  sort(comparator = this.#options.comparator): void {
+  sort(comparator: CollectionOptions<A, M>['comparator'] = this.#options.comparator): void {
     this.models.sort(comparator);
     this.trigger('sort', this);
   }

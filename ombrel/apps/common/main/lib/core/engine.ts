@@ -50,6 +50,8 @@ export interface FrameApi extends EditorApiBase {
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void;
   /** The person may not edit any more: what happens from now on stays here. */
   kwe_coAuthoringDisconnect(): void;
+  /** Scrolls as little as it takes to see what is selected. */
+  kwe_showSelection?(): void;
 }
 
 /** Each editor's engine offers its API object as this class. */

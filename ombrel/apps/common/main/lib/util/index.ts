@@ -1,6 +1,7 @@
 // Loading this module fills `Common.Utils` and the smaller namespaces beside it.
 import { KweBrowser } from '#pravik/common/base/browser.ts';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
+import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import { Common } from '../core/namespaces.ts';
 import { browser, isBrowserSupported, showBrowserRestriction } from './browserCheck.ts';
 import { enumLock } from './enumLock.ts';
@@ -11,7 +12,7 @@ import { Locale } from './Locale.ts';
 import { lockControls } from './lockControls.ts';
 import { Metric } from './Metric.ts';
 import * as page from './page.ts';
-import { getUserInitials, strings } from './strings.ts';
+import { strings } from './strings.ts';
 import { ThemeColor } from './ThemeColor.ts';
 
 /** The kinds of the text import dialog. */

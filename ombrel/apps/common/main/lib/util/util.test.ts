@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
+import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import { browserVersions, isBrowserSupported } from './browserCheck.ts';
 import { FeaturesManager } from './FeaturesManager.ts';
 import { IrregularStack } from './IrregularStack.ts';
@@ -7,7 +8,7 @@ import { getSuitableIcons } from './icons.ts';
 import { displayNames, LanguageInfo } from './LanguageInfo.ts';
 import { lockControls } from './lockControls.ts';
 import { Metric } from './Metric.ts';
-import { getUserInitials, strings } from './strings.ts';
+import { strings } from './strings.ts';
 
 test('lengths are shown in the unit that was chosen', () => {
   const { cm, pt, inch } = Metric.c_MetricUnits;

@@ -195,11 +195,13 @@ export class Header extends BaseView<HeaderOptions> {
       return { value, caption: hint, header: caption, iconCls: icon, checkable: true, toggleGroup: 'docmode' };
     });
     const menu = new Menu({ cls: 'header-mode-menu', items });
-    menu.on('item:click', (_menu: Menu, item: MenuItem) =>
-      NotificationCenter.trigger('doc:mode-apply', item.value, true),
-    );
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => {
+      // An editor may add more of what readers need.
+      if (types.includes(String(item.value))) NotificationCenter.trigger('doc:mode-apply', item.value, true);
+    });
     const button = this.createTitleButton('btn-edit', slot, {
       cls: 'btn-header btn-header-mode',
+      lock: ['mode'],
       caption: lookOf('edit').caption,
       menu,
     });

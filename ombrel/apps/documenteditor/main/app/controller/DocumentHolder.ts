@@ -4,6 +4,7 @@ import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import { type ObjectMenu, objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
@@ -64,8 +65,8 @@ export class DocumentHolder extends Controller {
   _preventClick = false;
   /** What the bar was shown for last. */
   private shownBar: [MobileTouchContextMenuType, ViewBox] | null = null;
-  /** Gives the menu for what is at the cursor where that is neither a text nor a table. */
-  getOtherMenu: (() => Menu | null) | null = null;
+  /** The menus by what is selected: the first that fits opens. Those of texts and tables come last. */
+  private readonly menus: ObjectMenu[] = [];
 
   override onLaunch(): void {
     const viewport = this.getApplication().getController('Viewport')!;
@@ -89,6 +90,7 @@ export class DocumentHolder extends Controller {
         clipboard: (name: string) => this.onCommand(name),
       },
     });
+    objectMenus.follow((entry) => this.menus.push(entry));
     this.onAfterRender(this.documentHolder);
     NotificationCenter.on('script:loaded', () => void this.fillLanguages());
   }
@@ -197,6 +199,7 @@ export class DocumentHolder extends Controller {
       isSelected && isEditable && { name: 'cut', caption: menuTexts.textCut },
       isSelected && { name: 'copy', caption: menuTexts.textCopy },
       isEditable && { name: 'paste', caption: menuTexts.textPaste },
+      isSelected && this.canComment && { name: 'comment', caption: menuTexts.addCommentText },
       mode !== MobileTouchContextMenuType.Object && { name: 'selectall', caption: menuTexts.textSelectAll },
       isEditable && { name: 'more', caption: '…', label: menuTexts.textMore },
     ];
@@ -206,6 +209,11 @@ export class DocumentHolder extends Controller {
       box,
       api.WordControl.visibleBox(),
     );
+  }
+
+  /** The editor has comments, and the person may write some. */
+  private get canComment(): boolean {
+    return this.getApplication().getController('Common.Controllers.Comments')?.mode.canComments === true;
   }
 
   private linkAtCursor(): string | null {
@@ -237,22 +245,36 @@ export class DocumentHolder extends Controller {
 
   // Menus
 
+  private menuOfSelection(api: TextEditorApi): Menu {
+    const selected = api.getSelectedElements().map((element) => element.get_ObjectType());
+    for (const { kinds, menu } of this.menus) {
+      const found = kinds.some((kind) => selected.includes(kind)) ? menu() : null;
+      if (found) return found;
+    }
+    const { documentHolder: view } = this;
+    view.createMenus();
+    return selected.includes(c_oKweTypeSelectElement.Table) ? view.tableMenu! : view.textMenu!;
+  }
+
+  /** What is at the cursor decides on some items of the menus for texts. */
+  private prepareTextMenu(api: TextEditorApi, menu: Menu, isSheet: boolean): void {
+    const { documentHolder: view } = this;
+    view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());
+    // Behind the first line below the clipboard: what concerns the spelling comes and goes before that.
+    const paste = menu.items.findIndex(({ value }) => value === 'paste');
+    view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);
+    view.menuWordCount.setVisible(isSheet);
+    view.showSpelling(this.misspelledWord());
+    for (const item of view.menuAddComment) item.setVisible(this.canComment);
+    view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);
+  }
+
   /** Opens the menu that fits what is at the cursor: at a point of the page, or for a finger as a sheet from below. */
   showPopupMenu(x: number, y: number, isSheet = false): void {
     const { api, documentHolder: view } = this;
     if (!api || api.isViewMode) return;
-    view.createMenus();
-    const other = this.getOtherMenu?.();
-    const menu = other ?? (api.kwe_isInTable() ? view.tableMenu! : view.textMenu!);
-    if (!other) {
-      view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());
-      // Behind the first line below the clipboard: what concerns the spelling comes and goes before that.
-      const paste = menu.items.findIndex(({ value }) => value === 'paste');
-      view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);
-      view.menuWordCount.setVisible(isSheet);
-      view.showSpelling(this.misspelledWord());
-      view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);
-    }
+    const menu = this.menuOfSelection(api);
+    if (menu === view.textMenu || menu === view.tableMenu) this.prepareTextMenu(api, menu, isSheet);
     MenuManager.hideAll();
     menu.el.classList.toggle('menu-sheet', isSheet);
     menu.showAt(x, y);
@@ -299,6 +321,10 @@ export class DocumentHolder extends Controller {
     }
     if (name === 'split') {
       new SplitCellsDialog((columns, rows) => api.SplitCell(columns, rows)).show();
+      return;
+    }
+    if (name === 'comment') {
+      NotificationCenter.trigger('comment:new');
       return;
     }
     if (name === 'words') {

@@ -44,6 +44,11 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   /** The host renames documents, and has settings for who may do what with them, or a page for that. */
   canRename?: boolean;
   canRequestSharingSettings?: boolean;
+  /** The host knows people whom comments can mention, and tells them. */
+  canRequestUsers?: boolean;
+  canRequestSendNotify?: boolean;
+  /** Where the person is led in the document: links in notices about comments hold it. */
+  actionLink?: { action?: { type?: string; data?: string } };
   sharingSettingsUrl?: string;
   /** The most characters of changes that the host's server takes at once. */
   maxChangesSize?: number;
@@ -51,6 +56,9 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   customization?: DesktopConfig['customization'] &
     Branding & {
       anonymous?: { request?: boolean };
+      /** Who is mentioned may be given access to the document. */
+      mentionShare?: boolean;
+      compatibleFeatures?: boolean;
       features?: Record<string, unknown>;
       layout?: LayoutConfig;
       /** Scripts that change the editor, and other origins that may give them. */
@@ -88,6 +96,12 @@ interface AppOptions {
   wopi: boolean;
 }
 
+/** What of the frame rests while nobody may change the document. */
+export interface DisabledParts {
+  review?: boolean;
+  header?: { docmode?: boolean };
+}
+
 type DocumentMode = 'edit' | 'review' | 'view';
 
 const isEngineUser = (controller: Controller | undefined): controller is EngineUser =>
@@ -121,7 +135,13 @@ export class Main extends Controller {
   override onLaunch(): void {
     NotificationCenter.on('uitheme:changed', () => this.api?.Resize());
     NotificationCenter.on('edit:complete', () => this.onEditComplete());
-    NotificationCenter.on('doc:mode-apply', (mode: DocumentMode) => this.applyDocMode(mode));
+    NotificationCenter.on({
+      'doc:mode-apply': (mode: DocumentMode, isChosen: boolean) => this.applyDocMode(mode, isChosen),
+      'editing:disable': (isDisabled: boolean, parts: DisabledParts, source: string) =>
+        this.disableEditing(isDisabled, source, parts),
+      showmessage: ({ msg }: { msg: string }, { timeout = 0 }: { timeout?: number } = {}) =>
+        this.getApplication().getController('Statusbar')?.setStatusCaption(msg, true, timeout),
+    });
     Gateway.on('init', this.loadConfig, this);
     Gateway.on('opendocument', this.loadDocument, this);
     Gateway.on({
@@ -212,9 +232,6 @@ export class Main extends Controller {
       this.onConfirmAction(id, callback),
     );
     api.kwe_registerCallback('kwe_onDocumentServerMessage', Gateway.sendDocumentServerMessage);
-    api.kwe_registerCallback('kwe_onOnTrackRevisionsChange', (choice: boolean | null, isTrackedForAll: boolean) =>
-      this.showTracking(choice ?? isTrackedForAll),
-    );
     api.kwe_registerCallback('kwe_onError', (id: number, level: number) => this.onError(id, level));
     const header = application.getController('Viewport')?.header;
     if (header) showSaving(api, header);
@@ -280,16 +297,16 @@ export class Main extends Controller {
     showError({ msg, callback: () => this.onEditComplete() });
   }
 
-  /** Whoever edits a document sees whether the changes are suggestions. */
-  private showTracking(isTracked: boolean): void {
-    if (this.api?.isViewMode) return;
-    const mode = isTracked ? 'review' : 'edit';
-    this.getApplication().getController('Viewport')?.header.changeDocMode(mode);
-    NotificationCenter.trigger('doc:mode-changed', mode);
-  }
-
-  applyDocMode(mode: DocumentMode): void {
+  /** Carries out what the person chose; what the engine reports only shows on the buttons. */
+  applyDocMode(mode: DocumentMode, isChosen: boolean): void {
     const viewport = this.getApplication().getController('Viewport');
+    if (!isChosen) {
+      // Who reads sees no changes of their own.
+      if (this.api?.isViewMode) return;
+      viewport?.header.changeDocMode(mode);
+      NotificationCenter.trigger('doc:mode-changed', mode);
+      return;
+    }
     viewport?.setMode({ isEdit: mode !== 'view' });
     viewport?.header.changeDocMode(mode);
     this.api?.kwe_setDocumentMode(mode);
@@ -325,10 +342,20 @@ export class Main extends Controller {
     this.getApplication().getController('Statusbar')?.setStatusCaption(text, true);
   }
 
-  /** Lets nobody change the document until the reason is gone. */
-  disableEditing(disable: boolean, _reason?: string): void {
-    if (this.api) this.api.isViewMode = disable || this.editorConfig.mode === 'view';
-    this.getApplication().getController('Toolbar')?.toolbar.lockToolbar('viewMode', disable);
+  /** Why nobody may change the document now, and what rests meanwhile. */
+  private readonly disabledBy = new Map<string, DisabledParts>();
+
+  /** Lets nobody change the document until every reason is gone. */
+  disableEditing(disable: boolean, reason = '', parts: DisabledParts = {}): void {
+    if (disable) this.disabledBy.set(reason, parts);
+    else this.disabledBy.delete(reason);
+    const isDisabled = this.disabledBy.size > 0;
+    const application = this.getApplication();
+    if (this.api) this.api.isViewMode = isDisabled || this.editorConfig.mode === 'view';
+    application.getController('Toolbar')?.toolbar.lockToolbar('viewMode', isDisabled);
+    if (parts.review) application.getController('Common.Controllers.ReviewChanges')?.SetDisabled(disable, true);
+    const { docmode } = parts.header ?? {};
+    if (docmode) application.getController('Viewport')?.header.lockHeaderBtns('mode', disable);
   }
 }
 addMethods(Main, groups);

@@ -1,10 +1,13 @@
 import type { CMouseMoveData } from '#pravik/common/view/pointer/CMouseMoveData.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { HoverTip } from '../view/HoverTip.ts';
 import { TableDrawBar } from '../view/TableDrawBar.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
+import { toolbarTexts } from '../view/toolbar/texts.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -21,23 +24,44 @@ export class PageTools extends Controller {
   api: TextEditorApi | null = null;
   toolbar!: Toolbar;
   private bar: TableDrawBar | null = null;
+  /** Who only reads has no ribbon: the pages turn dark from the menu of the modes, too. */
+  private readonly darkItem = new MenuItem({
+    caption: toolbarTexts.tipDarkPages,
+    header: toolbarTexts.capDarkPages,
+    iconCls: 'btn-night',
+    checkable: true,
+  });
 
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
     this.addListeners({ Toolbar: { 'table:tool': (tool: Tool) => this.takeTool(tool) } });
     const { darkpages } = this.toolbar.buttons;
-    darkpages.toggle(localStorage.getItem(darkKey) === '1', true);
-    darkpages.on('click', () => {
-      localStorage.setItem(darkKey, darkpages.pressed ? '1' : '0');
-      this.api?.kwe_setDarkPages(darkpages.pressed);
-      this.toolbar.complete();
-    });
+    this.showDark(localStorage.getItem(darkKey) === '1');
+    darkpages.on('click', () => this.setDark(darkpages.pressed));
+    this.darkItem.on('toggle', (_item: MenuItem, isDark: boolean) => this.setDark(isDark));
+  }
+
+  private showDark(isDark: boolean): void {
+    this.toolbar.buttons.darkpages.toggle(isDark, true);
+    this.darkItem.setChecked(isDark, true);
+  }
+
+  private setDark(isDark: boolean): void {
+    localStorage.setItem(darkKey, isDark ? '1' : '0');
+    this.showDark(isDark);
+    this.api?.kwe_setDarkPages(isDark);
+    this.toolbar.complete();
   }
 
   setApi(api: TextEditorApi): this {
     this.api = api;
     api.kwe_setDarkPages(this.toolbar.buttons.darkpages.pressed);
-    const { boxSdk } = this.getApplication().getController('Viewport')!;
+    const { boxSdk, header } = this.getApplication().getController('Viewport')!;
+    const modes = header.btnDocMode?.menu;
+    if (modes instanceof Menu && !modes.getItems(true).includes(this.darkItem)) {
+      modes.addItem({ caption: '--' });
+      modes.addItem(this.darkItem);
+    }
     this.bar = new TableDrawBar(boxSdk, (tool) => this.takeTool(tool));
     api.kwe_registerCallback('kwe_onTableDrawModeChanged', (tool: Tool | null) => this.bar?.show(tool));
     const tip = new HoverTip(boxSdk);

@@ -53,6 +53,8 @@ export class Viewport extends Controller {
     this.toolbar = application.getController('Toolbar')!.toolbar.render(frame);
     const statusbar = application.getController('Statusbar')?.statusbar.el ?? null;
     const { leftMenu } = application.getController('LeftMenu')!;
+    const { rightmenu } = application.getController('RightMenu')!;
+    this.toolbar.addPhoneButton(rightmenu.btnSettings);
     if (statusbar) frame.append(statusbar);
     this.viewport = new ViewportView();
     this.viewport.arrange(frame, {
@@ -60,7 +62,7 @@ export class Viewport extends Controller {
       toolbar: this.toolbar.el,
       statusbar,
       leftMenu: leftMenu.el,
-      rightMenu: application.getController('RightMenu')!.rightmenu.el,
+      rightMenu: rightmenu.el,
       sidePanel: setup.sidePanel?.(application) ?? null,
     });
     this.addListeners({

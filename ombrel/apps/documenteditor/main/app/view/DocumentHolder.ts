@@ -40,6 +40,7 @@ const t = texts('DE.Views.DocumentHolder', {
   advancedTableText: 'Table settings…',
   hyperlinkText: 'Link…',
   removeHyperlinkText: 'Remove link',
+  addCommentText: 'Add comment',
 });
 
 export { t as menuTexts };
@@ -84,6 +85,8 @@ export class DocumentHolder extends BaseView {
   /** On a phone, where the status bar has no room. */
   menuWordCount!: MenuItem;
   menuHyperlinkRemove!: MenuItem;
+  /** In the menu of texts and in that of tables. */
+  menuAddComment: MenuItem[] = [];
   menuSplitTable!: MenuItem;
   langParaMenu!: MenuItem;
   langTableMenu!: MenuItem;
@@ -140,6 +143,9 @@ export class DocumentHolder extends BaseView {
     this.langParaMenu = language();
     const paragraph = command(t.advancedParagraphText, 'paragraph', 'btn-paragraph');
     this.menuHyperlinkRemove = new MenuItem({ ...command(t.removeHyperlinkText, 'remove_Hyperlink'), visible: false });
+    this.menuAddComment = [0, 1].map(
+      () => new MenuItem({ ...command(t.addCommentText, 'comment', 'btn-add-comment'), visible: false }),
+    );
     const all = command(t.textSelectAll, 'selectall', 'btn-select-all');
     this.textMenu = this.makeMenu([
       this.menuSpellPara,
@@ -150,6 +156,7 @@ export class DocumentHolder extends BaseView {
       divider,
       command(t.hyperlinkText, 'link', 'btn-inserthyperlink'),
       this.menuHyperlinkRemove,
+      this.menuAddComment[0]!,
       paragraph,
       this.langParaMenu,
       this.menuWordCount,
@@ -200,6 +207,7 @@ export class DocumentHolder extends BaseView {
       command(t.splitCellsText, 'split', 'btn-split-cells'),
       this.menuSplitTable,
       command(t.advancedTableText, 'tablesettings', 'btn-inserttable'),
+      this.menuAddComment[1]!,
       divider,
       this.menuSpellCheckTable,
       paragraph,

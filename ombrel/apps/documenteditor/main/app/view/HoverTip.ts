@@ -31,8 +31,10 @@ export class HoverTip {
   }
 
   end(isReading: boolean, isFinger: boolean): void {
-    // Fingers have a bar with what can be done with a link.
-    const shown = isFinger ? this.found.filter(({ Hyperlink }) => !Hyperlink) : this.found;
+    // Fingers have a bar with what can be done with a link, and comments come to a tap by themselves.
+    const shown = isFinger
+      ? this.found.filter(({ Hyperlink, Comments }) => !Hyperlink && !Comments.length)
+      : this.found;
     const parts = shown.flatMap((data) => this.describe(data, isReading));
     const [first] = shown;
     if (!first || !parts.length) return;

@@ -153,6 +153,11 @@ export abstract class RibbonBar extends Mixtbar {
     this.setTab('home');
   }
 
+  /** Puts a button at the end of a phone's row, where the thumb is: it stays there while the row moves. */
+  addPhoneButton(button: Button): void {
+    this.$bar.querySelector('.box-controls')!.append(button.render(this.$bar).cmpEl);
+  }
+
   /** In one row nothing hides behind a button: the row itself moves. */
   override processPanelVisible(panel?: HTMLElement): void {
     if (!phoneWidth.matches) super.processPanelVisible(panel);

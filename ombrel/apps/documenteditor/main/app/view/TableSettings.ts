@@ -1,20 +1,19 @@
 import type { TableStylePreview } from '#pravik/word/api/tableSettingsApi.ts';
 import { CBorders, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecords.ts';
 import { CBackground, CTableProp, CTablePropLook } from '#pravik/word/interface/tableRecords.ts';
-import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
-import { Button } from '../../../../common/main/lib/component/Button.ts';
-import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
+import type { Button } from '../../../../common/main/lib/component/Button.ts';
+import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
 import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
 import { DataViewControl } from '../../../../common/main/lib/component/DataView.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
-import { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
+import type { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
-import { element, html } from '../../../../common/main/lib/core/markup.ts';
-import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
+import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
-import { type PaletteColor, type PaletteThemeColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
+import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
+import { PanelBase, row } from '../../../../common/main/lib/view/settings/PanelBase.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { SplitCellsDialog } from './SplitCellsDialog.ts';
 import { tableSettingsTexts as t } from './tableSettingsTexts.ts';
@@ -66,27 +65,20 @@ const editCommands = [
 const groupStarts = new Set([4, 8, 11]);
 
 /** The settings of the table at the cursor. */
-export class TableSettings extends BaseView {
-  api: TextEditorApi | null = null;
-  _initSettings = true;
+export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
   _originalLook: CTablePropLook | null = null;
   CellColor: { Value: number; Color: PaletteColor } = { Value: 1, Color: 'transparent' };
   CellBorders = new CBorders();
-  readonly _state = {
-    Width: null as number | null,
-    Height: null as number | null,
+  override readonly _state = {
     TemplateId: null as string | null,
     beginPreviewStyles: false,
     previewStylesCount: -1,
     currentStyleFound: false,
     DisabledControls: false,
   };
-  readonly lockedControls: Lockable[] = [];
-  spinners: MetricSpinner[] = [];
   numWidth!: MetricSpinner;
   numHeight!: MetricSpinner;
   btnTableTemplate!: Button;
-  btnBackColor!: ButtonColored;
   btnBorderColor!: ButtonColored;
   cmbBorderWidth!: ComboBox;
   mnuTableTemplatePicker: DataViewControl | null = null;
@@ -96,112 +88,89 @@ export class TableSettings extends BaseView {
   #drawnLook = '';
 
   constructor() {
-    super({ alias: 'TableSettings' });
-    this.setElement(
-      element(html`<div class="settings-panel">
-        <div class="panel-header"><h2>${t.textTitle}</h2><span class="panel-close"></span></div>
-        <div class="settings-form">
-          <div class="look-boxes">${lookParts.map(() => html`<div class="look-box"></div>`)}</div>
-          <div class="setting"><span>${t.textTemplate}</span><span class="template"><span class="icon-template-table"></span></span></div>
-          <div class="setting"><span>${t.textBackground}</span><span class="background"></span></div>
-          <h3>${t.textBorders}</h3>
-          <div class="setting"><span>${t.textBorderWidth}</span><span class="border-width"></span></div>
-          <div class="setting"><span>${t.textBorderColor}</span><span class="border-color"></span></div>
-          <div class="border-buttons"></div>
-          <div class="setting"><span>${t.textWidth}</span><span class="width"></span></div>
-          <div class="setting"><span>${t.textHeight}</span><span class="height"></span></div>
-          <div class="edit"></div>
-        </div>
-      </div>`),
-    );
+    super('TableSettings', t.textTitle);
   }
 
-  setApi(api: TextEditorApi): this {
-    this.api = api;
+  protected form(): Markup {
+    return html`
+      ${lookParts.map((_part, type) => html`<div class="setting"><span class="look-box-${type}"></span></div>`)}
+      <div class="setting"><span>${t.textTemplate}</span><span class="template"><span class="icon-template-table"></span></span></div>
+      ${row(t.textBackground, 'background')}
+      <h3>${t.textBorders}</h3>
+      ${row(t.textBorderWidth, 'border-width field')}
+      ${row(t.textBorderColor, 'border-color')}
+      <div class="setting"><span class="border-buttons"></span></div>
+      ${row(t.textWidth, 'width field')}
+      ${row(t.textHeight, 'height field')}
+      <div class="setting"><span class="edit"></span></div>`;
+  }
+
+  override setApi(api: TextEditorApi): this {
     api.kwe_registerCallback('kwe_onInitTableTemplates', () => this.onInitTableTemplates());
     api.kwe_registerCallback('kwe_onBeginTableStylesPreview', (count: number) => this.onBeginTableStylesPreview(count));
     api.kwe_registerCallback('kwe_onAddTableStylesPreview', (styles: readonly TableStylePreview[]) =>
       this.onAddTableStylesPreview(styles),
     );
     api.kwe_registerCallback('kwe_onEndTableStylesPreview', () => this.onEndTableStylesPreview());
-    return this;
+    return super.setApi(api);
   }
 
-  createDelayedElements(): void {
+  override createDelayedElements(): void {
     if (!this._initSettings) return;
-    this._initSettings = false;
-    this.createDelayedControls();
+    super.createDelayedElements();
     this.onInitTableTemplates();
   }
 
-  private createDelayedControls(): void {
-    new Button({
-      parentEl: this.find('.panel-close'),
-      cls: 'btn-toolbar',
-      iconCls: 'btn-close',
-      hint: t.textClose,
-    }).on('click', () => this.fireEvent('panel:close'));
-    this.#checkBoxes = [...this.el.querySelectorAll<HTMLElement>('.look-box')].map((el, type) => {
-      const box = new CheckBox({ el, labelText: t[lookParts[type]![1]] });
+  protected createDelayedControls(): void {
+    this.#checkBoxes = lookParts.map(([, caption], type) => {
+      const box = new CheckBox({ el: this.place(`look-box-${type}`), labelText: t[caption] });
       box.on('change', (field: CheckBox, value: string) => this.onCheckTemplateChange(type, field, value));
-      return box;
+      return this.lock(box);
     });
     this.makeTemplateButton();
-    const colors: PaletteThemeColor[] =
-      this.api?.kwe_getThemeColors().map(({ r, g, b }, effectId) => ({
-        color: ThemeColor.getHexColor(r, g, b).toUpperCase(),
-        effectId,
-      })) ?? [];
-    const colorButton = (slot: string, ariaLabel: string, color: string, transparent: boolean): ButtonColored => {
-      const button = new ButtonColored({
-        parentEl: this.find(slot),
-        cls: 'btn-toolbar btn-color',
-        colorLine: 'box',
-        hint: ariaLabel,
-        menu: true,
-        color,
-        palette: { transparent },
-      });
-      button.updateColors(colors);
-      return button;
-    };
-    this.btnBackColor = colorButton('.background', t.textBackground, 'transparent', true);
-    this.btnBackColor.on('color:select', (button: ButtonColored, color: PaletteColor) =>
-      this.onColorsBackSelect(button, color),
+    const background = this.colorButton(
+      'background',
+      t.textBackground,
+      (color) => this.onColorsBackSelect(background, color),
+      { transparent: true },
     );
-    this.btnBorderColor = colorButton('.border-color', t.textBorderColor, '000000', false);
-    this.cmbBorderWidth = new ComboBox({
-      el: this.find('.border-width'),
-      editable: false,
-      data: borderWidths.map((value) => ({
-        value,
-        displayValue: `${value} ${Metric.getMetricName(Metric.c_MetricUnits.pt)}`,
-      })),
-    });
+    this.btnBorderColor = this.colorButton('border-color', t.textBorderColor, () => undefined);
+    this.btnBorderColor.setColor('000000');
+    this.cmbBorderWidth = this.lock(
+      new ComboBox({
+        el: this.place('border-width'),
+        editable: false,
+        ariaLabel: t.textBorderWidth,
+        data: borderWidths.map((value) => ({
+          value,
+          displayValue: `${value} ${Metric.getMetricName(Metric.c_MetricUnits.pt)}`,
+        })),
+      }),
+    );
     this.cmbBorderWidth.setValue(borderWidths[0]);
-    for (const [letters, iconCls, hint] of borderButtons) {
-      const button = new Button({ parentEl: this.find('.border-buttons'), cls: 'btn-toolbar', iconCls, hint: t[hint] });
-      button.on('click', () => {
+    for (const [letters, iconCls, hint] of borderButtons)
+      this.button('border-buttons', { iconCls, hint: t[hint] }).on('click', () => {
         this._UpdateBordersStyle(letters);
         this.apply((record) => {
           record.put_CellBorders(this.CellBorders);
           record.put_CellSelect(true);
         });
+        this.complete();
       });
-      this.lockedControls.push(button);
-    }
-    const spinner = (slot: string, ariaLabel: string, set: 'put_ColumnWidth' | 'put_RowHeight'): MetricSpinner => {
-      const range = { defaultUnit: 'cm', minValue: 0, maxValue: 55 };
-      const made = new MetricSpinner({ el: this.find(slot), ...range, width: 90, ariaLabel });
-      made.on('change', () => {
-        const value = made.getNumberValue();
-        if (value !== null) this.apply((record) => record[set](Metric.fnRecalcToMM(value)));
-      });
-      return made;
-    };
-    this.numWidth = spinner('.width', t.textWidth, 'put_ColumnWidth');
-    this.numHeight = spinner('.height', t.textHeight, 'put_RowHeight');
-    this.spinners = [this.numWidth, this.numHeight];
+    const length = (
+      name: string,
+      label: string,
+      part: 'ColumnWidth' | 'RowHeight',
+      set: 'put_ColumnWidth' | 'put_RowHeight',
+    ): MetricSpinner =>
+      this.lengthField(
+        name,
+        label,
+        () => this._originalProps?.[part],
+        (value) => this.apply((record) => record[set](value)),
+      );
+    this.numWidth = length('width', t.textWidth, 'ColumnWidth', 'put_ColumnWidth');
+    this.numHeight = length('height', t.textHeight, 'RowHeight', 'put_RowHeight');
     const menu = new Menu({
       items: [
         ...editCommands.flatMap(([, caption], value) => [
@@ -212,13 +181,7 @@ export class TableSettings extends BaseView {
       ],
     });
     menu.on('item:click', (from: Menu, item: MenuItem, event?: Event) => this.onEditClick(from, item, event));
-    const btnEdit = new Button({ parentEl: this.find('.edit'), cls: 'dlg-btn', caption: t.textEdit, menu });
-    this.lockedControls.push(
-      ...this.#checkBoxes,
-      ...this.spinners,
-      ...[btnEdit, this.btnTableTemplate, this.btnBackColor, this.btnBorderColor, this.cmbBorderWidth],
-    );
-    this.updateMetricUnit();
+    this.button('edit', { cls: 'dlg-btn', caption: t.textEdit, menu });
   }
 
   private makeTemplateButton(): void {
@@ -236,38 +199,30 @@ export class TableSettings extends BaseView {
           html`<img src="${imageUrl}" width="72" height="52" alt="${name}" title="${name}">`,
       });
       picker.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) =>
-        this.apply((props) => props.put_TableStyle(String(record.get('templateId')))),
+        this.change((props) => props.put_TableStyle(String(record.get('templateId')))),
       );
       this.mnuTableTemplatePicker = picker;
       this.selectCurrentTableStyle();
     });
-    this.btnTableTemplate = new Button({
-      parentEl: this.find('.template'),
-      cls: 'btn-toolbar',
-      hint: t.textTemplate,
-      menu,
-    });
+    this.btnTableTemplate = this.button('template', { hint: t.textTemplate, menu });
+  }
+
+  private apply(fill: (record: CTableProp) => void): void {
+    const record = new CTableProp();
+    fill(record);
+    this.api?.tblApply(record);
   }
 
   /** Sends a change, and gives the keys back to the document. */
-  private apply(fill: (record: CTableProp) => void): void {
-    if (this.api) {
-      const record = new CTableProp();
-      fill(record);
-      this.api.tblApply(record);
-    }
-    this.fireEvent('editcomplete', [this]);
+  private change(fill: (record: CTableProp) => void): void {
+    this.apply(fill);
+    this.complete();
   }
 
-  ChangeSettings(props: CTableProp | null): void {
-    if (this._initSettings) this.createDelayedElements();
-    if (!props) return;
+  protected showProps(props: CTableProp): void {
     const look = props.get_TableLook() ?? null;
     this._originalLook = look;
     for (const [type, [part]] of lookParts.entries()) this.#checkBoxes[type]!.setValue(look?.[part] ?? false, true);
-    this._state.Width = props.get_ColumnWidth() ?? null;
-    this._state.Height = props.get_RowHeight() ?? null;
-    this.showLengths();
     const style = props.get_TableStyle() ?? null;
     if (style === this._state.TemplateId) return;
     this._state.TemplateId = style;
@@ -278,7 +233,7 @@ export class TableSettings extends BaseView {
     const look = this._originalLook ?? new CTablePropLook();
     const part = lookParts[type];
     if (part) look[part[0]] = field.getValue() === 'checked';
-    this.apply((record) => record.put_TableLook(look));
+    this.change((record) => record.put_TableLook(look));
   }
 
   onColorsBackSelect(_btn: ButtonColored, color: PaletteColor): void {
@@ -302,34 +257,11 @@ export class TableSettings extends BaseView {
         return;
       }
     }
-    this.fireEvent('editcomplete', [this]);
+    this.complete();
   }
 
   splitCells(_menu?: Menu, _item?: MenuItem, _event?: Event): void {
     new SplitCellsDialog((columns, rows) => this.api?.SplitCell(columns, rows)).show();
-  }
-
-  // Lengths
-
-  updateMetricUnit(): void {
-    const isPoints = Metric.getCurrentMetric() === Metric.c_MetricUnits.pt;
-    for (const spinner of this.spinners) {
-      spinner.setDefaultUnit(Metric.getCurrentMetricName());
-      spinner.setStep(isPoints ? 1 : 0.1);
-    }
-    this.showLengths();
-  }
-
-  private showLengths(): void {
-    const { Width, Height } = this._state;
-    for (const [index, length] of [Width, Height].entries())
-      this.spinners[index]?.setValue(length === null ? '' : Metric.fnRecalcFromMM(length), true);
-  }
-
-  disableControls(disable: boolean): void {
-    if (this._initSettings || disable === this._state.DisabledControls) return;
-    this._state.DisabledControls = disable;
-    lockControls('selection', disable, {}, this.lockedControls);
   }
 
   // Borders

@@ -1,8 +1,10 @@
+import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
+import { objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
@@ -23,12 +25,6 @@ const item = (caption: string, command: Command, iconCls?: string): MenuItemOpti
   ...(iconCls && { iconCls }),
 });
 const divider: MenuItemOptions = { caption: '--' };
-const orderItems = (): MenuItemOptions[] => [
-  item(t.textToFront, ({ presentation }) => presentation?.changeOrder(true, true), 'btn-img-frwd'),
-  item(t.textForward, ({ presentation }) => presentation?.changeOrder(true, false)),
-  item(t.textBackward, ({ presentation }) => presentation?.changeOrder(false, false)),
-  item(t.textToBack, ({ presentation }) => presentation?.changeOrder(false, true), 'btn-img-bkwd'),
-];
 
 /** The width of the picture of a layout, in pixels. */
 const layoutWidth = 96;
@@ -42,7 +38,6 @@ export class Slides extends Controller {
   /** The slide that the menu is open for. */
   #chosen = 0;
   #slideMenu!: Menu;
-  #drawingMenu!: Menu;
 
   override onLaunch(): void {
     const application = this.getApplication();
@@ -64,7 +59,7 @@ export class Slides extends Controller {
     shortcuts?.onAction('NewSlide', () => this.run((api) => api.kwe_addSlide()), true);
     const duplicate: Command = ({ presentation }) => presentation?.duplicateSlide(presentation.CurPage);
     shortcuts?.onAction('DuplicateSlide', () => this.run(duplicate), true);
-    application.getController('DocumentHolder')!.getOtherMenu = () => this.menuAtCursor();
+    objectMenus.add({ kinds: [c_oKweTypeSelectElement.Slide], menu: () => this.menuOfSlide() });
   }
 
   private addControls(): void {
@@ -82,7 +77,6 @@ export class Slides extends Controller {
       item(t[caption], ({ presentation }) => presentation?.addShape(preset), `btn-shape-${preset}`),
     );
     withMenu('shape', 'btn-insertshape', t.capShape, t.tipShape, new Menu({ items: outlines }));
-    withMenu('arrange', 'btn-img-frwd', t.capArrange, t.tipArrange, new Menu({ items: orderItems() }));
     toolbar
       .addButton('textbox', 'btn-text', t.tipTextBox, { cls: large, caption: t.capTextBox })
       .on('click', () => this.run(({ presentation }) => presentation?.addTextBox()));
@@ -102,9 +96,7 @@ export class Slides extends Controller {
         item(t.textMoveDown, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen + 1)),
       ],
     });
-    const remove: Command = ({ presentation }) => presentation?.getGraphicController(presentation.CurPage)?.remove();
-    this.#drawingMenu = new Menu({ items: [...orderItems(), divider, item(t.textDelete, remove, 'btn-delete')] });
-    for (const menu of [this.#slideMenu, this.#drawingMenu]) this.runItems(menu);
+    this.runItems(this.#slideMenu);
   }
 
   private runItems(menu: Menu): void {
@@ -192,11 +184,8 @@ export class Slides extends Controller {
     }
   }
 
-  /** Beside texts, the menu is that of the selected drawings, or of the slide. */
-  private menuAtCursor(): Menu | null {
-    const { presentation } = this.api ?? {};
-    if (!presentation || presentation.targetContent) return null;
-    this.#chosen = presentation.CurPage;
-    return presentation.getGraphicController(presentation.CurPage)?.hasDrawings() ? this.#drawingMenu : this.#slideMenu;
+  private menuOfSlide(): Menu {
+    this.#chosen = this.api?.presentation?.CurPage ?? 0;
+    return this.#slideMenu;
   }
 }

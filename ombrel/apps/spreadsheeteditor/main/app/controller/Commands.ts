@@ -2,9 +2,9 @@ import type { SheetAction } from '#pravik/common/shortcuts/sheetShortcuts.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { openDropdown } from '../../../../common/main/lib/core/dropdown.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { Api } from '../engine.ts';
-import { showCommentDialog } from '../view/CommentDialog.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
 import { showNewTableDialog } from '../view/tableDialog.ts';
 import { Toolbar } from './Toolbar.ts';
@@ -18,7 +18,7 @@ const commands: Readonly<Partial<Record<SheetAction, (api: Api) => void>>> = {
   Underline: (api) => api.kwe_setUnderline(!api.kwe_getCellLook()?.isUnderlined),
   Strikeout: (api) => api.kwe_setStrikeout(!api.kwe_getCellLook()?.isStruck),
   InsertHyperlink: showLinkDialog,
-  EditComment: showCommentDialog,
+  EditComment: () => NotificationCenter.trigger('comment:new'),
   InsertDate: (api) => api.kwe_typeNow(false),
   InsertTime: (api) => api.kwe_typeNow(true),
   FillDown: (api) => api.kwe_fill('down'),

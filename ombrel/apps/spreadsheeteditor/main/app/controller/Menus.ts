@@ -12,7 +12,6 @@ import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
-import { showCommentDialog } from '../view/CommentDialog.ts';
 import { cellCommands } from '../view/cellCommands.ts';
 import { FilterDialog } from '../view/FilterDialog.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
@@ -179,7 +178,7 @@ export class Menus extends Controller {
     else if (action === 'copy') api.Copy();
     else if (action === 'paste' && !api.Paste()) info({ msg: t.textNoPaste });
     else if (action === 'link') showLinkDialog(api);
-    else if (action === 'comment') showCommentDialog(api);
+    else if (action === 'comment') NotificationCenter.trigger('comment:new');
     else if (action === 'openlink') api.kwe_followHyperlink();
     else if (action === 'removelink') api.kwe_removeHyperlink();
     else if (action === 'insert') api.kwe_insertCells(kind as CellsKind);

@@ -6,6 +6,7 @@ const bubble = 'M3.5 4.5h13v9H9l-3.5 3v-3h-2z';
 
 /** What goes into a document, and how its pages are laid out. */
 export const insertIcons: Drawings = {
+  'btn-slide': { line: 'M2.5 4.5h15v11h-15z', accentFill: 'M3 11.5l4-3 4 3 3-2 3 2v3.5H3z' },
   'btn-addslide': { line: 'M10.5 14.5h-8v-10h15v5', accent: 'M15 11.5v6M12 14.5h6' },
   'btn-blankpage': { line: page, accent: 'M11.5 2.5v4h4' },
   'btn-pagebreak': {

@@ -18,8 +18,9 @@ const fields = (...rows: [string, string][]): Markup =>
 export const panel = (tab: string, content: readonly Markup[]): Markup =>
   html`<section class="panel" data-tab="${tab}" role="tabpanel" aria-labelledby="${tab}">${content}</section>`;
 
-/** Slides have the same. */
-export const reviewPanel = (): Markup => panel('review', [group('spelling wordcount')]);
+/** Texts have more: the groups for changes and for comments. */
+export const reviewPanel = (...more: readonly string[]): Markup =>
+  panel('review', [group('spelling wordcount'), ...more.flatMap((slots) => [line, group(slots)])]);
 
 /** Where everything stands, tab by tab. */
 export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup =>
@@ -47,7 +48,12 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       fields(['indentleft', labels['textIndentLeft']!], ['indentright', labels['textIndentRight']!]),
       fields(['spacebefore', labels['textSpaceBefore']!], ['spaceafter', labels['textSpaceAfter']!]),
+      line,
+      group('arrange'),
     ]),
-    reviewPanel(),
+    reviewPanel(
+      'trackchanges prevchange nextchange acceptchange rejectchange reviewview',
+      'addcomment resolvecomments removecomments',
+    ),
     panel('view', [group('navigation rulers'), line, group('zoomin zoomout fitwidth'), line, group('darkpages')]),
   ]}`;

@@ -1,5 +1,6 @@
+import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
-import { CommentsDialog, showCommentDialog } from '../CommentDialog.ts';
+import type { Api } from '../../engine.ts';
 import { showOpenCellsDialog, toggleSheetProtection, toggleWorkbookProtection } from '../protectionDialogs.ts';
 import type { RibbonTab } from './RibbonTab.ts';
 
@@ -9,6 +10,13 @@ const t = texts('SSE.Views.ReviewTab', {
   tipComment: 'Comment on the cell, or answer (Shift+F2)',
   capNext: 'Next comment',
   capAll: 'All comments',
+  capResolve: 'Settle',
+  tipResolve: 'Settle comments',
+  capRemove: 'Remove',
+  tipRemove: 'Remove comments',
+  textThis: 'The comment on the cell',
+  textMine: 'My comments',
+  textAllOfThem: 'All comments',
   capSheet: 'Protect sheet',
   tipSheet: 'Let nobody change the locked cells',
   capWorkbook: 'Protect workbook',
@@ -23,12 +31,21 @@ const t = texts('SSE.Views.ReviewTab', {
   tipHidden: 'The formulas aren’t shown while the sheet is protected',
 });
 
+type WhichComments = [isMine: boolean, isCurrent: boolean];
+
+/** A command for one comment, for those of the person, or for all. */
+const chosen = (run: (api: Api, ...which: WhichComments) => void) => [
+  { caption: t.textThis, run: (api: Api) => run(api, false, true) },
+  { caption: t.textMine, run: (api: Api) => run(api, true, false) },
+  { caption: t.textAllOfThem, run: (api: Api) => run(api, false, false) },
+];
+
 export const reviewTab = (): RibbonTab => ({
   action: 'review',
   caption: t.textTab,
   dataHintTitle: 'R',
   groups: [
-    ['newcomment nextcomment allcomments'],
+    ['newcomment nextcomment allcomments resolvecomments removecomments'],
     ['protectsheet protectworkbook'],
     ['opencells lockedcells hiddenformulas'],
   ],
@@ -37,8 +54,8 @@ export const reviewTab = (): RibbonTab => ({
       icon: 'btn-comment',
       hint: t.tipComment,
       caption: t.capComment,
-      run: showCommentDialog,
-      isOn: (api) => api.kwe_getComment() !== null,
+      run: () => NotificationCenter.trigger('comment:new'),
+      isOn: (api) => api.kwe_getCommentAtCursor() !== null,
     },
     nextcomment: {
       icon: 'btn-comment-next',
@@ -50,7 +67,19 @@ export const reviewTab = (): RibbonTab => ({
       icon: 'btn-comments',
       hint: t.capAll,
       caption: t.capAll,
-      run: (api) => void new CommentsDialog(api).show(),
+      run: () => NotificationCenter.trigger('comment:list'),
+    },
+    resolvecomments: {
+      icon: 'btn-resolve',
+      hint: t.tipResolve,
+      caption: t.capResolve,
+      menu: chosen((api, ...which) => api.kwe_ResolveAllComments(...which)),
+    },
+    removecomments: {
+      icon: 'btn-delete',
+      hint: t.tipRemove,
+      caption: t.capRemove,
+      menu: chosen((api, ...which) => api.kwe_RemoveAllComments(...which)),
     },
     protectsheet: {
       icon: 'btn-protect-sheet',

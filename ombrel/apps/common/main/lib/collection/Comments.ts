@@ -1,0 +1,40 @@
+import { Collection } from '../core/Collection.ts';
+import { Common } from '../core/namespaces.ts';
+import { Comment, type CommentAttributes } from '../model/Comment.ts';
+
+declare module '../core/namespaces.ts' {
+  interface CommonCollections {
+    Comments: typeof Comments;
+  }
+}
+
+export class Comments extends Collection<CommentAttributes, Comment> {
+  /** The groups of comments that are shown, where there are groups. */
+  groups: readonly string[] | null = null;
+  /** The order of the list; null for that in which comments came. */
+  order: ((first: Comment, second: Comment) => number) | null = null;
+
+  constructor(items: readonly (Comment | Partial<CommentAttributes>)[] = []) {
+    super(items, { model: Comment });
+  }
+
+  /** Nothing is being changed or answered any more. */
+  clearEditing(): void {
+    for (const comment of this.models)
+      comment.set({
+        editText: false,
+        editTextInPopover: false,
+        showReply: false,
+        showReplyInPopover: false,
+        hideAddReply: false,
+      });
+  }
+
+  /** How much somebody has said. */
+  getCommentsReplysCount(userid: string | number): number {
+    const said = this.models.flatMap((comment) => [comment, ...comment.get('replys')]);
+    return said.filter((one) => String(one.attributes.userid) === String(userid)).length;
+  }
+}
+
+Common.Collections.Comments = Comments;

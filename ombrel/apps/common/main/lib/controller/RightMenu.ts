@@ -1,0 +1,178 @@
+import type { SelectedElement } from '#pravik/common/api/selectedElementsApi.ts';
+import type { BaseView } from '../component/BaseView.ts';
+import type { Button } from '../component/Button.ts';
+import { Controller } from '../core/Controller.ts';
+import type { FrameApi } from '../core/engine.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
+import { RightMenu as RightMenuView } from '../view/RightMenu.ts';
+import { type ObjectPane, type ObjectPanel, objectPanes } from './frameParts.ts';
+
+declare module '../core/Application.ts' {
+  interface ApplicationControllers {
+    RightMenu: RightMenu;
+  }
+}
+
+/** The panel for one kind of selected object. */
+interface SettingsEntry {
+  readonly pane: ObjectPane;
+  readonly btn: Button;
+  /** It is made when it is first opened. */
+  panel: ObjectPanel | null;
+  readonly panelId: string;
+  /** There is nothing of the kind at the cursor. */
+  hidden: boolean;
+  /** What it is. */
+  selected: SelectedElement | null;
+}
+
+/** What the engine tells of changes at the cursor, and of other things that are selected. */
+const selectionEvents = [
+  'kwe_onDocumentContentReady',
+  'kwe_onParaPr',
+  'kwe_onSelectionChanged',
+  'kwe_onSelectedElements',
+];
+
+/** Brings the settings of what is selected forward, and opens the panels of plug-ins. */
+export class RightMenu extends Controller {
+  api: FrameApi | null = null;
+  rightmenu!: RightMenuView;
+  readonly _settings: Record<string, SettingsEntry> = {};
+  /** What came into the selection last: a phone's button opens its panel. */
+  private latest: SettingsEntry | null = null;
+  private isUpdateWaiting = false;
+
+  override onLaunch(): void {
+    this.rightmenu = new RightMenuView();
+    this.addListeners({
+      RightMenu: {
+        'panel:show': (id: string) => void this.show(id),
+        'panel:hide': () => this.offer(),
+        'panel:resize': () => this.keepInSight(),
+        editcomplete: (view: BaseView) => NotificationCenter.trigger('edit:complete', view),
+      },
+      DocumentHolder: { settings: (type: string) => this.onRightMenuOpen(type) },
+    });
+    const openLatest = (): void => {
+      if (this.latest) this.onRightMenuOpen(this.latest.panelId);
+    };
+    this.rightmenu.btnSettings.on('click', openLatest);
+    objectPanes.follow((pane) => this.addPane(pane));
+    NotificationCenter.on('settings:selected', openLatest);
+    NotificationCenter.on('settings:unitschanged', () => {
+      for (const { panel } of Object.values(this._settings)) panel?.updateMetricUnit?.();
+    });
+  }
+
+  private addPane(pane: ObjectPane): void {
+    const btn = this.rightmenu.addPane(pane.id, pane.icon, pane.hint());
+    btn.setDisabled(true);
+    this._settings[pane.id] = { pane, btn, panel: null, panelId: pane.id, hidden: true, selected: null };
+  }
+
+  setApi(api: FrameApi): this {
+    this.api = api;
+    for (const event of selectionEvents) api.kwe_registerCallback(event, () => this.updateSoon());
+    return this;
+  }
+
+  /** Typing tells of several changes at once: once a frame is enough. */
+  private updateSoon(): void {
+    if (this.isUpdateWaiting) return;
+    this.isUpdateWaiting = true;
+    requestAnimationFrame(() => {
+      this.isUpdateWaiting = false;
+      this.onSelectionChanged();
+    });
+  }
+
+  /** The cursor moved, or what is there changed. An open panel makes place for that of a thing that was just selected. */
+  private onSelectionChanged(): void {
+    const { api, rightmenu } = this;
+    if (!api) return;
+    const entries = Object.values(this._settings);
+    const active = rightmenu.GetActivePane();
+    const selected = api.getSelectedElements();
+    let added: SettingsEntry | null = null;
+    for (const entry of entries) {
+      const wasHidden = entry.hidden;
+      const { kind, isFor } = entry.pane;
+      const object = selected.find((element) => element.get_ObjectType() === kind);
+      entry.selected = object && isFor?.(api) !== false ? object : null;
+      entry.hidden = entry.selected === null;
+      if (wasHidden && !entry.hidden) added ??= entry;
+      entry.btn.setDisabled((entry.hidden && active !== entry.panelId) || api.isViewMode);
+    }
+    if (added) this.latest = added;
+    else if (this.latest?.hidden) this.latest = entries.find(({ hidden }) => !hidden) ?? null;
+    this.offer();
+    const shown = active === null ? undefined : this._settings[active];
+    if (!shown) return;
+    if (this.latest && (added || shown.hidden)) rightmenu.SetActivePane(this.latest.panelId);
+    else this.fill(shown);
+    this.keepInSight();
+  }
+
+  /** A phone has one button for the settings of whatever is selected. */
+  private offer(): void {
+    this.rightmenu.btnSettings.setVisible(this.latest !== null && !this.api?.isViewMode);
+  }
+
+  /** On a phone the sheet covers half of the document. What is changed there stays in the other half. */
+  private keepInSight(): void {
+    if (this.rightmenu.GetActivePane() !== null && this.rightmenu.el.closest('.phone')) this.api?.kwe_showSelection?.();
+  }
+
+  private async show(id: string): Promise<void> {
+    const entry = this._settings[id];
+    const { api } = this;
+    if (!entry || !api) return;
+    if (!entry.panel) {
+      const panel = await entry.pane.load();
+      // Two quick clicks load it once.
+      if (!entry.panel) {
+        entry.panel = panel;
+        panel.on({
+          editcomplete: () => NotificationCenter.trigger('edit:complete', panel),
+          updatescroller: () => this.rightmenu.updateScroller(),
+          'panel:close': () => this.rightmenu.clearSelection(),
+        });
+        panel.setApi(api);
+        this.rightmenu.setPanel(id, panel);
+      }
+    }
+    this.fill(entry);
+    this.keepInSight();
+  }
+
+  private fill(entry: SettingsEntry): void {
+    const { panel, selected } = entry;
+    if (!panel || !this.api) return;
+    panel.ChangeSettings(selected?.get_ObjectValue() ?? null);
+    panel.disableControls(entry.hidden || this.api.isViewMode);
+  }
+
+  onRightMenuOpen(type: string): void {
+    const entry = this._settings[type];
+    if (!entry || entry.hidden || entry.btn.isDisabled() || this.rightmenu.GetActivePane() === entry.panelId) return;
+    this.tryToShowRightMenu();
+    // Showing the pane fills it.
+    this.rightmenu.SetActivePane(type, true);
+    this.rightmenu.updateScroller();
+  }
+
+  tryToShowRightMenu(): void {
+    if (this.rightmenu.hidden) this.rightmenu.show();
+  }
+
+  /** The view handles the other buttons itself. */
+  onBtnCategoryClick(btn: Button): void {
+    const { type, value } = btn.options as { type?: string; value?: string };
+    if (type !== 'plugin' || btn.isDisabled()) return;
+    this.rightmenu.onBtnMenuClick(btn);
+    this.rightmenu.fireEvent(btn.pressed ? 'plugins:showpanel' : 'plugins:hidepanel', [value]);
+    NotificationCenter.trigger('layout:changed', 'rightmenu');
+    this.rightmenu.fireEvent('editcomplete', [this.rightmenu]);
+  }
+}

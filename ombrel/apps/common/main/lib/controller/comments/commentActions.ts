@@ -1,0 +1,150 @@
+import type { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
+import { methodsOf } from '#pravik/common/base/methods.ts';
+import type { Comment } from '../../model/Comment.ts';
+import type { Comments } from './Comments.ts';
+
+/**
+ * What people do with comments. The engine gets the whole comment, and what is shown changes only when it tells so. The
+ * answer false means that nothing was sent.
+ */
+export const commentActions = methodsOf<Comments>()({
+  findComment(id: string | number): Comment | undefined {
+    return this.collection.findWhere({ uid: id });
+  },
+
+  /** Sends the comment with its answers, each as `change` leaves it; null takes an answer out. */
+  sendComment(
+    comment: Comment,
+    record: kwe_CCommentData,
+    change: (reply: kwe_CCommentData, id: string) => kwe_CCommentData | null = (reply) => reply,
+    added?: kwe_CCommentData,
+  ): true {
+    for (const reply of comment.get('replys')) {
+      const changed = change(this.buildReplyComment(reply), reply.get('id'));
+      if (changed) record.kwe_addReply(changed);
+    }
+    if (added) record.kwe_addReply(added);
+    this.api!.kwe_changeComment(String(comment.get('uid')), record);
+    return true;
+  },
+
+  /** Whoever changes what was said has said it. */
+  putAuthor(record: kwe_CCommentData): void {
+    record.kwe_putUserId(this.currentUserId);
+    record.kwe_putUserName(this.currentName);
+  },
+
+  checkMentions(guid: string, text: string, oldText?: string): void {
+    if (this.mode.canRequestSendNotify) this.view.pickEMail(guid, text, oldText);
+  },
+
+  onCreateComment(_view: unknown, text: string, isEdited = false, isReplyHidden = false, isOnDocument = false): void {
+    if (this.api && text) {
+      Object.assign(this, {
+        showPopover: true,
+        editPopover: isEdited,
+        hidereply: isReplyHidden,
+        isSelectedComment: false,
+        uids: [],
+      });
+      const record = this.buildOwn(text);
+      record.kwe_putDocumentFlag(isOnDocument);
+      this.api.kwe_addComment(record);
+      this.view.showEditContainer(false);
+    }
+    this.view.txtComment.focus();
+  },
+
+  onChangeComment(id: string | number, text: string): boolean {
+    const comment = this.findComment(id);
+    if (!text || !comment) return false;
+    const oldText = comment.get('comment');
+    for (const one of [comment, this.findPopupComment(id)]) one?.set({ editText: false, editTextInPopover: false });
+    this.forgetTexts(id);
+    const record = this.buildComment(comment);
+    record.kwe_putText(text);
+    this.putAuthor(record);
+    this.sendComment(comment, record);
+    this.checkMentions(record.kwe_getGuid(), text, oldText);
+    return true;
+  },
+
+  onAddReplyComment(id: string | number, text: string): boolean {
+    const comment = this.findComment(id);
+    if (!text || !comment) return false;
+    this.forgetTexts(id);
+    comment.set({ showReplyInPopover: false, showReply: false });
+    const record = this.buildComment(comment);
+    this.sendComment(comment, record, undefined, this.buildOwn(text));
+    this.checkMentions(record.kwe_getGuid(), text);
+    return true;
+  },
+
+  onChangeReplyComment(id: string | number, replyId: string, text: string): boolean {
+    const comment = this.findComment(id);
+    if (!text || !comment) return false;
+    const record = this.buildComment(comment);
+    let oldText = '';
+    this.sendComment(comment, record, (reply, one) => {
+      if (one !== replyId) return reply;
+      oldText = reply.kwe_getText();
+      reply.kwe_putText(text);
+      this.putAuthor(reply);
+      return reply;
+    });
+    this.checkMentions(record.kwe_getGuid(), text, oldText);
+    return true;
+  },
+
+  onRemoveReplyComment(id: string | number, replyId: string): boolean {
+    const comment = id && replyId ? this.findComment(id) : undefined;
+    if (!comment) return false;
+    return this.sendComment(comment, this.buildComment(comment), (reply, one) => (one === replyId ? null : reply));
+  },
+
+  onRemoveComment(id: string | number): boolean {
+    if (!this.findComment(id)) return false;
+    this.api!.kwe_removeComment(String(id));
+    return true;
+  },
+
+  /** Settles a comment, or opens one again. */
+  onResolveComment(id: string | number): boolean {
+    const comment = this.findComment(id);
+    if (!comment) return false;
+    const record = this.buildComment(comment);
+    record.kwe_putSolved(!comment.get('resolved'));
+    return this.sendComment(comment, record);
+  },
+
+  // What is open for writing
+
+  onShowEditReplyComment(id: string | number, replyId: string, isInPopover = false): boolean {
+    const comment = isInPopover ? this.findPopupComment(id) : this.findComment(id);
+    const reply = comment?.get('replys').find((one) => one.get('id') === replyId);
+    if (!comment || !reply) return false;
+    reply.set(isInPopover ? 'editTextInPopover' : 'editText', true);
+    comment.set('replys', [...comment.get('replys')]);
+    return true;
+  },
+
+  closeEditing(id?: string | number): void {
+    if (id !== undefined) {
+      this.findPopupComment(id)?.set({ editTextInPopover: false, showReplyInPopover: false });
+      this.forgetTexts(id);
+    }
+    this.collection.clearEditing();
+    for (const comment of this.collection) {
+      const replys = comment.get('replys');
+      if (!replys.some((reply) => reply.get('editText') || reply.get('editTextInPopover'))) continue;
+      for (const reply of replys) reply.set({ editText: false, editTextInPopover: false });
+      comment.set('replys', [...replys]);
+    }
+    this.view.showEditContainer(false);
+  },
+
+  forgetTexts(id: string | number): void {
+    this.subEditStrings.delete(String(id));
+    this.subEditStrings.delete(`${id}-R`);
+  },
+});

@@ -1,0 +1,255 @@
+import type { kwe_CCommentData } from '#pravik/common/api/kwe_CCommentData.ts';
+import { methodsOf } from '#pravik/common/base/methods.ts';
+import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
+import { NotificationCenter } from '../../core/NotificationCenter.ts';
+import { Comment } from '../../model/Comment.ts';
+import { ReviewPopover } from '../../view/ReviewPopover.ts';
+import type { Comments } from './Comments.ts';
+
+/** The comments beside the text: which of them, where, and when. */
+export const commentPopover = methodsOf<Comments>()({
+  getPopover(): ReviewPopover {
+    if (!this.popover) {
+      const { mode, popoverComments, api, sdkViewName } = this;
+      this.popover = ReviewPopover.getPopover({
+        commentsStore: popoverComments,
+        renderTo: sdkViewName,
+        canRequestUsers: mode.canRequestUsers,
+        canRequestSendNotify: mode.canRequestSendNotify,
+        mentionShare: mode.mentionShare,
+        api,
+      });
+      this.popover.setCommentsStore(popoverComments);
+    }
+    this.popover.commentsView.canComment = this.mode.canComments;
+    return this.popover;
+  },
+
+  findPopupComment(id: string | number): Comment | undefined {
+    return this.popoverComments.findWhere({ uid: id });
+  },
+
+  /** A comment was chosen in the panel. */
+  onShowComment(id: string | number, isSelected?: boolean, isFromPanel = false): void {
+    const comment = this.findComment(id);
+    if (!comment) return;
+    const { api, hintmode, uids } = this;
+    if (comment.get('quote') === null || !api) {
+      if (hintmode) api?.kwe_selectComment(String(id));
+      this.popover?.hideComments();
+      this.isSelectedComment = false;
+      this.uids = [];
+      return;
+    }
+    if (hintmode) {
+      this.animate = true;
+      if (comment.get('unattached')) {
+        this.popover?.hideComments();
+        return;
+      }
+      if (isSelected !== undefined) this.isSelectedComment = isSelected;
+    } else if (this.findPopupComment(id) && this.popover && !this.popover.isVisible()) {
+      this.popover.showComments(true);
+      api.kwe_selectComment(String(id));
+      return;
+    }
+    const isShownAlone = uids.length === 1 && uids[0] === id && this.popover?.isVisible();
+    if (isFromPanel && isShownAlone) return;
+    api.kwe_selectComment(String(id));
+    this._dontScrollToComment = true;
+    api.kwe_showComment(String(id), false);
+  },
+
+  /** Takes comments into the popover. Texts that nobody sent come back with them: the answer is the last one. */
+  fillPopover(ids: readonly string[]): string {
+    let text = '';
+    const comments = ids.flatMap((id) => this.findComment(id) ?? []);
+    for (const comment of comments) {
+      const id = String(comment.get('uid'));
+      const [edit, reply] = [this.subEditStrings.get(id), this.subEditStrings.get(`${id}-R`)];
+      if (edit) comment.set('editTextInPopover', true);
+      else if (reply) comment.set('showReplyInPopover', true);
+      text = edit || reply || text;
+    }
+    this.popoverComments.reset(comments);
+    return text;
+  },
+  get hasSeenComments(): boolean {
+    return this.popoverComments.models.some((comment) => !comment.get('hide'));
+  },
+
+  onApiShowComment(ids: readonly string[], x: number, y: number, leftX?: number): void {
+    this.clearDummyComment();
+    const popover = this.getPopover();
+    const isSame = ids.length === this.uids.length && ids.every((id, index) => id === this.uids[index]);
+    if (!isSame || !popover.isVisible() || this.popoverComments.length === 0) {
+      popover.hideTips();
+      this.keepTexts();
+      const text = this.fillPopover(ids);
+      this.uids = [...ids];
+      const [first] = this.popoverComments.models;
+      if (first) {
+        if (this.editPopover) first.set('editTextInPopover', true);
+        if (this.hidereply) first.set('hideAddReply', true);
+        this.view.commentsView.setActive(first);
+        if (!this._dontScrollToComment) this.view.commentsView.scrollToComment(first);
+      }
+      this.hidereply = false;
+      if (this.hasSeenComments) {
+        popover.setLeftTop(x, y, leftX);
+        popover.showComments(this.animate, false, false, text);
+      } else popover.hideComments();
+      this.animate = true;
+    }
+    this._dontScrollToComment = false;
+    popover.setLeftTop(x, y, leftX);
+  },
+
+  /** Texts that are being written in the popover wait there for its comments to be shown again. */
+  keepTexts(): void {
+    const { popover } = this;
+    if (!popover) return;
+    for (const comment of this.popoverComments) {
+      const id = String(comment.get('uid'));
+      if (comment.get('editTextInPopover')) this.subEditStrings.set(id, popover.getEditText());
+      if (comment.get('showReplyInPopover')) this.subEditStrings.set(`${id}-R`, popover.getEditText());
+    }
+  },
+
+  onApiHideComment(isHint = false): void {
+    this.view.commentsView.clearActive();
+    const { popover } = this;
+    if (!popover || (isHint && (this.isSelectedComment || popover.isCommentsViewMouseOver()))) return;
+    this.keepTexts();
+    popover.saveText(true);
+    popover.hideComments();
+    this.collection.clearEditing();
+    this.popoverComments.clearEditing();
+    this.oldUids = [...this.uids];
+    this.isSelectedComment = false;
+    this.uids = [];
+    this.popoverComments.reset();
+  },
+
+  onApiUpdateCommentPosition(ids: readonly string[], x: number, y: number, leftX?: number): void {
+    const { popover } = this;
+    if (!popover) return;
+    popover.saveText();
+    popover.hideTips();
+    const { outerHeight, width } = popover.sdkBounds;
+    if (y < 0 || y > outerHeight || (leftX !== undefined && leftX > width)) {
+      popover.hide();
+      return;
+    }
+    if (this.isModeChanged) this.onApiShowComment(ids, x, y, leftX);
+    if (this.popoverComments.length === 0) {
+      const text = this.fillPopover(ids);
+      if (this.hasSeenComments) popover.showComments(true, false, false, text);
+      else popover.hideComments();
+    } else if (!popover.isVisible() && this.hasSeenComments) popover.showComments(false);
+    popover.setLeftTop(x, y, leftX);
+    popover.moveMentions();
+  },
+
+  /** Opens comments at the selection, to be changed where that is allowed. */
+  onEditComments(records: readonly kwe_CCommentData[]): void {
+    const anchor = this.api?.kwe_getAnchorPosition();
+    if (!anchor) return;
+    this.isSelectedComment = true;
+    const comments = records.flatMap((record) => this.findComment(record.kwe_getId()) ?? []);
+    for (const comment of comments) {
+      const canEdit = this.mode.canEditComments && UserInfoParser.canEditComment(comment.get('username'));
+      comment.set({ editTextInPopover: canEdit, hint: false });
+    }
+    this.popoverComments.reset(comments);
+    const popover = this.getPopover();
+    if (!this.hasSeenComments) return;
+    if (popover.isVisible()) popover.hide();
+    const x = anchor.kwe_getX();
+    popover.setLeftTop(x + anchor.kwe_getWidth(), anchor.kwe_getY(), this.hintmode ? x : undefined);
+    popover.showComments(true, false, true);
+  },
+
+  // A comment that is still being written
+
+  /** Opens the box for an answer to a comment. */
+  answerComment(id: string): void {
+    this.findComment(id)?.set('showReplyInPopover', true);
+    this.api!.kwe_showComment(id, false);
+    this.popover?.commentsView.focusTextBox();
+  },
+
+  /** Opens a box for a new comment beside the selection. */
+  addDummyComment(): void {
+    if (!this.mode.canComments) return;
+    const known = this.api?.kwe_getCommentAtCursor?.();
+    if (known) {
+      this.answerComment(known);
+      return;
+    }
+    const anchor = this.api?.kwe_getAnchorPosition();
+    if (!anchor) return;
+    this.onApiHideComment();
+    this.api!.kwe_releaseComments();
+    const popover = this.getPopover();
+    this.isDummyComment = true;
+    this.popoverComments.reset([new Comment({ uid: 'dummy', dummy: true })]);
+    popover.setLeftTop(anchor.kwe_getX() + anchor.kwe_getWidth(), anchor.kwe_getY());
+    popover.showComments(true, false, true, popover.getDummyText());
+    popover.handlerHide = () => this.clearDummyComment();
+    popover.commentsView.focusTextBox();
+    this.api!.kwe_SetDocumentPlaceChangedEnabled?.(true);
+  },
+
+  onDocumentPlaceChanged(): void {
+    const anchor = this.isDummyComment ? this.api?.kwe_getAnchorPosition() : null;
+    if (anchor) this.popover?.setLeftTop(anchor.kwe_getX() + anchor.kwe_getWidth(), anchor.kwe_getY());
+  },
+
+  onAddDummyComment(text: string): void {
+    const { api, popover } = this;
+    if (!api || !text) return;
+    Object.assign(this, {
+      showPopover: true,
+      editPopover: false,
+      hidereply: false,
+      isSelectedComment: false,
+      uids: [],
+      isDummyComment: false,
+    });
+    popover?.clearDummyText();
+    if (popover) popover.handlerHide = null;
+    this.popoverComments.reset();
+    if (popover?.isVisible()) popover.hideComments();
+    const record = this.buildOwn(text);
+    record.kwe_putDocumentFlag(false);
+    api.kwe_addComment(record);
+    this.view.showEditContainer(false);
+    this.checkMentions(record.kwe_getGuid(), text);
+    NotificationCenter.trigger('comments:tryshowcomments');
+    api.kwe_SetDocumentPlaceChangedEnabled?.(false);
+  },
+
+  /** Closes the box. What was written waits there for the next time, unless it is to be forgotten. */
+  clearDummyComment(isTextForgotten = false): void {
+    if (!this.isDummyComment) return;
+    Object.assign(this, {
+      isDummyComment: false,
+      showPopover: true,
+      editPopover: false,
+      hidereply: false,
+      isSelectedComment: false,
+      uids: [],
+    });
+    const { popover } = this;
+    if (popover) {
+      if (isTextForgotten) popover.clearDummyText();
+      popover.saveDummyText();
+      popover.handlerHide = null;
+      if (popover.isVisible()) popover.hideComments();
+    }
+    this.popoverComments.reset();
+    this.api?.kwe_SetDocumentPlaceChangedEnabled?.(false);
+    NotificationCenter.trigger('comments:cleardummy');
+  },
+});

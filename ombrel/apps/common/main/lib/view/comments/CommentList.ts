@@ -1,0 +1,220 @@
+import type { Comments } from '../../collection/Comments.ts';
+import { BaseView } from '../../component/BaseView.ts';
+import { consume, Keys } from '../../component/keys.ts';
+import { element, html } from '../../core/markup.ts';
+import { Scroller } from '../../core/Scroller.ts';
+import { Tooltip } from '../../core/Tooltip.ts';
+import type { Comment } from '../../model/Comment.ts';
+import { type CommentPlace, commentItem } from './commentItem.ts';
+import { commentTexts as t } from './texts.ts';
+
+export type CommentAction = 'edit' | 'remove' | 'resolve' | 'reply' | 'submit' | 'cancel';
+
+/** What a person has pressed: in a comment, or in one of its answers; and what stood in the box for text. */
+export interface CommentPress {
+  readonly action: CommentAction;
+  readonly comment: Comment;
+  readonly replyId: string | null;
+  /** What the box was for: "comment", "answer", "reply …" or "dummy". */
+  readonly box: string;
+  readonly text: string;
+}
+
+export interface CommentItemView {
+  el: HTMLElement;
+  readonly model: Comment;
+  tipsArray: Tooltip[];
+}
+
+/** The texts that tell what a button does while the pointer rests on it. */
+const tips = [
+  ['.btn-resolve:not(.comment-resolved)', 'textResolve'],
+  ['.comment-resolved', 'textOpenAgain'],
+  ['.i-comment-resolved', 'textResolved'],
+  ['.btn-edit-common', 'textEdit'],
+  ['.btn-delete', 'textDelete'],
+] as const;
+
+/**
+ * Comments one below the other: "press" (CommentPress), "pick" (comment) when one is chosen, and "item:add" (list, item,
+ * comment) whenever one is drawn. A text that is being written outlives the drawing.
+ */
+export class CommentList extends BaseView {
+  items: CommentItemView[] = [];
+  readonly scroller: Scroller;
+  canComment = true;
+  private active: Comment | null = null;
+
+  constructor(
+    public store: Comments,
+    private readonly place: CommentPlace,
+    private readonly emptyText = '',
+  ) {
+    super();
+    this.setElement(element(html`<div class="comment-list" role="list"></div>`));
+    this.scroller = new Scroller({ el: this.el, useKeyboard: true, minScrollbarLength: 40 });
+    this.follow();
+    this.delegateEvents({
+      'click [data-action]': (event: MouseEvent, target: HTMLElement) => this.press(event, target),
+      'click .comment-item': (event: MouseEvent, target: HTMLElement) => this.pick(event, target),
+      keydown: (event: KeyboardEvent) => this.onKey(event),
+    });
+  }
+
+  setStore(store: Comments): void {
+    if (store === this.store) return;
+    this.stopListening(this.store);
+    this.store = store;
+    this.follow();
+    this.showAll();
+  }
+
+  private follow(): void {
+    this.listenTo(this.store, 'change', (comment: Comment) => this.redraw(comment));
+  }
+
+  private get seen(): Comment[] {
+    return this.store.models.filter((comment) => !comment.get('hide') && !comment.get('filtered'));
+  }
+
+  /** Draws all comments anew, in the order of the store. */
+  showAll(): void {
+    const drafts = this.drafts();
+    for (const { tipsArray } of this.items) for (const tip of tipsArray) tip.destroy();
+    const { seen } = this;
+    this.items = seen.map((comment) => ({ el: this.draw(comment), model: comment, tipsArray: [] }));
+    const isFiltered = this.store.length > 0;
+    const empty =
+      this.emptyText && element(html`<p class="comments-empty">${isFiltered ? t.textEmptyFilter : this.emptyText}</p>`);
+    this.el.replaceChildren(...(this.items.length || !empty ? this.items.map(({ el }) => el) : [empty]));
+    for (const item of this.items) this.prepare(item);
+    this.restore(drafts);
+  }
+
+  private redraw(comment: Comment): void {
+    const item = this.items.find(({ model }) => model === comment);
+    if (!item) return;
+    const drafts = this.drafts(item.el);
+    const el = this.draw(comment);
+    item.el.replaceWith(el);
+    item.el = el;
+    this.prepare(item);
+    this.restore(drafts);
+  }
+
+  private draw(comment: Comment): HTMLElement {
+    const { uid, resolved, last } = comment.attributes;
+    const classes = `comment-item ${resolved ? 'resolved' : ''} ${last ? 'last' : ''} ${comment === this.active ? 'active' : ''}`;
+    return element(
+      html`<article class="${classes}" role="listitem" data-uid="${uid}">${commentItem(comment, this.place, this.canComment)}</article>`,
+    );
+  }
+
+  private prepare(item: CommentItemView): void {
+    for (const tip of item.tipsArray) tip.destroy();
+    item.tipsArray = tips.flatMap(([selector, text]) =>
+      [...item.el.querySelectorAll<HTMLElement>(selector)].map(
+        (target) => new Tooltip(target, { title: t[text], placement: 'cursor' }),
+      ),
+    );
+    this.trigger('item:add', this, item, item.model);
+  }
+
+  hideTips(): void {
+    for (const { tipsArray } of this.items) for (const tip of tipsArray) tip.hide();
+  }
+
+  // Texts that are being written
+
+  private drafts(root: HTMLElement = this.el): Map<string, HTMLTextAreaElement> {
+    this.focused = document.activeElement;
+    return new Map(this.boxes(root).map((box) => [this.keyOf(box), box]));
+  }
+  private boxes(root: HTMLElement = this.el): HTMLTextAreaElement[] {
+    return [...root.querySelectorAll<HTMLTextAreaElement>('textarea')];
+  }
+  private keyOf(box: HTMLTextAreaElement): string {
+    return `${box.closest<HTMLElement>('.comment-item')?.dataset['uid']} ${box.dataset['box']}`;
+  }
+
+  private restore(drafts: Map<string, HTMLTextAreaElement>): void {
+    for (const box of this.boxes()) {
+      const before = drafts.get(this.keyOf(box));
+      if (!before || before === box) continue;
+      const { value, selectionStart, selectionEnd } = before;
+      box.value = value;
+      box.setSelectionRange(selectionStart, selectionEnd);
+      if (before === this.focused) box.focus({ preventScroll: true });
+      box.dispatchEvent(new Event('input'));
+    }
+  }
+  /** What had the focus before items were drawn anew: out of the page it has none. */
+  private focused: Element | null = null;
+
+  /** The box in which somebody writes. */
+  getTextBox(): HTMLTextAreaElement | null {
+    return this.boxes()[0] ?? null;
+  }
+  focusTextBox(): void {
+    const box = this.getTextBox();
+    if (!box) return;
+    box.focus({ preventScroll: true });
+    box.setSelectionRange(box.value.length, box.value.length);
+    box.scrollIntoView({ block: 'nearest' });
+  }
+
+  // What people do
+
+  private commentOf(target: Element): Comment | undefined {
+    const el = target.closest('.comment-item');
+    return this.items.find((item) => item.el === el)?.model;
+  }
+
+  private press(event: MouseEvent, target: HTMLElement): void {
+    event.stopPropagation();
+    const comment = this.commentOf(target);
+    if (!comment) return;
+    const box = target.closest('.comment-edit')?.querySelector('textarea');
+    const press: CommentPress = {
+      action: target.dataset['action'] as CommentAction,
+      comment,
+      replyId: target.closest<HTMLElement>('.comment-reply')?.dataset['reply'] ?? null,
+      box: box?.dataset['box'] ?? '',
+      text: box?.value.trim() ?? '',
+    };
+    this.trigger('press', press);
+  }
+
+  private pick({ target }: MouseEvent, item: HTMLElement): void {
+    const isControl = target instanceof Element && target.closest('button, textarea, a');
+    const comment = this.commentOf(item);
+    if (!comment || isControl || document.getSelection()?.toString()) return;
+    this.setActive(comment);
+    this.trigger('pick', comment);
+  }
+
+  private onKey(event: KeyboardEvent): void {
+    const { target: box, keyCode } = event;
+    if (!(box instanceof HTMLTextAreaElement) || event.isComposing) return;
+    const press = (action: CommentAction): void =>
+      box.closest('.comment-edit')?.querySelector<HTMLElement>(`[data-action="${action}"]`)?.click();
+    const isSubmit = keyCode === Keys.RETURN && (event.ctrlKey || event.metaKey) && !event.altKey;
+    if (isSubmit) press('submit');
+    else if (keyCode === Keys.ESC) press('cancel');
+    else if (keyCode === Keys.TAB) box.setRangeText('\t', box.selectionStart, box.selectionEnd, 'end');
+    else return;
+    consume(event);
+  }
+
+  /** Marks a comment as the one that is looked at. */
+  setActive(comment: Comment | null): void {
+    this.active = comment;
+    for (const { el, model } of this.items) el.classList.toggle('active', model === comment);
+  }
+  clearActive(): void {
+    this.setActive(null);
+  }
+  scrollToComment(comment: Comment): void {
+    this.items.find(({ model }) => model === comment)?.el.scrollIntoView({ block: 'nearest' });
+  }
+}

@@ -1,0 +1,97 @@
+import type { DrawingSide } from '#pravik/common/api/drawingApi.ts';
+import { c_oKweLayer } from '#pravik/common/interaction/commands/stacking.ts';
+import { Menu } from '../../component/Menu.ts';
+import { MenuItem, type MenuItemOptions } from '../../component/MenuItem.ts';
+import type { FrameApi } from '../../core/engine.ts';
+import { drawingTexts as t } from './texts.ts';
+
+/** What an item of a menu does with the selected drawings. */
+export type DrawingCommand = (api: FrameApi) => void;
+
+export const drawingItem = (caption: string, command: DrawingCommand, iconCls?: string): MenuItemOptions => ({
+  caption,
+  value: command,
+  ...(iconCls && { iconCls }),
+});
+export const divider: MenuItemOptions = { caption: '--' };
+
+/** The menu that opens beside an item. */
+export function sideMenu(items: readonly (MenuItem | MenuItemOptions)[], run: (command: DrawingCommand) => void): Menu {
+  const menu = new Menu({ menuAlign: 'tl-tr', items });
+  menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+    if (typeof value === 'function') run(value as DrawingCommand);
+  });
+  return menu;
+}
+
+const sides = [
+  ['left', 'textLeft'],
+  ['center', 'textCenter'],
+  ['right', 'textRight'],
+  ['top', 'textTop'],
+  ['middle', 'textMiddle'],
+  ['bottom', 'textBottom'],
+] as const satisfies readonly (readonly [DrawingSide, keyof typeof t])[];
+
+/** The items that bring drawings into order: on the ribbon and in the menu of a drawing. */
+export class ArrangeItems {
+  readonly items: (MenuItem | MenuItemOptions)[];
+  readonly #group = new MenuItem(drawingItem(t.textGroup, (api) => api.kwe_groupDrawings(), 'btn-img-group'));
+  readonly #ungroup = new MenuItem(drawingItem(t.textUngroup, (api) => api.kwe_ungroupDrawings()));
+  readonly #toEachOther = new MenuItem({ caption: t.textToEachOther, checkable: true, toggleGroup: 'drawings-align' });
+  readonly #toPage = new MenuItem({ caption: t.textToPage, checkable: true, toggleGroup: 'drawings-align' });
+  readonly #align: MenuItem;
+  readonly #others: MenuItem[];
+
+  constructor(run: (command: DrawingCommand) => void) {
+    const isToSelection = (): boolean => this.#toEachOther.checked;
+    this.#toEachOther.setChecked(true, true);
+    this.#align = new MenuItem({
+      caption: t.textAlign,
+      iconCls: 'btn-img-align',
+      menu: sideMenu(
+        [
+          ...sides.map(([side, caption]) =>
+            drawingItem(t[caption], (api) => api.kwe_alignDrawings(side, isToSelection()), `btn-align-${side}`),
+          ),
+          divider,
+          drawingItem(t.textDistributeAcross, (api) => api.kwe_distributeDrawings(true, isToSelection())),
+          drawingItem(t.textDistributeDown, (api) => api.kwe_distributeDrawings(false, isToSelection())),
+          divider,
+          this.#toEachOther,
+          this.#toPage,
+        ],
+        run,
+      ),
+    });
+    const turn = new MenuItem({
+      caption: t.textTurn,
+      iconCls: 'btn-rotate-90',
+      menu: sideMenu(
+        [
+          drawingItem(t.textTurnRight, (api) => api.kwe_turnDrawings(90), 'btn-rotate-90'),
+          drawingItem(t.textTurnLeft, (api) => api.kwe_turnDrawings(-90), 'btn-rotate-270'),
+          drawingItem(t.textFlipAcross, (api) => api.kwe_flipDrawings(true), 'btn-flip-hor'),
+          drawingItem(t.textFlipDown, (api) => api.kwe_flipDrawings(false), 'btn-flip-vert'),
+        ],
+        run,
+      ),
+    });
+    const layers = [
+      drawingItem(t.textToFront, (api) => api.kwe_setDrawingLayer(c_oKweLayer.BringToFront), 'btn-img-frwd'),
+      drawingItem(t.textForward, (api) => api.kwe_setDrawingLayer(c_oKweLayer.BringForward)),
+      drawingItem(t.textBackward, (api) => api.kwe_setDrawingLayer(c_oKweLayer.SendBackward)),
+      drawingItem(t.textToBack, (api) => api.kwe_setDrawingLayer(c_oKweLayer.SendToBack), 'btn-img-bkwd'),
+    ].map((options) => new MenuItem(options));
+    this.#others = [...layers, this.#align, turn];
+    this.items = [...layers, divider, this.#align, this.#group, this.#ungroup, divider, turn];
+  }
+
+  /** Offers what can be done with what is selected. */
+  update(api: FrameApi | null): void {
+    const hasDrawings = api?.getGraphicController()?.hasDrawings() ?? false;
+    for (const item of this.#others) item.setDisabled(!hasDrawings);
+    this.#group.setDisabled(!api?.kwe_canGroup());
+    this.#ungroup.setDisabled(!api?.kwe_canUngroup());
+  }
+}

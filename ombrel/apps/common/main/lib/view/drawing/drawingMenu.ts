@@ -1,0 +1,106 @@
+import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
+import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import { Menu } from '../../component/Menu.ts';
+import { MenuItem, type MenuItemOptions } from '../../component/MenuItem.ts';
+import type { FrameApi } from '../../core/engine.ts';
+import { Registry } from '../../core/Registry.ts';
+import { ArrangeItems, type DrawingCommand, divider, drawingItem, sideMenu } from './arrangeMenu.ts';
+import { drawingTexts as t } from './texts.ts';
+
+/** Something that can be done with some drawings, in their menu. */
+export interface DrawingAction {
+  caption(): string;
+  icon?: string;
+  isOffered(api: FrameApi): boolean;
+  run: DrawingCommand;
+}
+export const drawingActions = new Registry<DrawingAction>();
+
+/** How texts can flow around drawings. */
+export const wrapStyles = [
+  ['Inline', 'textInline', 'btn-wrap-inline'],
+  ['Square', 'textSquare', 'btn-img-wrap'],
+  ['Tight', 'textTight', 'btn-img-wrap'],
+  ['Through', 'textThrough', 'btn-wrap-through'],
+  ['TopAndBottom', 'textTopBottom', 'btn-wrap-topbottom'],
+  ['InFront', 'textInFront', 'btn-img-frwd'],
+  ['Behind', 'textBehind', 'btn-img-bkwd'],
+] as const satisfies readonly (readonly [keyof typeof c_oKweWrapStyle2, keyof typeof t, string])[];
+
+/** The menu of selected drawings. `onCommand` gets the names of commands that texts have as well. */
+export class DrawingMenu extends Menu {
+  readonly #arrange: ArrangeItems;
+  readonly #wrapping: MenuItem;
+  readonly #link: MenuItem;
+  readonly #removeLink: MenuItem;
+  readonly #actions: [DrawingAction, MenuItem][] = [];
+
+  constructor(run: (command: DrawingCommand) => void, onCommand: (name: string) => void) {
+    const arrange = new ArrangeItems(run);
+    const named = (caption: string, name: string, icon?: string): MenuItemOptions =>
+      drawingItem(caption, () => onCommand(name), icon);
+    const wrapping = new MenuItem({
+      caption: t.textWrapping,
+      iconCls: 'btn-img-wrap',
+      menu: sideMenu(
+        wrapStyles.map(([style, caption, icon]) =>
+          drawingItem(
+            t[caption],
+            (api) => {
+              const settings = new kwe_CImgProperty();
+              settings.put_WrappingStyle(c_oKweWrapStyle2[style]);
+              api.ImgApply(settings);
+            },
+            icon,
+          ),
+        ),
+        run,
+      ),
+    });
+    const link = new MenuItem(named(t.textLink, 'link', 'btn-inserthyperlink'));
+    const removeLink = new MenuItem(named(t.textRemoveLink, 'remove_Hyperlink'));
+    const openAlternative = async (api: FrameApi): Promise<void> => {
+      const { AlternativeTextDialog } = await import('./AlternativeTextDialog.ts');
+      const settings = api.getGraphicController()?.getDrawingProps();
+      if (settings) new AlternativeTextDialog(settings, (changed) => api.ImgApply(changed)).show();
+    };
+    super({
+      items: [
+        named(t.textCut, 'cut', 'btn-cut'),
+        named(t.textCopy, 'copy', 'btn-copy'),
+        named(t.textPaste, 'paste', 'btn-paste'),
+        divider,
+        { caption: t.capArrange, iconCls: 'btn-img-frwd', menu: sideMenu(arrange.items, run) },
+        wrapping,
+        divider,
+        link,
+        removeLink,
+        drawingItem(t.textAlternative, (api) => void openAlternative(api)),
+        divider,
+        drawingItem(t.textDelete, (api) => api.getGraphicController()?.remove(), 'btn-delete'),
+      ],
+    });
+    this.#arrange = arrange;
+    this.#wrapping = wrapping;
+    this.#link = link;
+    this.#removeLink = removeLink;
+    this.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (typeof value === 'function') run(value as DrawingCommand);
+    });
+    drawingActions.follow((action) => {
+      const item = new MenuItem(drawingItem(action.caption(), action.run, action.icon));
+      this.#actions.push([action, item]);
+      this.insertItem(this.items.indexOf(wrapping) + 1, item);
+    });
+  }
+
+  /** Offers what can be done with what is selected. */
+  update(api: FrameApi): void {
+    const controller = api.getGraphicController();
+    this.#arrange.update(api);
+    this.#wrapping.setVisible(controller?.getDrawingProps().WrappingStyle !== null);
+    this.#link.setVisible(controller?.hyperlinkCanAdd() ?? false);
+    this.#removeLink.setVisible(Boolean(controller?.hyperlinkCheck()));
+    for (const [action, item] of this.#actions) item.setVisible(action.isOffered(api));
+  }
+}

@@ -1,0 +1,139 @@
+import { element, html } from '../../core/markup.ts';
+
+/** A pull down that is so long closes the sheet; so long a press may wander and is still a tap. In pixels. */
+const closingPull = 70;
+const tapReach = 10;
+/** So much of the page comes back when a keyboard goes. */
+const leastKeyboard = 100;
+
+/** Fields in which people write: a phone shows its keyboard for them. */
+const isWritten = (target: EventTarget | null): target is HTMLElement =>
+  target instanceof HTMLElement && target.matches('input:not([type="checkbox"], [type="radio"], [readonly]), textarea');
+
+const rowOf = (target: EventTarget | null): HTMLElement | null =>
+  target instanceof Element ? target.closest<HTMLElement>('.setting') : null;
+
+export interface BottomSheetOptions {
+  /** The document, where a tap closes the sheet. */
+  outside: string;
+  isOpen(): boolean;
+  onClose(): void;
+  /** The sheet is lower or higher now. */
+  onResize(): void;
+}
+
+/**
+ * Makes a panel a sheet that comes up from the lower edge of a phone. It is closed by a pull on its grip and by a tap on the
+ * document. While the keyboard is up, only the row that is written in shows; while a slider is dragged, everything but its
+ * row lets the document through.
+ */
+export class BottomSheet {
+  readonly grip = element(html`<div class="sheet-grip" aria-hidden="true"></div>`);
+  #height = innerHeight;
+
+  constructor(
+    private readonly el: HTMLElement,
+    private readonly options: BottomSheetOptions,
+  ) {
+    el.classList.add('bottom-sheet');
+    el.prepend(this.grip);
+    el.addEventListener('pointerdown', (event) => this.#onPress(event));
+    el.addEventListener('focusin', ({ target }) => this.#showRow(isWritten(target) ? rowOf(target) : null));
+    el.addEventListener('focusout', ({ relatedTarget }) => {
+      if (!isWritten(relatedTarget) || !el.contains(relatedTarget)) this.#showRow(null);
+    });
+    // The value counts, and the keyboard goes.
+    el.addEventListener('keydown', ({ key, target }) => {
+      if (key === 'Enter' && this.isSheet && isWritten(target)) setTimeout(() => target.blur());
+    });
+    document.addEventListener('pointerdown', (event) => this.#onPressOutside(event), { capture: true, passive: true });
+    window.addEventListener('resize', () => this.#onPageResize());
+    new ResizeObserver(() => {
+      if (this.isSheet && options.isOpen()) options.onResize();
+    }).observe(el);
+  }
+
+  /** Whether the page is that of a phone. */
+  get isSheet(): boolean {
+    return this.el.closest('.phone') !== null;
+  }
+
+  #onPress(event: PointerEvent): void {
+    if (!this.isSheet) return;
+    const { target } = event;
+    if (target instanceof Element && target.closest('.slider .thumb')) this.#showThrough(rowOf(target));
+    else if (target instanceof Element && target.closest('.sheet-grip, .panel-header') && !target.closest('button'))
+      this.#pull(event);
+  }
+
+  #pull(event: PointerEvent): void {
+    const { el } = this;
+    const distance = ({ clientY }: PointerEvent): number => Math.max(0, clientY - event.clientY);
+    const pulling = new AbortController();
+    const { signal } = pulling;
+    document.addEventListener(
+      'pointermove',
+      (move) => {
+        el.style.translate = `0 ${distance(move)}px`;
+      },
+      { signal },
+    );
+    const end = (last: PointerEvent): void => {
+      pulling.abort();
+      el.style.translate = '';
+      if (last.type === 'pointerup' && distance(last) > closingPull) this.options.onClose();
+    };
+    document.addEventListener('pointerup', end, { signal });
+    document.addEventListener('pointercancel', end, { signal });
+  }
+
+  /** A finger that scrolls the document leaves the sheet open. */
+  #onPressOutside(event: PointerEvent): void {
+    const { target, clientX, clientY } = event;
+    const { outside, isOpen, onClose } = this.options;
+    if (!this.isSheet || !isOpen() || !(target instanceof Element && target.closest(outside))) return;
+    // That press is for the panel.
+    if (target.closest('.eyedropper')) return;
+    const pressing = new AbortController();
+    const { signal } = pressing;
+    document.addEventListener(
+      'pointerup',
+      (end) => {
+        pressing.abort();
+        if (Math.hypot(end.clientX - clientX, end.clientY - clientY) < tapReach) onClose();
+      },
+      { signal, capture: true },
+    );
+    document.addEventListener('pointercancel', () => pressing.abort(), { signal });
+  }
+
+  #mark(name: string, row: HTMLElement | null): void {
+    for (const marked of this.el.querySelectorAll('.setting.in-use')) marked.classList.remove('in-use');
+    row?.classList.add('in-use');
+    this.el.classList.toggle(name, row !== null);
+  }
+
+  #showRow(row: HTMLElement | null): void {
+    if (!this.isSheet || (row === null) === !this.el.classList.contains('one-row')) return;
+    this.#mark('one-row', row);
+  }
+
+  #showThrough(row: HTMLElement | null): void {
+    this.#mark('see-through', row);
+    const ending = new AbortController();
+    const { signal } = ending;
+    const end = (): void => {
+      ending.abort();
+      this.#mark('see-through', null);
+    };
+    for (const name of ['pointerup', 'pointercancel'] as const) document.addEventListener(name, end, { signal });
+  }
+
+  /** Some keyboards go without a word to the field. */
+  #onPageResize(): void {
+    const isKeyboardGone = innerHeight > this.#height + leastKeyboard;
+    this.#height = innerHeight;
+    const { activeElement } = document;
+    if (isKeyboardGone && isWritten(activeElement) && this.el.contains(activeElement)) activeElement.blur();
+  }
+}

@@ -1,0 +1,128 @@
+import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
+import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import type { Button } from '../../component/Button.ts';
+import { ComboBox } from '../../component/ComboBox.ts';
+import type { MetricSpinner } from '../../component/MetricSpinner.ts';
+import { html, type Markup } from '../../core/markup.ts';
+import { Metric } from '../../util/Metric.ts';
+import { wrapStyles } from '../drawing/drawingMenu.ts';
+import { drawingTexts as t } from '../drawing/texts.ts';
+import { fitSides } from './fitSides.ts';
+import { type PanelApi, type PanelBase, row } from './PanelBase.ts';
+import { panelTexts } from './texts.ts';
+
+const quarterTurn = Math.PI / 2;
+const fullTurn = 2 * Math.PI;
+
+export const frameRows = (): Markup => html`<div class="setting-group frame-rows">
+  <h3>${panelTexts.textSize}</h3>
+  ${row(panelTexts.textWidth, 'width field')}
+  ${row(panelTexts.textHeight, 'height field')}
+  ${row(panelTexts.textKeepRatio, 'ratio')}
+  <div class="setting"><span>${t.textTurn}</span><span class="buttons"><span class="turn-left"></span><span class="turn-right"></span><span class="flip-h"></span><span class="flip-v"></span></span></div>
+  ${row(t.textWrapping, 'wrapping field')}
+</div>`;
+
+type Panel = PanelBase<PanelApi, kwe_CImgProperty>;
+
+/** The rows for the size of drawings, for the way they are turned and, in texts, for how these flow around them. */
+export class FrameSection {
+  readonly spnWidth: MetricSpinner;
+  readonly spnHeight: MetricSpinner;
+  readonly btnRatio: Button;
+  readonly btnFlipH: Button;
+  readonly btnFlipV: Button;
+  readonly #turns: readonly Button[];
+  readonly #wrapping: ComboBox;
+  /** The width of what is selected for one millimetre of its height. */
+  _nRatio: number | null = null;
+
+  constructor(
+    private readonly panel: Panel,
+    private readonly apply: (settings: kwe_CImgProperty) => void,
+  ) {
+    const shown = (): kwe_CImgProperty | null => panel._originalProps;
+    this.spnWidth = panel.lengthField(
+      'width',
+      panelTexts.textWidth,
+      () => shown()?.Width,
+      (width) => this.#resize(width, true),
+    );
+    this.spnHeight = panel.lengthField(
+      'height',
+      panelTexts.textHeight,
+      () => shown()?.Height,
+      (height) => this.#resize(height, false),
+    );
+    this.btnRatio = panel.button('ratio', {
+      iconCls: 'btn-lock',
+      hint: panelTexts.textKeepRatio,
+      enableToggle: true,
+    });
+    this.btnRatio.on('click', () => this.#send({ lockAspect: this.btnRatio.pressed }));
+    const button = (place: string, iconCls: string, hint: string, read: () => Partial<kwe_CImgProperty>): Button => {
+      const made = panel.button(place, { iconCls, hint });
+      made.on('click', () => this.#send(read()));
+      return made;
+    };
+    const turned = (angle: number) => () => ({ Rot: ((shown()?.Rot ?? 0) + angle + fullTurn) % fullTurn });
+    this.#turns = [
+      button('turn-left', 'btn-rotate-270', t.textTurnLeft, turned(-quarterTurn)),
+      button('turn-right', 'btn-rotate-90', t.textTurnRight, turned(quarterTurn)),
+    ];
+    this.btnFlipH = button('flip-h', 'btn-flip-hor', t.textFlipAcross, () => ({ FlipH: !shown()?.FlipH }));
+    this.btnFlipV = button('flip-v', 'btn-flip-vert', t.textFlipDown, () => ({ FlipV: !shown()?.FlipV }));
+    this.#wrapping = panel.lock(
+      new ComboBox({
+        el: panel.place('wrapping'),
+        editable: false,
+        ariaLabel: t.textWrapping,
+        data: wrapStyles.map(([style, caption]) => ({
+          value: c_oKweWrapStyle2[style],
+          displayValue: t[caption],
+        })),
+      }),
+    );
+    // What stood in a line stays where it was: the engine sees to that.
+    this.#wrapping.on('selected', (_combo: ComboBox, { value }: { value: number }) =>
+      this.#send({ WrappingStyle: value }),
+    );
+  }
+
+  #send(values: Partial<kwe_CImgProperty>): void {
+    this.apply(Object.assign(new kwe_CImgProperty(), values));
+    this.panel.complete();
+  }
+
+  #resize(length: number, isWidth: boolean): void {
+    const settings = new kwe_CImgProperty();
+    const { btnRatio, _nRatio, spnWidth, spnHeight } = this;
+    const longestOf = (field: MetricSpinner): number => Metric.fnRecalcToMM(field.options.maxValue);
+    const longest = { width: longestOf(spnWidth), height: longestOf(spnHeight) };
+    if (btnRatio.pressed && _nRatio) {
+      const { own, other } = isWidth
+        ? fitSides(length, 1 / _nRatio, { own: longest.width, other: longest.height })
+        : fitSides(length, _nRatio, { own: longest.height, other: longest.width });
+      Object.assign(settings, isWidth ? { Width: own, Height: other } : { Width: other, Height: own });
+    } else if (isWidth) settings.Width = length;
+    else settings.Height = length;
+    this.apply(settings);
+  }
+
+  show(settings: kwe_CImgProperty): void {
+    const { Width, Height, lockAspect, WrappingStyle, Rot, ShapeProperties } = settings;
+    this._nRatio = Width && Height ? Width / Height : null;
+    this.btnRatio.toggle(lockAspect === true, true);
+    // Drawings that are turned differently turn with the arrange menu.
+    for (const turn of this.#turns) turn.setDisabled(this.panel._state.DisabledControls || Rot === null);
+    this.disableFlips(ShapeProperties?.isFromSmartArtInternal === true);
+    const isInText = WrappingStyle !== null || settings.PositionH !== null;
+    this.panel.place('wrapping').closest<HTMLElement>('.setting')!.hidden = !isInText;
+    this.#wrapping.setValue(WrappingStyle, '');
+  }
+
+  /** The parts of a diagram stand as it places them. */
+  disableFlips(isPart: boolean): void {
+    for (const flip of [this.btnFlipH, this.btnFlipV]) flip.setDisabled(this.panel._state.DisabledControls || isPart);
+  }
+}

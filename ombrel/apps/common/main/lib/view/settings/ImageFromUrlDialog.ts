@@ -1,0 +1,53 @@
+import { InputField } from '../../component/InputField.ts';
+import { Window } from '../../component/Window.ts';
+import { html } from '../../core/markup.ts';
+import { Common } from '../../core/namespaces.ts';
+import { texts } from '../../util/Locale.ts';
+import { readPictureAddress } from './readPictureAddress.ts';
+
+declare module '../../core/namespaces.ts' {
+  interface CommonViews {
+    ImageFromUrlDialog: typeof ImageFromUrlDialog;
+  }
+}
+
+const t = texts('Common.Views.ImageFromUrlDialog', {
+  textTitle: 'Picture from an address',
+  textUrl: 'Address of the picture',
+  txtNotUrl: 'This is no address of a picture on the web.',
+});
+
+/** Asks for the address of a picture. `handler` gets "ok" with the address, or another result. */
+export class ImageFromUrlDialog extends Window {
+  readonly #field: InputField;
+
+  constructor({ handler }: { handler(result: string, address: string): void }) {
+    super({
+      title: t.textTitle,
+      width: 340,
+      buttons: ['ok', 'cancel'],
+      tpl: html`<div class="dialog-fields stacked"><label><span>${t.textUrl}</span><span class="address"></span></label></div>`,
+      handler: (result) => {
+        // The dialog stays until the address is right.
+        if (result === 'ok' && this.#field.checkValidate() !== true) return true;
+        handler(result, readPictureAddress(this.#field._input.value) ?? '');
+        return false;
+      },
+    });
+    this.render();
+    this.#field = new InputField({
+      el: this.getChild('.address'),
+      ariaLabel: t.textUrl,
+      allowBlank: false,
+      blankError: t.txtNotUrl,
+      validation: (value: string) => readPictureAddress(value) !== null || t.txtNotUrl,
+    });
+    Object.assign(this.#field._input, { inputMode: 'url', autocomplete: 'off' });
+  }
+
+  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
+    return [this.#field, ...this.getFooterButtons()];
+  }
+}
+
+Common.Views.ImageFromUrlDialog = ImageFromUrlDialog;

@@ -1,0 +1,65 @@
+import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import { html, type Markup } from '../../core/markup.ts';
+import { texts } from '../../util/Locale.ts';
+import { DrawingPanel } from './DrawingPanel.ts';
+import { FrameSection, frameRows } from './FrameSection.ts';
+import { LineSection, lineRows } from './LineSection.ts';
+import { makePictureMenu } from './pictureMenu.ts';
+import { ShadowSection, shadowRows } from './ShadowSection.ts';
+import { paneTexts } from './texts.ts';
+
+const t = texts('Common.Views.ImageSettings', {
+  textReplace: 'Replace picture',
+  textOriginalSize: 'Actual size',
+});
+
+/** The settings of selected pictures. */
+export class ImageSettings extends DrawingPanel {
+  #frame!: FrameSection;
+  #line!: LineSection;
+  #shadow!: ShadowSection;
+
+  constructor() {
+    super('ImageSettings', paneTexts.textPicture);
+  }
+
+  protected form(): Markup {
+    return html`${frameRows()}
+      <div class="setting"><span class="original-size"></span></div>
+      <div class="setting"><span class="replace"></span></div>
+      ${lineRows()}${shadowRows()}`;
+  }
+
+  protected createDelayedControls(): void {
+    this.#frame = new FrameSection(this, this.apply);
+    this.button('original-size', { cls: 'dlg-btn', caption: t.textOriginalSize }).on('click', () =>
+      this.setOriginalSize(),
+    );
+    const menu = makePictureMenu({
+      fromFile: () => this.api?.ChangeImageFromFile(),
+      fromAddress: (address) => this.api?.ChangeImageFromUrl(address),
+      complete: () => this.complete(),
+    });
+    this.button('replace', { cls: 'dlg-btn', caption: t.textReplace, menu });
+    this.#line = new LineSection(this, (stroke) => this.applyLook({ stroke }));
+    this.#shadow = new ShadowSection(this, (look) => this.applyLook(look));
+  }
+
+  protected showProps(settings: kwe_CImgProperty): void {
+    this.#frame.show(settings);
+    this.#line.show(settings.ShapeProperties?.stroke ?? null);
+    this.#shadow.show(settings.ShapeProperties?.shadow);
+  }
+
+  /** The picture is as large as it was made, and upright. */
+  setOriginalSize(): void {
+    const size = this.api?.kwe_getCropOriginalImageSize();
+    if (!size) return;
+    const settings = new kwe_CImgProperty();
+    settings.put_Width(size.get_ImageWidth());
+    settings.put_Height(size.get_ImageHeight());
+    settings.put_Rot(0);
+    this.apply(settings);
+    this.complete();
+  }
+}

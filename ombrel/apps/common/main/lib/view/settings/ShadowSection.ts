@@ -1,0 +1,75 @@
+import { kwe_CShadowProperty } from '#pravik/common/format/effects/kwe_CShadowProperty.ts';
+import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
+import type { Button } from '../../component/Button.ts';
+import type { ButtonColored } from '../../component/ButtonColored.ts';
+import { CheckBox } from '../../component/CheckBox.ts';
+import { html, type Markup } from '../../core/markup.ts';
+import { ThemeColor } from '../../util/ThemeColor.ts';
+import { fillTexts as t } from './fillTexts.ts';
+import { type PanelApi, type PanelBase, row, showColor } from './PanelBase.ts';
+import { ShapeShadowDialog } from './ShapeShadowDialog.ts';
+
+export const shadowRows = (): Markup => html`<div class="setting-group shadow-rows">
+  <h3>${t.textShadow}</h3>
+  <div class="setting"><span class="shadow-shown"></span></div>
+  ${row(t.textShadowColor, 'shadow-color')}
+  <div class="setting"><span class="shadow-adjust"></span></div>
+</div>`;
+
+/** The rows for the shadow of drawings. */
+export class ShadowSection {
+  readonly #box: CheckBox;
+  readonly #color: ButtonColored;
+  readonly #adjust: Button;
+  /** Null without a shadow; nothing where the drawings have different ones. */
+  #shadow: kwe_CShapeProperty['shadow'];
+
+  constructor(
+    private readonly panel: PanelBase<PanelApi, object>,
+    private readonly apply: (settings: kwe_CShapeProperty) => void,
+  ) {
+    this.#box = panel.lock(new CheckBox({ el: panel.place('shadow-shown'), labelText: t.textShowShadow }));
+    this.#box.on('change', () => {
+      const shadow = new kwe_CShadowProperty();
+      shadow.putPreset('tl');
+      this.#send(this.#box.isChecked() ? shadow : null);
+      panel.complete();
+    });
+    this.#color = panel.colorButton('shadow-color', t.textShadowColor, (color) => {
+      const shadow = this.#current;
+      shadow.putColor(ThemeColor.getRgbColor(color));
+      this.#send(shadow);
+    });
+    this.#adjust = panel.button('shadow-adjust', { cls: 'dlg-btn', caption: t.textAdjustShadow });
+    this.#adjust.on('click', () => {
+      const { api } = panel;
+      if (!api) return;
+      new ShapeShadowDialog({
+        api,
+        shadowProps: this.#current,
+        methodApplySettings: apply,
+        handler: () => panel.complete(),
+      }).show();
+    });
+  }
+
+  /** A shadow to change: that of the drawings, or a new one. */
+  get #current(): kwe_CShadowProperty {
+    const shadow = new kwe_CShadowProperty();
+    if (this.#shadow) Object.assign(shadow, this.#shadow.createDuplicate());
+    else shadow.putPreset('tl');
+    return shadow;
+  }
+
+  #send(shadow: kwe_CShadowProperty | null): void {
+    this.apply(Object.assign(new kwe_CShapeProperty(), { shadow }));
+  }
+
+  show(shadow: kwe_CShapeProperty['shadow']): void {
+    this.#shadow = shadow;
+    this.#box.setValue(shadow === undefined ? 'indeterminate' : shadow !== null, true);
+    showColor(this.#color, shadow?.getShownColor());
+    const isFixed = this.panel._state.DisabledControls || shadow === null;
+    for (const control of [this.#color, this.#adjust]) control.setDisabled(isFixed);
+  }
+}

@@ -1,0 +1,40 @@
+// The panels for drawings, which are the same in all editors.
+import { c_oKweTypeSelectElement as kinds } from '#pravik/common/base/codes/editorNotices.ts';
+import { objectPanes } from '../../controller/frameParts.ts';
+import { NotificationCenter } from '../../core/NotificationCenter.ts';
+import { drawingActions } from '../drawing/drawingMenu.ts';
+import { paneTexts } from './texts.ts';
+
+objectPanes.add({
+  id: 'shape',
+  kind: kinds.Shape,
+  icon: 'btn-insertshape',
+  hint: () => paneTexts.textShape,
+  load: async () => new (await import('./ShapeSettings.ts')).ShapeSettings(),
+});
+objectPanes.add({
+  id: 'image',
+  kind: kinds.Image,
+  icon: 'btn-insertimage',
+  hint: () => paneTexts.textPicture,
+  load: async () => new (await import('./ImageSettings.ts')).ImageSettings(),
+});
+objectPanes.add({
+  id: 'textart',
+  kind: kinds.Shape,
+  icon: 'btn-textart',
+  hint: () => paneTexts.textTextArt,
+  load: async () => new (await import('./TextArtSettings.ts')).TextArtSettings(),
+  isFor: (api) =>
+    api
+      .getGraphicController()
+      ?.getSelectedArray()
+      .some((drawing) => drawing.getDocContent()) === true,
+});
+
+drawingActions.add({
+  caption: () => paneTexts.textSettings,
+  icon: 'btn-settings',
+  isOffered: () => true,
+  run: () => NotificationCenter.trigger('settings:selected'),
+});

@@ -1,0 +1,21 @@
+import { texts } from '../../util/Locale.ts';
+
+/** What the panels of several kinds of objects say alike. */
+export const panelTexts = texts('Common.Views.PanelBase', {
+  textClose: 'Close',
+  textSize: 'Size',
+  textWidth: 'Width',
+  textHeight: 'Height',
+  textKeepRatio: 'Constant proportions',
+  textTransparency: 'Transparency',
+  textColor: 'Color',
+});
+
+/** What the panels are called. */
+export const paneTexts = texts('Common.Views.ObjectPanes', {
+  textShape: 'Shape',
+  textPicture: 'Picture',
+  textTextArt: 'Text art',
+  textSlide: 'Slide',
+  textSettings: 'Settings…',
+});

@@ -1,0 +1,106 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { useBrowser } from './browser.ts';
+
+// Comments stand beside their text and in a list; what people say there is in the file.
+
+const browser = useBrowser();
+type Editor = { editor: kwe_docs_api };
+
+const mark = (name: string): string => `<w:comment${name} w:id="0"/>`;
+const lines = Array.from({ length: 34 }, (_, index) => `<w:p><w:r><w:t>Line ${index}</w:t></w:r></w:p>`).join('');
+const commented: Record<string, MadePart> = {
+  'word/document.xml': {
+    text: `<w:document><w:body>${lines}<w:p>${mark('RangeStart')}<w:r><w:t>commented text</w:t></w:r>${mark('RangeEnd')}<w:r>${mark('Reference')}</w:r></w:p></w:body></w:document>`,
+    links: { c: ['comments', 'word/comments.xml'] },
+  },
+  'word/comments.xml': {
+    text: '<w:comments><w:comment w:id="0" w:author="&lt;i&gt;Ann&lt;/i&gt;" w:date="2026-01-02T03:04:00Z"><w:p><w:r><w:t>Is &lt;b&gt;this&lt;/b&gt; right?</w:t></w:r></w:p></w:comment></w:comments>',
+  },
+};
+
+async function open(page: Page, buffer: Buffer): Promise<Frame> {
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  const file = { name: 'Letter.docx', mimeType: 'application/octet-stream', buffer };
+  await page.locator('input[type=file]').setInputFiles(file);
+  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return frame;
+}
+
+/** Who said what, comment by comment: "+" stands before one that is settled. */
+const said = (frame: Frame): Promise<string[]> =>
+  frame.locator('.comments-panel .comment-item').evaluateAll((items) =>
+    items.map((item) => {
+      const texts = [...item.querySelectorAll('.author > b, .comment-message')].map(({ textContent }) => textContent);
+      return `${item.classList.contains('resolved') ? '+' : ''}${texts.join('|')}`;
+    }),
+  );
+
+test('a comment is answered, settled and joined by others, and all of it is in the file', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  let frame = await open(page, Buffer.from(makePackage(commented)));
+  await frame.getByRole('button', { name: 'Comments' }).click();
+  const ann = '<i>Ann</i>|Is <b>this</b> right?';
+  await expect.poll(() => said(frame)).toEqual([ann]);
+
+  await frame.locator('.comments-panel .comment-item').click();
+  const popover = frame.locator('.review-popover');
+  await popover.getByRole('button', { name: 'Answer' }).click();
+  await page.keyboard.type('Yes');
+  await page.keyboard.press('Control+Enter');
+  await expect.poll(() => said(frame)).toEqual([`${ann}|Guest|Yes`]);
+  await page.keyboard.press('Control+Z');
+  await expect.poll(() => said(frame)).toEqual([ann]);
+  await page.keyboard.press('Control+Y');
+  await popover.getByRole('button', { name: 'Settle' }).click();
+  await expect.poll(() => said(frame)).toEqual([`+${ann}|Guest|Yes`]);
+
+  await page.keyboard.press('Control+Home');
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  await frame.getByRole('button', { name: 'Comment', exact: true }).click();
+  await page.keyboard.type('A new one');
+  await popover.getByRole('button', { name: 'Add' }).click();
+  const all = ['Guest|A new one', `+${ann}|Guest|Yes`];
+  await expect.poll(() => said(frame)).toEqual(all);
+
+  const [download] = await Promise.all([page.waitForEvent('download'), page.keyboard.press('Control+S')]);
+  const chunks: Buffer[] = [];
+  for await (const chunk of await download.createReadStream()) chunks.push(chunk as Buffer);
+  frame = await open(page, Buffer.concat(chunks));
+  await frame.getByRole('button', { name: 'Comments' }).click();
+  await expect.poll(() => said(frame)).toEqual(all);
+  expect(errors).toEqual([]);
+});
+
+test('on a phone the text in question stays above the sheet and the keyboard', async () => {
+  const { page } = await browser.open('about:blank', {
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  const frame = await open(page, Buffer.from(makePackage(commented)));
+  const placeOfText = () =>
+    frame.evaluate(() => {
+      const { logicDocument, WordControl } = (window as unknown as Editor).editor;
+      const [comment] = Object.values(logicDocument!.Comments.GetAllComments());
+      const { X, Y, H, PageNum } = comment!.m_oStartInfo;
+      return { top: WordControl.toWindow(X + 5, Y, PageNum), bottom: WordControl.toWindow(X + 5, Y + H, PageNum) };
+    });
+  const { top, bottom } = await placeOfText();
+  const box = (await (await frame.frameElement()).boundingBox())!;
+  await page.touchscreen.tap(box.x + top.X, box.y + (top.Y + bottom.Y) / 2);
+  const sheet = frame.locator('.review-popover');
+  await sheet.getByRole('button', { name: 'Answer' }).tap();
+  // The keyboard comes up.
+  await page.setViewportSize({ width: 390, height: 500 });
+  await page.keyboard.type('Yes');
+  const isSeen = async (): Promise<boolean> =>
+    (await placeOfText()).bottom.Y < (await sheet.evaluate((element) => element.getBoundingClientRect().top));
+  await expect.poll(isSeen).toBe(true);
+  await sheet.getByRole('button', { name: 'Answer' }).tap();
+  await expect.poll(() => sheet.locator('.comment-reply').textContent()).toContain('Yes');
+});

@@ -1,0 +1,170 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { useBrowser } from './browser.ts';
+import { openOnPhone, type Phone, type Point, wait } from './phone.ts';
+import { useHost } from './viewer-host.ts';
+
+// The settings of selected drawings: beside the document, and on a phone below it.
+
+const browser = useBrowser();
+const host = useHost();
+
+type Editor = { editor: kwe_docs_api };
+
+const emuPerMM = 36_000;
+const box = (id: number, x: number, y: number, line: number): string => `<w:r><w:drawing>
+  <wp:anchor distT="0" distB="0" distL="0" distR="0" simplePos="0" relativeHeight="${id}" behindDoc="0" locked="0"
+    layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>
+    <wp:positionH relativeFrom="page"><wp:posOffset>${x * emuPerMM}</wp:posOffset></wp:positionH>
+    <wp:positionV relativeFrom="page"><wp:posOffset>${y * emuPerMM}</wp:posOffset></wp:positionV>
+    <wp:extent cx="${40 * emuPerMM}" cy="${20 * emuPerMM}"/><wp:wrapNone/><wp:docPr id="${id}" name="Box ${id}"/>
+    <a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">
+      <wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/>
+        <a:ext cx="${40 * emuPerMM}" cy="${20 * emuPerMM}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom>
+        <a:solidFill><a:srgbClr val="4472C4"/></a:solidFill>
+        <a:ln w="${line}"><a:solidFill><a:srgbClr val="000000"/></a:solidFill></a:ln></wps:spPr><wps:bodyPr/></wps:wsp>
+    </a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
+const boxes = (...drawings: string[]): Uint8Array =>
+  makePackage({
+    'word/document.xml': {
+      text: `<w:document><w:body><w:p>${drawings.join('')}<w:r><w:t>text</w:t></w:r></w:p></w:body></w:document>`,
+    },
+  });
+
+async function open(name: string, bytes: Uint8Array): Promise<{ page: Page; frame: Frame; errors: string[] }> {
+  const { page, errors } = await browser.open('about:blank');
+  await page.setViewportSize({ width: 1280, height: 900 });
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  return { page, frame: await openIn(page, name, bytes), errors };
+}
+
+async function openIn(page: Page, name: string, bytes: Uint8Array): Promise<Frame> {
+  const file = { name, bytes: [...bytes] };
+  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
+  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return frame;
+}
+
+/** A place of the first page in the window. */
+const onScreen = (frame: Frame, x: number, y: number): Promise<Point> =>
+  frame.evaluate(
+    ([left, top]) => {
+      const { X, Y } = (window as unknown as Editor).editor.WordControl.toWindow(left, top, 0);
+      const corner = window.frameElement!.getBoundingClientRect();
+      return [X + corner.left, Y + corner.top] as const;
+    },
+    [x, y] as const,
+  );
+
+/** The line's width in points and its colour, and the kind of the fill with the places of its stops. */
+const looks = (frame: Frame): Promise<unknown[]> =>
+  frame.evaluate(() =>
+    (window as unknown as Editor).editor.logicDocument!.GetAllDrawingObjects().map(({ GraphicObj }) => {
+      const { pen, brush } = GraphicObj!;
+      const { R, G, B } = (pen!.Fill!.fill as unknown as { color: { RGBA: Record<'R' | 'G' | 'B', number> } }).color
+        .RGBA;
+      const { colors = [] } = brush!.fill as unknown as { colors?: { pos: number }[] };
+      return [pen!.w! / 12_700, [R, G, B].join(), colors.map(({ pos }) => Math.round(pos / 1000)).join()];
+    }),
+  );
+
+async function choose(frame: Frame, field: string, text: string): Promise<void> {
+  await frame.locator(`.${field} .dropdown-toggle`).click();
+  await frame.locator(`.${field} li`, { hasText: text }).click();
+}
+
+test('boxes with different lines take a colour and a gradient, and a drag is one step to undo', async () => {
+  const { page, frame, errors } = await open('Boxes.docx', boxes(box(1, 30, 60, 12_700), box(2, 100, 60, 38_100)));
+  await page.mouse.click(...(await onScreen(frame, 50, 70)));
+  await page.keyboard.down('Control');
+  await page.mouse.click(...(await onScreen(frame, 120, 70)));
+  await page.keyboard.up('Control');
+  await frame.locator('#right-menu [aria-label="Shape"]').click();
+  const width = frame.locator('.line-width input');
+  await width.waitFor();
+  expect(await width.inputValue()).toBe('');
+  await frame.locator('.line-color .dropdown-toggle').click();
+  await frame.locator('.color-FF0000').click();
+  await expect
+    .poll(() => looks(frame))
+    .toEqual([
+      [1, '255,0,0', ''],
+      [3, '255,0,0', ''],
+    ]);
+  await choose(frame, 'fill-type', 'Gradient');
+  const before = [
+    [1, '255,0,0', '0,100'],
+    [3, '255,0,0', '0,100'],
+  ];
+  await expect.poll(() => looks(frame)).toEqual(before);
+  const stop = (await frame.locator('.gradient-stops .thumb').first().boundingBox())!;
+  const [x, y] = [stop.x + stop.width / 2, stop.y + stop.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  for (let step = 1; step <= 12; step++) {
+    await page.mouse.move(x + 8 * step, y);
+    await wait(20);
+  }
+  // The boxes follow before the button is let go.
+  expect(await looks(frame)).not.toEqual(before);
+  await page.mouse.up();
+  const after = await looks(frame);
+  await page.keyboard.press('Control+Z');
+  expect(await looks(frame)).toEqual(before);
+  await page.keyboard.press('Control+Y');
+  expect(await looks(frame)).toEqual(after);
+
+  const saved = await page.evaluate(async () => {
+    const { result } = await call('convert', { to: 'Boxes.docx' });
+    return [...(result!['bytes'] as Uint8Array)];
+  });
+  expect(await looks(await openIn(page, 'Boxes.docx', new Uint8Array(saved)))).toEqual(after);
+  expect(errors).toEqual([]);
+});
+
+/** Whether the selected drawing stands between the title bar and whatever covers the page. */
+const isInSight = ({ frame }: Phone): Promise<boolean> =>
+  frame.evaluate(() => {
+    const { WordControl: view } = (window as unknown as Editor).editor;
+    const { Box } = view.MobileTouchManager.delegate.GetContextMenuPosition();
+    const seen = view.visibleBox();
+    return Box.top >= seen.top && Box.bottom <= seen.bottom;
+  });
+
+test('on a phone the settings come from below, and the box stays in sight', async () => {
+  const phone = await openOnPhone(browser, host, 'Boxes.docx', boxes(box(1, 60, 265, 12_700)));
+  const { page, frame, fingers, errors } = phone;
+  const offer = frame.locator('.btn-object-settings');
+  expect(await offer.isVisible()).toBe(false);
+  await fingers.tap(await onScreen(frame, 80, 275));
+  await offer.click();
+  const sheet = frame.locator('#right-menu');
+  const field = frame.locator('.settings-form .width input');
+  await field.waitFor();
+  /** The share of the page that the sheet covers. */
+  const share = (): Promise<number> => sheet.evaluate((el) => el.getBoundingClientRect().height / innerHeight);
+  expect(await share()).toBeCloseTo(0.5);
+  await expect.poll(() => isInSight(phone)).toBe(true);
+  // The keyboard takes the lower half: the row that is written in is left of the sheet.
+  await field.click();
+  await page.evaluate(() => call('setVisibleHeight', { height: innerHeight / 2 }));
+  await expect.poll(share).toBeLessThan(0.2);
+  await field.fill('9 cm');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => isInSight(phone)).toBe(true);
+  const width = await frame.evaluate(
+    () => (window as unknown as Editor).editor.logicDocument!.GetAllDrawingObjects()[0]!.GraphicObj!.extX,
+  );
+  expect(width).toBeCloseTo(90);
+  await page.evaluate(() => call('setVisibleHeight'));
+  await expect.poll(share).toBeCloseTo(0.5);
+  const grip = (await frame.locator('.sheet-grip').boundingBox())!;
+  await fingers.drag([grip.x + 190, grip.y + 8], [grip.x + 190, grip.y + 200]);
+  await fingers.send('touchEnd');
+  await sheet.waitFor({ state: 'hidden' });
+  expect(errors).toEqual([]);
+});

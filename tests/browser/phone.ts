@@ -1,0 +1,63 @@
+import type { CDPSession, Frame, Page } from 'playwright-core';
+import type { useBrowser } from './browser.ts';
+import type { useHost } from './viewer-host.ts';
+
+// A document on a phone, in the page of a host.
+
+export type Point = readonly [x: number, y: number];
+
+export const wait = (time: number): Promise<void> => new Promise((done) => setTimeout(done, time));
+
+/** Fingers on the screen, as the browser's own tools put them there. */
+export class Fingers {
+  constructor(private readonly devtools: CDPSession) {}
+
+  send(type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: Point[]): Promise<unknown> {
+    const touchPoints = fingers.map(([x, y], id) => ({ x, y, id }));
+    return this.devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
+  async tap(...[point]: [Point]): Promise<void> {
+    await this.send('touchStart', point);
+    await this.send('touchEnd');
+  }
+  async drag([x, y]: Point, [toX, toY]: Point, steps = 10): Promise<void> {
+    await this.send('touchStart', [x, y]);
+    for (let step = 1; step <= steps; step++) {
+      await this.send('touchMove', [x + ((toX - x) * step) / steps, y + ((toY - y) * step) / steps]);
+      await wait(16);
+    }
+  }
+}
+
+export interface Phone {
+  page: Page;
+  frame: Frame;
+  fingers: Fingers;
+  errors: string[];
+}
+
+export async function openOnPhone(
+  browser: ReturnType<typeof useBrowser>,
+  host: ReturnType<typeof useHost>,
+  name: string,
+  document: Uint8Array,
+  userAgent = '',
+): Promise<Phone> {
+  const { page, errors } = await browser.open('about:blank');
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true, maxTouchPoints: 5 });
+  await devtools.send('Emulation.setDeviceMetricsOverride', {
+    width: 390,
+    height: 780,
+    deviceScaleFactor: 2,
+    mobile: true,
+  });
+  if (userAgent) await devtools.send('Emulation.setUserAgentOverride', { userAgent });
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const file = { name, bytes: [...document] };
+  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
+  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return { page, frame, fingers: new Fingers(devtools), errors };
+}
