@@ -171,6 +171,27 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     ['the text ends early'],
   ],
   [
+    'an old text with a hole',
+    'doc',
+    makeDoc({ text: [`one\r${'\0'.repeat(512)}`] }),
+    FORMAT.docx,
+    ['a part of the text is lost'],
+  ],
+  [
+    'an old text whose formats are gone',
+    'doc',
+    makeDoc({ text: ['one\r'], letters: [] }),
+    FORMAT.docx,
+    ['a part of the formatting is lost'],
+  ],
+  [
+    'an old workbook with a hole',
+    'xls',
+    makeXls(new Array(512).fill(0)),
+    FORMAT.xlsx,
+    ['a part of the workbook is damaged and left out'],
+  ],
+  [
     'an old presentation without its records',
     'ppt',
     compoundFile({ 'PowerPoint Document': Uint8Array.of(15, 0, 0xe8, 3, 99, 0, 0, 0) }),

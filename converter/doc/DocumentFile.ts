@@ -67,6 +67,9 @@ const shortCodes: Readonly<Record<number, number>> = {
 
 const hugeProperties = new Set([0x6645, 0x6646, 0x646b]);
 
+/** What stands where a part of the file was lost: no text has letters like that. */
+const hole = '\0'.repeat(16);
+
 /** The last of the sorted stretches that begins at a place or before it. */
 function indexBefore<T>(list: readonly T[], place: number, startOf: (item: T) => number): number {
   let low = 0;
@@ -98,11 +101,15 @@ export class DocumentFile {
     this.tables = new Bytes(tables);
     this.data = new Bytes(file.read('Data') ?? new Uint8Array(0));
     this.text = this.readPieces(log);
-    this.characters = this.readStretches(Table.CharacterPages, (page, count, index) => {
+    let isWhole = true;
+    const lose = (): void => {
+      isWhole = false;
+    };
+    this.characters = this.readStretches(Table.CharacterPages, lose, (page, count, index) => {
       const at = page.u8((count + 1) * 4 + index) * 2;
       return { style: 0, properties: at ? page.part(at + 1, page.u8(at)) : noBytes };
     });
-    this.paragraphs = this.readStretches(Table.ParagraphPages, (page, count, index) => {
+    this.paragraphs = this.readStretches(Table.ParagraphPages, lose, (page, count, index) => {
       const at = page.u8((count + 1) * 4 + index * 13) * 2;
       if (!at) return { style: 0, properties: noBytes };
       const half = page.u8(at);
@@ -110,6 +117,7 @@ export class DocumentFile {
       const length = half ? half * 2 - 1 : page.u8(at + 1) * 2;
       return { style: page.u16(start), properties: page.part(start + 2, length - 2) };
     });
+    if (!isWhole) log('a part of the formatting is lost');
   }
 
   table(number: number): Bytes {
@@ -197,7 +205,9 @@ export class DocumentFile {
     const all = Object.values(this.information.lengths).reduce((sum, length) => sum + length, 0);
     if (start === 0 && all > 0) throw new DamagedFileError('the document has lost its text');
     if (start < all) log('the text ends early');
-    return texts.join('');
+    const text = texts.join('');
+    if (text.includes(hole)) log('a part of the text is lost');
+    return text;
   }
 
   private pieceChanges(modifier: number, lists: readonly Bytes[]): Bytes | undefined {
@@ -209,6 +219,7 @@ export class DocumentFile {
 
   private readStretches(
     table: number,
+    lose: () => void,
     read: (page: Bytes, count: number, index: number) => Pick<Stretch, 'style' | 'properties'>,
   ): Stretch[] {
     const places = readPlaces(this.table(table), 4);
@@ -216,6 +227,8 @@ export class DocumentFile {
     for (let i = 0; i < places.count; i++) {
       const page = this.main.part((places.record(i).u32(0) & 0x3fffff) * pageSize, pageSize);
       const count = page.u8(pageSize - 1);
+      // There is none without a stretch.
+      if (count === 0) lose();
       for (let index = 0; index < count; index++) {
         const from = page.u32(index * 4);
         const to = page.u32(index * 4 + 4);

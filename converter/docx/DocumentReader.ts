@@ -27,6 +27,9 @@ const headerKinds: Readonly<Record<string, number>> = {
   first: H.HdrFtr_First,
 };
 
+/** Paragraphs and tables. No document of people comes near; the editor has no memory for more. */
+const mostBlocks = 300_000;
+
 /** Reads a document with its parts into a main table. A glossary is a document within the document. */
 export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly textBox = blocks;
@@ -97,14 +100,15 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
 
   /** Tells whether there was anything. */
   private writeBody(reader: XmlTreeReader): boolean {
-    let hasText = false;
+    let count = 0;
     for (let block = reader.openChild(2); block; block = reader.openChild(2)) {
       reader.readContent(block);
-      hasText = true;
+      if (++count > mostBlocks && block.name !== 'w:sectPr') continue;
       if (block.name === 'w:sectPr') this.writeTable(c_oSerParType.sectPr, sectionProperties, block);
       else blocks.encodeChild(this, block);
     }
-    return hasText;
+    if (count > mostBlocks) this.log('the text is too long: its end is left out');
+    return count > 0;
   }
 
   private writeHeaders(): void {

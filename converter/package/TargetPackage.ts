@@ -42,6 +42,8 @@ export class TargetPackage {
   private readonly keptParts = new Map<string, KeptPart>();
   private readonly archive = new ZipArchive();
   private readonly names = new Set<string>();
+  /** The last number that each pattern of names got: those before it are taken for good. */
+  private readonly numbers = new Map<string, number>();
   private readonly contentTypes = new ContentTypes();
   private readonly links = new Map<string, PartLinks>();
   private readonly media = new Map<string, string | undefined>();
@@ -107,9 +109,11 @@ export class TargetPackage {
       if (!this.has(pattern)) return pattern;
       return this.freeName(pattern.replace(/(?=\.\w+$)|$/, '[N]'));
     }
-    for (let number = 1; ; number++) {
+    for (let number = this.numbers.get(pattern) ?? 1; ; number++) {
       const name = pattern.replace('[N]', String(number));
-      if (!this.has(name)) return name;
+      if (this.has(name)) continue;
+      this.numbers.set(pattern, number);
+      return name;
     }
   }
 

@@ -54,6 +54,8 @@ export class RecordStream {
 
 export type Handlers<T> = Readonly<Record<number, ((target: T, body: Cursor) => void) | undefined>>;
 
+const damaged = 'a part of the workbook is damaged and left out';
+
 /** Hands the records up to the end of a part of the stream to those who know them. A damaged one is left out. */
 export function readRecords<T>(
   stream: RecordStream,
@@ -71,7 +73,9 @@ export function readRecords<T>(
       handlers[record.kind]?.(target, record.body);
     } catch (error) {
       if (!(error instanceof RangeError)) throw error;
-      log('a part of the workbook is damaged and left out');
+      log(damaged);
     }
   }
+  // Each part says where it ends.
+  log(damaged);
 }

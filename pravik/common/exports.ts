@@ -51,6 +51,7 @@ export { CNativeGraphics } from './graphics/CNativeGraphics.ts';
 export { CPolygon } from './graphics/CPolygon.ts';
 export { CSlideBoundsChecker } from './graphics/CSlideBoundsChecker.ts';
 export { CTableMarkup } from './graphics/CTableMarkup.ts';
+export { CTableOutline } from './graphics/CTableOutline.ts';
 export { CGraphics } from './graphics/canvas/CGraphics.ts';
 export { g_comment_image, g_comment_image_offsets, OverlayRasterIcons } from './graphics/canvas/markIcons.ts';
 export {

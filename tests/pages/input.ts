@@ -261,6 +261,7 @@ const delegate: TouchDelegate = {
     };
   },
   GetObjectTrack: () => false,
+  AddObject: () => false,
   GetZoom: () => state.zoom,
   SetZoom(percent) {
     state.zoom = percent;

@@ -12,17 +12,25 @@ import { kwe_CHandlersList } from '../base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { EditorApi } from '../base/services.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
+import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
+import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
 import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { informationApi } from '../properties/informationApi.ts';
 import { afterPaint, whenIdle } from '../view/frames.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
+import { drawingApi } from './drawingApi.ts';
+import { eyedropperApi } from './eyedropperApi.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
+import { LivePreview } from './LivePreview.ts';
 import { OpeningProgress } from './OpeningProgress.ts';
 import { beginOpening, markStage } from './openingStages.ts';
 import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
+import { pictureApi } from './pictureApi.ts';
+import { type SelectedElement, selectedElementsApi } from './selectedElementsApi.ts';
+import { textArtApi } from './textArtApi.ts';
 import { viewerPage } from './viewerPage.ts';
 import { WaitingChanges } from './WaitingChanges.ts';
 
@@ -46,7 +54,7 @@ export interface OpenedDocument {
   permissions?: Readonly<Record<string, unknown>>;
 }
 
-const groups = [informationApi] as const;
+const groups = [informationApi, drawingApi, eyedropperApi, pictureApi, selectedElementsApi, textArtApi] as const;
 export interface EditorApiBase extends MethodsIn<typeof groups> {}
 
 /** What the API objects of all editors share: events, opening, and the keys. */
@@ -59,6 +67,7 @@ export abstract class EditorApiBase implements EditorApi {
   DocInfo: EditorApi['DocInfo'] = null;
   document: OpenedDocument = { url: '' };
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived());
+  readonly preview = new LivePreview(this);
   private hasKeys = false;
   private restrictions = 0;
   protected readonly recorder = new PageRecorder((stream) =>
@@ -247,6 +256,19 @@ export abstract class EditorApiBase implements EditorApi {
   /** Reads a document and lays out what is seen first. */
   protected abstract openBinary(bytes: Uint8Array): Promise<void>;
 
+  // What is selected
+
+  /** What selects and changes the drawings that are shown; null where there are none. */
+  getGraphicController(): DrawingObjectsController | null {
+    return null;
+  }
+  /** What of the text the cursor is in. */
+  getTextElements(_isWithSpelling: boolean): SelectedElement[] {
+    return [];
+  }
+  /** Lays out what changes concern that no command brings along. */
+  abstract layOutChanges(changes: readonly CChangesBase[]): void;
+
   abstract getInformation(): DocumentInformation | null;
   abstract changeInformation(change: (information: DocumentInformation) => void): void;
 
@@ -356,6 +378,7 @@ export abstract class EditorApiBase implements EditorApi {
   /** Brackets the making of the document's file. What is being typed counts. */
   kwe_startHandingOver(): object {
     this.kwe_finishTyping();
+    this.preview.end();
     return History.StartHandingOver?.() ?? {};
   }
   kwe_endHandingOver(place: object, isKept: boolean): void {

@@ -2,7 +2,9 @@ import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpell
 import type { AutoCorrectSettings } from '../api/typingCorrections.ts';
 import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
+import type { TrackedPositions } from '../history/TrackedPositions.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../shapes/objects/types.ts';
 import type { SpokenSelectionState } from '../view/speech/descriptions.ts';
 import { CMemory } from './memory/CMemory.ts';
@@ -25,6 +27,8 @@ export interface ChangeHistory {
   TurnOn(): void;
   Create_NewPoint(description: number, state?: unknown): boolean;
   readonly UndoRedoInProgress: boolean;
+  /** Places that follow what is edited around them. */
+  readonly Positions?: TrackedPositions;
   /** The log of everything recorded. */
   readonly BinaryWriter: CMemory;
   /** Whether the character before a position in a run was typed just now. */
@@ -66,9 +70,16 @@ export interface ChangeHistory {
   Undo?(options?: { All?: boolean; Count?: number }): CChangesBase[] | null;
   Redo?(): CChangesBase[] | null;
   ClearRedo?(): void;
+  /** Brackets a time in which the document is another one: what can be redone is set aside. */
+  SaveRedoPoints?(): void;
+  PopRedoPoints?(): void;
   Remove_LastPoint?(count?: number): void;
   /** Joins letters that were typed one after the other into one step. */
   CheckUnionLastPoints?(): void;
+  /** Brackets steps that become one in the end, or are taken back. */
+  startGroupPoints?(): void;
+  cancelGroupPoints?(): CChangesBase[];
+  endGroupPoints?(): void;
   /** Whether the document differs from what was saved last, or from what was opened. */
   Have_Changes?(): boolean;
   /** The number of characters in which the unsaved changes travel. */
@@ -98,15 +109,19 @@ export interface CoEditing {
   Add_ChangedClass(object: object): void;
   Add_NewDC(container: object): void;
   AddPosExtChanges(item: CHistoryItem, change: CChangesBase): void;
-  Update_DocumentPositionsOnAdd(container: object, position: number): void;
-  Update_DocumentPositionsOnRemove(container: object, position: number, count: number): void;
-  OnStart_SplitRun(run: object, position: number): void;
-  OnEnd_SplitRun(run: object): void;
   IsSplitConcatRun(): boolean;
+}
+
+/** Formatting on the pointer, as drawings ask for it. */
+export interface FormatPainter {
+  /** The look of a drawing that was picked up for others. */
+  getDrawingLook(): CGraphicObjectBase | null;
+  onUsed(): void;
 }
 
 /** The editor API object: what every caller of it shares. Each subsystem adds the members it calls by extending it. */
 export interface EditorApi {
+  readonly brush?: FormatPainter;
   kwe_registerCallback(name: string, handler: (...args: never[]) => void): void;
   kwe_unregisterCallback(name: string, handler: (...args: never[]) => void): void;
   sendEvent(name: string, ...args: unknown[]): void;
@@ -129,6 +144,20 @@ export interface EditorApi {
   /** What the interface hears of comments: one was added or removed, the one that is shown, their order. */
   sync_AddComment?(id: string, data: object): void;
   sync_RemoveComment?(id: string): void;
+  /** Comments are to be shown beside a place of the window, have moved there, or are to go from the screen. */
+  sync_ShowComment?(ids: readonly string[], x: number, y: number): void;
+  sync_UpdateCommentPosition?(id: string, x: number, y: number): void;
+  /** The tracked changes at the cursor: between the two they come one by one. Then where they are shown. */
+  sync_BeginCatchRevisionsChanges?(): void;
+  sync_AddRevisionsChange?(change: object): void;
+  sync_EndCatchRevisionsChanges?(isShown: boolean): void;
+  sync_UpdateRevisionsChangesPosition?(x: number, y: number): void;
+  /** Whether changes are tracked is another. */
+  tellTrackRevisions?(): void;
+  /** The document as it is now, in the binary that the editor opens. */
+  kwe_getEditorBinary?(): Uint8Array;
+  /** The document has moved in its view. */
+  sync_DocumentPlaceChanged?(): void;
   sync_HideComment?(): void;
   sync_ChangeCommentLogicalPosition?(positions: Readonly<Record<string, number>>, count: number): void;
   /** The cursor is in a link, or in a content control. */

@@ -22,11 +22,11 @@ function fromHsl(hue: number, saturation: number, lightness: number): UserColor 
 }
 
 /**
- * The colour in which a user is shown, always the same one. Variant 0 is the strong tone of what is current, 1 that of
+ * The colour in which a user is shown, always the same one; who has no id is known by name. Variant 0 is the strong tone of what is current, 1 that of
  * marks, and any other the pale tone of what lies behind text.
  */
 export function getUserColorById(userId: string, userName?: string | null, variant: number | boolean = -1): UserColor {
-  const hue = hash(`${userId}${userName ?? ''}`) % 360;
+  const hue = hash(userId || (userName ?? '')) % 360;
   if (variant === 0) return fromHsl(hue, 0.65, 0.72);
   if (variant === 1 || variant === false) return fromHsl(hue, 0.6, 0.45);
   return fromHsl(hue, 0.65, 0.86);

@@ -110,7 +110,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     // Nothing but the last paragraph stands in its line now: it looks as it did where it came from.
     if (isAtEnd && selected.Elements.length > 1 && last?.Element.IsParagraph() && !last.SelectedAll) {
       const joined = document.GetCurrentParagraph(true);
-      if (joined && joined !== paragraph) (last.Element as Paragraph).CopyPr(joined);
+      if (joined && joined !== paragraph) joined.takePrOf(last.Element as Paragraph);
     }
     return true;
   },

@@ -105,6 +105,8 @@ export class CFontManager {
   bIsHinting = false;
   bIsSubpixHinting = false;
   LOAD_MODE: number = LOAD_MODE_DEFAULT;
+  /** Whose font and matrix are in force. */
+  setUpBy: object | null = null;
   /** Finds faces for characters that the current one lacks. */
   Picker: FontPicker | null = null;
 

@@ -48,21 +48,25 @@ const plainScripts = new Set<number>([
   HB_SCRIPT_INHERITED,
 ]);
 
+/** What goes on for longer without a space is no word, and is shaped in pieces. */
+const longestWord = 4000;
+
 const featureSets = new Map<number, FontFeatures>();
 
-function plainFeatures(ligatures: number): FontFeatures {
-  let features = featureSets.get(ligatures);
+function plainFeatures(ligatures: number, isKerned: boolean): FontFeatures {
+  const key = ligatures * 2 + Number(isKerned);
+  let features = featureSets.get(key);
   if (!features) {
     const isOn = (kind: number): number => (ligatures & kind ? 1 : 0);
     features = fontFeatures({
-      kern: 0,
+      kern: Number(isKerned),
       liga: isOn(LigaturesType.Standard),
       clig: isOn(LigaturesType.Contextual),
       calt: isOn(LigaturesType.Contextual),
       hlig: isOn(LigaturesType.Historical),
       dlig: isOn(LigaturesType.Discretional),
     });
-    featureSets.set(ligatures, features);
+    featureSets.set(key, features);
   }
   return features;
 }
@@ -97,6 +101,8 @@ export abstract class CTextShaper {
   BufferIndex = 0;
   /** Which ligatures the text asks for. */
   Ligatures: number = LigaturesType.None;
+  /** Pairs of letters move together where the font says so. */
+  IsKerned = false;
   private direction: number = HB_DIRECTION.HB_DIRECTION_LTR;
 
   /** Takes a grapheme of the word: its width per point of font size, and how many characters it covers. */
@@ -120,6 +126,7 @@ export abstract class CTextShaper {
 
   /** Adds a character. One of another font slot begins a new word. */
   AppendToString(item: ShapedItem): void {
+    if (this.Buffer.length === longestWord) this.FlushWord();
     const codePoint = this.shownCodePoint(item);
     const slot = this.GetFontSlot(codePoint);
     if (slot !== this.FontSlot && slot !== fontslot_Unknown) {
@@ -146,7 +153,8 @@ export abstract class CTextShaper {
       return;
     }
     const { Name, Style } = this.GetFontInfo(this.FontSlot);
-    const known = shapedWordsOf(`${Style} ${this.Ligatures} ${this.GetDirection(HB_SCRIPT_COMMON)} ${Name}`);
+    const features = `${this.Ligatures}${this.IsKerned ? 'k' : ''}`;
+    const known = shapedWordsOf(`${Style} ${features} ${this.GetDirection(HB_SCRIPT_COMMON)} ${Name}`);
     const text = String.fromCodePoint(...this.CodePoints);
     const word = known.get(text) ?? this.shapeWord(Name, Style);
     if (!known.has(text)) keepShapedWord(known, text, word);
@@ -201,7 +209,7 @@ export abstract class CTextShaper {
     const direction = this.GetDirection(script);
     const isBack = isBackward(direction);
     let place = isBack ? end - 1 : start;
-    const features = plainScripts.has(script) ? plainFeatures(this.Ligatures) : null;
+    const features = plainScripts.has(script) ? plainFeatures(this.Ligatures, this.IsKerned) : null;
     const pFace = face?.m_pFace;
     const shaped = pFace && shapeCodePoints(pFace, this.CodePoints, start, end, features, script, direction);
     if (!face || !shaped) return;

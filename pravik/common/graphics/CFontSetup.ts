@@ -1,4 +1,3 @@
-import { CMatrix } from './CMatrix.ts';
 
 /** The font that a text asks for, and the one that was set up last: an unchanged request loads nothing. */
 export class CFontSetup {
@@ -10,7 +9,6 @@ export class CFontSetup {
   SetUpSize = -1;
   SetUpStyle = -1;
   SetUpDpi = -1;
-  SetUpMatrix = new CMatrix();
 
   Clear(): void {
     Object.assign(this, new CFontSetup());

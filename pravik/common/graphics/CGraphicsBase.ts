@@ -52,6 +52,8 @@ export class CGraphicsBase {
   isPrintMode = false;
   /** The part of the page, in millimetres from its upper edge, that is painted anew: what lies outside may be left out. */
   band: PageBand | null = null;
+  /** How many pixels the effects of drawings and letters have taken for this page. */
+  effectPixels = 0;
 
   m_oTransform = new CMatrix();
   m_bIntegerGrid = true;

@@ -13,6 +13,7 @@ import { type HandedPlace, historySaving } from './historySaving.ts';
 import { historyTyping } from './historyTyping.ts';
 import { historyLayout } from './layout/historyLayout.ts';
 import { RecalcData } from './layout/RecalcData.ts';
+import { TrackedPositions } from './TrackedPositions.ts';
 import type { HistoryApi, HistoryDocument } from './types.ts';
 
 const groups = [historyTyping, historyGroups, historyForms, historySaving, historyLayout, historyCoEditing] as const;
@@ -53,6 +54,7 @@ export class CHistory implements ChangeHistory {
   /** Such changes are wanted for once, and join the last point. */
   CollectChanges = false;
   UndoRedoInProgress = false;
+  readonly Positions = new TrackedPositions();
   RecalculateData = new RecalcData();
   TurnOffHistory = 0;
   /** While true, what is recorded needs no layout. */
@@ -137,6 +139,7 @@ export class CHistory implements ChangeHistory {
    */
   Add(change?: CChangesBase | null, local: CChangesBase | null = null): void {
     change?.CheckNeedRecalculate?.();
+    if (change && this.Positions.isUsed) this.Positions.follow(change);
     if (!this.CanAddChanges()) return;
     this._CheckCanNotAddChanges();
     if (this.RecIndex >= this.Index) this.RecIndex = this.Index - 1;
@@ -152,7 +155,7 @@ export class CHistory implements ChangeHistory {
     };
     this.Points[this.Index]!.Items.push(item);
     if (!change || !this.CollaborativeEditing) return;
-    this.private_AddContentChange(item, true);
+    this.private_AddContentChange(item);
     if (change.IsPosExtChange()) this.CollaborativeEditing.AddPosExtChanges(item, change);
   }
 

@@ -11,7 +11,7 @@ import { CContentChangesElement, contentchanges_Add, contentchanges_Remove } fro
 
 export const historyCoEditing = methodsOf<CHistory>()({
   /** Tells a container of an addition or removal of its own, past which co-authors' changes have to be moved. */
-  private_AddContentChange(item: CHistoryItem, isNew: boolean): void {
+  private_AddContentChange(item: CHistoryItem): void {
     const { CollaborativeEditing } = this;
     const { Class, Data } = item;
     if (!Class?.Add_ContentChanges || !Data?.IsContentChange() || !CollaborativeEditing?.IsTrackingPositions()) return;
@@ -21,13 +21,10 @@ export const historyCoEditing = methodsOf<CHistory>()({
     const type = change.IsAdd() ? contentchanges_Add : contentchanges_Remove;
     Class.Add_ContentChanges(new CContentChangesElement(type, position, count, item));
     CollaborativeEditing.Add_NewDC(Class);
-    if (!isNew) return;
-    if (change.IsAdd()) CollaborativeEditing.Update_DocumentPositionsOnAdd(Class, position);
-    else CollaborativeEditing.Update_DocumentPositionsOnRemove(Class, position, count);
   },
 
   private_UpdateContentChangesOnRedo(item: CHistoryItem): void {
-    if (this.CollaborativeEditing) this.private_AddContentChange(item, false);
+    if (this.CollaborativeEditing) this.private_AddContentChange(item);
   },
 
   /** Before a change is undone: it takes back what stands at its places now, which co-authors may have moved. */

@@ -28,6 +28,8 @@ export const historySaving = methodsOf<CHistory>()({
 
   /** The points that can be redone are about to be dropped: what was saved among them is never reached again. */
   private_CutSavedPlaces(): void {
+    // What was set aside comes back.
+    if (this.StoredData.length) return;
     const { Index } = this;
     const isCut = (index: number | null): boolean => index !== null && index > Index;
     if (isCut(this.UserSavedIndex)) this.UserSavedIndex = unreachable;
@@ -37,13 +39,18 @@ export const historySaving = methodsOf<CHistory>()({
     this.ForceSave = true;
   },
 
+  /** The current point. For every redo list that is set aside, one point is there only for a time, and does not count. */
+  private_OwnIndex(): number {
+    return this.Index - this.StoredData.length;
+  },
+
   /**
    * Brackets the making of a file that somebody is to keep. People type on meanwhile: what is kept in the end is the
    * document as it was at the start, and of several files the one that was begun last.
    */
   StartHandingOver(): HandedPlace {
     this.CheckUnionLastPoints();
-    const place = { Index: this.Index };
+    const place = { Index: this.private_OwnIndex() };
     this.HandedPlaces.push(place);
     return place;
   },
@@ -59,14 +66,15 @@ export const historySaving = methodsOf<CHistory>()({
   GetStepsToSaved(): number | null {
     this.CheckUnionLastPoints();
     const saved = (this.UserSaveMode ? this.UserSavedIndex : this.SavedIndex) ?? -1;
-    return saved === unreachable || this.ForceSave ? null : saved - this.Index;
+    return saved === unreachable || this.ForceSave ? null : saved - this.private_OwnIndex();
   },
 
   Have_Changes(isIgnoreUserSave = false): boolean {
-    if (!this.Document || this.Document.IsViewModeInReview?.()) return false;
+    if (!this.Document) return false;
     const saved = this.UserSaveMode && !isIgnoreUserSave ? this.UserSavedIndex : this.SavedIndex;
-    if (this.Index === -1 && saved === null && !this.ForceSave) return false;
-    return this.ForceSave || this.Index !== saved;
+    const index = this.private_OwnIndex();
+    if (index === -1 && saved === null && !this.ForceSave) return false;
+    return this.ForceSave || index !== saved;
   },
 
   CanRemoveLastPoint(count = 1): boolean {

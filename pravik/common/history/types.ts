@@ -20,8 +20,6 @@ export interface HistoryDocument {
   /** Drops what is known of list numbers. */
   ClearListsCache?(): void;
   IsDocumentEditor?(): boolean;
-  /** Whether the document is shown with all its revisions accepted or rejected. */
-  IsViewModeInReview?(): boolean;
   IsFillingFormMode?(): boolean;
   Get_CursorLogicPosition?(): readonly DocumentPositionEntry[] | null;
 }

@@ -1,16 +1,12 @@
 import { text_fit_Auto, VERTICAL_ANCHOR_TYPE_CENTER } from '../../common/base/codes/presentationBinary.ts';
-import { g_clr_accent1, g_clr_lt1 } from '../../common/base/codes/schemeColors.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
-import { CColorModifiers } from '../../common/format/colors/CColorModifiers.ts';
-import { CreateSchemeUnicolorWithMods } from '../../common/format/colors/CUniColor.ts';
-import { CShapeStyle } from '../../common/format/shape/CShapeStyle.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
+import { CreateDefaultShapeStyle, CreateDefaultTextRectStyle } from '../../common/format/shape/defaultStyles.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../common/format/shape/locks.ts';
 import { UniNvPr } from '../../common/format/shape/nonVisual.ts';
 import { CBodyPr } from '../../common/format/text/CBodyPr.ts';
 import { CTextFit } from '../../common/format/text/CTextFit.ts';
-import { FontRef, fntStyleInd_minor, StyleRef } from '../../common/format/theme/StyleRef.ts';
 import { CreateGeometry } from '../../common/shapes/geometry/presets.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 
@@ -20,23 +16,6 @@ export interface Place {
   y: number;
   width: number;
   height: number;
-}
-
-const reference = (idx: number, mods: CColorModifiers | null = null): StyleRef =>
-  Object.assign(new StyleRef(), { idx, Color: CreateSchemeUnicolorWithMods(g_clr_accent1, mods) });
-
-/** The looks that the theme has for shapes: its first accent, with a darker line and light text. */
-function usualStyle(): CShapeStyle {
-  const style = new CShapeStyle();
-  const darker = new CColorModifiers();
-  darker.addMod('shade', 50_000);
-  style.setLnRef(reference(2, darker));
-  style.setFillRef(reference(1));
-  style.setEffectRef(reference(0));
-  style.setFontRef(
-    Object.assign(new FontRef(), { idx: fntStyleInd_minor, Color: CreateSchemeUnicolorWithMods(g_clr_lt1) }),
-  );
-  return style;
 }
 
 export function createPlainShape(preset: string, name: string, { x, y, width, height }: Place): CShape {
@@ -56,7 +35,7 @@ export function createPlainShape(preset: string, name: string, { x, y, width, he
 /** A shape with a preset outline, and its text in the middle. */
 export function createShape(preset: string, place: Place): CShape {
   const shape = createPlainShape(preset, preset, place);
-  shape.setStyle(usualStyle());
+  shape.setStyle(CreateDefaultShapeStyle(preset));
   if (preset === 'line') return shape;
   const bodyPr = new CBodyPr();
   bodyPr.anchor = VERTICAL_ANCHOR_TYPE_CENTER;
@@ -69,6 +48,7 @@ export function createShape(preset: string, place: Place): CShape {
 export function createTextBox(place: Place): CShape {
   const shape = createPlainShape('rect', 'Text Box', place);
   shape.setLocks(fUpdateLocksValue(0, LOCKS_MASKS.txBox, true));
+  shape.setStyle(CreateDefaultTextRectStyle());
   const bodyPr = new CBodyPr();
   bodyPr.textFit = new CTextFit(text_fit_Auto);
   shape.createTextBody().setBodyPr(bodyPr);

@@ -5,6 +5,7 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem } from '../../common/base/records/keptItems.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -68,24 +69,32 @@ export class BinaryFileReader {
     return stream;
   }
 
-  /** Opens the binary in the place of what the document had. Opening is nothing that could be undone. */
   Read(bytes: Uint8Array): void {
+    finish(this.readInSteps(bytes));
+  }
+
+  /** Opens the binary in the place of what the document had. Opening is nothing that could be undone. */
+  *readInSteps(bytes: Uint8Array): Steps {
     const stream = this.getbase64DecodedData(bytes);
     pptx_content_loader.Clear();
     pptx_content_loader.ImageMapChecker = this.ImageMap;
     const { Document: document } = this;
-    const { LocalTrackRevisions: own } = document;
-    // What is read is nothing that somebody adds now.
-    document.LocalTrackRevisions = false;
-    try {
-      ExecuteNoHistory(() => this.readTables(stream), this, [], true);
-    } finally {
-      document.LocalTrackRevisions = own;
-    }
+    const steps = this.readTables(stream);
+    const takeStep = (): boolean => {
+      const { LocalTrackRevisions: own } = document;
+      // What is read is nothing that somebody adds now.
+      document.LocalTrackRevisions = false;
+      try {
+        return steps.next().done === true;
+      } finally {
+        document.LocalTrackRevisions = own;
+      }
+    };
+    while (!ExecuteNoHistory(takeStep, this, [], true)) yield;
   }
 
   /** The tables stand in the order in which they were written, and are read in that in which they need each other. */
-  private readTables(stream: FT_Stream2): void {
+  private *readTables(stream: FT_Stream2): Steps {
     const { Document: document, oReadResult: result } = this;
     const input: ItemInput = { stream, result };
     const places = new Map<number, { start: number; length: number }>();
@@ -139,15 +148,14 @@ export class BinaryFileReader {
     read(Table.Footnotes, (length) => readNotesTable(input, length, document, true, readFlow));
     read(Table.Endnotes, (length) => readNotesTable(input, length, document, false, readFlow));
     read(Table.HdrFtr, (length) => readHeadersTable(input, length, document, readFlow));
-    read(Table.Document, (length) => {
-      document.TakeContent(flow.readBlocks(length, document));
-      stream.Seek2(places.get(Table.Document)!.start);
-      document.keptBehindText = {};
-      items.read(stream, length, (item, size) => {
-        if (item === c_oSerParType.sectPr) sectionItems.read(input, size, document.SectPr);
-        else if (behindText.includes(item))
-          keepItem(document.keptBehindText, item, stream.data.slice(stream.cur, stream.cur + size));
-      });
+    stream.Seek2(text.start);
+    document.TakeContent(yield* flow.readInSteps(text.length, document));
+    stream.Seek2(text.start);
+    document.keptBehindText = {};
+    items.read(stream, text.length, (item, size) => {
+      if (item === c_oSerParType.sectPr) sectionItems.read(input, size, document.SectPr);
+      else if (behindText.includes(item))
+        keepItem(document.keptBehindText, item, stream.data.slice(stream.cur, stream.cur + size));
     });
     result.resolveNumbers();
     setEvenAndOddHeaders(result.EvenAndOddHeaders);

@@ -64,25 +64,29 @@ export const color = <T>(
   },
 });
 
-/** No line may be written in two ways; of other kinds the model knows all. */
 const lineValue = fewer<BorderKind>(
   (code) => (code > 0 ? border_Single : border_None),
   (kind) => (kind === border_None ? border_Nil : border_Single),
-)<CDocumentBorder>('long', Border.ValueType, 'Value');
-const lineKind: ItemField<CDocumentBorder> = {
-  items: [Border.ValueType],
-  read(input, into, item, length) {
-    const { cur } = input.stream;
-    const code = input.stream.GetLong();
-    input.stream.Seek2(cur);
-    if (code > 0) into.setValue(code);
-    else lineValue.read(input, into, item, length);
-  },
-  write(out, framing, from) {
-    if (from.Value === border_Single && from.Kind) framing.long(out.memory, Border.ValueType, from.Kind);
-    else lineValue.write(out, framing, from);
-  },
-};
+);
+
+/** The kind of a line. No line may be written in two ways; of other kinds the model knows all. */
+export function lineKind(number: number): ItemField<CDocumentBorder> {
+  const none = lineValue<CDocumentBorder>('long', number, 'Value');
+  return {
+    items: [number],
+    read(input, into, item, length) {
+      const { cur } = input.stream;
+      const code = input.stream.GetLong();
+      input.stream.Seek2(cur);
+      if (code > 0) into.setValue(code);
+      else none.read(input, into, item, length);
+    },
+    write(out, framing, from) {
+      if (from.Value === border_Single && from.Kind) framing.long(out.memory, number, from.Kind);
+      else none.write(out, framing, from);
+    },
+  };
+}
 
 /** How wide a line is and how far it stands off: the borders of pages have other numbers for the same. */
 export const borderSizes = (size: number, space: number): ItemField<CDocumentBorder>[] => [
@@ -109,7 +113,7 @@ export const borderItems = new ItemList<CDocumentBorder>(properties, [
     },
   ),
   ...borderSizes(Border.Size8Point, Border.SpacePoint),
-  lineKind,
+  lineKind(Border.ValueType),
 ]);
 
 type SideName = 'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH' | 'Between';

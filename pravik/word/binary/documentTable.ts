@@ -12,8 +12,9 @@ import {
 } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
 import { c_oSerProp_pPrType } from '../../common/base/codes/documentProperties.ts';
-import { items, properties } from '../../common/base/memory/itemFraming.ts';
-import { keepItem } from '../../common/base/records/keptItems.ts';
+import { eachItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptText } from '../../common/base/records/keptItems.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -103,39 +104,45 @@ export class DocumentTableReader {
     owner: CDocumentContentBase,
     before: readonly CParagraphContentBase[] = [],
   ): CDocumentContentElementBase[] {
+    return finish(this.readInSteps(length, owner, before));
+  }
+
+  /** The same with a pause behind every block and every row of a table. Nothing else is read meanwhile. */
+  *readInSteps(
+    length: number,
+    owner: CDocumentContentBase,
+    before: readonly CParagraphContentBase[] = [],
+  ): Steps<CDocumentContentElementBase[]> {
     const { fields, marks } = this;
     this.fields = [];
     this.marks = [...before];
-    const blocks = this.readFlow(length, owner);
+    const blocks = yield* this.readFlow(length, owner);
     blocks.at(-1)?.GetLastParagraph()?.takeRead(this.marks);
     this.fields = fields;
     this.marks = marks;
     return blocks;
   }
 
-  private readFlow(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
+  private *readFlow(length: number, owner: CDocumentContentBase): Steps<CDocumentContentElementBase[]> {
     const { stream } = this.input;
     const blocks: CDocumentContentElementBase[] = [];
-    const readKept = (_item: number, size: number): void => {
-      const paragraph = new Paragraph(owner);
-      paragraph.takeRead([this.readKept(size, paragraph, KeptPlace.block)]);
-      blocks.push(paragraph);
-    };
-    const read = (size: number): void => {
-      const take = (item: number, inner: number): void => {
-        if (item === P.Par) blocks.push(this.readParagraph(inner, owner));
-        else if (item === P.Table) {
-          const table = readTable(this.input, inner, owner, this);
-          if (table) blocks.push(table);
-        } else if (item === P.Sdt) blocks.push(...this.readBlockControl(inner, owner));
-        else {
-          const mark = readMark(this.input, item, inner);
-          if (mark) this.takeBetween(mark, blocks.at(-1));
-        }
-      };
-      items.read(stream, size, take, readKept);
-    };
-    read(length);
+    for (const { item, size } of eachItem(stream, length)) {
+      if (item === P.Par) blocks.push(this.readParagraph(size, owner));
+      else if (item === P.Table) {
+        const table = yield* readTable(this.input, size, owner, this);
+        if (table) blocks.push(table);
+      } else if (item === P.Sdt) {
+        for (const block of yield* this.readBlockControl(size, owner)) blocks.push(block);
+      } else if (item === keptText) {
+        const paragraph = new Paragraph(owner);
+        paragraph.takeRead([this.readKept(size, paragraph, KeptPlace.block)]);
+        blocks.push(paragraph);
+      } else {
+        const mark = readMark(this.input, item, size);
+        if (mark) this.takeBetween(mark, blocks.at(-1));
+      }
+      yield;
+    }
     return blocks;
   }
 
@@ -177,21 +184,21 @@ export class DocumentTableReader {
   }
 
   /** No section can end inside a control here: its blocks stand in the text, and remember it. */
-  private readBlockControl(length: number, owner: CDocumentContentBase): CDocumentContentElementBase[] {
+  private *readBlockControl(length: number, owner: CDocumentContentBase): Steps<CDocumentContentElementBase[]> {
     const control = new CBlockLevelSdt(owner.GetLogicDocument(), owner);
     const { stream } = this.input;
     const start = stream.cur;
-    let blocks: CDocumentContentElementBase[] = [];
+    let content = { start, length: 0 };
     this.readControl(length, control.Pr, (size) => {
-      blocks = this.readFlow(size, control.Content);
+      content = { start: stream.cur, length: size };
     });
+    stream.Seek2(content.start);
+    const blocks = yield* this.readFlow(content.length, control.Content);
     if (blocks.length === 0) return blocks;
     if (blocks.some((block) => block.GetAllSectPrParagraphs().length)) {
-      const end = stream.cur;
       stream.Seek2(start);
       const { control: around } = readControlAround(stream, length);
       for (const block of blocks) block.controls = [around, ...block.controls];
-      stream.Seek2(end);
       return blocks;
     }
     control.Content.TakeContent(blocks);

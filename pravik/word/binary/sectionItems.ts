@@ -29,7 +29,7 @@ import {
 } from '../sections/pageRecords.ts';
 import { SectionColumn, type SectionColumns } from '../sections/SectionColumns.ts';
 import { SectPr } from '../sections/SectPr.ts';
-import { borderSizes, color } from './colorItems.ts';
+import { borderSizes, color, lineKind } from './colorItems.ts';
 import {
   byte,
   double,
@@ -89,6 +89,7 @@ const border = new ItemList<CDocumentBorder>(properties, [
     },
   ),
   ...borderSizes(Border.Sz, Border.Space),
+  lineKind(Border.ValueType),
 ]);
 
 const sidesOfPage = ['Top', 'Left', 'Bottom', 'Right'] as const;

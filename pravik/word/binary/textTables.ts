@@ -1,8 +1,16 @@
 import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerDocTableType as D, c_oSerProp_tblPrType as T } from '../../common/base/codes/documentProperties.ts';
 import { reviewtype_Common, tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
-import { closeItem, type Framing, type ItemHandler, items, properties } from '../../common/base/memory/itemFraming.ts';
+import {
+  closeItem,
+  eachItem,
+  type Framing,
+  type ItemHandler,
+  items,
+  properties,
+} from '../../common/base/memory/itemFraming.ts';
 import { keepItem } from '../../common/base/records/keptItems.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ControlAround } from '../controls/ControlAround.ts';
@@ -99,13 +107,13 @@ export function writeTable(out: ItemOutput, table: CTable, writeFlow: (content: 
   writeKept(memory, table);
 }
 
-/** Reads a table. Rows without cells are left out; so is a table without rows. */
-export function readTable(
+/** Reads a table, row by row. Rows without cells are left out; so is a table without rows. */
+export function* readTable(
   input: ItemInput,
   length: number,
   owner: CDocumentContentBase,
   text: CellTextReader,
-): CTable | null {
+): Steps<CTable | null> {
   const { stream } = input;
   const table = new CTable(null, owner);
   const grid: number[] = [];
@@ -179,12 +187,18 @@ export function readTable(
     if (row.Content.length) table.Content.push(row);
   };
 
-  const readRows = (size: number, around: readonly ControlAround[]): void =>
-    items.read(stream, size, (item, inner) => {
+  function* readRows(size: number, around: readonly ControlAround[]): Steps {
+    for (const { item, size: inner } of eachItem(stream, size)) {
       if (item === D.Row) readRow(inner, around);
-      else if (item === D.Sdt) readControl(inner, around, readRows);
-      else if (item === D.Marks) marks.push(...text.readMarks(inner));
-    });
+      else if (item === D.Sdt) {
+        const { control, content } = readControlAround(stream, inner);
+        if (!content) continue;
+        stream.Seek2(content.start);
+        yield* readRows(content.length, [...around, control]);
+      } else if (item === D.Marks) marks.push(...text.readMarks(inner));
+      yield;
+    }
+  }
 
   const readGrid = (size: number, into: number[]): void =>
     properties.read(stream, size, (part, inner) => {
@@ -196,11 +210,14 @@ export function readTable(
         });
     });
 
+  let rows = { start: stream.cur, length: 0 };
   readList(length, table, (item, size) => {
     if (item === D.tblPr) readProperties(input, size, table);
     else if (item === D.tblGrid) readGrid(size, grid);
-    else if (item === D.Content) readRows(size, []);
+    else if (item === D.Content) rows = { start: stream.cur, length: size };
   });
+  stream.Seek2(rows.start);
+  yield* readRows(rows.length, []);
   if (table.Content.length === 0) return null;
   placeMarks(table.Content.at(-1)!.Content.at(-1));
   table.SetTableGrid(completeGrid(table, grid));

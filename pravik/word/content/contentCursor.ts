@@ -387,7 +387,9 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
   ): NearestPos | null {
     const { x, y, page } = this.clampPoint(givenX, givenY, givenPage);
     const { index, page: own } = this.findElementAt(x, y, page);
-    return this.Content[index]?.Get_NearestPos(own, x, y, isAnchor, drawing) ?? null;
+    // A form has one paragraph to write into.
+    const element = this.Content[this.GetParent()?.isForm?.() ? 0 : index];
+    return element?.Get_NearestPos(own, x, y, isAnchor, drawing) ?? null;
   },
 
   /** The paragraph under a point, or nearest to it. */

@@ -16,7 +16,6 @@ import type { ParaSpacing } from '../properties/ParaSpacing.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { kwe_CStyle } from '../styles/kwe_CStyle.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
-import type { DrawingCommand, DrawingEditor } from './drawingEditor.ts';
 
 type Element = CDocumentContentElementBase;
 
@@ -25,63 +24,46 @@ type Element = CDocumentContentElementBase;
  * the selected elements, or for the one with the cursor.
  */
 export const contentFormatting = methodsOf<CDocumentContentBase>()({
-  /** The drawing layer, while the cursor is in a drawing. */
-  getDrawingEditor(): DrawingEditor | null {
-    return this.isInDrawing() ? ((this.LogicDocument?.getFloatLayer?.() as DrawingEditor | null) ?? null) : null;
-  },
-
-  askDrawings(command: DrawingCommand, ...values: unknown[]): unknown {
-    const layer = this.getDrawingEditor() as Partial<Record<DrawingCommand, (...values: unknown[]) => unknown>> | null;
-    return layer?.[command]?.(...values);
-  },
-
-  /** Gives a command to whom it is for. Without a name for it, drawings take no part. */
-  commandElements(
-    drawingCommand: DrawingCommand | null,
-    values: unknown[],
-    command: (element: Element) => void,
-  ): unknown {
-    if (this.isInDrawing() && !this.ApplyToAll)
-      return drawingCommand ? this.askDrawings(drawingCommand, ...values) : undefined;
+  /** Gives a command to whom it is for. Selected drawings have had theirs from the document. */
+  commandElements(command: (element: Element) => void): unknown {
+    if (this.isInDrawing() && !this.ApplyToAll) return undefined;
     if (this.CurPos.ContentPos < 0) return false;
     for (const element of this.getTargetElements()) this.withAll(element, () => command(element));
     return undefined;
   },
 
   SetParagraphAlign(alignment?: number | null): unknown {
-    return this.commandElements('setParagraphAlign', [alignment], (one) => one.SetParagraphAlign(alignment));
+    return this.commandElements((one) => one.SetParagraphAlign(alignment));
   },
   SetParagraphSpacing(spacing: Fields<ParaSpacing>): unknown {
-    return this.commandElements('setParagraphSpacing', [spacing], (one) => one.SetParagraphSpacing(spacing));
+    return this.commandElements((one) => one.SetParagraphSpacing(spacing));
   },
   SetParagraphIndent(indents: Indents): unknown {
-    return this.commandElements('setParagraphIndent', [indents], (one) => one.SetParagraphIndent(indents));
+    return this.commandElements((one) => one.SetParagraphIndent(indents));
   },
   SetParagraphTabs(tabs?: CParaTabs | null): unknown {
-    return this.commandElements('setParagraphTabs', [tabs], (one) => one.SetParagraphTabs(tabs));
+    return this.commandElements((one) => one.SetParagraphTabs(tabs));
   },
   SetParagraphContextualSpacing(isOn?: boolean | null): unknown {
-    return this.commandElements('setParagraphContextualSpacing', [isOn], (one) =>
-      one.SetParagraphContextualSpacing(isOn),
-    );
+    return this.commandElements((one) => one.SetParagraphContextualSpacing(isOn));
   },
   SetParagraphKeepLines(isOn?: boolean | null): unknown {
-    return this.commandElements('setParagraphKeepLines', [isOn], (one) => one.SetParagraphKeepLines(isOn));
+    return this.commandElements((one) => one.SetParagraphKeepLines(isOn));
   },
   SetParagraphKeepNext(isOn?: boolean | null): unknown {
-    return this.commandElements('setParagraphKeepNext', [isOn], (one) => one.SetParagraphKeepNext(isOn));
+    return this.commandElements((one) => one.SetParagraphKeepNext(isOn));
   },
   SetParagraphWidowControl(isOn?: boolean | null): unknown {
-    return this.commandElements('setParagraphWidowControl', [isOn], (one) => one.SetParagraphWidowControl(isOn));
+    return this.commandElements((one) => one.SetParagraphWidowControl(isOn));
   },
   SetParagraphBorders(borders?: ParagraphBorders | null): unknown {
-    return this.commandElements('setParagraphBorders', [borders], (one) => one.SetParagraphBorders(borders));
+    return this.commandElements((one) => one.SetParagraphBorders(borders));
   },
   SetParagraphPr(paraPr?: CParaPr | null): void {
-    this.commandElements(null, [], (one) => one.SetParagraphPr(paraPr));
+    this.commandElements((one) => one.SetParagraphPr(paraPr));
   },
   SetParagraphBidi(isRtl: boolean): void {
-    this.commandElements(null, [], (one) => one.SetParagraphBidi(isRtl));
+    this.commandElements((one) => one.SetParagraphBidi(isRtl));
   },
 
   /** Tabs have no size of their own in a drawing: the text around it takes the new one. */
@@ -94,7 +76,7 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
 
   SetParagraphStyle(name: string): unknown {
     if (!this.ApplyToAll && !this.isInDrawing()) this.RemoveNumberingSelection();
-    return this.commandElements('setParagraphStyle', [name], (one) => one.SetParagraphStyle(name));
+    return this.commandElements((one) => one.SetParagraphStyle(name));
   },
 
   /** Where text can be shaded by itself, a selection inside a paragraph is. */
@@ -107,14 +89,14 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
       this.AddToParagraph(new ParaTextPr({ Shd: shd }));
       return undefined;
     }
-    return this.commandElements('setParagraphShd', [shd], (one) => one.SetParagraphShd(shd));
+    return this.commandElements((one) => one.SetParagraphShd(shd));
   },
 
   /** Only the text of the document itself breaks into pages by command. */
   SetParagraphPageBreakBefore(isOn?: boolean | null): unknown {
     const isMain = this.GetTopDocumentContent() === this.LogicDocument && !this.IsInTable();
     if (this.CurPos.Type !== docpostype_Content || !isMain) return undefined;
-    return this.commandElements(null, [], (one) => one.SetParagraphPageBreakBefore(isOn));
+    return this.commandElements((one) => one.SetParagraphPageBreakBefore(isOn));
   },
 
   /** Whether the content lies in a cell, however deep. */
@@ -130,30 +112,23 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
         this.AddToParagraph(new ParaTextPr({ FontSize: FontSize_IncreaseDecreaseValue(isIncrease, size) }), true);
       return undefined;
     }
-    return this.commandElements('paragraphIncDecFontSize', [isIncrease], (one) =>
-      one.IncreaseDecreaseFontSize(isIncrease),
-    );
+    return this.commandElements((one) => one.IncreaseDecreaseFontSize(isIncrease));
   },
 
   IncreaseDecreaseIndent(isIncrease: boolean): unknown {
-    const drawings = this.ApplyToAll ? null : this.getDrawingEditor();
-    if (drawings && !drawings.isSelectedText?.()) {
-      drawings.getMajorParaDrawing?.()?.GetParagraph()?.IncreaseDecreaseIndent(isIncrease);
-      return undefined;
-    }
     if (this.IsNumberingSelection()) return this.getCurrentElement()?.IncreaseDecreaseIndent(isIncrease);
-    return this.commandElements('paragraphIncDecIndent', [isIncrease], (one) => one.IncreaseDecreaseIndent(isIncrease));
+    return this.commandElements((one) => one.IncreaseDecreaseIndent(isIncrease));
   },
 
   ClearParagraphFormatting(isClearParaPr?: boolean, isClearTextPr?: boolean): void {
     if (this.IsNumberingSelection() && !this.ApplyToAll) return;
     const flags = [isClearParaPr !== false, isClearTextPr !== false] as const;
-    this.commandElements('paragraphClearFormatting', [...flags], (one) => one.ClearParagraphFormatting(...flags));
+    this.commandElements((one) => one.ClearParagraphFormatting(...flags));
   },
 
   PasteFormatting(data?: CTextFormattingPasteData | null): void {
     if (this.IsNumberingSelection() && !this.ApplyToAll) return;
-    this.commandElements('pasteFormatting', [data], (one) => one.PasteFormatting(data));
+    this.commandElements((one) => one.PasteFormatting(data));
   },
 
   // Levels of lists in drawings
@@ -212,16 +187,12 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
   },
 
   GetDirectTextPr(): CTextPr | null {
-    const drawings = this.ApplyToAll ? null : this.getDrawingEditor();
-    if (drawings) return (drawings.getParagraphTextPrCopy?.() as CTextPr | null) ?? null;
     const first = this.getTargetElements()[0];
     if (this.IsNumberingSelection() && !this.ApplyToAll) return this.getLabelLevel()?.GetTextPr() ?? null;
     return first ? this.withAll(first, () => first.GetDirectTextPr()) : null;
   },
 
   GetDirectParaPr(isCopy?: boolean): CParaPr | null {
-    const drawings = this.getDrawingEditor();
-    if (drawings) return (drawings.getParagraphParaPrCopy?.() as CParaPr | null) ?? null;
     if (this.CurPos.Type !== docpostype_Content) return null;
     if (this.IsNumberingSelection()) return this.getLabelLevel()?.GetParaPr() ?? null;
     return this.getTargetElements()[0]?.GetDirectParaPr(isCopy) ?? null;

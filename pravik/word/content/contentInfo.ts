@@ -9,10 +9,7 @@ import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 export const contentInfo = methodsOf<CDocumentContentBase>()({
   /** Tells what the cursor or the selection is in. */
   GetSelectedElementsInfo(info: CSelectedElementsInfo = new CSelectedElementsInfo()): CSelectedElementsInfo {
-    if (this.isInDrawing() && !this.ApplyToAll) {
-      this.askDrawings('getSelectedElementsInfo', info);
-      return info;
-    }
+    if (this.isInDrawing() && !this.ApplyToAll) return info;
     const labels = this.getSelectedLabels();
     if (labels) {
       labels.CurPara.GetSelectedElementsInfo(info);

@@ -24,17 +24,14 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
   // Links
 
   CanAddHyperlink(isCheckingInside = false): boolean {
-    if (this.isInDrawing()) return this.askDrawings('hyperlinkCanAdd', isCheckingInside) === true;
     return this.getSingleParagraph()?.CanAddHyperlink(isCheckingInside) ?? false;
   },
 
   IsCursorInHyperlink(isCheckingEnd = false): ParaHyperlink | null {
-    if (this.isInDrawing()) return (this.askDrawings('hyperlinkCheck', isCheckingEnd) as ParaHyperlink | null) ?? null;
     return this.getSingleParagraph()?.IsCursorInHyperlink(isCheckingEnd) ?? null;
   },
 
   AddHyperlink(settings: HyperlinkSettings): ParaHyperlink | null {
-    if (this.isInDrawing()) return (this.askDrawings('hyperlinkAdd', settings) as ParaHyperlink | null) ?? null;
     const paragraph = this.getSingleParagraph();
     const text = settings.get_Text();
     if (!paragraph || !text || !paragraph.Selection.Use || paragraph.IsSelectionEmpty())
@@ -48,21 +45,17 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
   },
 
   ModifyHyperlink(settings: HyperlinkSettings): void {
-    if (this.isInDrawing()) this.askDrawings('hyperlinkModify', settings);
-    else this.getSingleParagraph()?.ModifyHyperlink(settings);
+    this.getSingleParagraph()?.ModifyHyperlink(settings);
   },
 
   RemoveHyperlink(): void {
-    if (this.isInDrawing()) this.askDrawings('hyperlinkRemove');
-    else this.getSingleParagraph()?.RemoveHyperlink();
+    this.getSingleParagraph()?.RemoveHyperlink();
   },
 
   // Comments
 
   CanAddComment(): boolean {
-    if (this.ApplyToAll && this.Content.length > 1) return true;
-    const layer = this.ApplyToAll ? null : this.getDrawingEditor();
-    if (layer) return layer.isSelectedText?.() !== true || layer.canAddComment?.() === true;
+    if (this.ApplyToAll ? this.Content.length > 1 : this.isInDrawing()) return true;
     if (this.IsNumberingSelection()) return false;
     const paragraphs: Paragraph[] = [];
     this.GetCurrentParagraph(false, paragraphs);

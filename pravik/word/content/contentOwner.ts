@@ -30,6 +30,8 @@ export interface ContentOwner {
   Get_ShapeStyleForPara?(): unknown;
   Get_TextBackGroundColor?(): CDocumentColor | undefined;
   Get_ParentTextTransform?(): CMatrix | null;
+  /** The shape of a form. */
+  isForm?(): boolean;
   IsCell?(): boolean;
   /** The margins of a cell. */
   GetMargins?(): Record<'Left' | 'Right' | 'Top' | 'Bottom', { W: number }>;

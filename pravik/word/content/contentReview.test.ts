@@ -114,9 +114,8 @@ test.each<[string, string]>([
   paragraph.AddTrackMoveMark(true, false, 'move1');
   expect(paragraph.GetSelectedText(false, { ParaSeparator: '' })).toBe(selected);
   expect([true, false].map((isStart) => paragraph.CheckTrackMoveMarkInSelection(isStart))).toEqual(['move1', 'move1']);
-  const others: string[] = [];
-  const move = { GetMoveId: () => 'move1', IsFrom: () => true, RegisterOtherMove: (id: string) => others.push(id) };
-  Object.assign(document, { GetTrackRevisionsManager: () => ({ GetProcessTrackMove: () => move }) });
+  const move = document.TrackRevisionsManager.StartProcessReviewMove('move1', '');
+  move.SetFrom(true);
   edit(() => paragraph.AcceptRevisionChanges(kinds.MoveMark, true), marks);
-  expect([marks(), paragraph.GetParaEndRun()!.Content.length, others]).toEqual([[], 1, []]);
+  expect([marks(), paragraph.GetParaEndRun()!.Content.length, move.others.size]).toEqual([[], 1, 0]);
 });

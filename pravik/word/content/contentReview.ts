@@ -64,14 +64,11 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     for (const element of this.getTargetElements()) element.CollectSelectedReviewChanges(manager);
   },
 
-  /** The search starts where the cursor is, and goes through all of the content once that has been passed. */
   GetRevisionsChangeElement(search: RevisionSearch): void {
-    if (search.IsFound()) return;
+    const start = search.GetStartPos(this);
+    if (search.IsFound() || start === null) return;
     const step = search.GetDirection() > 0 ? 1 : -1;
-    const { StartPos, EndPos, Use } = this.Selection;
-    const current = Use ? Math.min(StartPos, EndPos) : this.CurPos.ContentPos;
-    const edge = step > 0 ? 0 : this.Content.length - 1;
-    for (let index = search.IsCurrentFound() ? edge : current; this.Content[index] && !search.IsFound(); index += step)
+    for (let index = start; this.Content[index] && !search.IsFound(); index += step)
       this.Content[index]!.GetRevisionsChangeElement(search);
   },
 });

@@ -2,7 +2,6 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
-import type { DrawingCommand } from './drawingEditor.ts';
 
 /** Commands on the table with the cursor. They answer false where there is none. */
 export const contentTables = methodsOf<CDocumentContentBase>()({
@@ -15,8 +14,8 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
     return table.IsInnerTable() ? table.CurCell!.Content.getCurrentTable() : table;
   },
 
-  tableCommand(drawingCommand: DrawingCommand, values: unknown[], command: (table: CTable) => boolean): boolean {
-    if (this.isInDrawing()) return this.askDrawings(drawingCommand, ...values) === true;
+  tableCommand(command: (table: CTable) => boolean): boolean {
+    if (this.isInDrawing()) return false;
     const table = this.getCurrentTable();
     if (!table) return false;
     const result = command(table);
@@ -27,22 +26,22 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
   },
 
   AddTableRow(isBefore = false, count = 1): boolean {
-    return this.tableCommand('tableAddRow', [isBefore, count], (table) => table.AddTableRow(isBefore, count));
+    return this.tableCommand((table) => table.AddTableRow(isBefore, count));
   },
   AddTableColumn(isBefore = false, count = 1): boolean {
-    return this.tableCommand('tableAddCol', [isBefore, count], (table) => table.AddTableColumn(isBefore, count));
+    return this.tableCommand((table) => table.AddTableColumn(isBefore, count));
   },
   SelectTable(kind: number): boolean {
-    return this.tableCommand('tableSelect', [kind], (table) => {
+    return this.tableCommand((table) => {
       table.SelectTable(kind);
       return true;
     });
   },
   MergeTableCells(): boolean {
-    return this.tableCommand('tableMergeCells', [], (table) => table.MergeTableCells());
+    return this.tableCommand((table) => table.MergeTableCells());
   },
   SplitTableCells(columns: number, rows: number): boolean {
-    return this.tableCommand('tableSplitCell', [], (table) => table.SplitTableCells(columns, rows));
+    return this.tableCommand((table) => table.SplitTableCells(columns, rows));
   },
   CanSplitTable(): boolean {
     return (this.getCurrentTable()?.CurCell?.GetRowIndex() ?? 0) > 0;
@@ -61,27 +60,25 @@ export const contentTables = methodsOf<CDocumentContentBase>()({
     return true;
   },
   CanMergeTableCells(): boolean {
-    if (this.isInDrawing()) return this.askDrawings('tableCheckMerge') === true;
+    if (this.isInDrawing()) return false;
     return this.getCurrentTable()?.CanMergeTableCells() ?? false;
   },
   DistributeTableCells(isHorizontal: boolean): boolean {
-    return this.tableCommand('distributeTableCells', [isHorizontal], (table) =>
-      table.DistributeTableCells(isHorizontal),
-    );
+    return this.tableCommand((table) => table.DistributeTableCells(isHorizontal));
   },
 
   // Where nothing would be left of the table, it goes as a whole.
 
   RemoveTableRow(): boolean {
-    return this.tableCommand('tableRemoveRow', [], (table) => table.RemoveTableRow() || table.removeFromParent());
+    return this.tableCommand((table) => table.RemoveTableRow() || table.removeFromParent());
   },
   RemoveTableColumn(): boolean {
-    return this.tableCommand('tableRemoveCol', [], (table) => table.RemoveTableColumn() || table.removeFromParent());
+    return this.tableCommand((table) => table.RemoveTableColumn() || table.removeFromParent());
   },
   RemoveTableCells(): boolean {
-    return this.tableCommand('tableRemoveCells', [], (table) => table.RemoveTableCells() || table.removeFromParent());
+    return this.tableCommand((table) => table.RemoveTableCells() || table.removeFromParent());
   },
   RemoveTable(): boolean {
-    return this.tableCommand('tableRemoveTable', [], (table) => table.removeFromParent());
+    return this.tableCommand((table) => table.removeFromParent());
   },
 });

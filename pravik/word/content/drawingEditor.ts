@@ -1,64 +1,119 @@
-import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import type { Addable } from '../paragraph/paragraphEditing.ts';
+import {
+  historydescription_Document_ChangeTextCase,
+  historydescription_Document_ClearFormatting,
+  historydescription_Document_FormatParagraph,
+  historydescription_Document_FormatText,
+  historydescription_Document_PasteFormatting,
+  historydescription_Document_SetHyperlink,
+  historydescription_Document_SetList,
+  historydescription_Document_SetStyle,
+  historydescription_Presentation_SetParagraphNumbering,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import { commonAnswer, inWholeText } from '../../common/interaction/commands/textCommands.ts';
+import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { ParaTextPr } from '../properties/ParaTextPr.ts';
+import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
-/**
- * What commands ask of the drawing layer while the cursor is in a drawing. Commands that only hand their values on go by
- * their names.
- */
-export interface DrawingEditor {
-  isSelectedText?(): boolean;
-  getMajorParaDrawing?(): ParaDrawing | null;
-  remove?(
-    direction: number,
-    isRemoveWholeElement: boolean,
-    isOnlySelection: boolean,
-    isOnAddText: boolean,
-    isWord: boolean,
-  ): boolean;
-  paragraphAdd?(item: Addable, isRecalculate: boolean): void;
-  canAddComment?(): boolean;
-  getParagraphTextPrCopy?(): object | null;
-  getParagraphParaPrCopy?(): object | null;
+// What commands on texts mean while drawings are selected, and no text in them has the cursor.
+
+/** Steps that leave the drawings selected: they are meant for these. */
+export const stepsForDrawings: readonly number[] = [
+  historydescription_Document_ChangeTextCase,
+  historydescription_Document_ClearFormatting,
+  historydescription_Document_FormatParagraph,
+  historydescription_Document_FormatText,
+  historydescription_Document_PasteFormatting,
+  historydescription_Document_SetHyperlink,
+  historydescription_Document_SetList,
+  historydescription_Document_SetStyle,
+  historydescription_Presentation_SetParagraphNumbering,
+];
+
+/** They format all that the drawings say. Where these say nothing, the paragraphs that they stand in are meant. */
+const paragraphCommands = new Set([
+  'SetParagraphAlign',
+  'SetParagraphBidi',
+  'SetParagraphBorders',
+  'SetParagraphContextualSpacing',
+  'SetParagraphIndent',
+  'SetParagraphKeepLines',
+  'SetParagraphKeepNext',
+  'SetParagraphShd',
+  'SetParagraphSpacing',
+  'SetParagraphStyle',
+  'SetParagraphTabs',
+  'SetParagraphWidowControl',
+  'IncreaseDecreaseIndent',
+]);
+/** In a document, they move the paragraph with the drawing. */
+const indentCommands = new Set(['SetParagraphIndent', 'IncreaseDecreaseIndent']);
+const textCommands = new Set([
+  'ClearParagraphFormatting',
+  'IncreaseDecreaseFontSize',
+  'PasteFormatting',
+  'SetParagraphPr',
+]);
+/** They tell what all texts share. */
+const comparedAnswers = new Set(['GetCalculatedParaPr', 'GetCalculatedTextPr']);
+
+type Command = (...values: readonly unknown[]) => unknown;
+type Commanded = Readonly<Record<string, Command>>;
+
+/** The document, as far as it tells of its drawings. */
+export interface DrawingsOwner {
+  readonly CurPage: number;
+  getGraphicController(page: number): DrawingObjectsController | null;
+  /** What the selected drawings say and people may change. */
+  getSelectedTexts(): CDocumentContentBase[];
+  IsDocumentEditor(): boolean;
 }
 
-/** The commands of the drawing layer that take the values of the text's own. */
-export type DrawingCommand =
-  | 'paragraphClearFormatting'
-  | 'setParagraphAlign'
-  | 'setParagraphSpacing'
-  | 'setParagraphIndent'
-  | 'setParagraphShd'
-  | 'setParagraphStyle'
-  | 'setParagraphTabs'
-  | 'setParagraphContextualSpacing'
-  | 'setParagraphKeepLines'
-  | 'setParagraphKeepNext'
-  | 'setParagraphWidowControl'
-  | 'setParagraphBorders'
-  | 'paragraphIncDecFontSize'
-  | 'paragraphIncDecIndent'
-  | 'pasteFormatting'
-  | 'cursorMoveToCell'
-  | 'cursorMoveStartOfLine'
-  | 'cursorMoveEndOfLine'
-  | 'selectAll'
-  | 'getSelectedElementsInfo'
-  | 'startSelectionFromCurPos'
-  | 'tableAddRow'
-  | 'tableAddCol'
-  | 'tableRemoveRow'
-  | 'tableRemoveCol'
-  | 'tableRemoveCells'
-  | 'tableRemoveTable'
-  | 'tableSelect'
-  | 'tableCheckMerge'
-  | 'tableMergeCells'
-  | 'tableSplitCell'
-  | 'distributeTableCells'
-  | 'setTableProps'
-  | 'setProps'
-  | 'hyperlinkAdd'
-  | 'hyperlinkModify'
-  | 'hyperlinkRemove'
-  | 'hyperlinkCanAdd'
-  | 'hyperlinkCheck';
+function paragraphsAround(drawings: readonly CGraphicObjectBase[]): Set<Paragraph> {
+  const paragraphs = drawings.map((drawing) => getParaDrawing(drawing)?.Get_ParentParagraph() ?? null);
+  return new Set(paragraphs.filter((paragraph) => paragraph !== null));
+}
+
+function formatTexts(owner: DrawingsOwner, controller: DrawingObjectsController, name: string, values: unknown[]) {
+  const texts = indentCommands.has(name) && owner.IsDocumentEditor() ? [] : owner.getSelectedTexts();
+  for (const text of texts) inWholeText(text, name, values);
+  if (texts.length || !paragraphCommands.has(name)) return;
+  for (const paragraph of paragraphsAround(controller.getSelectedArray()))
+    (paragraph as unknown as Commanded)[name]!(...values);
+}
+
+/** Commands on the drawings themselves. */
+const objectCommands: Readonly<Record<string, (controller: DrawingObjectsController, ...values: never[]) => unknown>> =
+  {
+    CanAddHyperlink: (controller, isCheckingInside?: boolean) => controller.hyperlinkCanAdd(isCheckingInside),
+    IsCursorInHyperlink: (controller) => controller.hyperlinkCheck(),
+    AddHyperlink: (controller, settings: HyperlinkSettings) => controller.hyperlinkAdd(settings),
+    ModifyHyperlink: (controller, settings: HyperlinkSettings) => controller.hyperlinkModify(settings),
+    RemoveHyperlink: (controller) => controller.hyperlinkRemove(),
+    GetFormattingPasteData: (controller, isCalculated?: boolean) => controller.getFormatPainterData(isCalculated),
+  };
+
+/** Gives a command to the selected drawings. Null where it is not for them, but for the text with the cursor. */
+export function commandDrawings(owner: DrawingsOwner, name: string, values: unknown[]): { answer: unknown } | null {
+  const isFormatting = paragraphCommands.has(name) || textCommands.has(name);
+  const isLook = name === 'AddToParagraph' && values[0] instanceof ParaTextPr;
+  const isList = name === 'GetCurrentParagraph' && Array.isArray(values[1]);
+  const isCompared = comparedAnswers.has(name);
+  const command = Object.hasOwn(objectCommands, name) ? objectCommands[name] : undefined;
+  if (!(isFormatting || isLook || isList || isCompared || command)) return null;
+  const controller = owner.getGraphicController(owner.CurPage);
+  if (!controller?.hasDrawings()) return null;
+  if (command) return { answer: command(controller, ...(values as never[])) };
+  if (isFormatting || isLook) {
+    formatTexts(owner, controller, name, values);
+    return { answer: undefined };
+  }
+  const texts = owner.getSelectedTexts();
+  if (!texts.length) return null;
+  if (!isList) return { answer: commonAnswer(texts, name) };
+  for (const text of texts) inWholeText(text, name, values);
+  return { answer: null };
+}

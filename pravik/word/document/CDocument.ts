@@ -1,4 +1,5 @@
 import {
+  c_oKweDisplayModeInReview,
   c_oNumeralType,
   document_compatibility_mode_Current,
   document_compatibility_mode_Word15,
@@ -18,6 +19,7 @@ import { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import { CComments } from '../annotations/CComments.ts';
 import { documentAnnotations } from '../annotations/documentAnnotations.ts';
+import { documentComments } from '../annotations/documentComments.ts';
 import { CorrectedSigns } from '../autocorrect/CorrectedSigns.ts';
 import { documentCorrections } from '../autocorrect/documentCorrections.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
@@ -34,6 +36,8 @@ import { CFootnotesController } from '../notes/CFootnotesController.ts';
 import { CNumbering } from '../numbering/CNumbering.ts';
 import { CNumberingApplicator } from '../numbering/CNumberingApplicator.ts';
 import type { MathPr } from '../properties/MathPr.ts';
+import { CTrackRevisionsManager } from '../review/CTrackRevisionsManager.ts';
+import type { MoveMarks } from '../review/trackedMoves.ts';
 import { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { DocumentSections } from '../sections/DocumentSections.ts';
@@ -62,23 +66,29 @@ import { documentPageNumbers } from './documentPageNumbers.ts';
 import { documentPages } from './documentPages.ts';
 import { documentPointer, type SelectionUnit } from './documentPointer.ts';
 import { documentReading } from './documentReading.ts';
+import { documentReview } from './documentReview.ts';
 import { documentRulers } from './documentRulers.ts';
 import { documentSearch } from './documentSearch.ts';
 import type { DocumentLayoutSettings, FloatLayer, LogicDocument, StyleSource } from './documentServices.ts';
+import { documentState } from './documentState.ts';
 import { documentStyles } from './documentStyles.ts';
 import { documentTables } from './documentTables.ts';
 import { documentTargets } from './documentTargets.ts';
 import { documentTransfer } from './documentTransfer.ts';
 import { documentTyping } from './documentTyping.ts';
 import { documentUpdates } from './documentUpdates.ts';
+import { drawingPlaces } from './drawingPlaces.ts';
 import { DrawTableMode } from './drawTable.ts';
 import { fastLayout } from './fastLayout.ts';
 import { documentHover, type HoveredThing } from './hover.ts';
 import { layoutAnswers } from './layoutAnswers.ts';
 import { lineNumbers } from './lineNumbers.ts';
 import type { PointerMode } from './pointerModes.ts';
+import { type ReviewView, reviewViews } from './reviewViews.ts';
 import { DocumentSpellChecker, documentSpelling } from './spelling.ts';
 import { CDocumentStatistics, documentStatistics } from './statistics.ts';
+import { textDrag } from './textDrag.ts';
+import { trackedMoveCommands } from './trackedMoveCommands.ts';
 
 const groups = [
   documentPages,
@@ -89,6 +99,7 @@ const groups = [
   layoutAnswers,
   lineNumbers,
   documentDrawings,
+  drawingPlaces,
   documentNumbering,
   documentStyles,
   documentNotes,
@@ -110,6 +121,12 @@ const groups = [
   documentHeadings,
   documentSearch,
   documentAnnotations,
+  documentComments,
+  documentReview,
+  reviewViews,
+  trackedMoveCommands,
+  textDrag,
+  documentState,
   documentFields,
   documentTransfer,
   documentSpelling,
@@ -182,6 +199,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly Comments = new CComments(this);
   /** Comments whose places must be told to the interface. */
   readonly movedComments = new Set<CComment>();
+  /** The ids of those that a command has taken marks from. */
+  readonly cutComments = new Set<string>();
   /** Fields that say how many pages there are. */
   readonly pageCountFields = new Set<ParaFieldChar>();
   lastFieldId = 0;
@@ -191,6 +210,12 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   TrackRevisions = false;
   /** What this person chose instead; null without a choice. */
   LocalTrackRevisions: boolean | null = null;
+  readonly TrackRevisionsManager = new CTrackRevisionsManager(this);
+  ViewModeInReview: ReviewView = { mode: c_oKweDisplayModeInReview.Edit, binary: null };
+  /** The id of the move that is being made. */
+  TrackMoveId: string | null = null;
+  /** Moves that have lost a mark in the running command. */
+  readonly brokenMoves = new Map<string, MoveMarks>();
   /** Tables and settings of the document's binary that nobody interprets here: they go back as they came. */
   keptTables = new Map<number, Uint8Array>();
   readonly information = new DocumentInformation();

@@ -375,7 +375,10 @@ export abstract class CDocumentContentElementBase {
     return null;
   }
   IsUseInDocument(): boolean {
-    return this.Parent !== null && (this.Parent.IsUseInDocument?.(this.Id) ?? true);
+    const { Parent, Index, Id } = this;
+    // Who knows its place need not be searched for in all of the text.
+    const isInPlace = Parent?.Content?.[Index] === this;
+    return Parent !== null && (Parent.IsUseInDocument?.(isInPlace ? undefined : Id) ?? true);
   }
   GetAllTables(_options?: object, into: CTable[] = []): CTable[] {
     return into;

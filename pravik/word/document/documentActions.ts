@@ -3,8 +3,25 @@ import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
+import type { DrawingSelectionState } from '../../common/interaction/controller/controllerSelection.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
+
+/** Where the cursor is, and which drawings are selected. */
+interface SelectionState {
+  readonly Type: number;
+  readonly CurPage: number;
+  readonly Target: CDocumentContentBase;
+  readonly Drawings: readonly DrawingSelectionState[];
+}
+
+export interface ActionOptions {
+  /** Bits of `ACTION_FLAGS`. */
+  flags?: number;
+  /** Whether a command that has changed nothing leaves nothing to undo; it does unless this is false. */
+  isCheckEmpty?: boolean;
+}
 
 /**
  * Every command is an action: one step to undo, one layout, one update of the screen. Commands within it join in.
@@ -23,8 +40,13 @@ export const documentActions = methodsOf<CDocument>()({
   },
 
   /** Runs a command. When it fails, the document is as it was before, and the next command works. */
-  runAction(description: number, change: () => void, data?: unknown): void {
-    this.StartAction(description, null, null, data);
+  runAction(
+    description: number,
+    change: () => void,
+    data?: unknown,
+    { flags, isCheckEmpty }: ActionOptions = {},
+  ): void {
+    this.StartAction(description, null, flags, data);
     try {
       change();
     } catch (error) {
@@ -33,7 +55,7 @@ export const documentActions = methodsOf<CDocument>()({
       this.reportFailure();
       throw error;
     }
-    this.FinalizeAction();
+    this.FinalizeAction(isCheckEmpty);
   },
 
   /** Once for a command with all commands within it. */
@@ -75,7 +97,7 @@ export const documentActions = methodsOf<CDocument>()({
     else this.ResumeRecalculate();
     const { Start, End } = Action.Redraw;
     if (Start !== undefined && End !== undefined) this.private_Redraw(Start, End);
-    if (!isEmpty) editor?.onDocumentChanged?.();
+    if (!isEmpty) this.tellChanged();
     this.doUpdates();
     editor?.sendEvent('kwe_onUserActionEnd');
   },
@@ -87,6 +109,7 @@ export const documentActions = methodsOf<CDocument>()({
       Additional.delete(name);
       settle();
     }
+    this.private_FinalizeCheckTrackMove();
     if (this.Action.PointsCount > 0 && !History.Is_LastPointEmpty()) this.CheckSectionBreakInLastParagraph();
   },
 
@@ -107,6 +130,7 @@ export const documentActions = methodsOf<CDocument>()({
       changes = History.Undo?.() ?? [];
     } finally {
       History.ClearRedo?.();
+      this.tellChangedComments();
       if (changes) this.RecalculateByChanges(changes);
       else this.RecalcInfo.Set_NeedRecalculateFromStart(true);
     }
@@ -153,13 +177,20 @@ export const documentActions = methodsOf<CDocument>()({
     for (let page = Math.max(0, start); page <= last; page++) view.OnRepaintPage(page);
   },
 
+  /** The document is another one than it was saved as; but for the time in which it is only looked at as it would be. */
+  tellChanged(): void {
+    if (!this.IsViewModeInReview()) editor?.onDocumentChanged?.();
+  },
+
   // Undo and redo
 
   Document_Undo(options?: { All?: boolean; Count?: number }): void {
+    if (this.IsViewModeInReview()) return;
     this.changeBack(() => (History.Can_Undo?.() ? (History.Undo?.(options) ?? null) : null));
   },
 
   Document_Redo(): void {
+    if (this.IsViewModeInReview()) return;
     this.changeBack(() => (History.Can_Redo?.() ? (History.Redo?.() ?? null) : null));
   },
 
@@ -179,9 +210,10 @@ export const documentActions = methodsOf<CDocument>()({
       throw error;
     }
     Action.UndoRedo = false;
+    this.tellChangedComments();
     if (changes) {
       this.RecalculateByChanges(changes);
-      editor?.onDocumentChanged?.();
+      this.tellChanged();
     } else this.ResumeRecalculate();
     Object.assign(Action, { UpdateInterface: true, UpdateSelection: true, UpdateRulers: true, UpdateUndoRedo: true });
     this.doUpdates();
@@ -201,15 +233,18 @@ export const documentActions = methodsOf<CDocument>()({
   /** The selection with all that leads to it, innermost first. */
   GetSelectionState(): object[] {
     const inner = this.onTarget('GetSelectionState');
-    return [...inner, { Type: this.CurPos.Type, CurPage: this.CurPage, Target: this.getTargetContent() }];
+    const Drawings = this.getGraphicController(this.CurPage)?.getSelectionState() ?? [];
+    return [...inner, { Type: this.CurPos.Type, CurPage: this.CurPage, Target: this.getTargetContent(), Drawings }];
   },
 
   SetSelectionState(states: readonly object[]): void {
     this.RemoveSelection();
-    const own = states.at(-1) as { Type: number; CurPage: number; Target: CDocument } | undefined;
+    this.getGraphicController(this.CurPage)?.resetSelectionState();
+    const own = states.at(-1) as SelectionState | undefined;
     if (!own) return;
     this.enterContent(own.Target, own.Type);
     this.CurPage = own.CurPage;
     this.onTarget('SetSelectionState', states, states.length - 2);
+    this.getGraphicController(own.CurPage)?.setSelectionState(own.Drawings);
   },
 });

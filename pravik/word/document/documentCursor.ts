@@ -136,13 +136,15 @@ export const documentCursor = methodsOf<CDocument>()({
   },
 
   SelectAll(): void {
+    this.leaveDrawings();
     this.onTarget('SelectAll');
     this.UpdateInterface();
     this.UpdateSelection();
   },
 
-  /** The screen follows the cursor, once the cursor's element is laid out. */
+  /** The screen follows the cursor, once the cursor's element is laid out. Who works on drawings has no cursor. */
   ScrollToTarget(): void {
+    if (this.drawingsController?.hasDrawings()) return;
     this.isScrollWaiting = this.NeedUpdateTarget;
     if (!this.NeedUpdateTarget) this.DrawingDocument?.scrollToTarget();
   },

@@ -32,7 +32,8 @@ export const documentDrawing = methodsOf<CDocument>()({
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
-    if (!graphics.band) this.Comments.Reset_Drawing(page);
+    // What is printed shows no comments: where they stand on the screen stays known.
+    if (!graphics.band && !graphics.isPdf() && !graphics.isPrintMode) this.Comments.Reset_Drawing(page);
     const { SectPr: sectPr } = record;
     const borders = (): void => {
       if (sectPr) drawPageBorders(graphics, sectPr, this, page, this.Pages[page - 1]?.SectPr !== sectPr);

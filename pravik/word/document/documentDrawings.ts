@@ -1,31 +1,65 @@
+import { DRAWING_ARRAY_TYPE_BEHIND } from '../../common/base/codes/documentDrawings.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
-import { NullState } from '../../common/interaction/states/controllerStates.ts';
+import type { DropPlace } from '../../common/interaction/DrawingSurface.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { NearestPos } from '../paragraph/nearPosition.ts';
 import type { CDocument } from './CDocument.ts';
-import { docpostype_DrawingObjects } from './elementTypes.ts';
+import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
 
-/** The drawings on the pages, as the user selects, moves, sizes and removes them. */
+/** The drawings on the pages, as the user selects and changes them. */
 export const documentDrawings = methodsOf<CDocument>()({
   /** What selects and moves the drawings of a page: of all pages, only the current one has any selected. */
   getGraphicController(page: number): DrawingObjectsController | null {
     this.drawingsController ??= new DrawingObjectsController({
-      getDrawingObjects: () => this.DrawingObjects?.getDrawingsOnPage?.(this.CurPage) ?? [],
+      getDrawingObjects: (index) =>
+        this.DrawingObjects?.getDrawingsOnPage?.(index ?? this.CurPage, this.isEditingHeader()) ?? [],
+      hasDrawing: (drawing) => getParaDrawing(drawing)?.IsUseInDocument() === true,
       removeDrawing: (drawing) => void getParaDrawing(drawing)?.Remove_FromDocument(false),
+      replaceDrawings: (old, added) => this.replaceDrawingsInText(old, added),
+      orderDrawings: (ordered) => this.orderDrawingsInText(ordered),
+      getSize: () => ({ width: this.Pages[this.CurPage]?.Width ?? 0, height: this.Pages[this.CurPage]?.Height ?? 0 }),
       changeDrawings: (description, change) => this.changeDrawings(description, change),
-      moveInline: (drawing, x, y, index) => {
-        const near = this.mainText('Get_NearestPos', index, x, y);
-        if (near) getParaDrawing(drawing)?.OnEnd_MoveInline(near);
-      },
+      moveInText: (drawing, place) => this.moveDrawingInText(drawing, place),
       canEdit: () => !editor?.isViewMode,
       updateOverlay: () => this.DrawingDocument?.SelectShow(),
+      showDrawingObjects: () => this.Redraw(this.CurPage, this.CurPage),
+      sendGraphicObjectProps: () => this.UpdateInterface(),
+      onSelectionChanged: () => this.followDrawingSelection(),
+      getTargetContent: () => this.targetContent,
+      enterText: (text, index) => this.enterDrawingText(text, index),
+      placeCursor: (x, y, index) => this.placeCursor(x, y, index),
+      followLink: (target) => this.followAddress(target),
+      isCovered: (drawing, { place }, x, y, index) =>
+        getParaDrawing(drawing)?.getDrawingArrayType() === DRAWING_ARRAY_TYPE_BEHIND &&
+        this.isTextOver(x, y, index, place === 'text'),
     });
     return page === this.CurPage ? this.drawingsController : null;
+  },
+
+  isEditingHeader(): boolean {
+    const { targetContent } = this;
+    return this.CurPos.Type === docpostype_HdrFtr || targetContent?.GetTopDocumentContent()?.IsHdrFtr?.() === true;
+  },
+
+  findDrawingText(x: number, y: number, page: number): CDocumentContentBase | null {
+    this.getGraphicController(page);
+    return this.drawingsController!.findText(x, y, page);
+  },
+
+  /** Whether a paragraph of the document takes a place on a page; on request, only where it has letters. */
+  isTextOver(x: number, y: number, page: number, isLetters: boolean): boolean {
+    if (isLetters) return this.mainText('IsInText', x, y, page) !== null;
+    const place = this.mainText('paragraphAt', x, y, page);
+    if (!place) return false;
+    const { Left, Top, Right, Bottom } = place.Paragraph.Get_PageBounds(place.page);
+    return place.x >= Left && place.x <= Right && place.y >= Top && place.y <= Bottom;
   },
 
   /** Changes drawings as one step to undo. */
@@ -34,22 +68,112 @@ export const documentDrawings = methodsOf<CDocument>()({
     this.runAction(description, () => {
       change();
       this.Recalculate();
+      this.UpdateSelection();
       this.UpdateUndoRedo();
     });
   },
 
+  // Places in the text
+
+  /** The place in whatever text lies under a point of a page: of a box, a header, a note or the document itself. */
+  placeUnder(x: number, y: number, page: number, drawing: ParaDrawing | null = null): NearestPos | null {
+    const under = this.textUnder(x, y, page);
+    const isInHeader = under.content.GetTopDocumentContent()?.IsHdrFtr?.() === true;
+    const isOwn = drawing?.GetAllDocContents().some((text) => text === under.content) === true;
+    if (under.content !== this && !isOwn && isInHeader === this.isEditingHeader())
+      return under.content.Get_NearestPos(under.page, under.x, under.y, false, drawing);
+    // What is dragged lands neither in itself, nor across the line between the text and its headers.
+    const header = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : null;
+    return header
+      ? header.Get_NearestPos(header.getPageOn(page), x, y, false, drawing)
+      : this.mainText('Get_NearestPos', page, x, y, false, drawing);
+  },
+
+  /** A drag ended: a drawing in a line goes to the letters there, a floating one to another page. */
+  moveDrawingInText(drawing: CGraphicObjectBase, { x, y, page, left, top }: DropPlace): void {
+    const holder = getParaDrawing(drawing);
+    const near = holder && this.placeUnder(x, y, page, holder);
+    if (!holder || !near) return;
+    if (holder.Is_Inline()) {
+      holder.OnEnd_MoveInline(near);
+      return;
+    }
+    const copy = holder.Copy();
+    const textPr = holder.Remove_FromDocument(false);
+    copy.Set_XYForAdd(left, top, near, page);
+    copy.AddToDocument(near, textPr);
+  },
+
+  // What is selected
+
   Select_DrawingObject(id: string): void {
-    const { GraphicObj: drawing, PageNum = this.CurPage } = (g_oTableId.Get_ById(id) ?? {}) as Partial<ParaDrawing>;
-    const controller = this.getGraphicController(this.CurPage);
-    if (!drawing || !controller) return;
+    const holder = (g_oTableId.Get_ById(id) ?? null) as Partial<ParaDrawing> | null;
+    if (holder?.GraphicObj && holder.IsUseInDocument?.()) this.selectDrawings([holder as ParaDrawing]);
+  },
+
+  /** Selects drawings of a text. Of those that stand in lines, only one can be selected. */
+  SelectDrawings(drawings: readonly ParaDrawing[], _content?: CDocumentContentBase | null): void {
+    if (drawings.length > 1 && drawings[0]!.Is_Inline()) return;
+    if (drawings.some((drawing) => !drawing.IsUseInDocument())) return;
+    this.selectDrawings(drawings.filter((drawing) => !drawing.IsForm()));
+  },
+
+  selectDrawings(drawings: readonly ParaDrawing[]): void {
+    const [first] = drawings;
+    if (!first) return;
+    this.CurPage = first.PageNum;
+    const controller = this.getGraphicController(this.CurPage)!;
+    this.goBeside(first.GraphicObj!);
     controller.resetSelection();
-    controller.selectObject(drawing, PageNum);
+    for (const { GraphicObj, PageNum } of drawings) if (GraphicObj) controller.selectObject(GraphicObj, PageNum);
+    this.UpdateInterface();
+    this.UpdateSelection();
+  },
+
+  /** Drawings have frames: neither a cursor nor a selection is seen in the text. */
+  showSelectedDrawings(): void {
+    const { DrawingDocument: view } = this;
+    const controller = this.getGraphicController(this.CurPage);
+    if (!view) return;
+    view.SelectEnabled(false);
+    view.TargetEnd();
+    view.SelectShow();
+    if (!controller?.hasDrawings()) return;
+    const { X, Y, PageIndex } = controller.getContextMenuPosition(this.CurPage);
+    view.m_oWordControl.moveInputToPlace(X, Y, PageIndex);
+  },
+
+  /** While drawings are selected, the text that they stand in says so. */
+  followDrawingSelection(): void {
+    const text = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : this;
+    if (!text) return;
+    const isSelected = this.drawingsController!.hasDrawings();
+    if (isSelected) text.SetDocPosType(docpostype_DrawingObjects);
+    else if (text.isInDrawing() && !(text === this && this.targetContent)) text.SetDocPosType(docpostype_Content);
+  },
+
+  /** Takes the cursor into the text of a drawing; without one, to the letters beside it. */
+  enterDrawingText(text: CDocumentContentBase | null, page?: number): void {
+    if (text) {
+      this.CurPage = page ?? this.CurPage;
+      this.enterContent(text, docpostype_DrawingObjects);
+    } else {
+      const [drawing] = this.drawingsController?.selectedObjects ?? [];
+      if (drawing) this.goBeside(drawing);
+    }
+    this.UpdateSelection();
+  },
+
+  /** The cursor stands behind a drawing while that is selected. */
+  goBeside(drawing: CGraphicObjectBase): void {
+    const holder = getParaDrawing(drawing);
+    holder?.GoToText(false);
+    holder?.Get_ParentParagraph()?.Document_SetThisElementCurrent(false);
   },
 
   /** A search or a list of places leads into the text of a drawing. */
   enterTextOfDrawing(text: CDocumentContentBase, page: number): void {
-    this.CurPage = page;
-    this.enterContent(text, docpostype_DrawingObjects);
+    this.enterDrawingText(text, page);
     this.getGraphicController(page)?.selectText(text, page);
   },
 
@@ -58,40 +182,46 @@ export const documentDrawings = methodsOf<CDocument>()({
     if (this.drawingsController?.hasDrawings()) this.drawingsController.resetSelection();
   },
 
+  followAddress(target: string): void {
+    if (target.startsWith('#')) this.goToBookmark(target.slice(1));
+    else editor?.sendEvent('kwe_onHyperlinkClick', target);
+  },
+
+  // The pointer
+
   /** A press on a drawing selects it; the cursor stands beside it then. */
   pressDrawing(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     const controller = this.getGraphicController(page);
-    if (!controller?.takesPress(event, x, y)) {
-      controller?.resetSelection();
-      return false;
+    const hit = controller?.hitTest(x, y, page, event) ?? null;
+    if (hit?.drawing && hit.place !== 'text' && !editor?.isViewMode) {
+      const selected = controller!.isSelected(hit.drawing) ? controller!.getSelectionState() : null;
+      this.goBeside(hit.drawing);
+      // On its way the cursor may have left the drawing's own text, or have come into that of another one.
+      if (selected) controller!.setSelectionState(selected);
     }
-    if (!controller.onMouseDown(event, x, y, page)) return false;
-    controller.selection.textSelection = null;
-    const [drawing] = controller.getSelectedArray();
-    if (drawing) getParaDrawing(drawing)?.GoToText(false);
-    this.DrawingDocument?.SelectEnabled(false);
-    this.DrawingDocument?.TargetEnd();
-    this.DrawingDocument?.SelectShow();
+    if (!controller?.pressHit(hit, event, x, y, page)) return false;
+    this.UpdateSelection();
     this.UpdateInterface();
     return true;
   },
 
   dragDrawings(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     const controller = this.drawingsController;
-    if (controller && !(controller.curState instanceof NullState)) return controller.onMouseMove(event, x, y, page);
-    if (event.IsLocked || !this.getGraphicController(page)?.takesPress(event, x, y)) return false;
-    this.DrawingDocument?.SetCursorType(this.drawingsController?.getCursorType(x, y) ?? 'default');
+    if (controller?.isBusy) return controller.onMouseMove(event, x, y, page);
+    const hit = event.IsLocked ? null : this.getGraphicController(page)?.hitTest(x, y, page, event);
+    if (!hit || hit.place === 'text' || (editor?.isViewMode && hit.place !== 'link')) return false;
+    this.DrawingDocument?.SetCursorType(hit.cursor);
     return true;
   },
 
   dropDrawings(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     const controller = this.drawingsController;
-    return (
-      controller !== null && !(controller.curState instanceof NullState) && controller.onMouseUp(event, x, y, page)
-    );
+    return controller?.isBusy === true && controller.onMouseUp(event, x, y, page);
   },
 
   keyOnDrawings(event: EditorKeyEvent): boolean {
-    return this.drawingsController?.onKeyDown(event) ?? false;
+    if (!this.drawingsController?.onKeyDown(event)) return false;
+    this.UpdateSelection();
+    return true;
   },
 });

@@ -11,6 +11,7 @@ import {
 import { align_Justify, align_Left, align_Right, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CDrawingFormattingPasteData } from '../../common/interaction/commands/CDrawingFormattingPasteData.ts';
 import { paragraphRecordOf, textRecordOf } from '../interface/formattingState.ts';
 import { kwe_CParagraphProperty, kwe_CTextProp, type ListKind } from '../interface/paragraphRecords.ts';
 import { kwe_CTextPr } from '../interface/textRecords.ts';
@@ -68,7 +69,9 @@ export const documentFormatting = methodsOf<CDocument>()({
     );
   },
 
-  ApplyFormatting(data: CTextFormattingPasteData): boolean {
+  ApplyFormatting(data: CTextFormattingPasteData | CDrawingFormattingPasteData): boolean {
+    if (data instanceof CDrawingFormattingPasteData)
+      return this.getGraphicController(this.CurPage)?.pasteFormatting(data.getDocData()) ?? false;
     return this.edit(historydescription_Document_PasteFormatting, () => this.onTarget('PasteFormatting', data));
   },
 

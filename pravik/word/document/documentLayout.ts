@@ -2,6 +2,7 @@ import { c_oKweSectionBreakType } from '../../common/base/codes/documentProperti
 import { historyitem_recalctype_Inline } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
 import { type FlowEnd, layElements, placeReached, wantsNewPage } from '../content/flowLayout.ts';
@@ -112,6 +113,18 @@ export const documentLayout = methodsOf<CDocument>()({
     // What the layout before has left open comes first.
     const page = full.Continue ? Math.min(full.PageIndex, found === -1 ? Infinity : found) : found;
     if (page !== -1) this.startFromPage(page);
+    if (data && !isFromStart) this.showNewLooks(Object.values(data.Drawings.Map));
+  },
+
+  /** The look of a drawing changes nothing around it: it is computed anew, and its page painted. */
+  showNewLooks(drawings: readonly object[]): void {
+    for (const drawing of drawings) {
+      const holder = getParaDrawing(drawing);
+      if (!holder?.IsUseInDocument()) continue;
+      holder.GraphicObj?.recalculate();
+      if (holder.Get_ParentParagraph()?.GetParent()?.IsHdrFtr()) this.DrawingDocument?.ClearCachePages();
+      else this.DrawingDocument?.OnRepaintPage(holder.PageNum);
+    }
   },
 
   /** The first page that changes concern; -1 when the text stays as it is. */

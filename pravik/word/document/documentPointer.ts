@@ -25,10 +25,12 @@ export const documentPointer = methodsOf<CDocument>()({
     this.CurPage = page;
     this.clickedLink = null;
     if (event.Button === g_mouse_button_right) {
+      if (this.pressDrawing(event, pageX, pageY, page)) return;
       if (!this.CheckPosInSelection(...this.toTarget(pageX, pageY), page)) this.placeCursor(pageX, pageY, page);
       return;
     }
     if (this.pressDrawing(event, pageX, pageY, page)) return;
+    if (this.grabSelectedText(event, pageX, pageY, page)) return;
     const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
     this.selectionUnit = unitOfClicks[clicks]!;
     this.enterTextAt(pageX, pageY, page, clicks > 1);
@@ -83,6 +85,7 @@ export const documentPointer = methodsOf<CDocument>()({
       this.tellHovered([]);
       this.UpdateCursorType(pageX, pageY, page);
     }
+    if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) this.showCommentsAt(pageX, pageY, page);
     // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.
     if (link && (event.CtrlKey || editor?.isViewMode)) this.followLink(link);
   },
@@ -130,7 +133,7 @@ export const documentPointer = methodsOf<CDocument>()({
    * the text leads back.
    */
   enterTextAt(x: number, y: number, page: number, isDoubleClick: boolean): void {
-    const inDrawing = this.DrawingObjects?.findTextAt?.(x, y, page);
+    const inDrawing = this.findDrawingText(x, y, page);
     if (inDrawing) {
       this.enterContent(inDrawing, docpostype_DrawingObjects);
       this.getGraphicController(page)?.selectText(inDrawing, page);

@@ -6,7 +6,6 @@ import type { NumberingReference } from '../../common/history/layout/RecalcData.
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
-import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { Glossary } from '../controls/placeholders.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -168,14 +167,7 @@ export interface FloatLayer {
   /** The layer of the drawing under a point; −1 without one. */
   IsInDrawingObject?(x: number, y: number, page: number): number;
   removeById?(page: number, id: string): void;
-  getDrawingsOnPage?(page: number): readonly CGraphicObjectBase[];
-  /** The text of the drawing under a point. */
-  findTextAt?(x: number, y: number, page: number): CDocumentContentBase | null;
-  /** What is selected of drawings, and whether a point lies on one: for fingers. */
-  getSelectedObjectsBounds?(
-    isText?: boolean,
-  ): { minX: number; minY: number; maxX: number; maxY: number; pageIndex: number } | null;
-  isPointInDrawingObjects3?(x: number, y: number, page: number, isSelected: boolean, isText: boolean): boolean;
+  getDrawingsOnPage?(page: number, isHdrFtr?: boolean): readonly CGraphicObjectBase[];
   /** Keeps a floating table or a frame on its page, in the place of an older record of it. */
   updateFloatTable(flow: CFlowBase): void;
   /** Forgets what a page holds from an element of the content on. */
@@ -223,8 +215,8 @@ export interface LogicDocument {
   getSectPrOfPage?(absolutePage: number): SectPr | null;
   Get_PageFields?(absolutePage: number, isHdrFtr: boolean): ContentFrame;
   RemoveComment?(id: string, isSendingEvent: boolean, isChecking: boolean): void;
-  /** A mark of a comment has left the text: the comment has no start there, or no end. */
-  dropCommentMark?(id: string, isStart: boolean): void;
+  /** A mark of a comment has left the text with its paragraph. */
+  dropCommentMark?(id: string): void;
   /** A co-author's change has brought a mark of a comment. */
   updateCommentPosition?(mark: object): void;
   /** Bookmarks must be gathered anew. */
@@ -233,7 +225,6 @@ export interface LogicDocument {
   refreshNumbering?(paragraph: Paragraph): void;
   IsCondensedSpaces?(): boolean;
   IsBalanceSingleByteDoubleByteWidth?(): boolean;
-  readonly RemoveCommentsOnPreDelete?: boolean;
   readonly ForceCopySectPr?: boolean;
   GetSections?(): { UpdateSection(paragraph: Paragraph, previous: SectPr | null, isCheckingHeaders: boolean): void };
   GetCommentsManager?(): CommentsManager | null;
@@ -365,6 +356,8 @@ export interface LogicDocument {
   /** The headings beside the text. */
   GetDocumentOutline?(): { IsUse(): boolean; CheckParagraph(paragraph: Paragraph): void } | null;
   updateTrackRevisions?(element: BlockElement): void;
+  /** Takes the marks of a move away; its text stays. */
+  RemoveTrackMoveMarks?(id: string): void;
   /** The list of tracked changes. */
   GetTrackRevisionsManager?(): RevisionsManager | null;
   Get_PageLimits?(absolutePage: number): ContentFrame;

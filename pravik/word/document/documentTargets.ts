@@ -3,6 +3,7 @@ import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CM
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { commandDrawings } from '../content/drawingEditor.ts';
 import type { NotesController } from '../notes/NotesController.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -23,6 +24,11 @@ type Methods = {
  * All are contents and answer the same commands; what stands here hands them on.
  */
 export const documentTargets = methodsOf<CDocument>()({
+  /** Without a cursor in them, formatting is meant for all that the selected drawings say. */
+  getSelectedTexts(): CDocumentContentBase[] {
+    return this.getGraphicController(this.CurPage)?.getSelectedTexts() ?? [];
+  },
+
   /** The text that has the cursor. */
   getTargetContent(): CDocumentContentBase {
     return this.targetContent ?? this;
@@ -30,7 +36,11 @@ export const documentTargets = methodsOf<CDocument>()({
 
   /** Takes the cursor into another text, or back into the document's own. */
   enterContent(content: CDocumentContentBase, type: number): void {
-    if (this.getTargetContent() !== content) this.onTarget('RemoveSelection');
+    if (this.getTargetContent() !== content) {
+      this.onTarget('RemoveSelection');
+      // Whoever goes into the text of a drawing selects that anew.
+      this.drawingsController?.resetSelection();
+    }
     this.takeCursor(content, type);
   },
 
@@ -75,6 +85,8 @@ export const documentTargets = methodsOf<CDocument>()({
   },
 
   onTarget<Name extends keyof Methods>(name: Name, ...args: Parameters<Methods[Name]>): ReturnType<Methods[Name]> {
+    const taken = commandDrawings(this, name, args);
+    if (taken) return taken.answer as ReturnType<Methods[Name]>;
     const { targetContent } = this;
     if (!targetContent) return this.mainText(name, ...args);
     const notes = this.getCurrentNotes();

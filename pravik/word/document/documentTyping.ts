@@ -7,15 +7,18 @@ import {
   historydescription_Document_EditTable,
   historydescription_Document_EnterButton,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { editor, History } from '../../common/base/globals.ts';
+import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
+import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { documentShortcuts } from '../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../common/shortcuts/ShortcutTable.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { getAltGr } from '../../common/view/pointer/keyboard.ts';
+import { stepsForDrawings } from '../content/drawingEditor.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import type { CDocument } from './CDocument.ts';
+import type { ActionOptions } from './documentActions.ts';
 import { documentShortcutActions } from './documentShortcutActions.ts';
 
 const Key = {
@@ -41,16 +44,23 @@ const noBreakSpace = 160;
 const euro = 8364;
 const enDash = 8211;
 
+/** What a command changes, for whoever may refuse it: by itself the text that is selected. */
+export interface EditOptions extends ActionOptions {
+  changeType?: number;
+  elements?: readonly object[];
+}
+
 /** Typing. Each command is one step to undo. */
 export const documentTyping = methodsOf<CDocument>()({
   canEnterText(): boolean {
-    return !editor?.isViewMode;
+    return !this.IsSelectionLocked(changestype_Paragraph_AddText);
   },
 
-  /** Changes the text at the cursor as one command. */
-  edit(description: number, change: () => void, data?: unknown): boolean {
-    if (!this.canEnterText()) return false;
-    this.leaveDrawings();
+  /** Changes the text at the cursor as one command. False, and nothing has changed, where that is refused. */
+  edit(description: number, change: () => void, data?: unknown, options: EditOptions = {}): boolean {
+    const { changeType = changestype_Paragraph_Content, elements } = options;
+    if (this.IsSelectionLocked(changeType, elements && { Elements: elements })) return false;
+    if (!stepsForDrawings.includes(description)) this.leaveDrawings();
     this.runAction(
       description,
       () => {
@@ -61,12 +71,15 @@ export const documentTyping = methodsOf<CDocument>()({
         this.UpdateUndoRedo();
       },
       data,
+      options,
     );
     return true;
   },
 
   EnterText(value?: string | number | readonly number[] | null): boolean {
     if (value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)) return false;
+    // Typing on a selected shape goes on with its text.
+    if (this.drawingsController?.hasDrawings()) this.drawingsController.startEditTextCurrentShape();
     const isEntered = this.edit(
       historydescription_Document_AddLetter,
       () => {

@@ -50,6 +50,11 @@ export const documentUpdates = methodsOf<CDocument>()({
       return;
     }
     this.NeedUpdateTarget = false;
+    if (this.drawingsController?.hasDrawings()) {
+      this.showSelectedDrawings();
+      this.private_UpdateDocumentTracks();
+      return;
+    }
     view.UpdateSelectionTransform(this.getTargetTransform());
     const isSelected = this.IsSelectionUse() && !this.IsSelectionEmpty();
     view.SelectEnabled(isSelected);
@@ -116,9 +121,12 @@ export const documentUpdates = methodsOf<CDocument>()({
     editor.sendEvent('kwe_onParaPr', formatting.get_ParaPr());
     this.UpdateDocumentOutlinePosition();
     this.tellSurroundings();
+    if (this.IsDocumentEditor()) this.UpdateSelectedReviewChanges();
     this.private_UpdateRulers();
     // While something is being selected with the pointer, only the end counts.
-    if (!this.getTargetContent().Selection.Start) editor.sendEvent('kwe_onCursorMove');
+    if (this.getTargetContent().Selection.Start) return;
+    editor.sendEvent('kwe_onSelectedElements');
+    editor.sendEvent('kwe_onCursorMove');
   },
 
   /** Content controls and links around the cursor tell the interface of themselves, the innermost last. */
@@ -132,8 +140,9 @@ export const documentUpdates = methodsOf<CDocument>()({
   },
 
   private_UpdateUndoRedo(): void {
-    editor?.sendEvent('kwe_onCanUndo', History.Can_Undo?.() ?? false);
-    editor?.sendEvent('kwe_onCanRedo', History.Can_Redo?.() ?? false);
+    const isView = this.IsViewModeInReview();
+    editor?.sendEvent('kwe_onCanUndo', !isView && (History.Can_Undo?.() ?? false));
+    editor?.sendEvent('kwe_onCanRedo', !isView && (History.Can_Redo?.() ?? false));
   },
 
   /** A paragraph tells where the caret of its text stands. */

@@ -1,14 +1,19 @@
 import {
+  c_oSerPageBorders,
   section_borders_DisplayFirstPage,
   section_borders_DisplayNotFirstPage,
   section_borders_OffsetFromPage,
 } from '../../common/base/codes/documentProperties.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
 import { drawBorder } from '../paragraph/drawing/drawBorder.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { ThemeOwner } from '../properties/themeColors.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+
+const hasShadow = (border: CDocumentBorder): boolean =>
+  keptOf(border).some(({ item, bytes }) => item === c_oSerPageBorders.Shadow && bytes[0] === 1);
 
 /** Draws the frame around a page: so far from the text or from the edges of the page as its lines say. */
 export function drawPageBorders(
@@ -46,6 +51,13 @@ export function drawPageBorders(
       closed: [!before.IsNone(), !behind.IsNone()],
     });
   };
+  // A shadow falls to the right and below, as wide as its line.
+  const shadowOf = (border: CDocumentBorder): number => (!border.IsNone() && hasShadow(border) ? border.GetWidth() : 0);
+  const [beside, below] = [shadowOf(Right), shadowOf(Bottom)];
+  graphics.b_color1(0, 0, 0, 255);
+  const [outerRight, outerBottom] = [right + Right.GetWidth() / 2, bottom + Bottom.GetWidth() / 2];
+  if (beside) graphics.TableRect(outerRight, top + beside, beside, outerBottom + below - top - beside);
+  if (below) graphics.TableRect(left + below, outerBottom, outerRight + beside - left - below, below);
   draw(Top, false, false);
   draw(Bottom, false, true);
   draw(Left, true, false);

@@ -13,12 +13,10 @@ function questions(): string[] {
 
 /** What other kinds of documents answer, and what nobody does yet: no name may join these, and each that is answered goes. */
 const unanswered = `
-GetNumberingCollection dropCommentMark refreshNumbering RemoveCommentsOnPreDelete ForceCopySectPr GetGlossaryDocument
-OnChangeForm IsFillingFormMode GetSdtGlobalShowHighlight GetSdtGlobalColor
-IsCheckContentControlsLock DragAndDropAction isHighlightMailMergeFields GetCustomMarks isPreventedPreDelete
-ClearNotesOnPreDelete IsPresentationEditor RefreshDocumentPositions
-IsSelectionLocked Document_Is_SelectionLocked TrackMoveId CompileStyleOnLoad Layout isReadMode getLayoutScaleCoefficient
-getLayoutFontSizeCoefficient updateTrackRevisions GetTrackRevisionsManager`;
+GetNumberingCollection refreshNumbering ForceCopySectPr GetGlossaryDocument OnChangeForm IsFillingFormMode
+GetSdtGlobalShowHighlight GetSdtGlobalColor IsCheckContentControlsLock DragAndDropAction
+isHighlightMailMergeFields GetCustomMarks isPreventedPreDelete ClearNotesOnPreDelete IsPresentationEditor
+CompileStyleOnLoad Layout isReadMode getLayoutScaleCoefficient getLayoutFontSizeCoefficient`;
 
 test('a text document answers what paragraphs, tables and drawings may ask', () => {
   const document = new CDocument();

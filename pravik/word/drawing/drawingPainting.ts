@@ -96,6 +96,8 @@ export const drawingPainting = methodsOf<ParaDrawing>()({
     if (!object) return;
     // A new colour needs no layout, but has to be there now.
     object.recalculate();
+    // The drawing around it may have come to its place later.
+    if (this.Get_ParentTextTransform()) object.putOnPage();
     graphics.SaveGrState();
     const rule = this.Get_ParentParagraph()?.Get_CompiledPr2(false).ParaPr.Spacing.LineRule;
     if (this.Is_Inline() && line && rule !== linerule_Exact && LineTop !== null && LineBottom !== null) {

@@ -4,6 +4,8 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import './index.ts';
 import { LINEAR_FRACTION, STY_BI } from '../../common/base/codes/equations.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -209,4 +211,34 @@ test.each([
   equation.ConvertToLaTeX();
   equation.ConvertFromLaTeX();
   expect(equation.GetSelectedText(true)).toBe(unicode);
+});
+
+test.each([true, false])('a tracked removal of an equation takes all of it, or nothing: accepted %s', (isAccepted) => {
+  const before = 'a{Fraction(b, c)}d';
+  const document = documentOf('a^d');
+  const read = (): string => shown(paragraphs(document)[0]!.Content, []);
+  document.AddToParagraph(equationOf('b/c'));
+  expect(read()).toBe(before);
+  document.TrackRevisions = true;
+  document.SelectAll();
+  document.Remove(1);
+  expect(read()).toBe(before);
+  document.TrackRevisions = false;
+  const settled = edit(() => {
+    if (isAccepted) document.AcceptRevisionChanges(undefined, true);
+    else document.RejectRevisionChanges(undefined, true);
+  }, read);
+  expect(settled).toBe(isAccepted ? '' : before);
+});
+
+test('a tracked equation that is rejected leaves nothing of itself', () => {
+  const document = documentOf('a^d');
+  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent: () => undefined } as unknown as EditorApi);
+  document.TrackRevisions = true;
+  document.AddToParagraph(equationOf('b/c'));
+  document.TrackRevisions = false;
+  const read = (): string => shown(paragraphs(document)[0]!.Content, []);
+  expect(read()).toBe('a{Fraction(b, c)}d');
+  expect(edit(() => document.RejectRevisionChanges(undefined, true), read)).toBe('ad');
+  setEditor(null);
 });

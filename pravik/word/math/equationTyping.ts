@@ -22,6 +22,11 @@ export const equationTyping = methodsOf<ParaMath>()({
   isRemovedWhole(): boolean {
     return true;
   },
+  markRemoved(): boolean {
+    for (const item of [...this.Root.Content])
+      if (!item.IsRun() && !item.markRemoved()) this.Root.Remove_FromContent(item.GetPosInParent(), 1);
+    return !this.Root.IsEmpty();
+  },
 
   handleNewLine(): boolean {
     return this.Handle_AddNewLine();

@@ -123,7 +123,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
     const comments: string[] = [];
     for (const item of items) {
       if (this.DeleteCommentOnRemove && document && isCommentMark(item)) {
-        document.dropCommentMark?.(item.CommentId, item.Start);
+        document.dropCommentMark?.(item.CommentId);
         comments.push(item.CommentId);
       }
       item.PreDelete();
@@ -316,8 +316,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
     for (const item of this.Content) {
       item.PreDelete(true);
       if (!document?.IsDocumentEditor()) continue;
-      if (isCommentMark(item) && document.RemoveCommentsOnPreDelete)
-        document.RemoveComment?.(item.CommentId, true, false);
+      if (isCommentMark(item)) document.dropCommentMark?.(item.CommentId);
       if (item.Type === para_Bookmark) document.updateBookmarks?.();
     }
     this.Selection.Use = false;

@@ -300,10 +300,11 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const isPaired = (item: CParagraphContentBase): boolean =>
       covered.some((other) => other !== item && markKey(other) !== null && markKey(other) === markKey(item));
     const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
-    const emptied = new Set<CParagraphContentBase>();
-    for (const item of covered)
-      if (isContainer(item) ? item.IsEmpty() || (item.isRemovedWhole() && !isTracked) : isPaired(item) && !isTracked)
-        emptied.add(item);
+    const isGone = (item: CParagraphContentBase): boolean => {
+      if (!isContainer(item)) return !isTracked && isPaired(item);
+      return item.IsEmpty() || (item.isRemovedWhole() && !(isTracked && item.markRemoved()));
+    };
+    const emptied = new Set(covered.filter(isGone));
     for (const { run } of parts)
       for (let holder = run.Parent; isContainer(holder) && holder.isDroppedWhenEmpty(); holder = holder.Parent)
         if (holder.IsEmpty()) emptied.add(holder);

@@ -1,4 +1,4 @@
-import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
+import { para_Math, para_RevisionMove } from '../../common/base/codes/paraItems.ts';
 import {
   c_oKweRevisionsChangeType as kinds,
   reviewtype_Add,
@@ -18,6 +18,11 @@ import type { Paragraph } from './Paragraph.ts';
 const isItem = (parent: ParagraphItemParent | null): parent is CParagraphContentBase & ParagraphItemParent =>
   parent !== null && 'onTextSettled' in parent;
 
+type EquationElement = CParagraphContentBase & {
+  settleOwnRevision(type: number | undefined, isAccepted: boolean): boolean;
+};
+const isElement = (item: CParagraphContentBase): item is EquationElement => 'settleOwnRevision' in item;
+
 /** Tracked changes in the paragraph. Those of its mark are the content's, for with a mark paragraphs part and join. */
 export const paragraphReview = methodsOf<Paragraph>()({
   AcceptRevisionChanges(type?: number, isAll = false): void {
@@ -36,6 +41,7 @@ export const paragraphReview = methodsOf<Paragraph>()({
     // With its marks the text of a move is settled too, whatever else was done to it.
     const textKind = type === kinds.MoveMark ? undefined : type;
     const isEverything = isAll && type === undefined;
+    const isInEquations = this.settleEquations(start, end, isAccepted, textKind, isEverything);
     const parts = this.partsBetween(start, end).reverse();
     const holders = new Set(parts.flatMap(({ run }) => (run.IsMathRun() ? [] : this.holdersOf(run))));
     for (const { run, from, to } of parts) {
@@ -52,6 +58,9 @@ export const paragraphReview = methodsOf<Paragraph>()({
       }
     }
     for (const holder of holders) if (holder.IsEmpty()) holder.onTextSettled(isAccepted);
+    if (isInEquations)
+      for (const item of [...this.Content])
+        if (item.Type === para_Math && item.IsEmpty()) this.RemoveFromContent(item.GetPosInParent(), 1);
     if (isEverything) {
       this.removeAllMoveMarks();
       this.SectPr?.settleChange(isAccepted);
@@ -65,6 +74,25 @@ export const paragraphReview = methodsOf<Paragraph>()({
     this.Correct_Content();
     this.Correct_ContentPos(false);
     this.updateTrackRevisions();
+  },
+
+  /** The elements of equations: each as a whole before what it holds. Answers whether there are any. */
+  settleEquations(
+    start: CParagraphContentPos,
+    end: CParagraphContentPos,
+    isAccepted: boolean,
+    type: number | undefined,
+    isEverything: boolean,
+  ): boolean {
+    const runs = new Set(this.partsBetween(start, end).flatMap(({ run }) => (run.IsMathRun() ? [run] : [])));
+    const elements = new Set([...runs].flatMap((run) => this.holdersOf(run).filter(isElement).reverse()));
+    const isCovered = (element: EquationElement): boolean =>
+      !element.CheckRunContent((run) => run.Content.length > 0 && !runs.has(run));
+    for (const element of elements) {
+      if (this.Get_PosByElement(element) === null || !isCovered(element)) continue;
+      if (element.settleOwnRevision(type, isAccepted) && isEverything) element.settleOwnRevision(type, isAccepted);
+    }
+    return runs.size > 0;
   },
 
   /** The links, controls and fields around a run, from the inside out. */
@@ -110,7 +138,12 @@ export const paragraphReview = methodsOf<Paragraph>()({
         continue;
       }
       item.CheckRunContent((run) => {
-        if (index === this.Content.length - 1 && run.IsParaEndRun()) return false;
+        if ((index === this.Content.length - 1 && run.IsParaEndRun()) || run.Content.length === 0) return false;
+        if (run.GetReviewType() === reviewtype_Common && !run.HavePrChange()) {
+          checker.FlushAddRemoveChange();
+          checker.FlushTextPrChange();
+          return false;
+        }
         const from = this.Get_PosByElement(run)!;
         const to = from.Copy();
         from.Add(0);
@@ -120,6 +153,8 @@ export const paragraphReview = methodsOf<Paragraph>()({
       });
     }
     checker.FlushAddRemoveChange();
+    const mark = this.GetParaEndRun();
+    if (mark) checker.handleTextPr(mark, this.Get_EndPos(false), this.Get_EndPos(true));
     checker.FlushTextPrChange();
     this.checkMarkChanges(checker);
   },

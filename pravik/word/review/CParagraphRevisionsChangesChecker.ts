@@ -19,7 +19,7 @@ import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CRevisionsChange } from './CRevisionsChange.ts';
-import type { RevisionsManager } from './reviewServices.ts';
+import type { MoveMark, RevisionsManager } from './reviewServices.ts';
 
 interface Gathered {
   StartPos: CParagraphContentPos | null;
@@ -38,10 +38,6 @@ const kindsOfDrawings: Readonly<Record<number, number>> = {
   [historyitem_type_Image]: objects.Image,
   [historyitem_type_OleObject]: objects.Image,
 };
-
-interface MoveMark {
-  GetReviewInfo(): ReviewInfo;
-}
 
 /** Turns what is tracked in one paragraph into its list of changes. Neighbouring runs of one change make one entry. */
 export class CParagraphRevisionsChangesChecker {
@@ -65,6 +61,11 @@ export class CParagraphRevisionsChangesChecker {
   /** Takes the next run of the paragraph. */
   handleRun(run: ParaRun, start: CParagraphContentPos, end: CParagraphContentPos): void {
     this.handleAddRemove(run, start, end);
+    this.handleTextPr(run, start, end);
+  }
+
+  /** The mark of the paragraph can have a change of its formatting, too. */
+  handleTextPr(run: ParaRun, start: CParagraphContentPos, end: CParagraphContentPos): void {
     const { PrChange, ReviewInfo: info } = run.Pr;
     const isGoingOn = this.TextPr.Pr && PrChange?.Is_Equal(this.TextPr.Pr) && info?.UserId === this.TextPr.UserId;
     if (!isGoingOn) this.FlushTextPrChange();
@@ -88,10 +89,13 @@ export class CParagraphRevisionsChangesChecker {
     if (!isGoingOn)
       Object.assign(AddRemove, { ChangeType: type, MoveType: info.GetMoveType(), StartPos: start, ...authorOf(info) });
     AddRemove.EndPos = end;
+    if (run.IsMathRun()) {
+      if (AddRemove.Value.at(-1) !== objects.MathEquation) AddRemove.Value.push(objects.MathEquation);
+      return;
+    }
     for (const element of run.Content) {
       if (element.IsDrawing()) this.Add_Drawing(element as ParaDrawing);
-      else if (element.IsText() || element.IsSpace() || element.IsMathText())
-        this.addText(String.fromCodePoint(element.GetCodePoint()));
+      else if (element.IsText() || element.IsSpace()) this.addText(String.fromCodePoint(element.GetCodePoint()));
     }
   }
 
@@ -108,19 +112,20 @@ export class CParagraphRevisionsChangesChecker {
 
   FlushAddRemoveChange(): void {
     const { AddRemove } = this;
-    if (AddRemove.ChangeType !== null) {
-      const type = AddRemove.ChangeType === reviewtype_Add ? kinds.TextAdd : kinds.TextRem;
-      this.add(type, AddRemove.Value, AddRemove).SetMoveType(AddRemove.MoveType);
-    }
+    if (AddRemove.ChangeType === null) return;
+    const type = AddRemove.ChangeType === reviewtype_Add ? kinds.TextAdd : kinds.TextRem;
+    this.add(type, AddRemove.Value, AddRemove).SetMoveType(AddRemove.MoveType);
     Object.assign(AddRemove, { ...nothing(), ChangeType: null, Value: [] });
   }
 
   FlushTextPrChange(): void {
-    if (this.TextPr.Pr) this.add(kinds.TextPr, this.TextPr.Pr, this.TextPr);
+    if (!this.TextPr.Pr) return;
+    this.add(kinds.TextPr, this.TextPr.Pr, this.TextPr);
     this.TextPr = { ...nothing(), Pr: null };
   }
 
   AddReviewMoveMark(mark: MoveMark, position: CParagraphContentPos): void {
+    this.RevisionsManager.RegisterMoveMark(mark);
     this.add(kinds.MoveMark, mark, { ...authorOf(mark.GetReviewInfo()), StartPos: position, EndPos: position });
   }
 

@@ -199,6 +199,10 @@ export class CRevisionsChange {
   IsTextChange(): boolean {
     return textChanges.includes(this.Type);
   }
+  /** Text on a side of a move, without its marks. */
+  IsMovedText(): boolean {
+    return this.MoveType !== moves.NoMove && (this.Type === kinds.TextAdd || this.Type === kinds.TextRem);
+  }
   IsParaPrChange(): boolean {
     return this.Type === kinds.ParaPr;
   }

@@ -1,22 +1,26 @@
 import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
-import { editor } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import type { LogicDocument } from '../document/documentServices.ts';
 import { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { registerRunElement } from '../run/elements/readElement.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import type { RevisionsManager } from './reviewServices.ts';
+import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import type { CRevisionsChange } from './CRevisionsChange.ts';
+import type { MoveMark, RevisionsManager } from './reviewServices.ts';
 
 // Text that was moved while changes are tracked stands in two places, each between two marks.
 
-/** The list of changes of the open document. */
-function openManager(): RevisionsManager | null {
-  const document = editor?.WordControl?.m_oLogicDocument as LogicDocument | null | undefined;
-  return document?.GetTrackRevisionsManager?.() ?? null;
+const managerOf = (paragraph: Paragraph | null | undefined): RevisionsManager | null =>
+  paragraph?.LogicDocument?.GetTrackRevisionsManager?.() ?? null;
+
+/** The record of a mark in the list of changes. */
+function changeOf(mark: MoveMark): CRevisionsChange | null {
+  const paragraph = mark.GetParagraph();
+  const changes = paragraph ? managerOf(paragraph)?.GetElementChanges(paragraph.Id) : null;
+  return changes?.find((change) => change.GetValue() === mark) ?? null;
 }
 
 /** A mark between the items of a paragraph. */
@@ -39,9 +43,9 @@ export class CParaRevisionMove extends CParagraphContentBase {
   }
 
   override SetParagraph(paragraph: Paragraph | null): void {
+    if (!paragraph) managerOf(this.Paragraph)?.UnregisterMoveMark(this);
     super.SetParagraph(paragraph);
-    if (paragraph) openManager()?.RegisterMoveMark(this);
-    else openManager()?.UnregisterMoveMark(this);
+    managerOf(paragraph)?.RegisterMoveMark(this);
   }
 
   override Copy(): CParaRevisionMove {
@@ -62,6 +66,9 @@ export class CParaRevisionMove extends CParagraphContentBase {
   }
   IsUseInDocument(): boolean {
     return this.GetPosInParent() >= 0 && (this.Paragraph?.IsUseInDocument() ?? false);
+  }
+  GetReviewChange(): CRevisionsChange | null {
+    return changeOf(this);
   }
   RemoveThisMarkFromDocument(): void {
     const index = this.GetPosInParent();
@@ -90,12 +97,30 @@ export class CRunRevisionMove extends CRunElementBase {
   }
 
   override SetParent(run: ParaRun | null): void {
+    if (!run) managerOf(this.GetParagraph())?.UnregisterMoveMark(this);
     this.run = run;
-    if (run) openManager()?.RegisterMoveMark(this);
-    else openManager()?.UnregisterMoveMark(this);
+    managerOf(this.GetParagraph())?.RegisterMoveMark(this);
   }
   override GetRun(): ParaRun | null {
     return this.run;
+  }
+  GetParagraph(): Paragraph | null {
+    return this.run?.GetParagraph() ?? null;
+  }
+  /** Without this mark the others of the move say nothing. */
+  override PreDelete(): void {
+    const document = this.GetParagraph()?.LogicDocument;
+    if (document?.GetTrackRevisionsManager?.()?.SkipPreDeleteMoveMarks === false)
+      document.RemoveTrackMoveMarks?.(this.Name);
+  }
+  GetDocumentPositionFromObject(): DocumentPosition {
+    const { run } = this;
+    const position = this.GetInRunPos();
+    if (!run || position < 0) return [];
+    return [...run.GetDocumentPositionFromObject(), { Class: run, Position: this.Start ? position : position + 1 }];
+  }
+  GetReviewChange(): CRevisionsChange | null {
+    return changeOf(this);
   }
   override Draw(): void {}
   override Copy(): CRunRevisionMove {

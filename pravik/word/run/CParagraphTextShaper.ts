@@ -11,6 +11,7 @@ import { GetFontSlotByTextPr } from '../properties/GetFontSlotByTextPr.ts';
 import { CRunSpace } from './elements/CRunSpace.ts';
 import { CODEPOINT_TYPE, type CRunText, drawnCapital } from './elements/CRunText.ts';
 import { isCombiningMark } from './elements/isCombiningMark.ts';
+import { isKerned } from './kerning.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const space = 0x20;
@@ -86,7 +87,9 @@ export class CParagraphTextShaper extends CTextShaper {
 
   private private_CheckRun(run: ParaRun): void {
     const textPr = run.Get_CompiledPr(false);
-    if (run.Parent !== this.Parent || !this.IsEqualTextPr(textPr)) this.FlushWord();
+    const kerned = isKerned(textPr);
+    if (run.Parent !== this.Parent || kerned !== this.IsKerned || !this.IsEqualTextPr(textPr)) this.FlushWord();
+    this.IsKerned = kerned;
     this.Paragraph = run.Paragraph;
     this.Parent = run.Parent;
     this.TextPr = textPr;

@@ -1,5 +1,5 @@
 import * as items from '../../common/base/codes/historyItems.ts';
-import { CollaborativeEditing, g_oTableId } from '../../common/base/globals.ts';
+import { CollaborativeEditing, g_oTableId, History } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { bool, byte, choice, double, long, text } from '../../common/base/records/kinds.ts';
@@ -274,8 +274,9 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
     this.NewRun = newRun;
   }
 
-  Undo(): void {}
-  Redo(): void {}
+  override Load(): void {
+    this.Redo();
+  }
 
   CreateReverseChange(): null {
     return null;
@@ -302,15 +303,21 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
 }
 
 export class CChangesRunOnStartSplit extends SplitChange {
-  override Load(): void {
-    CollaborativeEditing?.OnStart_SplitRun(this.Class, this.Pos);
+  Redo(): void {
+    History.Positions?.OnStart_SplitRun(this.Class, this.Pos);
+  }
+  Undo(): void {
+    History.Positions?.OnEnd_SplitRun(this.Class, this.Pos);
   }
 }
 registerChange(items.historyitem_ParaRun_OnStartSplit, CChangesRunOnStartSplit);
 
 export class CChangesRunOnEndSplit extends SplitChange {
-  override Load(): void {
-    if (this.NewRun) CollaborativeEditing?.OnEnd_SplitRun(this.NewRun);
+  Redo(): void {
+    if (this.NewRun) History.Positions?.OnEnd_SplitRun(this.NewRun);
+  }
+  Undo(): void {
+    if (this.NewRun) History.Positions?.OnStart_SplitRun(this.NewRun, 0, true);
   }
 }
 registerChange(items.historyitem_ParaRun_OnEndSplit, CChangesRunOnEndSplit);

@@ -254,7 +254,7 @@ export const runContent = methodsOf<ParaRun>()({
   Split_Run(position: number): ParaRun {
     const next = this.createLike();
     History.Add(new CChangesRunOnStartSplit(this, position, next));
-    CollaborativeEditing?.OnStart_SplitRun(this, position);
+    History.Positions?.OnStart_SplitRun(this, position);
     next.SetReviewTypeWithInfo(this.GetReviewType(), this.ReviewInfo?.Copy(), false);
     next.SetPr(this.Pr.Copy(true));
     if (this.IsMathRun()) next.Set_MathPr(this.MathPrp);
@@ -277,7 +277,7 @@ export const runContent = methodsOf<ParaRun>()({
     [next.State.ContentPos, next.Selection.StartPos, next.Selection.EndPos] = there as [number, number, number];
     next.Selection.Use = Selection.Use;
     History.Add(new CChangesRunOnEndSplit(this, position, next));
-    CollaborativeEditing?.OnEnd_SplitRun(next);
+    History.Positions?.OnEnd_SplitRun(next);
     return next;
   },
 

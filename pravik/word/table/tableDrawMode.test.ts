@@ -31,6 +31,9 @@ test.each<[name: string, figure: [number, number, number, number], isPen: boolea
   ['a line through one of the rows of a merged cell', [10, 1, 11, 9], true, ['a|*1|b|c', '^|^|d|e', 'f*2|g|h']],
   ['a horizontal line through one cell', [42, 15, 58, 16], true, ['a|b|c', '^|d|e', '^|^|', 'f|g|h']],
   ['an eraser across the line between two cells', [35, 12, 45, 18], false, ['a|b|c', '^|d/e*2', 'f|g|h']],
+  ['an eraser that clicks on a line', [40, 15, 40, 15], false, ['a|b|c', '^|d/e*2', 'f|g|h']],
+  ['an eraser that follows a line down', [40, 2, 40.5, 28], false, ['a|b/c*2', '^|d/e*2', 'f|g/h*2']],
+  ['an eraser that follows a line across', [22, 20, 58, 20.5], false, ['a|b|c', '^|d/g|e/h', 'f|^|^']],
   ['an eraser along a row', [-2, 22, 62, 28], false, ['a|b|c', '^|d|e']],
   ['an eraser along a column', [41, -2, 59, 32], false, ['a|b', '^|d', 'f|g']],
   ['a pen that touches nothing', [80, 50, 80, 60], true, ['a|b|c', '^|d|e', 'f|g|h']],
@@ -60,4 +63,13 @@ test('a frame in a cell is a table of its own, and a merged cell is found once b
   ]);
   expect(made.FindCellsToDelete({ Row: 0, Cell: 0 })).toHaveLength(2);
   expect(made.FindCellsToDelete({ Row: 0, Cell: 1 })).toEqual([]);
+});
+
+test('an eraser that clicks on an outer line takes the line alone', () => {
+  const made = open();
+  const corner = made.Content[0]!.Content[2]!;
+  for (const side of [0, 1, 2] as const) corner.CheckNonEmptyBorder(side);
+  made.DrawTableCells(60.2, 5, 60.2, 5, 0, 0, false);
+  expect(textsOf(made)).toEqual(['a|b|c', '^|d|e', 'f|g|h']);
+  expect(([0, 1, 2] as const).map((side) => corner.GetBorder(side).IsNone())).toEqual([false, true, false]);
 });

@@ -262,14 +262,54 @@ export const tableDrawMode = methodsOf<CTable>()({
     return true;
   },
 
+  /** The eraser follows a line: the cells on both sides of it become one, or have none between them where they can't. */
+  eraseInnerLine(isUpright: boolean, X1: number, Y1: number, X2: number, Y2: number, page: number): boolean {
+    const edge = this.Pages[page]!.X;
+    const [x, y] = [(X1 + X2) / 2, (Y1 + Y2) / 2];
+    const cellsIn = (...[x1, y1, x2, y2]: [number, number, number, number]): CTableCell[] =>
+      this.GetCellsByRect(x1, y1, x2, y2, page).map(({ Row, Cell }) => this.Content[Row]!.Content[Cell]!);
+    const touched = isUpright
+      ? cellsIn(x - leastPart, Y1, x + leastPart, Y2)
+      : cellsIn(X1, y - leastPart, X2, y + leastPart);
+    const [from, to] = isUpright ? [Y1, Y2] : [X1, X2];
+    const pairs = new Map<CTableCell, CTableCell>();
+    for (const cell of touched) {
+      const { Left, Right, Top, Bottom } = cell.GetPageBounds(page);
+      const [start, end] = isUpright ? [Top, Bottom] : [Left - edge, Right - edge];
+      const overlap = Math.min(end, to) - Math.max(start, from);
+      if (overlap < Math.min(end - start, to - from) / 2) continue;
+      const middle = (start + end) / 2;
+      const [first, second, third] = isUpright
+        ? cellsIn(x - leastPart, middle, x + leastPart, middle)
+        : cellsIn(middle, y - leastPart, middle, y + leastPart);
+      if (first && second && !third) pairs.set(first, second);
+    }
+    for (const [first, second] of pairs) {
+      const Data = [first, second].map((cell) => this.placeOf(cell));
+      Object.assign(this.Selection, { Use: true, Type: table_Selection_Cell, Data });
+      if (this.MergeTableCells()) continue;
+      first.CheckEmptyBorder(isUpright ? 1 : 2);
+      second.CheckEmptyBorder(isUpright ? 3 : 0);
+    }
+    this.RemoveSelection();
+    return pairs.size > 0;
+  },
+
   /** Takes away what the rectangle goes across: whole rows and columns, the lines between cells, or a single line. */
   EraseTable(X1: number, Y1: number, X2: number, Y2: number, page: number): boolean {
     const [left, right] = [Math.min(X1, X2), Math.max(X1, X2)];
     const [top, bottom] = [Math.min(Y1, Y2), Math.max(Y1, Y2)];
-    const places = this.GetCellsByRect(left, top, right, bottom, page);
+    const hit = this.private_CheckHitInBorder((left + right) / 2 + this.Pages[page]!.X, (top + bottom) / 2, page);
+    const [across, down] = [right - left, bottom - top];
+    const isClick = across < leastPart && down < leastPart;
+    const isUpright = isClick ? hit.Border === 1 || hit.Border === 3 : down > across;
+    const isAlong = (isUpright ? across : down) < leastPart && (!isClick || hit.Border >= 0);
+    if (isAlong && this.eraseInnerLine(isUpright, left, top, right, bottom, page)) return true;
+    // An outer line is hit from either side.
+    const reach = isClick && hit.Border >= 0 ? leastPart : 0;
+    const places = this.GetCellsByRect(left - reach, top - reach, right + reach, bottom + reach, page);
     const cells = places.map(({ Row, Cell }) => this.Content[Row]!.Content[Cell]!);
     if (!cells.length) return false;
-    const hit = this.private_CheckHitInBorder((left + right) / 2 + this.Pages[page]!.X, (top + bottom) / 2, page);
     const isLine = cells.length === 1 && hit.Border >= 0;
     if (isLine) cells[0]!.CheckEmptyBorder(hit.Border as Side);
     const { Selection } = this;

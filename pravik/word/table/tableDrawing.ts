@@ -273,20 +273,26 @@ export const tableDrawing = methodsOf<CTable>()({
 
   private_DrawCellsContent(graphics: CGraphicsBase, page: number, first: number, last: number): void {
     let row: CTableRow | null = null;
+    let margins = { top: 0, bottom: 0 };
     for (const box of this.boxesOfPage(page, first, last)) {
       if (box.band.row !== row) {
         if (row) graphics.End_Command();
         ({ row } = box.band);
+        margins = { top: row.GetTopMargin(), bottom: row.GetBottomMargin() };
         graphics.Start_Command(DRAW_COMMAND_TABLE_ROW);
       }
-      this.frameCell(box, page);
+      this.frameCell(box, page, margins);
       box.cell.Content_Draw(page, graphics);
     }
     if (row) graphics.End_Command();
   },
 
   /** Tells a cell where it stands on the page: vertical text counts from there. */
-  frameCell({ cell, band, x, right, top, bottom }: CellBox, page: number): void {
+  frameCell(
+    { cell, band, x, right, top, bottom }: CellBox,
+    page: number,
+    margins = { top: band.row.GetTopMargin(), bottom: band.row.GetBottomMargin() },
+  ): void {
     const { X } = this.Pages[page]!;
     const { Temp, Metrics } = cell;
     Temp.CurPage = page;
@@ -296,8 +302,8 @@ export const tableDrawing = methodsOf<CTable>()({
     Temp.Y_cell_end = bottom;
     Temp.X_start = X + Metrics.X_content_start;
     Temp.X_end = X + Metrics.X_content_end;
-    Temp.Y_start = band.top + band.topDy + band.row.GetTopMargin();
-    Temp.Y_end = bottom - band.row.GetBottomMargin();
+    Temp.Y_start = band.top + band.topDy + margins.top;
+    Temp.Y_end = bottom - margins.bottom;
   },
 
   // Borders

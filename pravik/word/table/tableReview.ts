@@ -20,6 +20,7 @@ import { CTableOwnPr } from './CTableOwnPr.ts';
 import type { CTableRow } from './CTableRow.ts';
 
 const { CellIns, CellDel, CellMerge } = c_oSerProp_cellPrType;
+const isCellChange = (item: number): boolean => item === CellIns || item === CellDel || item === CellMerge;
 
 /** How a cell belonged to those above it before a tracked change, or does since. */
 function readMerge(bytes: Uint8Array, isAfter: boolean): number | undefined {
@@ -88,8 +89,20 @@ export const tableReview = methodsOf<CTable>()({
       else if (isGoingOn) last!.put_EndPos(row.Index);
       else last = this.addChange(manager, kind, info, row.Index, row.Index);
     }
-    const { PrChange, ReviewInfo: info } = this.Pr;
-    if (PrChange && info) this.addChange(manager, kinds.TablePr, info, 0, this.Content.length - 1);
+    const info = this.findFormattingChange();
+    if (info) this.addChange(manager, kinds.TablePr, info, 0, this.Content.length - 1);
+  },
+
+  /** Who has changed the formatting of the table, of a row or of a cell. */
+  findFormattingChange(): ReviewInfo | undefined {
+    const records = [this.Pr, ...this.Content.flatMap(({ Pr, Content }) => [Pr, ...Content.map((cell) => cell.Pr)])];
+    const changed = records.find((pr) => pr.PrChange);
+    if (changed) return changed.ReviewInfo ?? new ReviewInfo();
+    const isOther =
+      this.TableGridChange !== undefined ||
+      this.Content.some(({ Pr }) => Pr.TableException?.PrChange) ||
+      this.allCells().some(({ Pr }) => Pr.kept?.some(({ item }) => isCellChange(item)));
+    return isOther ? new ReviewInfo() : undefined;
   },
 
   addChange(manager: RevisionsManager, kind: number, info: ReviewInfo, first: number, last: number): CRevisionsChange {
@@ -158,7 +171,7 @@ export const tableReview = methodsOf<CTable>()({
 
   /** Files can add, remove and merge single cells, too. No row is left without any. */
   settleCell(cell: CTableCell, isAccepted: boolean): void {
-    const changes = cell.Pr.kept?.filter(({ item }) => item === CellIns || item === CellDel || item === CellMerge);
+    const changes = cell.Pr.kept?.filter(({ item }) => isCellChange(item));
     if (!changes?.length) return;
     const isGone = changes.some(({ item }) => item !== CellMerge && isAccepted === (item === CellDel));
     if (isGone && cell.Row!.Content.length > 1) {

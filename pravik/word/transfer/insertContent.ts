@@ -1,5 +1,5 @@
 import { para_Bookmark, para_Comment, para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
-import { reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { CComments } from '../annotations/CComments.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
@@ -35,7 +35,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     isWhole: SelectedAll || !Element.IsParagraph(),
   }));
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
-  for (const { element } of blocks) markRuns(element, isTracked);
+  for (const { element } of blocks) markRuns(element, isTracked, selected.IsMoveTrack());
   if (!selected.MoveDrawing) dropKnownBookmarks(blocks, paragraph);
   if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, paragraph);
   const drawings = blocks.flatMap(({ element }) => element.GetAllDrawingObjects());
@@ -60,11 +60,13 @@ function withIds(element: BlockElement, content: CDocumentContentBase): BlockEle
 }
 
 /** Under tracking all of it is new; the changes of the source stay behind. */
-function markRuns(element: BlockElement, isTracked: boolean): void {
+function markRuns(element: BlockElement, isTracked: boolean, isMoved: boolean): void {
   if (!isTracked) return;
   element.CheckRunContent((run) => {
     run.SetReviewTypeWithInfo(reviewtype_Common);
-    run.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now(), false);
+    const info = ReviewInfo.now();
+    if (isMoved) info.SetMove(c_oKweRevisionsMove.MoveTo);
+    run.SetReviewTypeWithInfo(reviewtype_Add, info, false);
     return false;
   });
 }

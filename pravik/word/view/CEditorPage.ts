@@ -20,7 +20,7 @@ import type { EditorRulers, RulerSettings } from '../../common/view/rulers/Edito
 import { ScrollObject, type ScrollRecord } from '../../common/view/scroll/ScrollObject.ts';
 import { CMobileDelegateEditor, type TouchEditorView } from '../../common/view/touch/CMobileDelegateEditor.ts';
 import { CMobileTouchManager } from '../../common/view/touch/CMobileTouchManager.ts';
-import type { PagePoint, TouchApi, ViewBox, ViewPoint } from '../../common/view/touch/types.ts';
+import type { ContextMenuInfo, PagePoint, TouchApi, ViewBox, ViewPoint } from '../../common/view/touch/types.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { Caret } from './Caret.ts';
 import { CDrawingDocument, type DrawnFigure } from './CDrawingDocument.ts';
@@ -121,6 +121,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   IsUpdateOverlayOnlyEndReturn = false;
   viewWidth = 0;
   viewHeight = 0;
+  /** A panel lies over the lower end of the view: pages scroll so far up that their end is seen above it. */
+  private coveredHeight = 0;
   private readonly element: HTMLElement;
   private readonly bars: { vertical: HTMLElement; horizontal: HTMLElement };
   private readonly pictures = new PagePictures((index, graphics) => this.m_oLogicDocument?.DrawPage(index, graphics));
@@ -192,6 +194,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const isLower = clientHeight < this.viewHeight;
     this.viewWidth = clientWidth;
     this.viewHeight = clientHeight;
+    this.coveredHeight = Math.max(0, top + clientHeight - this.visibleBox().bottom);
     this.isSizeKnown = true;
     this.applySkin();
     if (this.isFitToWidth) this.fitToWidth();
@@ -266,7 +269,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const { width: widthBefore } = this.map;
     this.map.update(this.pageSizes(), this.m_nZoomValue, this.viewWidth, this.isNarrow);
     const { width, height, pages } = this.map;
-    const size = { screenW: this.viewWidth, screenH: this.viewHeight, contentW: width, contentH: height };
+    const contentH = height + this.coveredHeight;
+    const size = { screenW: this.viewWidth, screenH: this.viewHeight, contentW: width, contentH };
     const hasHorizontal = width > this.viewWidth;
     this.bars.horizontal.style.display = hasHorizontal ? 'block' : 'none';
     this.bars.horizontal.style.width = `${this.viewWidth - barWidth}px`;
@@ -372,6 +376,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.placeCaret();
     this.tableOutline.follow();
     this.rulers?.follow();
+    this.m_oLogicDocument?.Viewer_OnChangePosition();
     this.readableLayer?.followSoon();
     this.fingers.follow([canvas, this.m_oOverlay]);
     this.paintAhead(visible);
@@ -414,10 +419,20 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
         context.fill();
         context.restore();
       }
-      const controller = this.m_oLogicDocument?.getGraphicController(index);
-      if (controller) paintController(context, controller, map.pages[index]!, ratio);
       if (drawing.tableLine?.page === index) this.paintTableLine(context, map.pages[index]!, scale);
       if (drawing.figure?.page === index) paintFigure(context, drawing.figure, 1 / map.scale);
+    }
+    this.paintDrawings(context, ratio);
+  }
+
+  /** What is selected of drawings, and dragged: that may come from a page which is out of sight by now. */
+  private paintDrawings(context: CanvasRenderingContext2D, ratio: number): void {
+    const { map, m_oLogicDocument: document } = this;
+    if (!document) return;
+    for (const index of new Set([...map.visible(this.scrollTop, this.viewHeight), document.CurPage])) {
+      const controller = document.getGraphicController(index);
+      const corner = this.cornerOf(index);
+      if (controller && corner) paintController(context, controller, map.pages[index]!, index, corner, ratio);
     }
   }
 
@@ -467,6 +482,13 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       corner.left + (matrix ? matrix.TransformPointX(place.X, place.Y) : place.X) * scale,
       corner.top + (matrix ? matrix.TransformPointY(place.X, place.Y) : place.Y) * scale,
     );
+  }
+
+  /** Without a cursor, the text input stands at a place of a page: menus that keys ask for open there. */
+  moveInputToPlace(x: number, y: number, page: number): void {
+    const point = this.toWindow(x, y, page);
+    const { X, Y } = this.toView(point.X, point.Y);
+    this.moveInputTo(X, Y);
   }
 
   /** Brings the text input as near to a point of the view as it can stand. */
@@ -530,6 +552,15 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       outside(left, left, box.left + side, box.right - barWidth - side),
       outside(top, bottom, box.top + room, box.bottom - room),
     );
+  }
+
+  /** Scrolls as little as it takes to see the selected drawing, or the cursor. */
+  showSelection(): void {
+    const info: ContextMenuInfo = {};
+    this.MobileTouchManager.delegate.GetContextMenuInfo(info);
+    const { objectBounds: drawing } = info;
+    if (drawing) this.showPlace(drawing.X, drawing.Y, drawing.B - drawing.Y, drawing.Page);
+    else this.m_oDrawingDocument.scrollToTarget();
   }
 
   showLens(point: ViewPoint | null): void {
@@ -603,6 +634,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     onPages('pointerdown', (event) => {
       (event.target as Element).setPointerCapture(event.pointerId);
       this.fingers.isFinger = isTouch(event);
+      global_mouseEvent.isFinger = this.fingers.isFinger;
       if (!isTouch(event)) this.onMouseDown(event);
       else if (!this.touchPen.start(event)) this.MobileTouchManager.mainOnTouchStart(event);
     });

@@ -139,3 +139,14 @@ export const DISTANCE_TO_TEXT_LEFTRIGHT = 3.2;
 export const DRAWING_ARRAY_TYPE_BEHIND = 0;
 export const DRAWING_ARRAY_TYPE_INLINE = 1;
 export const DRAWING_ARRAY_TYPE_BEFORE = 2;
+
+/** How a drawing stands to the text, as people choose it. */
+export const c_oKweWrapStyle2 = {
+  Inline: 0,
+  Square: 1,
+  Tight: 2,
+  Through: 3,
+  TopAndBottom: 4,
+  Behind: 5,
+  InFront: 6,
+} as const;

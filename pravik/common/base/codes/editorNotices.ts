@@ -58,4 +58,7 @@ export const c_oKweTypeSelectElement = {
   Header: 3,
   Hyperlink: 4,
   SpellCheck: 5,
+  Shape: 6,
+  Chart: 7,
+  Slide: 8,
 } as const;

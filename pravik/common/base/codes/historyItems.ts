@@ -15,6 +15,7 @@ export const historyitem_Document_Settings_DoNotHyphenateCaps = 0x0002_0008;
 export const historyitem_Document_Settings_GutterAtTop = 0x0002_0009;
 export const historyitem_Document_Settings_HyphenationZone = 0x0002_000a;
 export const historyitem_Document_Settings_MirrorMargins = 0x0002_000b;
+export const historyitem_Document_Settings_TrackRevisions = 0x0002_000c;
 
 export const historyitem_DocumentContent_AddItem = 0x0003_0001;
 export const historyitem_DocumentContent_RemoveItem = 0x0003_0002;
@@ -593,6 +594,8 @@ export const historyitem_Comments_Remove = 0x0132_0002;
 export const historyitem_Comment_Data = 0x0132_0003;
 export const historyitem_Comment_TypeInfo = 0x0132_0004;
 export const historyitem_CommentMark_CommentId = 0x0132_0005;
+export const historyitem_Comment_RangeStart = 0x0132_0006;
+export const historyitem_Comment_RangeEnd = 0x0132_0007;
 
 export const historyitem_Slide_Show = 0x0140_0001;
 export const historyitem_Slide_ShowMasterSp = 0x0140_0002;

@@ -171,6 +171,9 @@ export const c_oKweRevisionsChangeType = {
   MoveMarkRemove: 11,
 } as const;
 
+/** How a document with tracked changes is seen: with them, or as it would be with or without them. */
+export const c_oKweDisplayModeInReview = { Edit: 0, Final: 1, Simple: 2, Original: 3 } as const;
+
 /** What an added or removed stretch holds besides text. */
 export const c_oKweRevisionsObjectType = { Image: 0, Shape: 1, Chart: 2, MathEquation: 3 } as const;
 

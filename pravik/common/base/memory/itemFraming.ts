@@ -131,3 +131,17 @@ export const properties: Framing = {
     stream.Seek2(end);
   },
 };
+
+/** The items of a list, for whoever pauses between them: the stream stands at the value of each. */
+export function* eachItem(stream: FT_Stream2, length: number): Generator<{ item: number; size: number }, void> {
+  const end = Math.min(stream.cur + length, stream.size);
+  while (stream.cur + 5 <= end) {
+    const item = stream.GetUChar();
+    const size = stream.GetLong();
+    const next = stream.cur + size;
+    if (size < 0 || next > end) break;
+    yield { item, size };
+    stream.Seek2(next);
+  }
+  stream.Seek2(end);
+}

@@ -45,6 +45,8 @@ function readName(bytes: Uint8Array): string {
  */
 export class ZipArchive {
   private readonly entries = new Map<string, Entry>();
+  /** Part names are compared without regard to case: the names of all entries by their small letters. */
+  private smallNames: Map<string, string> | null = null;
   private readonly budget = new UnpackBudget();
   /** The entries that were unpacked before. */
   private readonly counted = new Set<Entry>();
@@ -143,10 +145,9 @@ export class ZipArchive {
   private find(name: string): Entry | undefined {
     const exact = this.entries.get(name);
     if (exact) return exact;
-    // Part names are compared without regard to case.
-    const lower = name.toLowerCase();
-    for (const entry of this.entries.values()) if (entry.name.toLowerCase() === lower) return entry;
-    return undefined;
+    // The first of several names counts.
+    this.smallNames ??= new Map(this.files.reverse().map((one) => [one.toLowerCase(), one]));
+    return this.entries.get(this.smallNames.get(name.toLowerCase()) ?? name);
   }
 
   has(name: string): boolean {
@@ -175,6 +176,7 @@ export class ZipArchive {
   /** Adds or replaces an entry. */
   addFile(name: string, bytes: Uint8Array): void {
     const known = this.find(name);
+    if (!known) this.smallNames?.set(name.toLowerCase(), name);
     const packed = isPacked.test(name) ? bytes.slice() : deflateSync(bytes);
     this.entries.set(known?.name ?? name, {
       name: known?.name ?? name,
@@ -192,7 +194,9 @@ export class ZipArchive {
 
   removeFile(name: string): void {
     const entry = this.find(name);
-    if (entry) this.entries.delete(entry.name);
+    if (!entry) return;
+    this.entries.delete(entry.name);
+    this.smallNames = null;
   }
 
   /** The whole archive. */

@@ -8,11 +8,15 @@ import {
   RECT_ALIGN_TL,
   RECT_ALIGN_TR,
 } from '../../base/codes/drawing.ts';
+import { g_dKoef_mm_to_emu } from '../../base/units.ts';
 import { CColorModifiers } from '../colors/CColorModifiers.ts';
 import { CreateUniColorRGB } from '../colors/CUniColor.ts';
+import { CorrectUniColor, CreateKweColor, type kwe_CColor } from '../interface/kwe_CColor.ts';
 import { COuterShdw } from './effects.ts';
 
 const degree = 60_000;
+const percent = 1000;
+const whole = 100 * percent;
 
 /** Where a preset shadow is held, and the angle at which it falls. */
 const presets: Readonly<Record<string, { algn?: number; dir?: number }>> = {
@@ -57,5 +61,51 @@ export class kwe_CShadowProperty extends COuterShdw {
     this.setSx(102_000);
     this.setSy(102_000);
     this.setDist(null);
+  }
+
+  // What people set: per cent, degrees and millimetres.
+
+  getTransparency(): number {
+    return (whole - (this.color?.Mods?.Mods.find(({ name }) => name === 'alpha')?.val ?? whole)) / percent;
+  }
+  putTransparency(transparency: number): void {
+    const color = this.color?.createDuplicate() ?? CreateUniColorRGB(0, 0, 0);
+    const mods = new CColorModifiers();
+    mods.Mods = (color.Mods?.Mods ?? []).filter(({ name }) => name !== 'alpha');
+    mods.addMod('alpha', Math.round(whole - transparency * percent));
+    color.Mods = mods;
+    this.setColor(color);
+  }
+
+  getShownColor(): kwe_CColor {
+    return CreateKweColor(this.color);
+  }
+  /** The new colour lets as much through as the one before. */
+  putColor(color: kwe_CColor, editorId?: number): void {
+    const transparency = this.getTransparency();
+    this.setColor(CorrectUniColor(color, this.color, editorId));
+    this.putTransparency(transparency);
+  }
+
+  getSize(): number {
+    return (this.sx ?? whole) / percent;
+  }
+  putSize(size: number): void {
+    this.setSx(Math.round(size * percent));
+    this.setSy(Math.round(size * percent));
+  }
+
+  getAngle(): number {
+    return (this.dir ?? 0) / degree;
+  }
+  putAngle(angle: number): void {
+    this.setDir(Math.round(angle * degree));
+  }
+
+  getDistance(): number {
+    return (this.dist ?? 0) / g_dKoef_mm_to_emu;
+  }
+  putDistance(distance: number): void {
+    this.setDist(Math.round(distance * g_dKoef_mm_to_emu));
   }
 }

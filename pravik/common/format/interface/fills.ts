@@ -100,10 +100,11 @@ function interfaceFill(fill: FillKind): InterfaceFill | null {
 /** A drawing's fill for the interface, in the colours that were last computed. */
 export function CreateKweFill(unifill: CUniFill | null | undefined): kwe_CShapeFill {
   const result = new kwe_CShapeFill();
-  if (!unifill?.fill) return result;
+  if (!unifill) return result;
+  result.transparent = unifill.transparent ?? null;
+  if (!unifill.fill) return result;
   result.type = unifill.fill.type;
   result.fill = interfaceFill(unifill.fill);
-  result.transparent = unifill.transparent ?? null;
   return result;
 }
 

@@ -2,6 +2,7 @@ import { interfaceRecord } from '../../base/records/interfaceRecord.ts';
 import type { kwe_CShadowProperty } from '../effects/kwe_CShadowProperty.ts';
 import { CompareUniFill, type CUniFill } from '../fills/CUniFill.ts';
 import type { CLn } from '../lines/CLn.ts';
+import type { kwe_CPaddings } from './drawingProperties.ts';
 import { CreateKweFill, type kwe_CShapeFill } from './fills.ts';
 import { CreateKweStroke, type kwe_CStroke } from './strokes.ts';
 
@@ -32,6 +33,17 @@ export class kwe_CShapeProperty extends interfaceRecord({
   shadow: undefined as kwe_CShadowProperty | null | undefined,
   textArtProperties: null as kwe_TextArtProperties | null,
   lockAspect: null as boolean | null,
+  /** Where the text stands in the shape: a `VERTICAL_ANCHOR_TYPE_`. */
+  verticalTextAlign: null as number | null,
+  /** The direction of its lines: an `nVertTT`. */
+  vert: null as number | null,
+  /** A `text_fit_`: whether the text or the shape gives way. */
+  textFitType: null as number | null,
+  paddings: null as kwe_CPaddings | null,
+  /** Some kinds of drawings cannot be filled. */
+  canFill: null as boolean | null,
+  /** The shape is a part of a diagram, which places it. */
+  isFromSmartArtInternal: false,
 }) {}
 
 /** The common part of two texts' looks; null where one has none. */

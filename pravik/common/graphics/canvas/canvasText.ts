@@ -33,8 +33,8 @@ export const canvasText = methodsOf<CGraphics>()({
     const manager = this.fontManager();
     const setup = this.fontSetup();
     setup.noteSetUp(name, size, style);
-    setup.SetUpMatrix.CopyFrom(this.m_oTransform);
     if (!manager) return;
+    manager.setUpBy = setup;
     const { m_dDpiX: dpiX, m_dDpiY: dpiY, m_oTransform: transform, LastFontOriginInfo: origin } = this;
     g_fontApplication.LoadFont(name, g_font_loader, manager, size, style, dpiX, dpiY, transform, origin);
   },
@@ -68,17 +68,16 @@ export const canvasText = methodsOf<CGraphics>()({
   SetFontInternal(name: string, size: number, style: number): void {
     const setup = this.fontSetup();
     const manager = this.fontManager();
-    if (!setup.isSetUp(name, size, style) || !manager?.m_pFont) {
+    // Renderers share managers: another one may have set up its own font and matrix since.
+    if (!setup.isSetUp(name, size, style) || !manager?.m_pFont || manager.setUpBy !== setup) {
       this.loadFont(name, size, style);
       return;
     }
     const { sx, shy, shx, sy, tx, ty } = this.m_oTransform;
-    const last = setup.SetUpMatrix;
+    const now = manager.m_oGlyphString.m_arrCTM;
     const isSame =
-      last.sx === sx && last.shy === shy && last.shx === shx && last.sy === sy && last.tx === tx && last.ty === ty;
-    if (isSame) return;
-    last.CopyFrom(this.m_oTransform);
-    manager.SetTextMatrix(sx, shy, shx, sy, tx, ty);
+      now[0] === sx && now[1] === shy && now[2] === shx && now[3] === sy && now[4] === tx && now[5] === ty;
+    if (!isSame) manager.SetTextMatrix(sx, shy, shx, sy, tx, ty);
   },
 
   CheckUseFonts2(transform: CMatrix): void {

@@ -68,6 +68,7 @@ export class CDocumentRenderer extends CGraphicsBase {
     const page = new CMetafile(width, height, this.Memory);
     this.m_arrayPages.push(page);
     this.m_lPagesCount = this.m_arrayPages.length;
+    this.effectPixels = 0;
     page.StartOffset = this.Memory.GetCurPosition();
     page.VectorMemoryForPrint = this.VectorMemoryForPrint;
     page.FontPicker = this.FontPicker;

@@ -1,4 +1,4 @@
-import { CollaborativeEditing, g_oTableId } from '../../base/globals.ts';
+import { g_oTableId, History } from '../../base/globals.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import type { ObjectWithId } from '../../base/services.ts';
@@ -75,18 +75,18 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
       const position = Math.min(this.UseArray ? this.PosArray[i]! : this.Pos + i, list.length);
       list.splice(position, 0, this.Items[i]!);
       this.private_OnChange(this.Items[i]!, position, true);
+      if (History.Positions?.isUsed) History.Positions.OnAdd(this.Class, position);
     }
   }
 
   private remove(): void {
     const list = this.private_GetChangedArray();
     if (!list) return;
-    if (!this.UseArray) {
-      for (let i = this.Items.length - 1; i >= 0; i--) this.removeAt(list, this.Pos + i);
-      return;
+    const order = this.UseArray ? this.PosArray : Array.from(this.Items, (_, i) => this.Pos + i);
+    for (const position of this.Add || !this.UseArray ? [...order].reverse() : order) {
+      this.removeAt(list, position);
+      if (History.Positions?.isUsed) History.Positions.OnRemove(this.Class, position);
     }
-    const order = this.Add ? [...this.PosArray].reverse() : this.PosArray;
-    for (const position of order) this.removeAt(list, position);
   }
 
   protected removeAt(list: Item[], position: number): void {
@@ -110,7 +110,7 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
     const position = Math.min(changes?.Check(contentchanges_Add, arriving) ?? arriving, list.length);
     list.splice(position, 0, item);
     this.private_OnChange(item, position, true);
-    CollaborativeEditing?.Update_DocumentPositionsOnAdd(this.Class, position);
+    History.Positions?.OnAdd(this.Class, position);
     return position;
   }
 
@@ -120,7 +120,7 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
     const position = mapped === false ? -1 : this.private_FindRemoved(list, item, mapped);
     if (position < 0) return false;
     this.removeAt(list, position);
-    CollaborativeEditing?.Update_DocumentPositionsOnRemove(this.Class, position, 1);
+    History.Positions?.OnRemove(this.Class, position);
     return position;
   }
 

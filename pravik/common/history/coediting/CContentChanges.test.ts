@@ -10,8 +10,6 @@ afterEach(() => setHistory(null));
 const coEditing = {
   IsTrackingPositions: () => true,
   Add_NewDC() {},
-  Update_DocumentPositionsOnAdd() {},
-  Update_DocumentPositionsOnRemove() {},
 } as unknown as CoEditing;
 
 class Author {

@@ -62,6 +62,8 @@ export class RecalcData {
   Tables: Record<string, true> = {};
   /** The ids of lists whose paragraphs must be refreshed. */
   NumPr: Record<string, true> = {};
+  /** Paragraphs were refreshed because others of their list have changed. */
+  IsListRefreshed = false;
   /** The notes at the end of the document change, from this page on. */
   NotesEnd = false;
   NotesEndPage = 0;

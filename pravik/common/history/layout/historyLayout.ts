@@ -95,6 +95,7 @@ export const historyLayout = methodsOf<CHistory>()({
     }
     RecalculateData.Update = false;
     for (const NumId of Object.keys(RecalculateData.NumPr)) {
+      RecalculateData.IsListRefreshed = true;
       for (let Lvl = 0; Lvl < listLevels; Lvl++) {
         const paragraphs = this.Document?.GetAllParagraphsByNumbering?.({ NumId, Lvl }) ?? [];
         for (const paragraph of paragraphs as readonly LaidOutParagraph[]) paragraph.Refresh_RecalcData2?.(0);

@@ -59,6 +59,7 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
 
   /** The page, or what surrounds several selected drawings, along one axis. */
   getArrangingSpan(isAcross: boolean, isToSelection: boolean): Span | null {
+    this.layOutSelected();
     const size = this.drawingObjects.getSize?.();
     const spans = this.getSelectedArray().map((drawing) => spanOf(drawing, isAcross));
     if (size && !(isToSelection && spans.length > 1)) return { start: 0, end: isAcross ? size.width : size.height };
@@ -115,6 +116,7 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
 
   /** Turns each drawing around its middle, by an angle in radians. */
   turnDrawings(angle: number): boolean {
+    this.layOutSelected();
     const drawings = this.getSelectedArray().filter(canTurnDrawing);
     if (!drawings.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_RotateShapes, () =>
@@ -124,6 +126,7 @@ export const arrangeCommands = methodsOf<DrawingObjectsController>()({
 
   /** Mirrors each drawing as it is seen, across or down. */
   flipDrawings(isAcross: boolean): boolean {
+    this.layOutSelected();
     const drawings = this.getSelectedArray().filter((drawing) => mirrored.includes(kindOfDrawing(drawing)));
     if (!drawings.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_RotateShapes, () =>

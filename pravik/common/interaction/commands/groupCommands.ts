@@ -108,6 +108,7 @@ export const groupCommands = methodsOf<DrawingObjectsController>()({
 
   /** Makes a group of the selected drawings, as one step to undo. It is selected then. */
   createGroup(): CGroupShape | null {
+    this.layOutSelected();
     const drawings = this.getArrayForGrouping();
     if (drawings.length < 2) return null;
     const page = drawings[0]!.selectStartPage;
@@ -130,6 +131,7 @@ export const groupCommands = methodsOf<DrawingObjectsController>()({
 
   /** Takes the selected groups apart, as one step to undo. Their members are selected then. */
   unGroup(): boolean {
+    this.layOutSelected();
     const groups = this.getSelectedArray().filter(canBeUngrouped);
     if (!groups.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_Ungroup, () => {

@@ -35,7 +35,6 @@ test('two boxes show what they share; what is touched alone changes, in one step
   const controller = presentation.getGraphicController(0)!;
   controller.selectAll();
   const read = () => {
-    for (const drawing of presentation.Slides[0]!.cSld.spTree) drawing.recalculate();
     const { Width, Height, ShapeProperties: look } = controller.getDrawingProps('shape');
     const { r, g, b } = (look!.fill?.fill as kwe_CFillSolid | null)?.color ?? {};
     return [Width, Height, look!.fill?.type, [r, g, b].join(), look!.stroke?.width, Boolean(look!.shadow)];

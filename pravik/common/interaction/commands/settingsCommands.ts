@@ -2,6 +2,8 @@ import { historydescription_Spreadsheet_SetGraphicObjectsProps } from '../../bas
 import { methodsOf } from '../../base/methods.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { applySettings } from './applySettings.ts';
 import { type DrawingKind, kindOfDrawing } from './drawingTraits.ts';
@@ -12,6 +14,14 @@ export type DrawingSettings = kwe_CImgProperty | kwe_CShapeProperty;
 
 /** What the selected drawings are like, and how that is changed. */
 export const settingsCommands = methodsOf<DrawingObjectsController>()({
+  /**
+   * Drawings of slides and sheets are laid out when they are painted. Who asks for their frames before that wants them as
+   * they will be.
+   */
+  layOutSelected(): void {
+    for (const top of this.selectedObjects) if (!getParaDrawing(top)) ExecuteNoHistory(top.recalculate, top, [], true);
+  },
+
   /** The kinds of drawings that are selected. */
   getSelectedKinds(): DrawingKind[] {
     return [...new Set(this.getSelectedArray().map(kindOfDrawing))];
@@ -20,6 +30,7 @@ export const settingsCommands = methodsOf<DrawingObjectsController>()({
   /** What the selected drawings have in common, with the looks of one kind of them. */
   getDrawingProps(kind?: DrawingKind): kwe_CImgProperty {
     const selected = this.getSelectedArray();
+    this.layOutSelected();
     return settingsOf(selected, kind ? selected.filter((drawing) => kindOfDrawing(drawing) === kind) : selected);
   },
 

@@ -11,6 +11,9 @@ import { PreChangeAdjState } from '../states/adjustStates.ts';
 import { PreHandleState, PreMoveState, SelectionFrameState } from '../states/controllerStates.ts';
 import { topOf } from './controllerSelection.ts';
 
+/** A finger has rested after so many milliseconds. */
+const longPress = 500;
+
 /** What a press does, by what lies under it. */
 export const controllerPointer = methodsOf<DrawingObjectsController>()({
   /** False leaves the press to the text under it. */
@@ -102,6 +105,7 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     const top = topOf(drawing);
     const isMore = event.ShiftKey || event.CtrlKey;
     const { groupSelection } = this.selection;
+    const pressedAt = Date.now();
     let click = (): void => {};
     if (groupSelection && groupSelection === top && drawing !== top) {
       const isSelected = groupSelection.selectedObjects.includes(drawing);
@@ -123,7 +127,8 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     this.checkSelectedObjectsForMove();
     this.changeCurrentState(
       new PreMoveState(this, x, y, page, drawing, () => {
-        click();
+        // A finger that rests on what is selected asks for its menu.
+        if (!event.isFinger || Date.now() - pressedAt < longPress) click();
         this.drawingObjects.sendGraphicObjectProps();
       }),
     );

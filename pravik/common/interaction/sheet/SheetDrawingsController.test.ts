@@ -67,12 +67,12 @@ test('the commands of cells format the selected drawings and all that they say; 
   Object.assign(record, { Jc: align_Center, SmallCaps: true });
   controller.applyParagraphProps(record);
   const textPr = controller.getParagraphTextPr();
-  expect([controller.getParagraphParaPr()?.Jc, textPr?.SmallCaps, textPr?.Caps, steps.length]).toEqual([
-    align_Center,
-    true,
-    false,
-    3,
-  ]);
+  expect([
+    boxes[1]!.getDocContent()!.GetFirstParagraph()!.Pr.Jc,
+    textPr?.SmallCaps,
+    textPr?.Caps,
+    steps.length,
+  ]).toEqual([align_Center, true, false, 3]);
 });
 
 test('typing goes on in the text of the selected shape; pictures come above the others; drawings become a group', () => {

@@ -7,6 +7,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { CGraphics } from '../../graphics/canvas/CGraphics.ts';
 import { blurChannel } from './boxBlur.ts';
+import { type KeptPixels, keepPixels, pixelsFor } from './effectBudget.ts';
 import { type LitFrame, thrownShadow, thrownTransform } from './thrownTransform.ts';
 
 const emuPerMM = 36_000;
@@ -23,7 +24,6 @@ const coarsest = 3;
 const pixelsPerBlur = 4;
 /** Millimetres from which on a pixel for each is enough. */
 const wideBlur = 20;
-const mostPixels = 2_000_000;
 
 let fonts: CFontManager | null = null;
 
@@ -55,6 +55,15 @@ class FramePicture {
     private readonly h: number,
   ) {}
 
+  get pixels(): number {
+    return this.canvas.width * this.canvas.height;
+  }
+
+  /** Gives its memory back at once. */
+  free(): void {
+    this.canvas.width = 0;
+  }
+
   draw(graphics: CGraphicsBase, transform: CMatrix): void {
     const { x, y, w, h } = this;
     if (graphics.isPdf()) this.address ||= this.canvas.toDataURL('image/png');
@@ -75,8 +84,10 @@ class Silhouette {
     private readonly room: { x: number; y: number; w: number; h: number },
   ) {}
 
-  static of(source: LitSource, paint: Paint, margin: number, blur: number): Silhouette | null {
-    if (typeof document === 'undefined') return null;
+  /** Null where the page has no pixels left for it. */
+  static of(page: CGraphicsBase, source: LitSource, paint: Paint, margin: number, blur: number): Silhouette | null {
+    const mostPixels = pixelsFor(page.effectPixels);
+    if (typeof document === 'undefined' || mostPixels === 0) return null;
     const bounds = source.getGeometryBounds(new CMatrix());
     const around = margin + (source.pen?.isVisible() ? source.pen.getWidthMM() : 0) + 0.5;
     const [x, y] = [Math.min(bounds.l, 0) - around, Math.min(bounds.t, 0) - around];
@@ -100,7 +111,10 @@ class Silhouette {
     const base = global_MatrixTransformer.Invert(source.transform);
     global_MatrixTransformer.TranslateAppend(base, -x, -y);
     graphics.m_oBaseTransform = base;
+    // What has effects may hold more of them.
+    graphics.effectPixels = page.effectPixels + width * height;
     paint(graphics);
+    page.effectPixels = graphics.effectPixels;
     context.setTransform(1, 0, 0, 1, 0, 0);
     try {
       const data = context.getImageData(0, 0, width, height);
@@ -169,15 +183,20 @@ function fade({ stA, endA, stPos, endPos }: CReflection, height: number): (fromF
 }
 
 /** What the effects of a drawing add to it, as pictures that are kept until the drawing changes. */
-export class EffectPictures {
+export class EffectPictures implements KeptPixels {
   readonly shadow: FramePicture | null = null;
   readonly glow: FramePicture | null = null;
   readonly innerShadow: FramePicture | null = null;
   readonly reflection: FramePicture | null = null;
   /** The drawing itself with soft edges. */
   readonly softened: FramePicture | null = null;
+  readonly pixels: number;
+  /** Its pixels were taken back: it has to be made anew. */
+  isFreed = false;
 
   constructor(
+    /** On which the drawing is about to be painted. */
+    page: CGraphicsBase,
     source: LitSource,
     private readonly effects: CEffectLst,
     { body, text }: DrawingParts,
@@ -190,12 +209,12 @@ export class EffectPictures {
       color?.Calculate(...source.getColorContext());
     if (shadow?.color) {
       const blur = blurOf(shadow.blurRad);
-      const shape = Silhouette.of(source, outline, blur, blur);
+      const shape = Silhouette.of(page, source, outline, blur, blur);
       this.shadow = shape?.toPicture(shape.blur(shape.alpha(), blur), shadow.color) ?? null;
     }
     if (glow?.color && glow.rad) {
       const radius = blurOf(glow.rad);
-      const shape = Silhouette.of(source, outline, radius, radius);
+      const shape = Silhouette.of(page, source, outline, radius, radius);
       // The edge itself glows in full.
       const near = shape?.blur(shape.alpha(), radius).map((value) => 2 * value);
       if (near) this.glow = shape!.toPicture(near, glow.color);
@@ -204,7 +223,7 @@ export class EffectPictures {
       const blur = blurOf(innerShdw.blurRad);
       const distance = mm(innerShdw.dist);
       const angle = (innerShdw.dir ?? 0) * degree;
-      const shape = Silhouette.of(source, body, blur, blur);
+      const shape = Silhouette.of(page, source, body, blur, blur);
       if (shape) {
         const own = shape.alpha();
         const light = shape.blur(shape.move(own, distance * Math.cos(angle), distance * Math.sin(angle)), blur);
@@ -216,7 +235,7 @@ export class EffectPictures {
     }
     if (softEdge?.rad) {
       const radius = blurOf(softEdge.rad);
-      const shape = Silhouette.of(source, body, 0, 0);
+      const shape = Silhouette.of(page, source, body, 0, 0);
       if (shape) {
         const own = shape.alpha();
         const inner = shape.blur(own, radius);
@@ -228,7 +247,7 @@ export class EffectPictures {
         body(graphics);
         text?.(graphics);
       };
-      const shape = Silhouette.of(source, all, blurOf(reflection.blurRad), 0);
+      const shape = Silhouette.of(page, source, all, blurOf(reflection.blurRad), 0);
       if (shape) {
         const own = shape.blur(shape.alpha(), blurOf(reflection.blurRad));
         const { width } = shape.data;
@@ -238,6 +257,18 @@ export class EffectPictures {
         );
       }
     }
+    this.pixels = this.pictures.reduce((sum, picture) => sum + picture.pixels, 0);
+    keepPixels(this);
+  }
+
+  private get pictures(): FramePicture[] {
+    const { shadow, glow, innerShadow, reflection, softened } = this;
+    return [shadow, glow, innerShadow, reflection, softened].filter((picture) => picture !== null);
+  }
+
+  free(): void {
+    this.isFreed = true;
+    for (const picture of this.pictures) picture.free();
   }
 
   /** Paints the drawing between what lies behind it and what lies over it. */

@@ -286,18 +286,22 @@ export class Geometry extends CBaseFormatObject {
     return this.pathLst.every((path) => path.ArrPathCommandInfo.length === 0 && path.ArrPathCommand.length === 0);
   }
 
-  /** The handle within reach of a point in the object's own coordinates. */
+  /** The handle within reach of a point in the object's own coordinates: the nearest one. */
   hitToAdj(x: number, y: number, distance: number): HandleHit {
-    const isNear = ({ posX, posY }: { posX: number; posY: number }): boolean =>
-      Math.hypot(x - posX, y - posY) < distance;
-    for (const [isPolar, handles] of [
+    let found: HandleHit = { hit: false, adjPolarFlag: null, adjNum: null };
+    let least = distance;
+    for (const [adjPolarFlag, handles] of [
       [false, this.ahXYLst],
       [true, this.ahPolarLst],
     ] as const) {
-      const adjNum = handles.findIndex(isNear);
-      if (adjNum >= 0) return { hit: true, adjPolarFlag: isPolar, adjNum };
+      for (const [adjNum, { posX, posY }] of handles.entries()) {
+        const away = Math.hypot(x - posX, y - posY);
+        if (away >= least) continue;
+        found = { hit: true, adjPolarFlag, adjNum };
+        least = away;
+      }
     }
-    return { hit: false, adjPolarFlag: null, adjNum: null };
+    return found;
   }
 
   private showsAdjustments(): boolean {

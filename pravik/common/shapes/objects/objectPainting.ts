@@ -10,6 +10,7 @@ import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { type CLock, c_oKweLockTypes, type LockType } from '../../history/coediting/CLock.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 import { type DrawingParts, EffectPictures } from '../effects/EffectPictures.ts';
+import { forgetPixels } from '../effects/effectBudget.ts';
 import { thrownShadow } from '../effects/thrownTransform.ts';
 import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
@@ -102,6 +103,7 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   /** Gives the drawing a shadow and a reflection, or takes them away, as its effects say. */
   recalculateShdw(): void {
     this.effects = this.getEffects();
+    if (this.effectPictures) forgetPixels(this.effectPictures.pictures);
     this.effectPictures = null;
     const shadow = this.effects && thrownShadow(this.effects);
     const reflection = this.effects?.reflection;
@@ -119,7 +121,7 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   },
 
   /** The pictures that the effects need; null where there are none, or where lines and fills do. */
-  getEffectPictures(parts: DrawingParts): EffectPictures | null {
+  getEffectPictures(page: CGraphicsBase, parts: DrawingParts): EffectPictures | null {
     const { effects } = this;
     if (!effects || typeof document === 'undefined') return null;
     const { glow, innerShdw, softEdge, reflection } = effects;
@@ -129,13 +131,14 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     if (isSharp && !glow && !innerShdw && !softEdge && !reflection) return null;
     const look = this.getLookParts();
     const known = this.effectPictures;
-    if (known?.look.length === look.length && look.every((part, index) => part === known.look[index]))
-      return known.pictures;
+    const isSame = known?.look.length === look.length && look.every((part, index) => part === known.look[index]);
+    if (isSame && !known.pictures.isFreed) return known.pictures;
+    if (known) forgetPixels(known.pictures);
     const outline = (graphics: CGraphicsBase): void => {
       parts.body(graphics);
       if (!isFilled) parts.text?.(graphics);
     };
-    const pictures = new EffectPictures(this, effects, parts, outline);
+    const pictures = new EffectPictures(page, this, effects, parts, outline);
     this.effectPictures = { look, pictures };
     return pictures;
   },
@@ -143,7 +146,7 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
   /** Paints the drawing with all that its effects add. */
   drawWithEffects(graphics: CGraphicsBase, parts: DrawingParts): void {
     const isMeasured = graphics.isBoundsChecker() && !IsShapeToImageConverter;
-    const pictures = isMeasured ? null : this.getEffectPictures(parts);
+    const pictures = isMeasured ? null : this.getEffectPictures(graphics, parts);
     if (pictures) {
       pictures.draw(graphics, this, parts);
       return;

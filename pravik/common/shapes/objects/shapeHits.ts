@@ -1,15 +1,25 @@
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
-import type { CMatrix } from '../../graphics/CMatrix.ts';
+import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { TRACK_CIRCLE_RADIUS, TRACK_DISTANCE_ROTATE } from '../../graphics/constants.ts';
-import type { HandleHit } from '../geometry/Geometry.ts';
+import type { Geometry, HandleHit } from '../geometry/Geometry.ts';
 import { DIST_HIT_IN_LINE, withHitDistance } from '../geometry/hit.ts';
 import type { CShape } from './CShape.ts';
 import { canSelectDrawing, toFrame } from './objectBounds.ts';
 
 const emuPerMM = 36_000;
 const defaultPen = 12_700;
+
+/** Lines that handles change. */
+export interface AdjustedOutline {
+  readonly geometry: Geometry;
+  readonly width: number;
+  readonly height: number;
+  /** From there to the page. */
+  readonly matrix: CMatrix;
+  readonly isWarp: boolean;
+}
 
 interface AdjustmentHit extends HandleHit {
   /** The handle bends the text. */
@@ -33,16 +43,30 @@ export function HitToRect(
 
 /** What of a shape lies under the pointer, and where its handles are. */
 export const shapeHits = methodsOf<CShape>()({
-  /** With the reach of the pointer: usually that of a mouse. */
-  hitToAdjustment(x: number, y: number, reach?: number): AdjustmentHit {
-    const geometry = this.getGeometry();
+  /** What has handles that change its lines: the outline, and the curves that bent text follows. */
+  getAdjustedOutlines(): AdjustedOutline[] {
+    const { extX: width, extY: height, transform: matrix, txWarpStruct, recalcInfo } = this;
     const isShown = editor?.isShowShapeAdjustments?.() ?? true;
-    if (!canSelectDrawing(this) || !isShown || !geometry || !this.invertTransform) return noHandle;
-    const found = geometry.hitToAdj(
-      ...toFrame(this.invertTransform, x, y),
-      reach ?? this.convertPixToMM(TRACK_CIRCLE_RADIUS),
-    );
-    return found.hit ? { ...found, warp: false } : noHandle;
+    if (!isShown || this.isLocked('noAdjustHandles') || !canSelectDrawing(this)) return [];
+    const geometry = this.getGeometry();
+    const outlines: AdjustedOutline[] = geometry ? [{ geometry, width, height, matrix, isWarp: false }] : [];
+    const { warpGeometry: warp } = recalcInfo;
+    if (!warp || !txWarpStruct?.room || this.isTextEdited()) return outlines;
+    const toPage = txWarpStruct.place.CreateDublicate();
+    global_MatrixTransformer.MultiplyAppend(toPage, matrix);
+    const { w, h } = txWarpStruct.room;
+    return [...outlines, { geometry: warp, width: w, height: h, matrix: toPage, isWarp: true }];
+  },
+
+  /** The handle within the reach of the pointer, which is usually that of a mouse. */
+  hitToAdjustment(x: number, y: number, reach = 0): AdjustmentHit {
+    const distance = reach || this.convertPixToMM(TRACK_CIRCLE_RADIUS);
+    for (const { geometry, matrix, isWarp } of this.getAdjustedOutlines().reverse()) {
+      const inverse = global_MatrixTransformer.Invert(matrix);
+      const found = inverse && geometry.hitToAdj(...toFrame(inverse, x, y), distance);
+      if (found?.hit) return { ...found, warp: isWarp };
+    }
+    return noHandle;
   },
 
   hitInPath(x: number, y: number): boolean {

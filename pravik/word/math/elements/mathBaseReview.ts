@@ -15,13 +15,25 @@ export const mathBaseReview = methodsOf<CMathBase>()({
   SetReviewType(type: number, isToContent = true): void {
     if (isToContent) for (const argument of this.Content) argument.SetReviewType(type);
     if (type === this.GetReviewType()) return;
+    const old = this.ReviewInfo?.Copy();
     let info: ReviewInfo | undefined;
     if (type !== reviewtype_Common) {
-      info = new ReviewInfo();
+      info = old?.Copy() ?? new ReviewInfo();
+      // Who takes the removal back finds an open addition again.
+      if (type === reviewtype_Remove && old) info.SavePrev(reviewtype_Add);
       info.setType(type);
       info.Update();
     }
-    this.apply(new CChangesMathBaseReviewInfo(this, this.ReviewInfo?.Copy(), info));
+    this.apply(new CChangesMathBaseReviewInfo(this, old, info));
+  },
+
+  /** What the user has added just now may go without a trace. */
+  markRemoved(): boolean {
+    if (this.GetReviewType() === reviewtype_Add && this.ReviewInfo?.IsCurrentUser()) return false;
+    for (const argument of this.Content)
+      for (const item of argument.Content) if (!item.IsRun()) (item as CMathBase).markRemoved();
+    this.SetReviewType(reviewtype_Remove, false);
+    return true;
   },
 
   SetReviewTypeWithInfo(type: number, info?: ReviewInfo): void {
@@ -49,7 +61,8 @@ export const mathBaseReview = methodsOf<CMathBase>()({
     const isKept = isAccepted ? type === reviewtype_Add : type === reviewtype_Remove;
     const index = this.GetPosInParent();
     if (isKept || index < 0) {
-      this.SetReviewType(reviewtype_Common, false);
+      const added = isAccepted ? null : this.ReviewInfo!.GetPrevAdded();
+      this.apply(new CChangesMathBaseReviewInfo(this, this.ReviewInfo!.Copy(), added?.Copy()));
       return true;
     }
     (this.Parent as unknown as CMathContent).Remove_FromContent(index, 1);

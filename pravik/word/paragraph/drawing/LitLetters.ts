@@ -2,6 +2,7 @@ import type { CEffectLst } from '../../../common/format/effects/CEffectLst.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../../common/graphics/CMatrix.ts';
 import { EffectPictures, type LitSource } from '../../../common/shapes/effects/EffectPictures.ts';
+import { forgetPixels } from '../../../common/shapes/effects/effectBudget.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 
@@ -24,13 +25,24 @@ interface Lighting {
 /** The pictures of letters by the first of them, until one of them or their look changes. */
 const known = new WeakMap<CRunText, Lighting>();
 
-/** Letters of a run on a line that throw shadows, glow or are mirrored: what lies behind them is painted before them all. */
+/** How letters are painted where they are more than plain ones: as shapes, in the frame that they fill together. */
+export type PaintArt = (
+  graphics: CGraphicsBase,
+  frame: { readonly extX: number; readonly extY: number; readonly transform: CMatrix },
+  draw: (graphics: CGraphicsBase) => void,
+) => void;
+
+/**
+ * Letters of a run on a line that are painted together: those that throw shadows, glow or are mirrored, as what lies behind
+ * them comes before them all, and those that share a line or a fill of several colours.
+ */
 export class LitLetters {
   private readonly letters: Letter[] = [];
   private right = 0;
 
   constructor(
-    private readonly effects: CEffectLst,
+    private readonly effects: CEffectLst | null,
+    private readonly paintArt: PaintArt | null,
     private readonly textPr: CTextPr,
     /** The baseline, and the size of the letters, in millimetres. */
     private readonly y: number,
@@ -47,29 +59,41 @@ export class LitLetters {
   }
 
   paint(graphics: CGraphicsBase): void {
-    const { letters, y, size, right, context, effects } = this;
+    const { letters, y, size, right, context, effects, paintArt } = this;
     const first = letters[0];
     if (!first) return;
     const transform = graphics.m_oTransform.CreateDublicate();
+    const extX = right - first.x;
+    const extY = (above + below) * size;
+    const frame = frameAt(first.x, y - above * size, transform);
+    const inFrame = (on: CGraphicsBase): void => {
+      for (const letter of letters) this.drawLetter(on, { ...letter, x: letter.x - first.x }, above * size);
+    };
     const text = (on: CGraphicsBase): void => {
       on.transform3(transform);
       this.setLook(on);
-      for (const letter of letters) this.drawLetter(on, letter, y);
+      if (paintArt) paintArt(on, { extX, extY, transform: frame }, inFrame);
+      else for (const letter of letters) this.drawLetter(on, letter, y);
     };
-    const extX = right - first.x;
-    const extY = (above + below) * size;
+    if (!effects) {
+      text(graphics);
+      graphics.transform3(transform);
+      return;
+    }
     const source: LitSource = {
       extX,
       extY,
-      transform: frameAt(first.x, y - above * size, transform),
+      transform: frame,
       getFullRotate: () => Math.atan2(transform.shy, transform.sx),
       getGeometryBounds: () => ({ l: 0, t: 0, r: extX, b: (above + lowest) * size }),
       getColorContext: () => context,
     };
     const look = [effects, this.textPr, extX, ...letters.map(({ element }) => element)];
     let lighting = known.get(first.element);
-    if (lighting?.look.length !== look.length || look.some((part, index) => part !== lighting!.look[index])) {
-      lighting = { look, pictures: new EffectPictures(source, effects, { body: text }, text) };
+    const isSame = lighting?.look.length === look.length && look.every((part, index) => part === lighting!.look[index]);
+    if (!isSame || lighting!.pictures.isFreed) {
+      if (lighting) forgetPixels(lighting.pictures);
+      lighting = { look, pictures: new EffectPictures(graphics, source, effects, { body: text }, text) };
       known.set(first.element, lighting);
     }
     lighting!.pictures.draw(graphics, source, { body: text });

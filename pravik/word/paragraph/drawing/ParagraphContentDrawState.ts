@@ -12,6 +12,7 @@ import { vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { hasTextEffects } from '../../../common/shapes/effects/textEffects.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { DIRECTION, getPairedBracketGrapheme, isPairedBracket } from '../../../common/text/KweBidi.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
@@ -25,6 +26,7 @@ import type { CRunText } from '../../run/elements/CRunText.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
+import { artLookOf, drawArtLetters } from './artLetters.ts';
 import { LitLetters } from './LitLetters.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 
@@ -150,16 +152,21 @@ export class ParagraphContentDrawState {
     this.lit = this.litLettersOf(textPr, run);
   }
 
-  /** Gathers the letters of a run whose effects can be painted. */
+  /** Gathers the letters of a run that are painted together. */
   private litLettersOf(textPr: CTextPr, run: ParaRun): LitLetters | null {
-    const { Graphics } = this;
-    const effects = textPr.kept ? KweFormat.pptx_content_loader.ReadTextEffects(textPr.kept) : null;
+    const { Graphics, Theme, ColorMap } = this;
     // On the surface where effects of a drawing are made, its text stands as it is.
-    if (!effects || Graphics.isTextDrawer() || Graphics.isBoundsChecker() || Graphics.grStateIsUseBaseTransform()) return null;
+    if (Graphics.isTextDrawer() || Graphics.isBoundsChecker() || Graphics.grStateIsUseBaseTransform()) return null;
+    const effects = hasTextEffects(textPr.kept) ? KweFormat.pptx_content_loader.ReadTextEffects(textPr.kept) : null;
+    const color = this.colorOf(textPr, run);
+    // Text that is written unseen, to be found, needs no shapes.
+    const art = Graphics.globalAlpha === 0 ? null : artLookOf(textPr, color);
+    if (!effects && !art) return null;
     const size = (textPr.FontSize ?? 0) * mmPerPoint;
-    const context = [this.Theme, null, null, null, null, this.ColorMap] as const;
+    const context = [Theme, null, null, null, null, ColorMap] as const;
     return new LitLetters(
       effects,
+      art && ((graphics, frame, draw) => drawArtLetters(graphics, frame, art, color, Theme, ColorMap, draw)),
       textPr,
       this.calcY - this.yOffset,
       size,

@@ -186,6 +186,10 @@ export abstract class CParagraphContentBase {
   isRemovedWhole(): boolean {
     return false;
   }
+  /** While changes are tracked such an item stays, marked as removed; false where it may go without a trace. */
+  markRemoved(): boolean {
+    return true;
+  }
   /** An item is to be placed where the cursor is, inside. True: it has become a part of this one. */
   takeItem(_item: CParagraphContentBase): boolean {
     return false;

@@ -1,0 +1,69 @@
+import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../base/codes/editorNotices.ts';
+import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
+import { methodsOf } from '../base/methods.ts';
+import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
+import { kwe_CShapeFill } from '../format/interface/fills.ts';
+import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
+import { getNaturalSize } from '../images/getNaturalSize.ts';
+import { ShowImageFileDialog, sendImgUrls, UploadImageFiles } from '../images/uploadImages.ts';
+import type { EditorApiBase } from './EditorApiBase.ts';
+
+const nobody = [null, null, null, null, null, null] as const;
+
+/** Pictures that people choose for the selected drawings: in place of others, or as a fill. */
+export const pictureApi = methodsOf<EditorApiBase>()({
+  ChangeImageFromFile(): void {
+    this.pickPicture((name) => this.replacePicture(name));
+  },
+  ChangeImageFromUrl(address: string): void {
+    this.fetchPicture(address, (name) => this.replacePicture(name));
+  },
+  /** The picture fills the shapes stretched or as tiles: a `c_oKweFillBlipType`. */
+  ChangeShapeImageFromFile(type: number): void {
+    this.pickPicture((name) => this.fillWithPicture(name, type));
+  },
+
+  /** The new picture is as broad as the old one, and not distorted. */
+  replacePicture(name: string): void {
+    const settings = new kwe_CImgProperty();
+    settings.ImageUrl = name;
+    const { Width = null } = this.getGraphicController()?.getDrawingProps('image') ?? {};
+    const size = getNaturalSize(name);
+    if (size && Width !== null) Object.assign(settings, { Width, Height: (Width * size.Height) / size.Width });
+    this.ImgApply(settings);
+  },
+  fillWithPicture(name: string, type: number): void {
+    const look = new kwe_CShapeProperty();
+    look.fill = new kwe_CShapeFill();
+    look.fill.fillBlipFill(name, type);
+    this.ShapeApply(look);
+  },
+
+  /** Lets the person pick a file. `use` gets the name that the picture has in the document, once it can be drawn. */
+  pickPicture(use: (name: string) => void): void {
+    ShowImageFileDialog(...nobody, (error, files) => {
+      if (error !== c_oKweError.ID.No) this.tellPictureError(error);
+      else
+        UploadImageFiles(files.slice(0, 1), ...nobody, (failure, [url]) => {
+          if (url === undefined) this.tellPictureError(failure);
+          else this.loadPicture(g_oDocumentUrls.getImageLocal(url) ?? url, use);
+        });
+    });
+  },
+  fetchPicture(address: string, use: (name: string) => void): void {
+    const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.UploadImage] as const;
+    this.sync_StartAction(...action);
+    const take = ([image]: readonly { url: string | null; path: string }[]): void => {
+      this.sync_EndAction(...action);
+      if (image?.url) this.loadPicture(g_oDocumentUrls.imagePath2Local(image.path), use);
+      else this.tellPictureError(c_oKweError.ID.UplImageUrl);
+    };
+    sendImgUrls(this, [address], take, false, undefined, true);
+  },
+  loadPicture(name: string, use: (name: string) => void): void {
+    g_image_loader.LoadImagesWithCallback([g_image_loader.getFullImageSrc2(name)], () => use(name));
+  },
+  tellPictureError(error: number): void {
+    this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);
+  },
+});

@@ -1,0 +1,173 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { table } from '../../../tests/tables.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { anchored, group, inline, put, shape } from '../../../tests/wordDrawings.ts';
+import { hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { History } from '../../common/base/globals.ts';
+import type { CHistory } from '../../common/history/CHistory.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { CDocument } from './CDocument.ts';
+import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const mouse = (keys: Partial<CMouseEventHandler> = {}): CMouseEventHandler =>
+  Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true }, keys);
+
+function drag(document: CDocument, from: readonly number[], to = from, page = 0, keys = {}): void {
+  document.OnMouseDown(mouse(keys), from[0]!, from[1]!, 0);
+  if (to !== from) document.OnMouseMove(mouse(keys), to[0]!, to[1]!, page);
+  document.OnMouseUp(mouse(keys), to[0]!, to[1]!, page);
+  document.RecalculateAllAtOnce(true);
+}
+const centerOf = ({ transform, extX, extY }: CGraphicObjectBase): [number, number] => [
+  Math.round(transform.TransformPointX(extX / 2, extY / 2) * 10) / 10,
+  Math.round(transform.TransformPointY(extX / 2, extY / 2) * 10) / 10,
+];
+const selectedIn = (document: CDocument): string[] =>
+  document
+    .getGraphicController(document.CurPage)!
+    .getSelectedArray()
+    .map(({ Id }) => Id);
+
+test('a floating drawing goes to another page with its anchor; undo brings it back, still selected', () => {
+  const box = shape('rect', 30, 20, { fill: [0, 0, 0] });
+  const document = doc(
+    [200, 100],
+    p('first', (paragraph) => put(paragraph, anchored(box, 20, 30))),
+    p('second', ({ Pr }) => {
+      Pr.PageBreakBefore = true;
+    }),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  drag(document, centerOf(box));
+  expect([selectedIn(document), document.GetDocPosType()]).toEqual([[box.Id], docpostype_DrawingObjects]);
+  const places = () =>
+    document.GetAllDrawingObjects().map(({ PageNum, GraphicObj }) => [PageNum, centerOf(GraphicObj!)]);
+  const before = places();
+  drag(document, centerOf(box), [100, 50], 1);
+  expect(places()).toEqual([[1, [100, 50]]]);
+  document.Document_Undo();
+  document.RecalculateAllAtOnce(true);
+  expect([places(), selectedIn(document)]).toEqual([before, [box.Id]]);
+  document.Document_Redo();
+  document.RecalculateAllAtOnce(true);
+  expect(places()).toEqual([[1, [100, 50]]]);
+});
+
+test('a drawing in the text of a turned box lies there, and is taken there', () => {
+  const box = shape('rect', 60, 40, { fill: [0, 0, 0], rot: 90 }, 'text');
+  const inner = shape('rect', 10, 5, { fill: [0, 0, 0] });
+  put(box.getDocContent()!.GetFirstParagraph()!, inline(inner));
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => put(paragraph, anchored(box, 50, 50))),
+  );
+  document.RecalculateAllAtOnce(true);
+  inner.putOnPage();
+  const [x, y] = centerOf(inner);
+  // The box takes the room from 60 to 100 across and from 40 to 100 down; its text runs down.
+  expect([x > 60 && x < 100, y > 40 && y < 100, inner.getFullRotate()]).toEqual([true, true, 0]);
+  drag(document, [x, y]);
+  expect(selectedIn(document)).toEqual([inner.Id]);
+});
+
+test('drawings in cells and in headers are taken where they stand, those in headers while these are edited', () => {
+  const inCell = shape('rect', 10, 5, { fill: [0, 0, 0] });
+  const inHeader = shape('rect', 20, 10, { fill: [0, 0, 0] });
+  const document = doc([200, 200], p('text'), table([50, 50], [['a', 'b']]));
+  document.SectPr.SetPageMargins(0, 40, 0, 0);
+  document.SectPr.SetPageMarginHeader(5);
+  const cell = (document.Content[1] as CTable).Content[0]!.Content[1]!;
+  put(cell.Content.GetFirstParagraph()!, inline(inCell));
+  const header = document.Create_SectionHdrFtr(hdrftr_Header, 0);
+  const paragraph = header.Content.GetFirstParagraph()!;
+  paragraph.AddToContent(0, paragraph.createRun());
+  put(paragraph, anchored(inHeader, 100, 5));
+  document.RecalculateAllAtOnce(true);
+
+  drag(document, centerOf(inCell));
+  expect(selectedIn(document)).toEqual([inCell.Id]);
+  drag(document, centerOf(inHeader));
+  expect(selectedIn(document)).toEqual([]);
+  header.Set_CurrentElement(true, 0);
+  drag(document, centerOf(inHeader));
+  expect([selectedIn(document), document.GetDocPosType(), header.Content.GetDocPosType()]).toEqual([
+    [inHeader.Id],
+    docpostype_HdrFtr,
+    docpostype_DrawingObjects,
+  ]);
+  const [x, y] = centerOf(inHeader);
+  drag(document, [x, y], [x + 10, y + 5]);
+  expect(centerOf(inHeader)).toEqual([x + 10, y + 5]);
+  document.EndHdrFtrEditing(true);
+  expect([selectedIn(document), document.GetDocPosType(), header.Content.GetDocPosType()]).toEqual([
+    [],
+    docpostype_Content,
+    docpostype_Content,
+  ]);
+});
+
+test('Escape leads from the text of a box to the box, typing back into it', () => {
+  const box = shape('rect', 60, 40, { fill: [0, 0, 0] }, 'in');
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => put(paragraph, anchored(box, 50, 50))),
+  );
+  document.RecalculateAllAtOnce(true);
+  drag(document, centerOf(box), centerOf(box), 0, { ClickCount: 2 });
+  expect(document.targetContent).toBe(box.getDocContent());
+  document.OnKeyDown({ keyCode: 27 } as never);
+  expect([document.targetContent, selectedIn(document)]).toEqual([null, [box.Id]]);
+  document.EnterText('side');
+  expect([box.getDocContent()!.GetText().trim(), document.targetContent === box.getDocContent()]).toEqual([
+    'inside',
+    true,
+  ]);
+  while (History.Can_Undo!()) document.Document_Undo();
+  expect(box.getDocContent()!.GetText().trim()).toBe('in');
+});
+
+test('members of a group in a text move, go and are written into, while the others stay where they are', () => {
+  const [first, second, third] = [0, 20, 40].map((x) => shape('rect', 15, 10, { x, fill: [0, 0, 0] }, 'in'));
+  const whole = group([55, 10], 55, 10, first!, second!, third!);
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => put(paragraph, anchored(whole, 50, 50))),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const places = () => whole.spTree.map(centerOf);
+  const edge = ([x, y]: number[]): [number, number] => [x! - 4, y! - 4];
+  const before = places();
+  expect(before).toEqual([
+    [57.5, 55],
+    [77.5, 55],
+    [97.5, 55],
+  ]);
+  drag(document, edge(before[0]!));
+  drag(document, edge(before[0]!));
+  expect(selectedIn(document)).toEqual([first!.Id]);
+  drag(document, edge(before[0]!), edge([before[0]![0] - 20, before[0]![1] - 15]));
+  expect(places()).toEqual([[37.5, 40], before[1], before[2]]);
+  document.OnKeyDown({ keyCode: 46 } as never);
+  document.RecalculateAllAtOnce(true);
+  expect([places(), selectedIn(document)]).toEqual([[before[1], before[2]], [whole.Id]]);
+  document.Document_Undo();
+  document.Document_Undo();
+  document.RecalculateAllAtOnce(true);
+  expect([places(), selectedIn(document)]).toEqual([before, [first!.Id]]);
+
+  drag(document, before[1]!, before[1]!, 0, { ClickCount: 2 });
+  expect([document.targetContent === second!.getDocContent(), selectedIn(document)]).toEqual([true, [second!.Id]]);
+  document.OnKeyDown({ keyCode: 27 } as never);
+  expect([document.targetContent, selectedIn(document)]).toEqual([null, [second!.Id]]);
+  document.OnKeyDown({ keyCode: 27 } as never);
+  expect(selectedIn(document)).toEqual([whole.Id]);
+});

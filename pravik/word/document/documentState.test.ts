@@ -1,0 +1,40 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { documentOf, paragraphs, shown, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { History } from '../../common/base/globals.ts';
+import type { CDocument } from './CDocument.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+function at(document: CDocument, index: number, offset: number): CDocument {
+  document.RemoveSelection();
+  document.CurPos.ContentPos = index;
+  paragraphs(document)[index]!.Set_ParaContentPos(paragraphs(document)[index]!.placeAtDistance(offset));
+  return document;
+}
+
+test.each<[name: string, source: string, edit: (document: CDocument) => unknown, result: string]>([
+  ['letters before it', 'ab/cd^ef', (d) => at(d, 1, 0).EnterText('xy'), 'ab/xycd^ef'],
+  ['a paragraph before it', 'ab/cd^ef', (d) => at(d, 0, 1).AddNewParagraph(), 'a/b/cd^ef'],
+  ['a cut of its run', 'ab/cd^ef', (d) => at(d, 1, 1).AddNewParagraph(), 'ab/c/d^ef'],
+  ['the removal of what is around it', 'ab/cd^ef/gh', (d) => d.RemoveFromContent(1, 1), 'ab/^gh'],
+])('the saved cursor follows %s, and comes back with undo and redo', (_name, source, edit, result) => {
+  const document = documentOf(source);
+  History.Create_NewPoint(0);
+  for (const rounds of [0, 1]) {
+    const state = document.SaveDocumentState();
+    if (rounds === 0) edit(document);
+    else {
+      History.Undo!();
+      History.Redo!();
+    }
+    document.LoadDocumentState(state);
+    expect(shown(document)).toBe(result);
+    expect(History.Positions!.isUsed).toBe(false);
+  }
+  const state = document.SaveDocumentState();
+  History.Undo!();
+  document.LoadDocumentState(state);
+  if (!result.includes('^gh')) expect(shown(document)).toBe(source);
+});

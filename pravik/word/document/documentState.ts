@@ -1,0 +1,180 @@
+import { editor, History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { TrackedPosition, TrackedStep } from '../../common/history/TrackedPositions.ts';
+import type { DrawingSelectionState } from '../../common/interaction/controller/controllerSelection.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { HeaderFooterCursor } from '../headers-footers/CHdrFtrController.ts';
+import type { NotesCursor } from '../notes/notesCursorState.ts';
+import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
+import type { CDocument } from './CDocument.ts';
+
+/** The cursor and the selection, by places in the text that follow what is edited around them. */
+export interface DocumentState {
+  readonly Type: number;
+  readonly CurPage: number;
+  /** The text that has the cursor. */
+  readonly Target: CDocumentContentBase;
+  readonly isSelected: boolean;
+  readonly Drawings: readonly DrawingSelectionState[];
+  Pos: TrackedPosition;
+  StartPos: TrackedPosition;
+  EndPos: TrackedPosition;
+  /** What headers, footers and notes keep of themselves. */
+  readonly own: HeaderFooterCursor & NotesCursor;
+}
+
+interface Placed {
+  GetDocumentPositionFromObject(): DocumentPosition;
+  IsUseInDocument?(): boolean;
+  GetParagraph?(): { IsUseInDocument(): boolean } | null;
+}
+const isPlaced = (object: object): object is Placed => 'GetDocumentPositionFromObject' in object;
+
+/** The way to an object from the top of the document; null for one that has left it. */
+function wayTo(object: object): DocumentPosition | null {
+  if (!isPlaced(object)) return null;
+  const isUsed = object.IsUseInDocument?.() ?? object.GetParagraph?.()?.IsUseInDocument() ?? true;
+  const way = isUsed ? object.GetDocumentPositionFromObject() : [];
+  return way.length ? way : null;
+}
+
+/** The way to a place as it is now. Where its end has gone, it leads to where that was. */
+function refreshed(position: DocumentPosition): DocumentPosition {
+  for (let depth = position.length - 1; depth > 0; depth--) {
+    const step = position[depth]!;
+    const way = wayTo(step.Class);
+    if (!way) continue;
+    const isCut = depth < position.length - 1;
+    return [...way, isCut ? { ...step, Deleted: true } : step];
+  }
+  const [first] = position;
+  return first ? [position.length > 1 ? { ...first, Deleted: true } : first] : [];
+}
+
+/** The state of the cursor that survives edits, and document positions in general. */
+export const documentState = methodsOf<CDocument>()({
+  /** Whoever saves a state loads it again or drops it: until then it follows all edits. */
+  SaveDocumentState(isRemoveSelection = true): DocumentState {
+    const Target = this.getTargetContent();
+    const places = (isSelection: boolean, isStart: boolean): DocumentPositionStep[] =>
+      Target.GetContentPosition(isSelection, isStart);
+    const state: DocumentState = {
+      Type: this.CurPos.Type,
+      CurPage: this.CurPage,
+      Target,
+      isSelected: Target.IsSelectionUse(),
+      Drawings: this.getGraphicController(this.CurPage)?.getSelectionState() ?? [],
+      Pos: places(false, false),
+      StartPos: places(true, true),
+      EndPos: places(true, false),
+      own: {},
+    };
+    if (Target === this.HdrFtr.CurHdrFtr?.Content)
+      this.HeaderFooterController.SaveDocumentStateBeforeLoadChanges(state.own);
+    this.getCurrentNotes()?.SaveDocumentStateBeforeLoadChanges(state.own);
+    for (const position of positionsOf(state)) History.Positions?.Add(position);
+    if (isRemoveSelection) this.RemoveSelection();
+    return state;
+  },
+
+  DropDocumentState(state: DocumentState): void {
+    for (const position of positionsOf(state)) History.Positions?.Remove(position);
+  },
+
+  LoadDocumentState(state: DocumentState): void {
+    this.DropDocumentState(state);
+    const { Target, Type, own } = state;
+    this.RemoveSelection();
+    for (const name of ['Pos', 'StartPos', 'EndPos'] as const) {
+      state[name] = this.placeIn(Target, state[name]);
+      if (own[name]) own[name] = this.placeIn(Target, own[name]);
+    }
+    if (own.HdrFtr) this.HeaderFooterController.RestoreDocumentStateAfterLoadChanges(own);
+    else if (Target === this || Target.GetParent()?.IsUseInDocument?.(Target.Id)) {
+      this.enterContent(Target, Type);
+      const notes = this.getCurrentNotes();
+      if (notes) notes.RestoreDocumentStateAfterLoadChanges(own);
+      else this.placeCursorByState(state);
+    } else this.enterContent(this, 0);
+    this.CurPage = Math.min(state.CurPage, Math.max(0, this.Pages.length - 1));
+    this.getGraphicController(this.CurPage)?.setSelectionState(state.Drawings);
+    this.private_CorrectDocumentPosition();
+    this.UpdateSelection();
+    this.UpdateInterface();
+  },
+
+  /** Runs an edit that needs the cursor for itself. */
+  keepingDocumentState(run: () => void): void {
+    const state = this.SaveDocumentState(false);
+    try {
+      run();
+      this.LoadDocumentState(state);
+    } finally {
+      this.DropDocumentState(state);
+    }
+  },
+
+  placeCursorByState({ Target, isSelected, Pos, StartPos, EndPos }: DocumentState): void {
+    if (isSelected && StartPos.length && EndPos.length) Target.SetSelectionByContentPositions(StartPos, EndPos);
+    else if (Pos.length) Target.SetContentPosition(Pos, 0, 0);
+  },
+
+  /** The way through a text to a place, as it is after the edits since. */
+  placeIn(content: CDocumentContentBase, position: DocumentPosition): TrackedStep[] {
+    const way = refreshed(position);
+    const start = way.findIndex(({ Class }) => Class === content);
+    return start < 0 ? [] : way.slice(start);
+  },
+
+  /** The way to the start of the selection, and then that to its end. */
+  getSelectedPlaces(): DocumentPosition {
+    const content = this.getTargetContent();
+    return [...content.GetContentPosition(true, true), ...content.GetContentPosition(true, false)];
+  },
+
+  /** Brings ways down to the text up to date with what was edited since they were taken. */
+  RefreshDocumentPositions(positions: (DocumentPosition | null)[]): void {
+    for (const [index, position] of positions.entries()) if (position) positions[index] = refreshed(position);
+  },
+
+  /** The cursor stays within the text, whatever has gone. */
+  private_CorrectDocumentPosition(): void {
+    const { CurPos, Content } = this;
+    if (CurPos.ContentPos >= 0 && CurPos.ContentPos < Content.length) return;
+    this.mainText('RemoveSelection');
+    const isBefore = CurPos.ContentPos < 0;
+    CurPos.ContentPos = isBefore ? 0 : Content.length - 1;
+    if (isBefore) Content[0]?.MoveCursorToStartPos(false);
+    else Content.at(-1)?.MoveCursorToEndPos(false);
+  },
+
+  /** Where the cursor stands, or the end of the selection, on the way from the top of its text. */
+  Get_CursorLogicPosition(): DocumentPosition | null {
+    return this.private_GetLogicDocumentPosition(this.getTargetContent());
+  },
+  getDocumentContentPosition(isSelection?: boolean, isStart?: boolean): DocumentPosition | null {
+    return this.private_GetLogicDocumentPosition(this.getTargetContent(), isSelection, isStart);
+  },
+  private_GetLogicDocumentPosition(
+    content: CDocumentContentBase | null,
+    isSelection?: boolean,
+    isStart?: boolean,
+  ): DocumentPosition | null {
+    if (!content) return null;
+    return content.GetContentPosition(isSelection ?? content.IsSelectionUse(), isSelection ? isStart : false);
+  },
+
+  /** The one hook for refusals: whoever only reads, or looks at the document as it would be, changes nothing. */
+  IsSelectionLocked(_changeType?: number, _check?: object | null): boolean {
+    return editor?.isViewMode === true || this.IsViewModeInReview();
+  },
+  Document_Is_SelectionLocked(checkType: number, data?: object | null): boolean {
+    return this.IsSelectionLocked(checkType, data);
+  },
+});
+
+function positionsOf({ Pos, StartPos, EndPos, own }: DocumentState): TrackedPosition[] {
+  return [Pos, StartPos, EndPos, own.Pos, own.StartPos, own.EndPos].filter(
+    (one) => one !== undefined,
+  ) as TrackedPosition[];
+}

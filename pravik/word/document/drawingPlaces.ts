@@ -1,0 +1,54 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CDocument } from './CDocument.ts';
+
+/** What holds a drawing itself: a member of a group has none, but may have had one. */
+const ownHolder = ({ parent }: CGraphicObjectBase): ParaDrawing | null => getParaDrawing({ parent });
+
+/** Floating drawings of a document give way to others, and lie one above the other. */
+export const drawingPlaces = methodsOf<CDocument>()({
+  /** The new ones hang from the text where the first of the old ones did, and stand to it as that stood. */
+  replaceDrawingsInText(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void {
+    const holders = old.map(ownHolder).filter((holder) => holder !== null);
+    const first = holders.at(-1);
+    const run = first?.Get_Run();
+    const paragraph = first?.Get_ParentParagraph();
+    if (!first || !run || !paragraph) return;
+    const at = first.GetInRunPos();
+    const { PageNum: page } = first;
+    const placed = added.map((object) => {
+      const { offX, offY, extX, extY } = object.spPr!.xfrm!;
+      const holder = new ParaDrawing(extX!, extY!, null, this.DrawingDocument, first.DocumentContent, paragraph);
+      holder.takePlacement(first);
+      holder.Set_BehindDoc(first.behindDoc);
+      holder.Set_RelativeHeight(first.RelativeHeight);
+      object.setParent(holder);
+      holder.Set_GraphicObject(object);
+      return [holder, offX!, offY!] as const;
+    });
+    for (const [index, [holder]] of placed.entries()) run.AddToContent(at + index, holder);
+    for (const holder of holders) {
+      // What it held lives on.
+      holder.bNotPreDelete = true;
+      holder.Remove_FromDocument(false);
+      holder.bNotPreDelete = false;
+    }
+    for (const [holder, x, y] of placed) {
+      holder.CheckWH();
+      holder.Set_XY(x, y, paragraph, page, true);
+    }
+  },
+
+  /** They exchange their heights; those that share one come apart. */
+  orderDrawingsInText(ordered: readonly CGraphicObjectBase[]): void {
+    const holders = ordered.map(ownHolder).filter((holder) => holder !== null);
+    const heights = holders.map(({ RelativeHeight }) => RelativeHeight).sort((first, second) => first - second);
+    let height = -1;
+    for (const [index, holder] of holders.entries()) {
+      height = Math.max(height + 1, heights[index]!);
+      if (holder.RelativeHeight !== height) holder.Set_RelativeHeight(height);
+    }
+  },
+});

@@ -1,0 +1,76 @@
+import { c_oSerProp_rPrType } from '../../../common/base/codes/documentProperties.ts';
+import { keptOf } from '../../../common/base/records/keptItems.ts';
+import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
+import { CreateNoFillUniFill, CreateSolidFillRGBA } from '../../../common/format/fills/createFill.ts';
+import { CLn } from '../../../common/format/lines/CLn.ts';
+import type { CTheme } from '../../../common/format/theme/CTheme.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import type { CMatrix } from '../../../common/graphics/CMatrix.ts';
+import {
+  CLineStructure_DrawType_Content,
+  DRAW_COMMAND_CONTENT,
+  DRAW_COMMAND_LINE,
+  DRAW_COMMAND_PARAGRAPH,
+} from '../../../common/graphics/constants.ts';
+import { CTextDrawer, outlineOf, richFillOf } from '../../../common/shapes/wordart/CTextDrawer.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+
+type Color = readonly [r: number, g: number, b: number, a: number];
+
+const emuPerPoint = 12_700;
+/** The line of hollow letters, in parts of their size. */
+const hollowLine = 1 / 32;
+
+const isHollow = (textPr: CTextPr): boolean =>
+  keptOf(textPr).some(({ item, bytes }) => item === c_oSerProp_rPrType.Outline && bytes[0] === 1);
+
+/** The formatting of letters that have a line or a fill of several colours; null for plain ones. */
+export function artLookOf(textPr: CTextPr, color: Color): CTextPr | null {
+  if (isHollow(textPr)) {
+    const look = textPr.Copy();
+    const line = new CLn();
+    line.Fill = CreateSolidFillRGBA(...color);
+    line.w = Math.round((textPr.FontSize ?? 0) * hollowLine * emuPerPoint);
+    look.TextOutline = line;
+    look.TextFill = CreateNoFillUniFill();
+    return look;
+  }
+  return outlineOf(textPr) || richFillOf(textPr) ? textPr : null;
+}
+
+/** A stretch of letters, and the frame that their fill spreads over. */
+interface ArtFrame {
+  readonly extX: number;
+  readonly extY: number;
+  readonly transform: CMatrix;
+}
+
+/** Paints letters as shapes. Readers of a PDF find the words themselves behind them, unseen. */
+export function drawArtLetters(
+  graphics: CGraphicsBase,
+  { extX, extY, transform }: ArtFrame,
+  look: CTextPr,
+  color: Color,
+  theme: CTheme | null,
+  colorMap: ClrMap | null,
+  /** Draws the letters within their frame. */
+  drawLetters: (graphics: CGraphicsBase) => void,
+): void {
+  const drawer = new CTextDrawer(extX, extY, theme, colorMap);
+  drawer.Start_Command(DRAW_COMMAND_CONTENT);
+  drawer.Start_Command(DRAW_COMMAND_PARAGRAPH, look);
+  drawer.Start_Command(DRAW_COMMAND_LINE, look, 0, CLineStructure_DrawType_Content);
+  drawer.SetTextPr(look, theme);
+  drawer.b_color1(...color);
+  drawLetters(drawer);
+  for (let open = 0; open < 3; open++) drawer.End_Command();
+  drawer.m_oDocContentStructure?.draw(graphics, transform);
+  if (!graphics.isPdf()) return;
+  const { globalAlpha } = graphics;
+  graphics.SaveGrState();
+  graphics.transform3(transform);
+  graphics.put_GlobalAlpha?.(true, 0);
+  drawLetters(graphics);
+  graphics.put_GlobalAlpha?.(true, globalAlpha);
+  graphics.RestoreGrState();
+}

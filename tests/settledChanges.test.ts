@@ -1,0 +1,153 @@
+import { beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import {
+  c_oKweRevisionsChangeType as kinds,
+  c_oKweDisplayModeInReview as modes,
+} from '#pravik/common/base/codes/textFormatting.ts';
+import { editor, History, setEditor } from '#pravik/common/base/globals.ts';
+import type { EditorApi } from '#pravik/common/base/services.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import { useFontPack } from './fontPack.ts';
+import { filesOf, open, textOf } from './savedDocument.ts';
+
+// The way from change to change, and what becomes of each.
+
+beforeAll(useFontPack);
+
+const by = 'w:author="A" w:date="2024-05-01T10:00:00Z"';
+const r = (text: string, name = 't'): string => `<w:r><w:${name} xml:space="preserve">${text}</w:${name}></w:r>`;
+const p = (...runs: string[]): string => `<w:p>${runs.join('')}</w:p>`;
+const added = (text: string): string => `<w:ins w:id="9" ${by}>${r(text)}</w:ins>`;
+const removed = (text: string): string => `<w:del w:id="9" ${by}>${r(text, 'delText')}</w:del>`;
+const moved = (side: 'From' | 'To', text: string, isEnded = true): string =>
+  `<w:move${side}RangeStart w:id="${side.length}" w:name="move7" ${by}/><w:move${side} w:id="9" ${by}>${r(text)}</w:move${side}>${isEnded ? `<w:move${side}RangeEnd w:id="${side.length}"/>` : ''}`;
+const table = (...rows: string[]): string =>
+  `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="3000"/></w:tblGrid>${rows.map((row) => `<w:tr>${row}</w:tr>`).join('')}</w:tbl>`;
+const cell = (content: string): string => `<w:tc><w:tcPr/>${content}</w:tc>`;
+
+function read(body: string): CDocument {
+  const document = open(makeDocx({ body }));
+  document.listRevisions();
+  return document;
+}
+const bodyOf = (document: CDocument): string => textOf(filesOf(document), 'word/document.xml');
+const shown = (document: CDocument): string =>
+  bodyOf(document)
+    .replace(/<w:delText.*?<\/w:delText>|<w:moveFrom .*?<\/w:moveFrom>/g, '')
+    .replace(/<\/w:p>/g, '/')
+    .replace(/<[^>]*>|\n/g, '');
+const isMarked = (document: CDocument): boolean =>
+  /<w:(?:ins|del|moveFrom|moveTo|move\w+Range\w+|\w+Change) /.test(bodyOf(document));
+
+const names = Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [kind, name]));
+function visited(document: CDocument, direction = 1): string[] {
+  const seen: string[] = [];
+  for (let step = 0; step < 20; step++) {
+    const change = document.goToRevisionChange(direction);
+    const value = change?.GetValue();
+    const text = `${names[change?.GetType() ?? 0]} ${Array.isArray(value) ? value.join('') : ''}`.trim();
+    if (!change || seen[0] === text) return seen;
+    seen.push(text);
+  }
+  throw new Error(`no end: ${seen.join()}`);
+}
+
+const mixed =
+  p(r('one '), added('two'), r(' three'), moved('From', 'gone')) +
+  table(
+    `<w:trPr><w:ins w:id="9" ${by}/></w:trPr>${cell(p(removed('four')))}`,
+    cell(table(cell(p(added('five')))) + p(r('x'))),
+  ) +
+  p(moved('To', 'gone')) +
+  p(removed('six'), r('.'));
+
+test('each change is visited once, in the order of the text, and a move on either side', () => {
+  const document = read(mixed);
+  const order = [
+    'TextAdd two',
+    'TextRem gone',
+    'RowsAdd',
+    'TextRem four',
+    'TextAdd five',
+    'TextAdd gone',
+    'TextRem six',
+  ];
+  expect(visited(document)).toEqual(order);
+  document.MoveCursorToEndPos();
+  document.TrackRevisionsManager.ClearCurrentChange();
+  expect(visited(document, -1)).toEqual(order.toReversed());
+});
+
+test.each<[name: string, body: string, accepted: string, rejected: string]>([
+  ['all kinds together', mixed, 'one two three/five/x/gone/./', 'one  threegone/x/six./'],
+  ['half a move', p(r('a'), moved('From', 'b', false)) + p(moved('To', 'b'), r('c')), 'a/bc/', 'ab/c/'],
+  [
+    'changes within changes',
+    p(
+      `<w:ins w:id="9" ${by}>${`<w:del w:id="9" ${by}>`.repeat(9)}${r('x', 'delText')}${'</w:del>'.repeat(9)}</w:ins>`,
+      r('y'),
+    ),
+    'y/',
+    'y/',
+  ],
+])('%s can be settled one by one as well as all at once', (_name, body, accepted, rejected) => {
+  for (const isAccepted of [true, false]) {
+    const whole = read(body);
+    const before = bodyOf(whole);
+    if (isAccepted) whole.AcceptAllRevisionChanges();
+    else whole.RejectAllRevisionChanges();
+    expect(isMarked(whole)).toBe(false);
+    expect(shown(whole)).toBe(isAccepted ? accepted : rejected);
+    whole.Document_Undo();
+    expect(bodyOf(whole)).toBe(before);
+
+    const steps = read(body);
+    const { TrackRevisionsManager: manager } = steps;
+    let next = steps.goToRevisionChange(1);
+    for (let count = 0; next && count < 20; count++) {
+      const place = manager.placeInList(next);
+      if (isAccepted) steps.AcceptRevisionChangesBySelection();
+      else steps.RejectRevisionChangesBySelection();
+      next = steps.goToRevisionChange(1, place);
+    }
+    if (isAccepted) whole.AcceptAllRevisionChanges();
+    else whole.RejectAllRevisionChanges();
+    expect([isMarked(steps), shown(steps)]).toEqual([false, shown(whole)]);
+  }
+});
+
+test('a look at the final text leaves the document, its undos and its redos as they were', () => {
+  const document = read(p(r('a'), added('b'), removed('c')));
+  const known = editor;
+  let changes = 0;
+  setEditor({
+    sendEvent: () => undefined,
+    kwe_getEditorBinary: () => new Uint8Array([7]),
+    onDocumentChanged: () => changes++,
+  } as unknown as EditorApi);
+  try {
+    for (const letter of 'xyz') document.edit(0, () => document.EnterText(letter));
+    document.Document_Undo();
+    History.EndHandingOver!(History.StartHandingOver!(), true);
+    const before = bodyOf(document);
+    const [made] = [changes, (changes = 0)];
+    expect(made).toBeGreaterThan(0);
+    document.SetDisplayModeInReview(modes.Final);
+    expect([shown(document), isMarked(document)]).toEqual(['axyb/', false]);
+    expect(History.Have_Changes!()).toBe(false);
+    expect([document.edit(0, () => document.EnterText('!')), document.ViewModeInReview.binary]).toEqual([
+      false,
+      new Uint8Array([7]),
+    ]);
+    const place = History.StartHandingOver!();
+    document.SetDisplayModeInReview(modes.Original);
+    expect(shown(document)).toBe('axyc/');
+    History.EndHandingOver!(place, true);
+    document.SetDisplayModeInReview(modes.Edit);
+    expect([bodyOf(document) === before, changes, History.Have_Changes!()]).toEqual([true, 0, false]);
+    document.Document_Redo();
+    expect([shown(document), History.Have_Changes!()]).toEqual(['axyzb/', true]);
+  } finally {
+    setEditor(known);
+  }
+});
