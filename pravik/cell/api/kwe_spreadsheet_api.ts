@@ -54,8 +54,14 @@ import { watchesApi } from './watchesApi.ts';
 
 const pixelsPerMm = 96 / 25.4;
 
-const picturesOf = (workbook: Workbook): string[] =>
-  workbook.aWorksheets.flatMap((sheet) => Object.keys(new SheetDrawings(sheet).pictures));
+/** What the drawings of all sheets need to be shown. */
+function filesOfDrawings(workbook: Workbook): { pictures: string[]; fonts: CFont[] } {
+  const drawings = workbook.aWorksheets.map((sheet) => new SheetDrawings(sheet, true));
+  return {
+    pictures: drawings.flatMap(({ pictures }) => Object.keys(pictures)),
+    fonts: drawings.flatMap(({ fonts }) => fonts),
+  };
+}
 
 const groups = [
   cellFormattingApi,
@@ -168,6 +174,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   showPictures(names: readonly string[], onArrival: () => void): void {
     void this.loadPictures(names, onArrival);
+  }
+  showFonts(fonts: CFont[], onArrival: () => void): void {
+    FontPickerByCharacter.extendFonts(fonts);
+    FontPickerByCharacter.loadFonts(null, onArrival);
   }
   private shownSheet: Worksheet | null = null;
   onSelection(): void {
@@ -331,7 +341,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   kwe_Print(signal: AbortSignal | null = null): void {
     this.kwe_finishTyping();
     const pages: RecordedPages = {
-      prepare: () => this.loadPictures(this.workbook ? picturesOf(this.workbook) : []),
+      prepare: async () => {
+        const { pictures, fonts } = this.workbook ? filesOfDrawings(this.workbook) : { pictures: [], fonts: [] };
+        await Promise.all([this.loadPictures(pictures), new Promise<void>((done) => this.showFonts(fonts, done))]);
+      },
       record: (renderer) => this.recordPages(renderer),
     };
     this.printPages(pages, signal);

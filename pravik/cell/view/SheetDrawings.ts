@@ -10,13 +10,17 @@ import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spre
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import type { AnchorCell } from '../../common/shapes/objects/sheetAnchor.ts';
 import type { DrawingContainer, ParentObjects } from '../../common/shapes/objects/types.ts';
+import { facesOf } from '../../word/content/facesOf.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { type Box, mmPerPixel, type SheetMetrics } from './SheetMetrics.ts';
 
@@ -49,6 +53,9 @@ export class SheetDrawings {
   readonly pictures: Record<string, boolean> = {};
   private readonly drawings: PlacedDrawing[] = [];
   private readonly source: Uint8Array;
+  private readonly generation = shapingGeneration;
+  /** The fonts of the texts have come, or won't. */
+  hasFonts = false;
 
   /** On paper, drawings that are for the screen alone are left out. */
   constructor(sheet: Worksheet, isPrinting = false) {
@@ -70,9 +77,14 @@ export class SheetDrawings {
     pptx_content_loader.ImageMapChecker = null;
   }
 
-  /** Whether the sheet still has these drawings, at these cells. */
+  /** Whether the sheet still has these drawings, at these cells. Texts are laid out anew when fonts have come. */
   isOf(sheet: Worksheet): boolean {
-    return sourceOf(sheet) === this.source;
+    return sourceOf(sheet) === this.source && this.generation === shapingGeneration;
+  }
+
+  /** The faces that the texts are set in. */
+  get fonts(): CFont[] {
+    return facesOf(textsOf(this.drawings.flatMap(({ object }) => object ?? [])));
   }
 
   get isEmpty(): boolean {

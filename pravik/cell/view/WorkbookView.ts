@@ -2,6 +2,7 @@ import { KweBrowser } from '../../common/base/browser.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { EDataValidationErrorStyle } from '../../common/base/codes/spreadsheetRules.ts';
 import { g_fontManager } from '../../common/base/globals.ts';
+import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { columnName } from '../base/columnNames.ts';
@@ -58,6 +59,8 @@ export interface WorkbookListener {
   canEdit(): boolean;
   /** Loads pictures; `onArrival` runs as they come. */
   showPictures(names: readonly string[], onArrival: () => void): void;
+  /** Loads fonts; `onArrival` runs when all have come or can't. */
+  showFonts(fonts: CFont[], onArrival: () => void): void;
   /** Runs an edit as one step to undo. */
   edit(action: () => void): void;
   /** Runs an action once the fonts are there that a text needs. */
@@ -336,11 +339,15 @@ export class WorkbookView {
   }
 
   private drawingsOf(sheet: Worksheet): SheetDrawings {
-    let drawings = this.knownDrawings.get(sheet);
-    if (drawings?.isOf(sheet)) return drawings;
-    drawings = new SheetDrawings(sheet);
+    const known = this.knownDrawings.get(sheet);
+    if (known?.isOf(sheet)) return known;
+    const drawings = new SheetDrawings(sheet);
     this.knownDrawings.set(sheet, drawings);
     this.listener.showPictures(Object.keys(drawings.pictures), () => this.requestPaint());
+    this.listener.showFonts(drawings.fonts, () => {
+      drawings.hasFonts = true;
+      this.requestPaint();
+    });
     return drawings;
   }
 
@@ -835,6 +842,7 @@ export class WorkbookView {
     const { metrics, zoom } = this;
     const context = this.canvas.getContext('2d');
     if (!metrics || !context || this.canvas.width === 0) return;
+    this.drawings = this.drawingsOf(metrics.sheet);
     const ratio = KweBrowser.retinaPixelRatio;
     const scale = zoom * ratio;
     context.setTransform(1, 0, 0, 1, 0, 0);
@@ -856,7 +864,7 @@ export class WorkbookView {
       graphics.SaveGrState();
       graphics.AddClipRect(shown.x, shown.y, shown.w, shown.h);
       drawSheet(graphics, metrics, pane.cells, { isGridShown });
-      this.drawings?.draw(graphics, metrics, inMillimetres(metrics.boxOf(pane.cells)));
+      if (this.drawings?.hasFonts) this.drawings.draw(graphics, metrics, inMillimetres(metrics.boxOf(pane.cells)));
       graphics.RestoreGrState();
     }
     this.paintHeaders(context, ratio);

@@ -2,8 +2,8 @@ import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpell
 import type { AutoCorrectSettings } from '../api/typingCorrections.ts';
 import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
-import type { TrackedPositions } from '../history/TrackedPositions.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
+import type { TrackedPositions } from '../history/TrackedPositions.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../shapes/objects/types.ts';
 import type { SpokenSelectionState } from '../view/speech/descriptions.ts';

@@ -1,4 +1,3 @@
-
 /** The font that a text asks for, and the one that was set up last: an unchanged request loads nothing. */
 export class CFontSetup {
   Name = '';

@@ -1,11 +1,9 @@
 import { historydescription_Document_DragText } from '../../common/base/codes/historyDescriptions.ts';
-import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
-import type { NearestPos } from '../paragraph/nearPosition.ts';
+import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { CDocument } from './CDocument.ts';
 import { CSelectedElementsInfo } from './CSelectedElementsInfo.ts';
-import type { DocumentState } from './documentState.ts';
 import type { PointerMode } from './pointerModes.ts';
 
 /** A press that moves less is a click; in millimetres. */
@@ -67,7 +65,7 @@ export const textDrag = methodsOf<CDocument>()({
   },
 
   /** Moves the selected text to another place, or copies it there. */
-  dropSelectedText(place: NearestPos, isCopied: boolean): boolean {
+  dropSelectedText(place: NearPosition, isCopied: boolean): boolean {
     const selected = this.GetSelectedContent();
     if (this.onTarget('CheckPosInSelection', 0, 0, 0, place) || !selected.CanInsert(place)) return false;
     const isMarked = !isCopied && this.IsTrackRevisions();

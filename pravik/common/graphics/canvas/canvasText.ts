@@ -37,6 +37,8 @@ export const canvasText = methodsOf<CGraphics>()({
     manager.setUpBy = setup;
     const { m_dDpiX: dpiX, m_dDpiY: dpiY, m_oTransform: transform, LastFontOriginInfo: origin } = this;
     g_fontApplication.LoadFont(name, g_font_loader, manager, size, style, dpiX, dpiY, transform, origin);
+    // A font that isn't there leaves the one before it, in the place of the new text.
+    this.placeText(manager);
   },
 
   SetFont(font: RendererFont): void {
@@ -73,10 +75,13 @@ export const canvasText = methodsOf<CGraphics>()({
       this.loadFont(name, size, style);
       return;
     }
+    this.placeText(manager);
+  },
+
+  placeText(manager: CFontManager): void {
     const { sx, shy, shx, sy, tx, ty } = this.m_oTransform;
     const now = manager.m_oGlyphString.m_arrCTM;
-    const isSame =
-      now[0] === sx && now[1] === shy && now[2] === shx && now[3] === sy && now[4] === tx && now[5] === ty;
+    const isSame = now[0] === sx && now[1] === shy && now[2] === shx && now[3] === sy && now[4] === tx && now[5] === ty;
     if (!isSame) manager.SetTextMatrix(sx, shy, shx, sy, tx, ty);
   },
 

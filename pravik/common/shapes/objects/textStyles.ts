@@ -96,6 +96,8 @@ export function textStylesOf(shape: CShape, level: number): DrawingTextStyles {
     shape.txBody?.lstStyle,
   ];
   return oneStyle((style) => {
+    // Over the cells of a workbook nothing else names a font.
+    if (!master && !presentation) style.TextPr.RFonts.SetAll?.('+mn-lt');
     for (const list of lists) layOnLevel(style, list, level);
     // Text that outgrew its shape was made smaller.
     const { type, fontScale, lnSpcReduction } = shape.txBody?.getCompiledBodyPr().textFit ?? {};
