@@ -1,7 +1,7 @@
 // How the modules of the pages are packed into files: a few large ones load faster than many small ones.
 
 interface ModuleGraph {
-  getModuleInfo(id: string): { readonly importedIds: readonly string[] } | null;
+  getModuleInfo(id: string): { readonly importedIds: readonly string[]; readonly code?: string | null } | null;
 }
 
 const engine = ['pravik/common/index.ts', 'pravik/word/index.ts'];
@@ -22,15 +22,20 @@ const files: readonly (readonly [name: string, ...starts: (string | readonly str
   ['engine', engine],
 ];
 
-/** All that a module needs, without itself: a page's own start runs there alone. */
+/** Browsers read several files at once, each in a thread of its own: a large one comes in as many parts of one size. */
+const parts: Readonly<Record<string, number>> = { engine: 6 };
+
+/** All that a module needs, in the order in which it runs, without itself: a page's own start runs there alone. */
 function importsOf(start: string, graph: ModuleGraph): Set<string> {
+  const seen = new Set<string>();
   const found = new Set<string>();
   const add = (id: string): void => {
     for (const imported of graph.getModuleInfo(id)?.importedIds ?? []) {
       // Styles stay with the page that asks for them.
-      if (found.has(imported) || imported.endsWith('.css')) continue;
-      found.add(imported);
+      if (seen.has(imported) || imported.endsWith('.css')) continue;
+      seen.add(imported);
       add(imported);
+      found.add(imported);
     }
   };
   add(start);
@@ -43,7 +48,16 @@ function nameModules(root: string, graph: ModuleGraph): Map<string, string> {
     new Set([starts].flat().flatMap((start) => [...importsOf(`${root}/${start}`, graph)]));
   for (const [name, ...starts] of files) {
     const [first, ...others] = starts.map(importsOfAny);
-    for (const id of first!) if (!names.has(id) && others.every((needed) => needed.has(id))) names.set(id, name);
+    const ids = [...first!].filter((id) => !names.has(id) && others.every((needed) => needed.has(id)));
+    const sizes = ids.map((id) => graph.getModuleInfo(id)?.code?.length ?? 0);
+    const partSize = sizes.reduce((sum, size) => sum + size, 1) / (parts[name] ?? 1);
+    let end = 0;
+    ids.forEach((id, index) => {
+      end += sizes[index]!;
+      const part = Math.floor(end / partSize);
+      // In this order, a part needs nothing of those behind it.
+      names.set(id, part ? `${name}-${part + 1}` : name);
+    });
   }
   return names;
 }

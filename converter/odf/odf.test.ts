@@ -85,6 +85,10 @@ describe('spreadsheets', () => {
       cell('office:value-type="time" office:time-value="PT06H00M00S"'),
       cell('office:value-type="boolean" office:boolean-value="true"'),
       cell('office:value-type="string" table:number-columns-spanned="2"', 'a&amp;b'),
+      '<table:covered-table-cell/>',
+      cell('table:formula="of:=1/0" office:value-type="float" office:value="0"', '#DIV/0!'),
+      // An error in another language: the formula alone tells which.
+      cell('table:formula="of:=NA()" office:value-type="float" office:value="0"', '#NV'),
     ].join('');
     const content = odfPart(
       `<office:body><office:spreadsheet><table:table table:name="S"><table:table-column table:number-columns-repeated="16384"/><table:table-row>${rows}<table:table-cell table:number-columns-repeated="16000"/></table:table-row><table:table-row table:number-rows-repeated="1048575"><table:table-cell table:number-columns-repeated="16384"/></table:table-row></table:table></office:spreadsheet></office:body>`,
@@ -93,10 +97,11 @@ describe('spreadsheets', () => {
       odsToPackage(makeOdf({ 'content.xml': content }), () => {}),
       'xl/worksheets/sheet1.xml',
     );
-    const values = [...xml.matchAll(/<c r="(\w+)"[^>]*>(?:<v>|<is><t [^>]*>)([^<]*)/g)].map(
+    const values = [...xml.matchAll(/<c r="(\w+)"[^>]*>(?:<f>[^<]*<\/f>)?(?:<v>|<is><t [^>]*>)([^<]*)/g)].map(
       ([, at, value]) => `${at} ${value}`,
     );
-    expect(values).toEqual(['A1 1.5', 'B1 1.5', 'C1 43831.5', 'D1 0.25', 'E1 1', 'F1 a&amp;b']);
+    expect(values).toEqual(['A1 1.5', 'B1 1.5', 'C1 43831.5', 'D1 0.25', 'E1 1', 'F1 a&amp;b', 'H1 #DIV/0!']);
+    expect(xml).toContain('<c r="I1"><f>NA()</f></c>');
     expect(xml).toContain('<mergeCell ref="F1:G1"/>');
     expect(xml.match(/<row /g)).toHaveLength(1);
   });

@@ -776,9 +776,10 @@ export class RtfReader {
     } else if (name === 'cellx') {
       if (this.row.cells.length < mostColumns) this.row.cells.push({ ...this.cell, right: value });
       this.cell = { right: 0, look: {}, borders: {} };
-    } else if (/^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat)$/.test(name))
+    } else if (/^cl(vmgf|vmrg|mgf|mrg|vertal[tcb]|cbpat|padf?[tlbr])$/.test(name))
       this.cell.look = { ...this.cell.look, [name]: value };
-    else if (/^tr(left|gaph|hdr|rh|qc|qr|keep)$/.test(name)) this.row.look = { ...this.row.look, [name]: value };
+    else if (/^tr(left|gaph|hdr|rh|qc|qr|keep|paddf?[tlbr])$/.test(name))
+      this.row.look = { ...this.row.look, [name]: value };
     else return false;
     return true;
   }

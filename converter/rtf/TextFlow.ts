@@ -86,6 +86,17 @@ const vertical: readonly (readonly [word: string, value: string])[] = [
   ['clvertalb', 'bottom'],
 ];
 
+/** The room around the text of cells, where it is given in twentieths of a point. */
+const marginOf = (look: Formatting, prefix: string, side: string): number | undefined =>
+  look[`${prefix}f${side}`] === 3 ? look[`${prefix}${side}`] : undefined;
+
+function margins(name: string, widths: Readonly<Record<string, number | undefined>>): XmlElement | undefined {
+  const all = ['top', 'left', 'bottom', 'right'].flatMap((side) =>
+    widths[side] === undefined ? [] : xml(`w:${side}`, { 'w:w': widths[side], 'w:type': 'dxa' }),
+  );
+  return all.length ? xml(name, {}, ...all) : undefined;
+}
+
 function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
   const start = rows.reduce(
     (least, { definition }) => Math.min(least, definition.look['trleft'] ?? 0),
@@ -114,6 +125,8 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
   };
   const [first] = rows;
   const look = first!.definition.look;
+  const tableMargin = (side: string): number | undefined => marginOf(look, 'trpadd', side);
+  const left = tableMargin('l') ?? look['trgaph'] ?? 0;
   const alignment = look['trqc'] ? 'center' : look['trqr'] ? 'right' : undefined;
   return xml(
     'w:tbl',
@@ -123,14 +136,14 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       {},
       xml('w:tblW', { 'w:w': 0, 'w:type': 'auto' }),
       alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
-      alignment ? undefined : xml('w:tblInd', { 'w:w': start + (look['trgaph'] ?? 0), 'w:type': 'dxa' }),
+      alignment ? undefined : xml('w:tblInd', { 'w:w': start + left, 'w:type': 'dxa' }),
       xml('w:tblLayout', { 'w:type': 'fixed' }),
-      xml(
-        'w:tblCellMar',
-        {},
-        xml('w:left', { 'w:w': look['trgaph'] ?? 0, 'w:type': 'dxa' }),
-        xml('w:right', { 'w:w': look['trgaph'] ?? 0, 'w:type': 'dxa' }),
-      ),
+      margins('w:tblCellMar', {
+        top: tableMargin('t'),
+        left,
+        bottom: tableMargin('b'),
+        right: tableMargin('r') ?? look['trgaph'] ?? 0,
+      }),
     ),
     xml('w:tblGrid', {}, ...grid),
     rows.map(({ definition, cells }) => {
@@ -157,6 +170,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
         const ground = tables.colors[cell?.look['clcbpat'] ?? 0] ?? undefined;
         const alignedAt = vertical.find(([word]) => cell?.look[word])?.[1];
         const merge = cell?.look['clvmgf'] ? 'restart' : cell?.look['clvmrg'] ? 'continue' : undefined;
+        const cellMargin = (side: string): number | undefined => marginOf(cell?.look ?? {}, 'clpad', side);
         const content = blocks.at(-1)?.name === 'w:p' ? blocks : [...blocks, xml('w:p')];
         return xml(
           'w:tc',
@@ -169,6 +183,13 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
             merge ? xml('w:vMerge', { 'w:val': merge }) : undefined,
             sides('w:tcBorders', 'clbrdr', cell?.borders ?? {}),
             ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined,
+            // The words for top and left are exchanged in cells: all programs write them so.
+            margins('w:tcMar', {
+              top: cellMargin('l'),
+              left: cellMargin('t'),
+              bottom: cellMargin('b'),
+              right: cellMargin('r'),
+            }),
             alignedAt ? xml('w:vAlign', { 'w:val': alignedAt }) : undefined,
           ),
           ...content,

@@ -46,6 +46,10 @@ test('rows become a table with joined cells, links and notes stay what they are'
   );
   expect(table.match(/<w:gridCol [^>]*>/g)).toEqual(['<w:gridCol w:w="2000"/>', '<w:gridCol w:w="2000"/>']);
   expect(table).toContain('<w:gridSpan w:val="2"/>');
+  const padded = body(
+    row(String.raw`\clpadfl3\clpadl10\clpadft3\clpadt20\clpadfr0\clpadr30\cellx2000`, String.raw`a\cell`),
+  );
+  expect(padded).toContain('<w:tcMar><w:top w:w="10" w:type="dxa"/><w:left w:w="20" w:type="dxa"/></w:tcMar>');
   expect(plain(table)).toBe('a\nb\nwide\nafter\n');
 
   const archive = pack(

@@ -168,3 +168,17 @@ test('on a phone the settings come from below, and the box stays in sight', asyn
   await sheet.waitFor({ state: 'hidden' });
   expect(errors).toEqual([]);
 });
+
+test('settings that do not come are said to be missing, and come when the connection is back', async () => {
+  const { page, frame } = await open('Box.docx', boxes(box(1, 30, 60, 12_700)));
+  const settings = /ShapeSettings/;
+  await page.route(settings, (route) => route.abort());
+  await page.mouse.click(...(await onScreen(frame, 50, 70)));
+  const button = frame.locator('#right-menu [aria-label="Shape"]');
+  await button.click();
+  await frame.getByText('could not be loaded').waitFor();
+  await frame.getByRole('button', { name: 'OK' }).click();
+  await page.unroute(settings);
+  await button.click();
+  await frame.locator('.line-width input').waitFor();
+});

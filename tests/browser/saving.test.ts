@@ -115,16 +115,13 @@ test.each([
   await frame.getByText('Saved', { exact: true }).waitFor();
   await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(false);
   // A cell has what was typed once the typing has ended.
-  const end = async (): Promise<unknown> => kind === 'xlsx' && page.keyboard.press('Tab');
   await page.keyboard.type('x');
-  await end();
+  if (kind === 'xlsx') await page.keyboard.press('Tab');
   await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(true);
   await page.keyboard.press('Control+Z');
   await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(false);
+  // Nobody has to end the typing to be asked.
   await page.keyboard.type('dropped');
-  await end();
-  await expect.poll(() => modified(page).then((all) => all.at(-1))).toBe(true);
-
   const closing = page.evaluate(() => call('requestClose'));
   await frame.getByText("Don't save").click();
   expect((await closing).result).toEqual({ closed: true });

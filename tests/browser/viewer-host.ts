@@ -6,6 +6,7 @@ import { afterAll, beforeAll, inject } from 'vitest';
 /** What a host's page does: it frames the viewer, keeps its events, and asks it by messages. */
 const hostPage = (viewer: string): string => `<!doctype html>
 <title>Host</title>
+<meta name="viewport" content="width=device-width, initial-scale=1">
 <style>body, iframe { margin: 0; width: 100vw; height: 100vh; border: 0 }</style>
 <iframe id="viewer" src="${viewer}"></iframe>
 <script>

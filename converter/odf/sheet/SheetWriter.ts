@@ -179,16 +179,19 @@ export class SheetWriter {
         formula,
         value === undefined ? undefined : xml('v', {}, String(value)),
       );
+    const shown = cell.child('text:p')?.text ?? '';
     if (cell.get('calcext:value-type') === 'error') {
-      const shown = cell.child('text:p')?.text ?? '';
       const named = [internalErrors[shown] ?? shown, formula?.text ?? ''].find((error) => errors.test(error));
       return element('e', named ?? '#VALUE!');
     }
     switch (type) {
       case 'float':
       case 'percentage':
-      case 'currency':
-        return element(undefined, cell.get('office:value'));
+      case 'currency': {
+        // Some programs write an error as zero and as text in their own language: then the formula tells which it is.
+        if (!formula || !shown.startsWith('#')) return element(undefined, cell.get('office:value'));
+        return errors.test(shown) ? element('e', shown) : element(undefined, undefined);
+      }
       case 'date':
         return element(undefined, serial(cell.get('office:date-value') ?? ''));
       case 'time':

@@ -157,6 +157,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     g_oTextMeasurer.SetFontInternal(workbook.getDefaultFont(), workbook.getDefaultSize(), 0);
     const widest = Math.max(...Array.from('0123456789', (digit) => g_oTextMeasurer.Measure(digit).Width));
     workbook.maxDigitWidth = Math.max(1, Math.round(widest * pixelsPerMm));
+    workbook.digitStretch = (widest * pixelsPerMm) / workbook.maxDigitWidth || 1;
   }
 
   getInformation(): DocumentInformation | null {
@@ -292,6 +293,14 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.onDocumentChanged();
     this.sendUndoState();
     this.sendEvent('kwe_onUndoRedo');
+  }
+  /** What is being typed into a cell counts, too. */
+  override isDocumentModified(): boolean {
+    return super.isDocumentModified() || this.view.editor.isChanged;
+  }
+  override kwe_undoAllChanges(): void {
+    this.view.editor.close(false);
+    super.kwe_undoAllChanges();
   }
   override kwe_finishTyping(): void {
     this.view.editor.give();

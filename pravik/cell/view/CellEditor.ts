@@ -233,11 +233,17 @@ export class CellEditor {
     style.height = `${Math.max(box.h + 1, this.input.scrollHeight + 4)}px`;
   }
 
+  /** Whether something is typed that the cell does not have yet. */
+  get isChanged(): boolean {
+    const { cell } = this;
+    return cell !== null && this.line.value !== this.valueOf(cell.r1, cell.c1);
+  }
+
   /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */
   give(): void {
     const { cell, view } = this;
     const { value } = this.line;
-    if (!cell || value === this.valueOf(cell.r1, cell.c1)) return;
+    if (!cell || !this.isChanged) return;
     const formula = view.sheet
       ?.getRange3(cell.r1, cell.c1, cell.r1, cell.c1)
       .ofFirstCell((one) => one.readFormula(value));

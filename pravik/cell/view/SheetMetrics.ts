@@ -16,7 +16,7 @@ export class SheetMetrics {
   readonly columns: AxisMap;
 
   constructor(readonly sheet: Worksheet) {
-    const { maxDigitWidth } = sheet.workbook;
+    const { maxDigitWidth, digitStretch } = sheet.workbook;
     const usualHeight = sheet.oSheetFormatPr.oAllRow?.h ?? usualRowHeight;
     const pixels = (points: number): number => Math.round(points * pixelsPerPoint);
     this.rows = new AxisMap(sheet.nRowsCount, gc_nMaxRow0 + 1, pixels(usualHeight), (row) =>
@@ -24,7 +24,7 @@ export class SheetMetrics {
     );
     const usualWidth =
       sheet.oAllCol?.width ?? sheet.oSheetFormatPr.dDefaultColWidth ?? usualColumnChars + 5 / maxDigitWidth;
-    const width = (chars: number): number => colWidthToPixels(chars, maxDigitWidth);
+    const width = (chars: number): number => Math.round(colWidthToPixels(chars, maxDigitWidth) * digitStretch);
     const isRestHidden = sheet.oAllCol?.getHidden() ?? false;
     this.columns = new AxisMap(sheet.nColsCount, gc_nMaxCol0 + 1, isRestHidden ? 0 : width(usualWidth), (column) =>
       sheet.getColHidden(column) ? 0 : width(sheet.getColWidth(column) ?? usualWidth),

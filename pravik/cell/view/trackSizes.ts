@@ -28,8 +28,8 @@ function spansWith({ selectionRange }: Worksheet, isColumn: boolean, index: numb
   return spans.some(([first, last]) => index >= first && index <= last) ? spans : [[index, index]];
 }
 
-const widthOf = ({ workbook: { maxDigitWidth } }: Worksheet, pixels: number): number =>
-  charCountToColWidth(pixelsToCharCount(pixels, maxDigitWidth), maxDigitWidth);
+const widthOf = ({ workbook: { maxDigitWidth, digitStretch } }: Worksheet, pixels: number): number =>
+  charCountToColWidth(pixelsToCharCount(pixels / digitStretch, maxDigitWidth), maxDigitWidth);
 
 /** Gives rows or columns a size in pixels of the metrics. Without any, they are hidden. */
 export function resizeTracks(sheet: Worksheet, isColumn: boolean, index: number, pixels: number): void {

@@ -100,6 +100,11 @@ export class Workbook {
   bCollaborativeChanges = false;
   /** Pixels: what widths of columns count in. */
   maxDigitWidth = usualDigitWidth;
+  /**
+   * Widths count in whole pixels of a digit, which the font seldom has. Columns are wider or narrower by as much as the
+   * text is, so that it finds the room that it had where it was written.
+   */
+  digitStretch = 1;
 
   constructor(handlers: kwe_CHandlersList | null = null, api: EditorApi | null = null) {
     this.handlers = handlers;

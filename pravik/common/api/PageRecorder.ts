@@ -52,7 +52,8 @@ export class PageRecorder {
         return renderer;
       }
       const { changes } = this;
-      if (await takeSteps(steps, () => isWanted() && changes === this.changes)) return renderer;
+      const isAsBefore = (): boolean => isWanted() && changes === this.changes;
+      if ((await takeSteps(steps, isAsBefore)) && isAsBefore()) return renderer;
       if (!isWanted()) return null;
     }
   }

@@ -349,10 +349,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const { logicDocument: document } = this;
     if (!document) return;
     renderer.DocInfo(document.information.Core);
+    // What came after the layout, as fonts do, may have begun it anew.
+    for (const _ of layoutOf(document));
+    const { RecalcId } = document;
     for (const [index, { Width, Height }] of document.Pages.entries()) {
       renderer.BeginPage(Width, Height);
       document.DrawPage(index, renderer);
       yield;
+      if (document.RecalcId === RecalcId) continue;
+      this.recorder.onChange();
+      return;
     }
     if (document.IsDocumentEditor()) WriteHeadings(renderer.Memory, GetHeadingsByHeadings(document));
   }

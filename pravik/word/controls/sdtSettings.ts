@@ -81,6 +81,9 @@ export const sdtSettings = methodsOf<ContentControl>()({
       Unique: isUnique ?? undefined,
     });
   },
+  IsBuiltInWatermark(): boolean {
+    return this.Pr.DocPartObj.Gallery === 'Watermarks';
+  },
   IsBuiltInTableOfContents(): boolean {
     return this.Pr.DocPartObj.Gallery === tableOfContents;
   },

@@ -89,6 +89,7 @@ import { DocumentSpellChecker, documentSpelling } from './spelling.ts';
 import { CDocumentStatistics, documentStatistics } from './statistics.ts';
 import { textDrag } from './textDrag.ts';
 import { trackedMoveCommands } from './trackedMoveCommands.ts';
+import { type ViewPosition, viewPosition } from './viewPosition.ts';
 
 const groups = [
   documentPages,
@@ -131,6 +132,7 @@ const groups = [
   documentTransfer,
   documentSpelling,
   documentStatistics,
+  viewPosition,
 ] as const;
 
 export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof groups> {}
@@ -184,6 +186,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   NeedUpdateTarget = false;
   /** The screen is to follow the cursor as soon as that has a place. */
   isScrollWaiting = false;
+  /** What is seen while the document is laid out anew, to be seen at the same place then. */
+  ViewPosition: ViewPosition | null = null;
   theme: CTheme = GenerateDefaultTheme();
   clrSchemeMap: ClrMap | null = null;
   Styles: CStyles | null = null;

@@ -41,6 +41,12 @@ class Notes extends CGraphicsBase {
   override FillTextCode(x: number, y: number, code: number): void {
     this.texts.push(`${String.fromCodePoint(code)} ${points(x)},${points(y)}`);
   }
+  override ds(): void {
+    this.texts.push('an outline');
+  }
+  override df(): void {
+    this.texts.push('a fill');
+  }
 }
 
 function draw(document: CDocument, page = 0): Notes {
@@ -192,6 +198,33 @@ describe('small documents look as written', () => {
       `<w:p><w:pPr><w:jc w:val="both"/>${ten}</w:pPr>${run('a b')}<w:r><w:br/></w:r>${run('a b')}</w:p>`,
       endsOf,
       ['275', '41'],
+    ],
+    [
+      'hollow letters are lines alone',
+      `<w:p><w:pPr>${ten}</w:pPr>${run('a', '<w:outline/>')}</w:p>`,
+      textsOf,
+      ['an outline'],
+    ],
+    [
+      'pairs of letters move together from the size on that the text names',
+      ['0', '40', '42']
+        .map((size) => `<w:p><w:pPr>${ten}</w:pPr>${run('AVAV', `${fonts('Arial')}<w:kern w:val="${size}"/>`)}</w:p>`)
+        .join(''),
+      endsOf,
+      ['83', '78', '83'],
+    ],
+    [
+      'columns of one height leave no line alone',
+      p('a') +
+        p('a '.repeat(30)) +
+        p(
+          'b',
+          `${ten}<w:sectPr><w:cols w:num="2"/><w:pgSz w:w="6000" w:h="4000"/><w:pgMar w:top="400" w:bottom="400" w:left="500" w:right="500"/></w:sectPr>`,
+        ) +
+        p('c'),
+      (document) => (document.Content as Paragraph[]).map(({ Lines, Pages }) => `${Lines.length} ${Pages.length}`),
+      ['1 1', '2 1', '1 2', '1 1'],
+      section('<w:type w:val="continuous"/>'),
     ],
     [
       'a field looks like its result',

@@ -150,6 +150,7 @@ export const documentCursor = methodsOf<CDocument>()({
   },
 
   CheckTargetUpdate(): void {
+    this.CheckViewPosition();
     if (!this.NeedUpdateTarget || !this.canUpdateTarget()) return;
     this.NeedUpdateTarget = false;
     this.private_UpdateSelection();

@@ -9,6 +9,8 @@ import { History } from '../../common/base/globals.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
@@ -170,4 +172,35 @@ test('members of a group in a text move, go and are written into, while the othe
   expect([document.targetContent, selectedIn(document)]).toEqual([null, [second!.Id]]);
   document.OnKeyDown({ keyCode: 27 } as never);
   expect(selectedIn(document)).toEqual([whole.Id]);
+});
+
+test('the control of a picture goes where the picture goes, and with it', () => {
+  const picture = shape('rect', 10, 10, { fill: [0, 0, 0] });
+  const control = new CInlineLevelSdt();
+  control.Pr.Picture = true;
+  const document = doc(
+    [200, 100],
+    p('', (paragraph) => {
+      const run = paragraph.createRun();
+      run.AddToContent(0, inline(picture));
+      control.AddToContent(0, run);
+      paragraph.AddToContent(0, control);
+    }),
+    p('to here'),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const controls = (): boolean[][] =>
+    document.Content.map((element) =>
+      (element as Paragraph).Content.flatMap((item) =>
+        item instanceof CInlineLevelSdt ? [item.Pr.Picture && item.GetAllDrawingObjects().length === 1] : [],
+      ),
+    );
+  drag(document, centerOf(picture), [18, 12]);
+  expect(controls()).toEqual([[], [true]]);
+  document.OnKeyDown({ keyCode: 46 } as never);
+  expect(controls()).toEqual([[], []]);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(controls()).toEqual([[true], []]);
 });

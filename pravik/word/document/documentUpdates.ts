@@ -121,12 +121,20 @@ export const documentUpdates = methodsOf<CDocument>()({
     editor.sendEvent('kwe_onParaPr', formatting.get_ParaPr());
     this.UpdateDocumentOutlinePosition();
     this.tellSurroundings();
-    if (this.IsDocumentEditor()) this.UpdateSelectedReviewChanges();
+    if (this.IsDocumentEditor()) {
+      this.UpdateSelectedReviewChanges();
+      this.Document_UpdateCopyCutState();
+    }
     this.private_UpdateRulers();
     // While something is being selected with the pointer, only the end counts.
     if (this.getTargetContent().Selection.Start) return;
     editor.sendEvent('kwe_onSelectedElements');
     editor.sendEvent('kwe_onCursorMove');
+  },
+
+  Document_UpdateCopyCutState(): void {
+    const canCopy = this.drawingsController?.hasDrawings() === true || this.onTarget('Can_CopyCut');
+    editor?.sendEvent('kwe_onCanCopyCut', canCopy, canCopy && !this.IsSelectionLocked());
   },
 
   /** Content controls and links around the cursor tell the interface of themselves, the innermost last. */

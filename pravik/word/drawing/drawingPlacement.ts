@@ -3,6 +3,8 @@ import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
 import type { CLock } from '../../common/history/coediting/CLock.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -28,15 +30,6 @@ interface PlacingDocument {
   Select_DrawingObject?(id: string): void;
 }
 
-/** A control that holds a picture. */
-interface PictureControl {
-  IsPicture(): boolean;
-  private_CopyPrTo(control: PictureControl): void;
-  SetPicturePr(isPicture: boolean): void;
-  ReplacePlaceHolderWithContent(): void;
-  AddToContent(position: number, run: ParaRun): void;
-}
-
 interface SelectedContent {
   Add(element: object): void;
   EndCollect(document: object | null): void;
@@ -46,7 +39,7 @@ interface SelectedContent {
 
 /** What the namespace offers of classes that lie above. */
 interface UpperClasses {
-  CInlineLevelSdt: new () => PictureControl;
+  CInlineLevelSdt: new () => CInlineLevelSdt;
   CSelectedContent: new () => SelectedContent;
   CSelectedElement: new (element: object, isWhole: boolean) => object;
 }
@@ -59,11 +52,6 @@ interface CursorView {
   SetCursorType?(type: string, data: object): void;
   ConvertCoordsToCursorWR?(x: number, y: number, page: number): { X: number; Y: number };
 }
-
-const controlsOf = (run: ParaRun | null): PictureControl[] =>
-  (run as { GetParentContentControls?(): PictureControl[] } | null)?.GetParentContentControls?.() ?? [];
-
-const formOf = (run: ParaRun): object | null => (run as { GetParentForm?(): object | null }).GetParentForm?.() ?? null;
 
 /** Puts drawings where the user wants them. */
 export const drawingPlacement = methodsOf<ParaDrawing>()({
@@ -142,11 +130,11 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
   OnEnd_MoveInline(near: NearPos): void {
     if (!this.Get_ParentParagraph()) return;
     near.Paragraph.Check_NearestPos?.(near);
-    const control = controlsOf(this.run).findLast((one) => one.IsPicture()) ?? null;
+    const control = this.run?.GetParentContentControls().findLast((one) => one.IsPicture()) ?? null;
     const target = near.Paragraph.GetClassesByPos(near.ContentPos).findLast((item) => item.IsRun()) as
       | ParaRun
       | undefined;
-    if (!target || (control && target === this.run) || formOf(target)) {
+    if (!target || (control && target === this.run) || target.GetParentContentControls().some((one) => one.IsForm())) {
       near.Paragraph.Clear_NearestPosArray();
       return;
     }
@@ -160,7 +148,7 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
     near: NearPos,
     textPr?: CTextPr | null,
     source?: ParaRun | null,
-    control?: PictureControl | null,
+    control?: ContentControl | null,
   ): void {
     near.Paragraph.Check_NearestPos?.(near);
     const { CInlineLevelSdt, CSelectedContent, CSelectedElement } = KweWord as unknown as UpperClasses;
@@ -171,11 +159,9 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
     if (source) run.SetReviewTypeWithInfo(source.GetReviewType(), source.ReviewInfo);
     if (control) {
       const around = new CInlineLevelSdt();
-      around.SetPicturePr(true);
-      around.ReplacePlaceHolderWithContent();
+      around.Pr = control.Pr.Copy();
       around.AddToContent(0, run);
-      paragraph.AddToContent(0, around as unknown as ParaRun);
-      control.private_CopyPrTo(around);
+      paragraph.AddToContent(0, around);
     } else paragraph.AddToContent(0, run);
     const selected = new CSelectedContent();
     selected.Add(new CSelectedElement(paragraph, false));

@@ -31,13 +31,6 @@ interface OwningCell {
   readonly Row?: { readonly Table?: { readonly Parent?: CDocumentContentBase | null } };
 }
 
-/** What stands around a run, as far as it tells of a gallery. */
-interface GalleryControl {
-  readonly Pr?: { readonly DocPartObj?: { readonly Gallery?: string } | null };
-  readonly Parent?: GalleryControl | null;
-  IsBlockLevelSdt?(): boolean;
-}
-
 /** What can tell the way to it from the top of the document. */
 interface Positioned {
   GetDocumentPositionFromObject(): DocumentPosition;
@@ -212,8 +205,7 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
     if ((type !== historyitem_type_Shape && type !== historyitem_type_ImageShape) || this.Is_Inline()) return false;
     const content = this.GetDocumentContent();
     if (!content || content.IsDrawingShape() || !outOfCells(content)?.IsHdrFtr() || !this.run) return false;
-    for (let around = this.run.Parent as GalleryControl | null; around; around = around.Parent ?? null)
-      if (around.Pr?.DocPartObj?.Gallery === 'Watermarks') return true;
+    if (this.run.GetParentContentControls().some((control) => control.IsBuiltInWatermark())) return true;
     return this.docPr.name?.includes(watermarkName) === true;
   },
 

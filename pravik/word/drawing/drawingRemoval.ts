@@ -5,7 +5,6 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
-import type { ParaRun } from '../run/ParaRun.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
 
 /** A form inside a drawing of fixed size. */
@@ -23,22 +22,9 @@ interface EditedDocument {
   Recalculate?(): void;
 }
 
-/** A control around a run that only holds a picture. */
-interface Wrapper {
-  IsPicture(): boolean;
-  IsBuiltInWatermark?(): boolean;
-  RemoveContentControlWrapper(): void;
-}
-
 interface LockedText {
   SetApplyToAll?(isAll: boolean): void;
   Document_Is_SelectionLocked?(type: number): void;
-}
-
-/** The run, with what fields and controls add to it. */
-interface RunAround {
-  GetParentContentControls?(): readonly Wrapper[];
-  IsInHyperlink?(): boolean;
 }
 
 /** What happens when a drawing leaves the document. */
@@ -52,11 +38,11 @@ export const drawingRemoval = methodsOf<ParaDrawing>()({
     if (run) {
       const shape = this.signedShape();
       const line = shape?.signatureLine ?? null;
-      const around = run as ParaRun & RunAround;
-      for (const control of (around.GetParentContentControls?.() ?? []).toReversed())
-        if (control.IsPicture() || control.IsBuiltInWatermark?.()) control.RemoveContentControlWrapper();
+      // A control that only holds the picture goes with it.
+      for (const control of run.GetParentContentControls().toReversed())
+        if (control.IsPicture() || control.IsBuiltInWatermark()) control.RemoveContentControlWrapper();
       run.Remove_DrawingObject(this.Id);
-      textPr = around.IsInHyperlink?.() ? new CTextPr() : run.Pr.Copy();
+      textPr = run.IsInHyperlink() ? new CTextPr() : run.Pr.Copy();
       if (shape && line) {
         editor?.sendEvent('kwe_onRemoveSignature', line.id);
         // The line stays with the shape, for an undo.

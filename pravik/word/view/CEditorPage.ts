@@ -99,6 +99,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   readonly m_oScrollHorApi: ScrollObject;
   readonly caret: Caret;
   readonly map = new PageMap();
+  /** The document whose pages are in the map. */
+  private mappedDocument: CDocument | null = null;
   readonly MobileTouchManager: CMobileTouchManager;
   readonly fingers: FingerTools;
   readonly tableOutline: TableOutline;
@@ -258,8 +260,12 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.zoomAt(this.m_nZoomValue * wheelFactor(event), { X: event.clientX, Y: event.clientY });
   }
 
+  /** Pages that the layout has still to come to keep their places: nobody is taken away from what they read. */
   private pageSizes(): readonly { Width: number; Height: number }[] {
-    return this.m_oLogicDocument?.Pages ?? [];
+    const { m_oLogicDocument: document, mappedDocument, map } = this;
+    const pages = document?.Pages ?? [];
+    const isGrowing = document !== null && document === mappedDocument && document.isPageWaiting(pages.length);
+    return isGrowing ? [...pages, ...map.pages.slice(pages.length)] : pages;
   }
 
   /** The number of pages or their sizes may be others. */
@@ -268,6 +274,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const before = this.map.pages.length;
     const { width: widthBefore } = this.map;
     this.map.update(this.pageSizes(), this.m_nZoomValue, this.viewWidth, this.isNarrow);
+    this.mappedDocument = this.m_oLogicDocument;
     const { width, height, pages } = this.map;
     const contentH = height + this.coveredHeight;
     const size = { screenW: this.viewWidth, screenH: this.viewHeight, contentW: width, contentH };

@@ -1,5 +1,8 @@
+import { para_InlineLevelSdt } from '../../../common/base/codes/paraItems.ts';
 import { g_oIdCounter, g_oTableId } from '../../../common/base/globals.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import type { ContentControl } from '../../controls/ContentControl.ts';
 import type { CParaPr } from '../../properties/CParaPr.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import type { CopyOptions } from '../../run/copyOptions.ts';
@@ -131,6 +134,18 @@ export abstract class CParagraphContentBase {
     const holders = [paragraph, ...paragraph.GetClassesByPos(path)];
     const steps = path.Data.slice(0, path.Depth).map((Position, level) => ({ Class: holders[level]!, Position }));
     return [...paragraph.GetDocumentPositionFromObject(), ...steps];
+  }
+
+  /** The content controls around the item, the outermost first; an inline control counts itself. */
+  GetParentContentControls(): ContentControl[] {
+    const controls: ContentControl[] = [];
+    for (const { Class } of [...this.GetDocumentPositionFromObject(), { Class: this }]) {
+      const isInline = (Class as Partial<CParagraphContentBase>).Type === para_InlineLevelSdt;
+      const { IsBlockLevelSdtContent, Parent } = Class as Partial<CDocumentContentBase> & { Parent?: unknown };
+      if (isInline) controls.push(Class as unknown as ContentControl);
+      else if (IsBlockLevelSdtContent?.call(Class)) controls.push(Parent as ContentControl);
+    }
+    return controls;
   }
 
   /** A copy, several, or none for what exists only once. */

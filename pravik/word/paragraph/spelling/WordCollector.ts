@@ -1,9 +1,11 @@
 import { reviewtype_Remove } from '../../../common/base/codes/textFormatting.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { CParagraphSpellChecker } from './CParagraphSpellChecker.ts';
+import { isUnchecked, languageOfLetter } from './proofing.ts';
 
 /** How many elements are looked at in one go: a long paragraph must not hold up the editor. */
 const elementsInOneGo = 2000;
@@ -63,21 +65,28 @@ export class WordCollector {
     }
     if (!isResumed) run.SpellingMarks = [];
     if (run.Content.length === 0) return null;
-    const language = run.Get_CompiledPr(false).Lang.Val ?? 0;
-    if (language !== this.language) this.FlushWord('');
-    this.language = language;
+    const textPr = run.Get_CompiledPr(false);
+    if (isUnchecked(textPr)) {
+      this.endStretch();
+      return null;
+    }
     for (let position = start; position < end; position++) {
       if (this.left-- <= 0) return position;
-      this.handleElement(run.Content[position]!, run, position);
+      this.handleElement(run.Content[position]!, run, position, textPr);
     }
     return null;
   }
 
-  private handleElement(element: CRunElementBase, run: ParaRun, position: number): void {
+  private handleElement(element: CRunElementBase, run: ParaRun, position: number, textPr: CTextPr): void {
     // Some blanks are letters to their run.
     const letter = element.IsText() ? String.fromCodePoint(element.GetCodePoint()).trim() : '';
     const isPart = letter !== '' && (!element.IsPunctuation() || isApostrophe(letter));
     if (isPart) {
+      const language = this.checker.Paragraph.bFromDocument
+        ? languageOfLetter(element.GetCodePoint(), textPr)
+        : (textPr.Lang.Val ?? 0);
+      if (language !== this.language) this.FlushWord('');
+      this.language = language;
       this.start ??= { run, position };
       if (this.word === '') this.prefix = this.before === '-' ? '-' : '';
       this.word += letter;

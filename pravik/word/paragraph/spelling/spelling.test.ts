@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { doc, p } from '../../../../tests/wordDocument.ts';
+import { c_oSerProp_rPrType } from '../../../common/base/codes/documentProperties.ts';
 import { setEditor } from '../../../common/base/globals.ts';
+import { keepItem } from '../../../common/base/records/keptItems.ts';
 import type { EditorApi } from '../../../common/base/services.ts';
 import type { CDocument } from '../../document/CDocument.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { SpellCheckManager, SpellRequest } from './CParagraphSpellChecker.ts';
 
@@ -13,8 +16,8 @@ beforeEach(() => {
 });
 afterEach(() => setEditor(null));
 
-function checked(text: string, ignored: readonly string[] = []): Paragraph {
-  const document: CDocument = doc([200, 100], p(text));
+function checked(text: string, ignored: readonly string[] = [], change?: (paragraph: Paragraph) => void): Paragraph {
+  const document: CDocument = doc([200, 100], p(text, change));
   const manager: SpellCheckManager = {
     GetSettings: () => ({ isIgnoreWordsInUppercase: () => true, isIgnoreWordsWithNumbers: () => true }),
     AddWaitingParagraph: () => true,
@@ -46,6 +49,26 @@ test.each([
 ])('which words are sent: %s', (text, words) => {
   checked(text);
   expect(requests.flatMap(({ usrWords }) => usrWords)).toEqual(words);
+});
+
+test('text that is not to be proofed is left alone, and each script is read in its own language', () => {
+  const [hebrew, chinese] = [0x40d, 0x804];
+  checked('good 你好', [], (paragraph) => {
+    const add = (text: string, change: (run: ParaRun) => void): void => {
+      const run = paragraph.createRun();
+      run.AddText(text);
+      change(run);
+      paragraph.AddToContent(paragraph.Content.length - 1, run);
+    };
+    for (const run of paragraph.Content) if (run.IsRun()) (run as ParaRun).Pr.Lang.EastAsia = chinese;
+    add(' code', ({ Pr }) => keepItem(Pr, c_oSerProp_rPrType.NoProof, new Uint8Array([1])));
+    add(' שלום', ({ Pr }) => Object.assign(Pr, { RTL: true }).Lang.Set_FromObject({ Bidi: hebrew }));
+  });
+  expect(requests.flatMap(({ usrWords, usrLang }) => usrWords.map((word, at) => [word, usrLang[at]]))).toEqual([
+    ['good', 0x409],
+    ['你好', chinese],
+    ['שלום', hebrew],
+  ]);
 });
 
 test('a wrong word stays marked at its letters while text comes before it, until another takes its place', () => {

@@ -11,6 +11,8 @@ declare module '../core/namespaces.ts' {
 
 let api: KeyEventsOwner | null = null;
 let isLoaded = false;
+/** Seconds until what did not come is asked for again. */
+const pauses = [5, 20, 60, 300];
 
 function setLoaded(): void {
   isLoaded = true;
@@ -25,13 +27,16 @@ export const LaunchController = {
     NotificationCenter.on('app-pack:loaded', setLoaded);
   },
 
-  async loadScripts(): Promise<void> {
-    const application = runningApplication();
+  async loadScripts(scripts = runningApplication()?.postLaunchScripts ?? [], round = 0): Promise<void> {
+    const reader = Common.UI.ScreenReaderFocusManager;
+    const loads = await Promise.allSettled(scripts.map(async (load) => load()));
+    if (api && (round === 0 || Common.UI.ScreenReaderFocusManager !== reader))
+      Common.UI.ScreenReaderFocusManager?.init(api);
     // What cannot be had is missing at its own place alone.
-    const loads = await Promise.allSettled(application?.postLaunchScripts.map(async (load) => load()) ?? []);
-    for (const load of loads) if (load.status === 'rejected') console.error(load.reason);
-    if (api) Common.UI.ScreenReaderFocusManager?.init(api);
     NotificationCenter.trigger('app-pack:loaded');
+    const missing = scripts.filter((_load, index) => loads[index]!.status === 'rejected');
+    const pause = pauses[round];
+    if (missing.length && pause) setTimeout(() => void this.loadScripts(missing, round + 1), pause * 1000);
   },
 
   isScriptLoaded: (): boolean => isLoaded,

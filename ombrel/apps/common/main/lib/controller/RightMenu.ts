@@ -1,6 +1,7 @@
 import type { SelectedElement } from '#pravik/common/api/selectedElementsApi.ts';
 import type { BaseView } from '../component/BaseView.ts';
 import type { Button } from '../component/Button.ts';
+import { loadPart } from '../component/loadPart.ts';
 import { Controller } from '../core/Controller.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
@@ -129,7 +130,11 @@ export class RightMenu extends Controller {
     const { api } = this;
     if (!entry || !api) return;
     if (!entry.panel) {
-      const panel = await entry.pane.load();
+      const panel = await loadPart(entry.pane.load);
+      if (!panel) {
+        this.rightmenu.clearSelection();
+        return;
+      }
       // Two quick clicks load it once.
       if (!entry.panel) {
         entry.panel = panel;

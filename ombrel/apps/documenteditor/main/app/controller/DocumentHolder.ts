@@ -96,9 +96,11 @@ export class DocumentHolder extends Controller {
   }
 
   private async fillLanguages(): Promise<void> {
-    const { LanguageInfo } = await import('../../../../common/main/lib/util/LanguageInfo.ts');
+    // A table that did not come is asked for again.
+    const module = await import('../../../../common/main/lib/util/LanguageInfo.ts').catch(() => null);
+    if (!module) return;
     this.documentHolder.setLanguages(
-      LanguageInfo.getRegionalData().map(({ value, displayValue, displayValueEn, langName }) => ({
+      module.LanguageInfo.getRegionalData().map(({ value, displayValue, displayValueEn, langName }) => ({
         value: langName,
         displayValue,
         displayValueEn,

@@ -1,4 +1,5 @@
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
@@ -97,8 +98,9 @@ export class Host extends Controller {
       return;
     }
     if (!this.canRenameGuest) return;
-    const { UserNameDialog } = await import('../../../../common/main/lib/view/UserNameDialog.ts');
-    new UserNameDialog(this.guestName, (name) => {
+    const module = await loadPart(() => import('../../../../common/main/lib/view/UserNameDialog.ts'));
+    if (!module) return;
+    new module.UserNameDialog(this.guestName, (name) => {
       localStorage.setItem(guestKey, name);
       InternalSettings.set(guestKey, name);
       UserInfoParser.setCurrentName(name);
@@ -119,8 +121,10 @@ export class Host extends Controller {
     }
     if (!sharingSettingsUrl) return;
     this.isSharingOpen = true;
-    const { DocumentAccessDialog } = await import('../../../../common/main/lib/view/DocumentAccessDialog.ts');
-    const dialog = new DocumentAccessDialog({ settingsurl: sharingSettingsUrl });
+    const module = await loadPart(() => import('../../../../common/main/lib/view/DocumentAccessDialog.ts'));
+    this.isSharingOpen = module !== null;
+    if (!module) return;
+    const dialog = new module.DocumentAccessDialog({ settingsurl: sharingSettingsUrl });
     dialog.on({
       accessrights: (_dialog: unknown, sharingSettings: unknown) => this.setSharingSettings({ sharingSettings }),
       close: () => {

@@ -1,6 +1,7 @@
 import { c_oKweDocumentUnits } from '#pravik/common/view/rulers/rulerCodes.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -63,8 +64,9 @@ export class Rulers extends Controller {
   #show(): void {
     const isShown = this.#button.pressed && !phoneWidth.matches;
     this.#button.setVisible(!phoneWidth.matches);
-    void this.api?.kwe_showRulers(
-      isShown ? { units: units[Metric.getCurrentMetric()], tabsHint: t.tipTabStops } : null,
-    );
+    const settings = isShown ? { units: units[Metric.getCurrentMetric()], tabsHint: t.tipTabStops } : null;
+    void loadPart(async () => this.api?.kwe_showRulers(settings)).then((part) => {
+      if (part === null) this.#button.toggle(false, true);
+    });
   }
 }

@@ -69,9 +69,11 @@ export class Statusbar extends Controller {
   // Languages: their table comes after the document
 
   async #fillLanguages(): Promise<void> {
-    const { LanguageInfo } = await import('../../../../common/main/lib/util/LanguageInfo.ts');
+    // A table that did not come is asked for again.
+    const module = await import('../../../../common/main/lib/util/LanguageInfo.ts').catch(() => null);
+    if (!module) return;
     this.statusbar.langMenu.resetItems(
-      LanguageInfo.getRegionalData().map(({ value, displayValue, langName }) => ({
+      module.LanguageInfo.getRegionalData().map(({ value, displayValue, langName }) => ({
         caption: displayValue,
         value: langName,
         code: value,

@@ -119,6 +119,10 @@ export class Toolbar extends Controller {
     api.kwe_registerCallback('kwe_onPaintFormatChanged', (state: number) =>
       this.toolbar.buttons.copystyle.toggle(state !== c_oKweFormatPainterState.kOff, true),
     );
+    api.kwe_registerCallback('kwe_onCanCopyCut', (canCopy: boolean, canCut: boolean) => {
+      this.toolbar.buttons.copy.setDisabled(!canCopy);
+      this.toolbar.buttons.cut.setDisabled(!canCut);
+    });
     api.kwe_registerCallback('kwe_onMarkerFormatChanged', (isOn: boolean) =>
       this.toolbar.btnHighlightColor.toggle(isOn, true),
     );

@@ -1,6 +1,7 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -54,9 +55,13 @@ export class Notes extends Controller {
     this.#isOpen = isOpen;
     this.#button.toggle(isOpen, true);
     if (!this.pane && isOpen && this.api) {
-      const { NotesPane } = await import('./NotesPane.ts');
+      const module = await loadPart(() => import('./NotesPane.ts'));
       const { boxSdk } = this.getApplication().getController('Viewport')!;
-      this.pane ??= new NotesPane(this.api, boxSdk);
+      if (module) this.pane ??= new module.NotesPane(this.api, boxSdk);
+      else if (!this.pane) {
+        this.#isOpen = false;
+        this.#button.toggle(false, true);
+      }
     }
     const { pane, api } = this;
     if (!pane) return;

@@ -13,16 +13,19 @@ const toolsMs = 2500;
 const slideMs = 200;
 /** A finger that moved less, in pixels, has tapped. */
 const stillness = 10;
-/** A finger that moved so far, or was as fast in pixels for each millisecond, turns to another slide. */
+/** A finger that moved so far, or was as fast at its end in pixels for each millisecond, turns to another slide. */
 const turnShare = 0.25;
-const turnSpeed = 0.4;
+const turnSpeed = 0.3;
+/** What a finger did in its last milliseconds is its speed. */
+const speedWindow = 100;
 /** Phones have little memory for larger canvases. */
 const mostPixels = 12_000_000;
 
 interface Drag {
   x: number;
   y: number;
-  time: number;
+  /** Where the finger was of late, the oldest first. */
+  trail: { x: number; time: number }[];
   isMoving: boolean;
 }
 
@@ -203,7 +206,8 @@ export class ShowScreen extends BaseView {
   #onDown(event: PointerEvent): void {
     if (!event.isPrimary || event.button !== 0) return;
     this.#stage.setPointerCapture(event.pointerId);
-    this.#drag = { x: event.clientX, y: event.clientY, time: event.timeStamp, isMoving: false };
+    const { clientX: x, clientY: y, timeStamp: time } = event;
+    this.#drag = { x, y, trail: [{ x, time }], isMoving: false };
   }
 
   #onMove(event: PointerEvent): void {
@@ -213,6 +217,8 @@ export class ShowScreen extends BaseView {
       return;
     }
     if (!drag || !event.isPrimary) return;
+    drag.trail.push({ x: event.clientX, time: event.timeStamp });
+    while (drag.trail.length > 2 && event.timeStamp - drag.trail[0]!.time > speedWindow) drag.trail.shift();
     const way = event.clientX - drag.x;
     drag.isMoving ||= Math.hypot(way, event.clientY - drag.y) > stillness;
     if (!drag.isMoving) return;
@@ -237,8 +243,13 @@ export class ShowScreen extends BaseView {
       return;
     }
     const way = event.clientX - drag.x;
-    const speed = Math.abs(way) / Math.max(1, event.timeStamp - drag.time);
-    const isTurned = Math.abs(way) > this.#stage.clientWidth * turnShare || speed > turnSpeed;
+    const [earlier] = drag.trail;
+    const speed = (event.clientX - earlier!.x) / Math.max(1, event.timeStamp - earlier!.time);
+    // A finger that flicks back at its end has thought better of it.
+    const isTurned =
+      Math.abs(speed) > turnSpeed
+        ? Math.sign(speed) === Math.sign(way)
+        : Math.abs(way) > this.#stage.clientWidth * turnShare;
     const isUpright = Math.abs(event.clientY - drag.y) > Math.abs(way);
     const before = this.#seen;
     this.#offset = way;

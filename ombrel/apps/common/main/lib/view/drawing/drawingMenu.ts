@@ -1,5 +1,6 @@
 import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import { loadPart } from '../../component/loadPart.ts';
 import { Menu } from '../../component/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../component/MenuItem.ts';
 import type { FrameApi } from '../../core/engine.ts';
@@ -60,9 +61,9 @@ export class DrawingMenu extends Menu {
     const link = new MenuItem(named(t.textLink, 'link', 'btn-inserthyperlink'));
     const removeLink = new MenuItem(named(t.textRemoveLink, 'remove_Hyperlink'));
     const openAlternative = async (api: FrameApi): Promise<void> => {
-      const { AlternativeTextDialog } = await import('./AlternativeTextDialog.ts');
+      const module = await loadPart(() => import('./AlternativeTextDialog.ts'));
       const settings = api.getGraphicController()?.getDrawingProps();
-      if (settings) new AlternativeTextDialog(settings, (changed) => api.ImgApply(changed)).show();
+      if (module && settings) new module.AlternativeTextDialog(settings, (changed) => api.ImgApply(changed)).show();
     };
     super({
       items: [

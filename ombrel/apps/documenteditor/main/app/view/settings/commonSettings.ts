@@ -1,4 +1,5 @@
 // The settings that every editor has.
+import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
 import { type SettingGroup, settingGroups } from '../../../../../common/main/lib/controller/frameParts.ts';
 import { isScreenReaderUsed, setScreenReaderUsed } from '../../../../../common/main/lib/controller/screenReader.ts';
 import { Themes } from '../../../../../common/main/lib/controller/Themes.ts';
@@ -69,7 +70,7 @@ const groups: readonly SettingGroup[] = [
     order: 40,
     caption: () => t.strRegion,
     // Its table of cultures is long.
-    fill: (...place) => void import('./regionSetting.ts').then(({ fillRegion }) => fillRegion(...place)),
+    fill: (...place) => void loadPart(() => import('./regionSetting.ts')).then((part) => part?.fillRegion(...place)),
   },
   {
     id: 'reader',
@@ -85,7 +86,7 @@ const groups: readonly SettingGroup[] = [
     id: 'shortcuts',
     order: 90,
     caption: () => t.strShortcuts,
-    fill: (...place) => void import('./shortcutList.ts').then(({ fillShortcuts }) => fillShortcuts(...place)),
+    fill: (...place) => void loadPart(() => import('./shortcutList.ts')).then((part) => part?.fillShortcuts(...place)),
   },
 ];
 

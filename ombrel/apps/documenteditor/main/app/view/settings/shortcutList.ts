@@ -1,4 +1,5 @@
 import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
 import type { ActionEntry, Shortcuts } from '../../../../../common/main/lib/controller/Shortcuts.ts';
 import { runningApplication } from '../../../../../common/main/lib/core/Application.ts';
 import { listen } from '../../../../../common/main/lib/core/dom.ts';
@@ -55,8 +56,10 @@ export function fillShortcuts(place: HTMLElement, _api: FrameApi, onApplied: () 
   listen(rows, 'click', '.shortcut-row', (_event: Event, row: HTMLElement) => {
     const entry = controller.getActionsMap()[Number(row.dataset['type'])];
     if (!entry) return;
-    void import('../../../../../common/main/lib/view/ShortcutsEditDialog.ts').then(({ ShortcutsEditDialog }) => {
-      const dialog = new ShortcutsEditDialog({ action: entry.action });
+    const load = () => import('../../../../../common/main/lib/view/ShortcutsEditDialog.ts');
+    void loadPart(load).then((module) => {
+      if (!module) return;
+      const dialog = new module.ShortcutsEditDialog({ action: entry.action });
       dialog.on('close', () => {
         if (!box.isConnected) return;
         show();

@@ -1,0 +1,21 @@
+import { c_oSerProp_rPrType } from '../../../common/base/codes/documentProperties.ts';
+import { fontslot_CS, fontslot_EastAsia } from '../../../common/base/codes/fontSlots.ts';
+import { RunAttribute } from '../../../common/base/codes/presentationBinary.ts';
+import { keptOf } from '../../../common/base/records/keptItems.ts';
+import { keptAttributeOf } from '../../../common/shapes/binary/DrawingRecord.ts';
+import type { CTextPr } from '../../properties/CTextPr.ts';
+import { GetFontSlotByTextPr } from '../../properties/GetFontSlotByTextPr.ts';
+
+/** Whether the text is not to be checked, such as code. The mark stays with the formatting as it came. */
+export function isUnchecked(textPr: CTextPr): boolean {
+  if (!textPr.kept) return false;
+  const mark = keptOf(textPr).find(({ item }) => item === c_oSerProp_rPrType.NoProof)?.bytes;
+  return Boolean((mark ?? keptAttributeOf(textPr, RunAttribute.NoProof))?.[0]);
+}
+
+/** Text of documents has a language for each kind of script. This is the one in which a letter is read. */
+export function languageOfLetter(codePoint: number, textPr: CTextPr): number {
+  const { Val, EastAsia, Bidi } = textPr.Lang;
+  const slot = GetFontSlotByTextPr(codePoint, textPr);
+  return (slot === fontslot_CS ? Bidi : slot === fontslot_EastAsia ? EastAsia : Val) ?? 0;
+}
