@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 
 // The document editor as people use it: a file is opened in the viewer, and edited with the toolbar and the panels.
@@ -217,5 +218,36 @@ test('dark pages are remembered', async () => {
   const next = (await (await page.waitForSelector('iframe')).contentFrame())!;
   await next.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await expect.poll(() => paper(next)).toBeLessThan(80);
+  expect(errors).toEqual([]);
+});
+
+test('people stay where they read, when fonts come late and when they format what they see a part of', async () => {
+  const lines = Array.from({ length: 900 }, (_, index) => `Paragraph ${index} ${'of some words '.repeat(12)}`);
+  const { page, frame, errors } = await open(1280, 800, lines);
+  type Shown = { editor: kwe_docs_api };
+  await frame.evaluate(() => (window as unknown as Shown).editor.WordControl.GoToPage(25));
+  const seen = (): Promise<string> =>
+    frame.evaluate(() => {
+      const { WordControl: view, logicDocument: document } = (window as unknown as Shown).editor;
+      const { left, top } = view.visibleBox();
+      const { X, Y, Page } = view.toPage(left + view.viewWidth / 2, top + 100);
+      return document!.mainText('Get_NearestPos', Page, X, Y)!.Paragraph.GetText().slice(0, 13);
+    });
+  const before = await seen();
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as Shown;
+    // Other fonts have other widths; here it is the line that is shorter.
+    editor.logicDocument!.SectPr.PageMargins.Left += 30;
+    editor.onFontsArrived();
+  });
+  await frame.waitForFunction(() => !(window as unknown as Shown).editor.logicDocument!.FullRecalc.Continue);
+  expect(await seen()).toBe(before);
+
+  const scrolled = () => frame.evaluate(() => (window as unknown as Shown).editor.WordControl.scrollTop);
+  const place = await scrolled();
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Control+U');
+  await frame.waitForFunction(() => !(window as unknown as Shown).editor.logicDocument!.FullRecalc.Continue);
+  expect(await scrolled()).toBe(place);
   expect(errors).toEqual([]);
 });

@@ -5,16 +5,17 @@ import { useBrowser } from './browser.ts';
 const browser = useBrowser();
 
 /** A page that embeds an editor and keeps what it hears from it. */
-const embedder = (lang: string, config: object): string => `<!doctype html>
+const embedder = (lang: string, config: object, type: string): string => `<!doctype html>
 <style>html, body, iframe { margin: 0; width: 100%; height: 100%; border: 0 }</style>
 <div id="placeholder"></div>
 <script src="/ombrel/apps/api/documents/api.js"></script>
 <script>
   window.heard = [];
   const keep = (name) => ({ data }) => heard.push([name, data]);
-  const requests = ['onMetaChange', 'onRequestRename', 'onRequestSharingSettings'];
+  const requests = ['onMetaChange', 'onRequestRename'${'sharingSettingsUrl' in config ? '' : ", 'onRequestSharingSettings'"}];
   const names = ['onAppReady', 'onDocumentReady', 'onDocumentServerMessage', 'onError', ...requests];
   window.docEditor = new VeriZIR.DocEditor('placeholder', {
+    type: '${type}',
     documentType: 'word',
     document: { url: 'blob:document', title: 'Report.docx', fileType: 'docx', key: 'k1', info: { favorite: false } },
     editorConfig: { lang: '${lang}', mode: 'edit', user: { id: 'u1', name: 'Ann' }, ...${JSON.stringify(config)} },
@@ -42,10 +43,11 @@ const engine = `
     kwe_getThemeColors() { return []; }
     kwe_getParagraphStyles() { return []; }
     kwe_setSpellCheck() {}
-    kwe_setDarkPages() {}
+    kwe_setDarkPages(isDark) { this.isDark = isDark; }
     kwe_setLocale(...choice) { this.locale = choice; }
     kwe_setMaxChangesSize() {}
     kwe_setScreenReader() {}
+    async kwe_showRulers() {}
     Resize() {}
   }
   export const loadEngine = async () => Engine;`;
@@ -58,17 +60,18 @@ interface EmbedOptions {
   lang?: string;
   isDark?: boolean;
   config?: object;
+  type?: 'desktop' | 'embedded';
   /** Runs in every frame before its page. */
   before?: () => void;
 }
 
 async function embed(site: string, options: EmbedOptions = {}): Promise<{ page: Page; frame: Frame }> {
-  const { lang = 'en', isDark = false, config = {}, before } = options;
+  const { lang = 'en', isDark = false, config = {}, type = 'desktop', before } = options;
   const { page } = await browser.open('viewer/index.html');
   if (before) await page.addInitScript(before);
   await page.emulateMedia({ colorScheme: isDark ? 'dark' : 'light' });
   await page.route('**/embedder.html', (route) =>
-    route.fulfill({ contentType: 'text/html', body: embedder(lang, config) }),
+    route.fulfill({ contentType: 'text/html', body: embedder(lang, config, type) }),
   );
   await page.route('**/documenteditor/main/app/engine.ts*', (route) =>
     route.fulfill({ contentType: 'text/javascript', body: engine }),
@@ -94,12 +97,16 @@ interface Fake {
   editor: { info?: unknown; calls: unknown[]; send(name: string, value?: unknown): void };
 }
 
-/** Opens the document of an editor whose engine is the one above. */
-async function embedOpen(options?: EmbedOptions): Promise<{ page: Page; frame: Frame }> {
-  const { page, frame } = await embed(inject('sources'), options);
+async function showDocument(frame: Frame): Promise<void> {
   await frame.waitForFunction(() => (window as unknown as Partial<Fake>).editor?.info);
   await frame.evaluate(() => (window as unknown as Fake).editor.send('kwe_onDocumentContentReady'));
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+}
+
+/** Opens the document of an editor whose engine is the one above. */
+async function embedOpen(options?: EmbedOptions): Promise<{ page: Page; frame: Frame }> {
+  const { page, frame } = await embed(inject('sources'), options);
+  await showDocument(frame);
   expect(await callsOf(frame)).toEqual(['keys true']);
   return { page, frame };
 }
@@ -129,6 +136,22 @@ test('embedder, page and engine speak with each other', async () => {
   expect(await callsOf(frame)).toEqual([{ type: 'saveLock' }]);
 });
 
+test('who may only read turns the pages dark, and finds them so in any reader', async () => {
+  const darkness = (frame: Frame): Promise<unknown> =>
+    frame.evaluate(() => (window as unknown as { editor: { isDark: boolean } }).editor.isDark);
+  const { page, frame } = await embedOpen({ config: { mode: 'view' } });
+  await frame.getByLabel('Light text on dark pages').click();
+  expect(await darkness(frame)).toBe(true);
+  const embedded = embedder('en', {}, 'embedded');
+  await page.route('**/embedder.html', (route) => route.fulfill({ contentType: 'text/html', body: embedded }));
+  await page.reload();
+  const reader = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  await showDocument(reader);
+  await reader.getByLabel('More').click();
+  await reader.getByRole('menuitemcheckbox', { name: 'Dark pages', checked: true }).click();
+  expect(await darkness(reader)).toBe(false);
+});
+
 test('keys and letters reach what the title bar offers', async () => {
   const { page, frame } = await embedOpen();
   await frame.locator('#editor_sdk').click();
@@ -153,7 +176,7 @@ test('a person changes the shortcut of an action, and finds it again the next ti
   });
   const field = frame.locator('.key-input');
   await field.press('Control+Z');
-  const ok = frame.locator('.dlg-btn.primary');
+  const ok = frame.locator('.kwe-window', { has: field }).locator('.dlg-btn.primary');
   // Undo keeps its keys.
   expect([await frame.locator('.key-warning').textContent(), await ok.isDisabled()]).toEqual([
     'The action “Undo” needs this shortcut.',
@@ -274,13 +297,33 @@ test('the host hears who wants a favorite or to share, and says what is one', as
   await frame.getByRole('button', { name: 'Remove from favorites' }).waitFor();
 });
 
+test("the host's page of sharing settings opens within the editor, which takes the new rights from it alone", async () => {
+  const sharingSettings = [{ user: 'Ben', permissions: 'Full access' }];
+  const told = `parent.postMessage(${JSON.stringify({ sharingSettings })}, '*')`;
+  const { page, frame } = await embed(inject('sources'), { config: { sharingSettingsUrl: '/sharing.html' } });
+  await frame.waitForFunction(() => (window as unknown as Partial<Fake>).editor?.info);
+  type Modules = { Common: { NotificationCenter: { on(name: string, heard: (rights: unknown) => void): void } } };
+  await frame.evaluate(() => {
+    (window as unknown as Fake).editor.send('kwe_onDocumentContentReady');
+    (window as unknown as Modules).Common.NotificationCenter.on('collaboration:sharingupdate', (rights) =>
+      Object.assign(window, { rights }),
+    );
+  });
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  await page.route('**/sharing.html', (route) =>
+    route.fulfill({ contentType: 'text/html', body: `<script>${told}</script>` }),
+  );
+  await frame.getByRole('button', { name: 'Share' }).click();
+  await frame.waitForFunction(() => 'rights' in window);
+  expect(await frame.evaluate(() => (window as unknown as { rights: unknown }).rights)).toEqual(sharingSettings);
+  await frame.locator('.access-dialog').waitFor({ state: 'detached' });
+});
+
 test('the person is told what goes wrong in an open document, and the document gets no keys meanwhile', async () => {
   const { page, frame } = await embed(inject('sources'));
   // One late module that cannot be had keeps nobody from the rest.
   await page.route('**/util/LanguageInfo.ts*', (route) => route.abort());
-  await frame.waitForFunction(() => (window as unknown as Partial<Fake>).editor?.info);
-  await frame.evaluate(() => (window as unknown as Fake).editor.send('kwe_onDocumentContentReady'));
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  await showDocument(frame);
   await frame.locator('#file').click();
   const menu = frame.locator('#file-menu-panel');
   await menu.waitFor();

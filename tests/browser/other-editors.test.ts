@@ -12,7 +12,8 @@ interface Editors {
   editor: {
     isDocumentLoadComplete: boolean;
     logicDocument: { GetSelectedText(): string | null; SelectAll(): void };
-    presentation: { addTextBox(): void; Slides: { cSld: { spTree: { getContentText(): string }[] } }[] };
+    StartAddShape(preset: string): void;
+    presentation: { Slides: { cSld: { spTree: { getContentText(): string }[] } }[] };
     kwe_getEditorBinary(): Uint8Array;
     openBinary(bytes: Uint8Array): Promise<void>;
     view: { sheet: { getRange2(name: string): { getValue(): string } | null } };
@@ -129,7 +130,8 @@ test('text that is typed stays in its box: it shrinks, or the box grows', async 
   expect(before.height).toBe(written.height);
   expect(before.size).toBeGreaterThanOrEqual(written.size);
   await page.keyboard.press('Escape');
-  await frame.evaluate(() => (window as unknown as Editors).editor.presentation.addTextBox());
+  await frame.evaluate(() => (window as unknown as Editors).editor.StartAddShape('textRect'));
+  await page.mouse.click(box.x + box.width / 2, box.y + box.height / 2);
   // It comes to fit its text as it is painted.
   await expect.poll(async () => (await state()).share).toBeGreaterThan(0.5);
   const empty = await state();

@@ -5,6 +5,9 @@ import { useBrowser } from './browser.ts';
 
 // The spreadsheet editor as people use it: with the toolbar, the keys, the menus and the mouse.
 
+/** Pixels of a column of the usual width. */
+const columnWidth = 68;
+
 const browser = useBrowser();
 
 const sheets = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
@@ -95,8 +98,8 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   const { page, frame, errors } = await open();
   await button(frame, 'filter').click();
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
-  // The button of the first column, whose width is 64 pixels.
-  await page.mouse.click(grid.x + 30 + 64 - 8, grid.y + 20 + 12);
+  // The button of the first column.
+  await page.mouse.click(grid.x + 30 + columnWidth - 8, grid.y + 20 + 12);
   await frame.locator('.filter-values label', { hasText: 'fig' }).click();
   await frame.locator('.kwe-window .btn.primary').click();
   await frame.locator('.modals-mask').waitFor({ state: 'hidden' });
@@ -191,8 +194,7 @@ test('a wrong formula stays open until it is right, and numbers are read as the 
 test('a block is moved by its frame, and by cutting and pasting', async () => {
   const { page, frame, errors } = await open();
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
-  // Columns are 64 pixels wide, rows 20 high.
-  const at = (col: number, row: number): [number, number] => [grid.x + 30 + col * 64, grid.y + 20 + row * 20];
+  const at = (col: number, row: number): [number, number] => [grid.x + 30 + col * columnWidth, grid.y + 20 + row * 20];
   await page.mouse.click(...at(3.5, 0.5));
   await page.keyboard.type('=B2+B3');
   await page.keyboard.press('Enter');
@@ -223,7 +225,7 @@ test('a block is moved by its frame, and by cutting and pasting', async () => {
 test('cells are filled by the handle of the selection, and then in another way', async () => {
   const { page, frame, errors } = await open();
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
-  const at = (col: number, row: number): [number, number] => [grid.x + 30 + col * 64, grid.y + 20 + row * 20];
+  const at = (col: number, row: number): [number, number] => [grid.x + 30 + col * columnWidth, grid.y + 20 + row * 20];
   await page.mouse.click(...at(2.5, 0.5));
   for (const text of ['Mon', 'Tue']) {
     await page.keyboard.type(text);
@@ -249,7 +251,7 @@ test('cells become a table, lead somewhere, offer a list, and are protected', as
   const { page, frame, errors } = await open();
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
   const press = (col: number, row: number): Promise<void> =>
-    page.mouse.click(grid.x + 30 + (col + 0.4) * 64, grid.y + 20 + (row + 0.5) * 20);
+    page.mouse.click(grid.x + 30 + (col + 0.4) * columnWidth, grid.y + 20 + (row + 0.5) * 20);
   const confirm = async (): Promise<void> => {
     await frame.locator('.kwe-window .btn.primary').click();
     await frame.locator('.modals-mask').waitFor({ state: 'hidden' });

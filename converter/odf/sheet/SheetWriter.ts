@@ -61,6 +61,8 @@ function duration(value: string): number | undefined {
   return ((hours * 3600 + minutes * 60 + seconds) / 86_400) * (parts[1] ? -1 : 1);
 }
 
+/** Points: widths of columns count in digits of the usual font. */
+const digitWidth = 5.57;
 const errors = /^#(N\/A|VALUE!|REF!|DIV\/0!|NUM!|NAME\?|NULL!)$/;
 const internalErrors: Readonly<Record<string, string>> = {
   'Err:502': '#VALUE!',
@@ -110,7 +112,7 @@ export class SheetWriter {
       const element = xml('col', {
         min: at,
         max: at + count - 1,
-        width: width === undefined ? 9.140625 : Math.round((width / 5.25) * 256) / 256,
+        width: width === undefined ? 9.140625 : Math.round((width / digitWidth) * 256) / 256,
         style: this.formats.format(style) || undefined,
         hidden: visibility === 'visible' ? undefined : 1,
         customWidth: 1,
@@ -182,7 +184,7 @@ export class SheetWriter {
     const shown = cell.child('text:p')?.text ?? '';
     if (cell.get('calcext:value-type') === 'error') {
       const named = [internalErrors[shown] ?? shown, formula?.text ?? ''].find((error) => errors.test(error));
-      return element('e', named ?? '#VALUE!');
+      return named ? element('e', named) : element(undefined, undefined);
     }
     switch (type) {
       case 'float':

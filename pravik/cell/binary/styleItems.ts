@@ -36,7 +36,7 @@ import { Align } from '../styles/Align.ts';
 import { type Border, BorderProp } from '../styles/Border.ts';
 import type { CCellStyle } from '../styles/CCellStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
-import { type Color, g_oColorManager, RgbColor, ThemeColor } from '../styles/colors.ts';
+import { type Color, g_oColorManager, ThemeColor, tintedColor } from '../styles/colors.ts';
 import { type Fill, GradientFill, GradientStop, PatternFill } from '../styles/Fill.ts';
 import { Font } from '../styles/Font.ts';
 
@@ -65,7 +65,8 @@ export const color = <T>(item: number, name: ColorNames<T>): ItemField<T> => ({
       else if (property === ColorItem.Tint) tint = stream.GetDoubleLE();
       else if (property === ColorItem.Rgb) rgb = stream.GetULong() & 0xff_ffff;
     });
-    const value = theme !== null ? g_oColorManager.getThemeColor(theme, tint) : rgb === null ? null : new RgbColor(rgb);
+    const value =
+      theme !== null ? g_oColorManager.getThemeColor(theme, tint) : rgb === null ? null : tintedColor(rgb, tint);
     if (value) into[name] = value as T[ColorNames<T>];
   },
   write({ memory }, framing, from) {

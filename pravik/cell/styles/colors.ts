@@ -200,6 +200,14 @@ class ColorManager {
 
 export const g_oColorManager = new ColorManager();
 
+/** A value that a file lightens or darkens, as workbooks of older programs do with what was a colour of their theme. */
+export function tintedColor(rgb: number, tint: number | null): RgbColor {
+  if (!tint) return new RgbColor(rgb);
+  const color: RGB = { R: (rgb >> 16) & 0xff, G: (rgb >> 8) & 0xff, B: rgb & 0xff };
+  lighten(color, tint);
+  return createRgbColor(color.R, color.G, color.B);
+}
+
 export const createRgbColor = (r: number, g: number, b: number): RgbColor => new RgbColor((r << 16) + (g << 8) + b);
 
 const shadesInPalette = 6;

@@ -1,5 +1,5 @@
 import type { AttributeGetter } from '../../common/xml/EasySAXParser.ts';
-import { type Color, g_oColorManager, RgbColor } from './colors.ts';
+import { type Color, g_oColorManager, tintedColor } from './colors.ts';
 
 // What formats read from the elements that files of spreadsheets have for them.
 
@@ -26,5 +26,5 @@ export function getColorFromXml(attributes: AttributeGetter): Color | null {
   const { theme, tint, rgb } = attributesOf(attributes);
   const place = getNumFromXml(theme);
   if (place !== null) return g_oColorManager.getThemeColor(place, getNumFromXml(tint));
-  return rgb ? new RgbColor(Number.parseInt(rgb, 16) & 0xff_ffff) : null;
+  return rgb ? tintedColor(Number.parseInt(rgb, 16) & 0xff_ffff, getNumFromXml(tint)) : null;
 }

@@ -1,4 +1,7 @@
-/** Where the rows or the columns of a sheet stand. Beyond the known ones, all are of the usual size. */
+/**
+ * Where the rows or the columns of a sheet stand: on whole pixels, however many of them share what is left of one. Beyond
+ * the known ones, all are of the usual size.
+ */
 export class AxisMap {
   private readonly ends: Float64Array;
   private readonly usual: number;
@@ -11,7 +14,7 @@ export class AxisMap {
     let end = 0;
     for (let index = 0; index < known; index++) {
       end += sizeOf(index);
-      this.ends[index] = end;
+      this.ends[index] = Math.round(end);
     }
   }
 
@@ -20,7 +23,7 @@ export class AxisMap {
     const { ends, usual } = this;
     if (index <= 0) return 0;
     if (index <= ends.length) return ends[index - 1]!;
-    return (ends.length ? ends[ends.length - 1]! : 0) + (index - ends.length) * usual;
+    return Math.round((ends.length ? ends[ends.length - 1]! : 0) + (index - ends.length) * usual);
   }
 
   sizeOf(index: number): number {

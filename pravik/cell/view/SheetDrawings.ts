@@ -209,9 +209,10 @@ function readDrawing(stream: FT_Stream2, length: number, ground: DrawingContaine
   return drawing;
 }
 
-function boxOf({ from, to, size, corner, object }: PlacedDrawing, { rows, columns }: SheetMetrics): Box | null {
+function boxOf({ from, to, size, corner, object }: PlacedDrawing, { rows, columns, sheet }: SheetMetrics): Box | null {
   const at = ({ col, colOff, row, rowOff }: AnchorCell): [number, number] => [
-    columns.startOf(col) * mmPerPixel + Math.min(colOff, columns.sizeOf(col) * mmPerPixel),
+    columns.startOf(col) * mmPerPixel +
+      Math.min(colOff * sheet.workbook.digitStretch, columns.sizeOf(col) * mmPerPixel),
     rows.startOf(row) * mmPerPixel + Math.min(rowOff, rows.sizeOf(row) * mmPerPixel),
   ];
   const [x, y] = from ? at(from) : [corner?.X ?? 0, corner?.Y ?? 0];

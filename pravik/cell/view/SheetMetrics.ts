@@ -24,7 +24,7 @@ export class SheetMetrics {
     );
     const usualWidth =
       sheet.oAllCol?.width ?? sheet.oSheetFormatPr.dDefaultColWidth ?? usualColumnChars + 5 / maxDigitWidth;
-    const width = (chars: number): number => Math.round(colWidthToPixels(chars, maxDigitWidth) * digitStretch);
+    const width = (chars: number): number => colWidthToPixels(chars, maxDigitWidth) * digitStretch;
     const isRestHidden = sheet.oAllCol?.getHidden() ?? false;
     this.columns = new AxisMap(sheet.nColsCount, gc_nMaxCol0 + 1, isRestHidden ? 0 : width(usualWidth), (column) =>
       sheet.getColHidden(column) ? 0 : width(sheet.getColWidth(column) ?? usualWidth),

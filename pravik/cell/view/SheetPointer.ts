@@ -84,6 +84,8 @@ export class SheetPointer {
     grid.addEventListener('wheel', (event) => this.onWheel(event), { passive: false });
     grid.addEventListener('touchstart', (event) => this.onTouches(event, true), { passive: false });
     grid.addEventListener('touchmove', (event) => this.onTouches(event, false), { passive: false });
+    // The finger that opened a menu lies on it: it must not choose as it goes.
+    grid.addEventListener('touchend', (event) => this.isLongPress && event.cancelable && event.preventDefault());
   }
 
   private onDown(event: PointerEvent): void {

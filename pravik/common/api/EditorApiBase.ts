@@ -25,6 +25,7 @@ import { drawingApi } from './drawingApi.ts';
 import { eyedropperApi } from './eyedropperApi.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
 import { LivePreview } from './LivePreview.ts';
+import { type DrawingTool, newDrawingsApi } from './newDrawingsApi.ts';
 import { OpeningProgress } from './OpeningProgress.ts';
 import { beginOpening, markStage } from './openingStages.ts';
 import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
@@ -54,7 +55,15 @@ export interface OpenedDocument {
   permissions?: Readonly<Record<string, unknown>>;
 }
 
-const groups = [informationApi, drawingApi, eyedropperApi, pictureApi, selectedElementsApi, textArtApi] as const;
+const groups = [
+  informationApi,
+  drawingApi,
+  eyedropperApi,
+  pictureApi,
+  selectedElementsApi,
+  textArtApi,
+  newDrawingsApi,
+] as const;
 export interface EditorApiBase extends MethodsIn<typeof groups> {}
 
 /** What the API objects of all editors share: events, opening, and the keys. */
@@ -68,6 +77,11 @@ export abstract class EditorApiBase implements EditorApi {
   document: OpenedDocument = { url: '' };
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived());
   readonly preview = new LivePreview(this);
+  /** What draws on the pages at the moment. */
+  drawingTool: DrawingTool | null = null;
+  putToolAway: (() => void) | null = null;
+  /** Leaves the eyedropper with nothing picked, while it is out. */
+  endEyedropper: (() => void) | null = null;
   private hasKeys = false;
   private restrictions = 0;
   protected readonly recorder = new PageRecorder((stream) =>
@@ -136,6 +150,7 @@ export abstract class EditorApiBase implements EditorApi {
 
   kwe_LoadDocument(info: OpenedDocument): void {
     if (this.isDocumentLoadComplete) this.sendEvent('kwe_onCloseFile');
+    this.putToolAway?.();
     this.document = info;
     this.isViewMode = info.mode === 'view';
     this.kwe_setUserName(info.user?.name ?? '');
@@ -261,6 +276,16 @@ export abstract class EditorApiBase implements EditorApi {
   /** What selects and changes the drawings that are shown; null where there are none. */
   getGraphicController(): DrawingObjectsController | null {
     return null;
+  }
+  /**
+   * Gives a tool to what has the drawings that are pressed, until it is done or put away. The answer puts it away; null
+   * where nobody can draw.
+   */
+  startDrawing(_take: (controller: DrawingObjectsController) => void, _onEnd: () => void): (() => void) | null {
+    return null;
+  }
+  get isStartAddShape(): boolean {
+    return this.drawingTool !== null && 'shape' in this.drawingTool;
   }
   /** What of the text the cursor is in. */
   getTextElements(_isWithSpelling: boolean): SelectedElement[] {

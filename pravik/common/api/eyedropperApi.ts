@@ -38,10 +38,12 @@ export const eyedropperApi = methodsOf<EditorApiBase>()({
     const ending = new AbortController();
     const { signal } = ending;
     const end: Picked = (...color) => {
+      this.endEyedropper = null;
       ending.abort();
       layer.remove();
       onPicked(...color);
     };
+    this.endEyedropper = () => end();
     const show = ({ clientX, clientY }: PointerEvent): void => {
       const { left, top } = layer.getBoundingClientRect();
       swatch.hidden = false;
@@ -65,5 +67,11 @@ export const eyedropperApi = methodsOf<EditorApiBase>()({
       },
       { signal, capture: true },
     );
+  },
+  isEyedropperStarted(): boolean {
+    return this.endEyedropper !== null;
+  },
+  cancelEyedropper(): void {
+    this.endEyedropper?.();
   },
 });

@@ -8,6 +8,8 @@ export interface FontOriginInfo {
   Replace: object | null;
   /** How wide glyphs are drawn, that text of a substitute takes the room of the font that was asked for. 1 if unset. */
   Stretch?: number | undefined;
+  /** The style of the face that is used, where that is another one than was asked for. */
+  Style?: number | undefined;
 }
 
 const narrowest = 0.85;

@@ -359,7 +359,7 @@ export class CHistory implements ChangeHistory {
       point.Additional = form ? { FormFilling: form } : {};
     }
     const { Api } = this;
-    if (!Api) return;
+    if (!Api || Api.isToolUsed) return;
     if (Api.isMarkerFormat) Api.sync_MarkerFormatCallback(false);
     Api.sync_TableDrawModeCallback(false);
     Api.sync_TableEraseModeCallback(false);

@@ -26,6 +26,8 @@ export interface HistoryDocument {
 
 /** The tools of the editor that end when the user does something else. */
 export interface HistoryApi {
+  /** One of them works at the moment: its own steps leave it in the hand. */
+  readonly isToolUsed: boolean;
   isMarkerFormat?: boolean;
   sync_MarkerFormatCallback(isOn: boolean): void;
   sync_TableDrawModeCallback(isOn: boolean): void;

@@ -17,6 +17,7 @@ import { controllerTracks } from './controller/controllerTracks.ts';
 import { SelectedParts } from './controller/SelectedParts.ts';
 import type { DrawingSurface } from './DrawingSurface.ts';
 import type { DrawingMarks } from './overlay/DrawingMarks.ts';
+import { addingCommands } from './states/adding/addingCommands.ts';
 import { type CDrawingControllerStateBase, NullState } from './states/controllerStates.ts';
 import type { DrawingTrack } from './tracks/DrawingTrack.ts';
 
@@ -33,6 +34,7 @@ const groups = [
   arrangeCommands,
   groupCommands,
   textCommands,
+  addingCommands,
 ] as const;
 
 export interface DrawingObjectsController extends MethodsIn<typeof groups> {}

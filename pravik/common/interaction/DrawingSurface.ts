@@ -1,5 +1,6 @@
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import type { ParentObjects } from '../shapes/objects/types.ts';
 import type { DrawingHit } from './hits/DrawingHit.ts';
 
 /** What the drawings lie on: a slide, or the pages of a text document. */
@@ -9,7 +10,10 @@ export interface DrawingSurface {
   /** Whether a drawing is still there: one that was selected may have gone with a step that was undone. */
   hasDrawing(drawing: CGraphicObjectBase): boolean;
   removeDrawing(drawing: CGraphicObjectBase): void;
-  /** Puts drawings in the place of others, as a group in that of its members. Their frames count from the page. */
+  /**
+   * Puts drawings in the place of others, as a group in that of its members; without others, onto the current page. Their
+   * frames count from the page.
+   */
   replaceDrawings(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void;
   /** Gives the drawings of the current page another order, from below. */
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void;
@@ -38,6 +42,12 @@ export interface DrawingSurface {
   followLink(target: string): void;
   /** Whether a drawing behind the text leaves a place to that. */
   isCovered?(drawing: CGraphicObjectBase, hit: DrawingHit, x: number, y: number, page: number): boolean;
+  /** What gives new drawings their colours and lines. */
+  getParentObjects?(): ParentObjects;
+  /** Where the cursor is on the current page. */
+  getCursorPlace?(): { readonly X: number; readonly Y: number } | null;
+  /** The texts in shapes are texts of the document. */
+  readonly hasWordShapes?: boolean;
   /** On empty ground, the mouse draws a frame around what it selects. */
   readonly hasRubberBand?: boolean;
   /** Puts a drawing that stands in text to a place on a page: to the letters there, or on another page. */

@@ -84,10 +84,18 @@ export const presentationPointer = methodsOf<CPresentation>()({
     this.getGraphicController(page)?.selectText(text, page);
   },
 
-  OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
+  turnToPage(page: number): void {
     if (page !== this.CurPage) this.leaveText();
     this.CurPage = page;
     this.DrawingDocument?.SetCurrentPage(page);
+  },
+
+  OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (this.pointerMode) {
+      this.useTool((tool) => tool.down(event, x, y, page));
+      return;
+    }
+    this.turnToPage(page);
     const controller = this.getGraphicController(page);
     const hit = controller?.hitTest(x, y, page, event) ?? null;
     if (hit?.place === 'text') {
@@ -120,6 +128,10 @@ export const presentationPointer = methodsOf<CPresentation>()({
   },
 
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (this.pointerMode) {
+      this.useTool((tool) => tool.move(event, x, y, page));
+      return;
+    }
     const controller = this.getGraphicController(this.CurPage);
     if (controller?.isBusy) {
       controller.onMouseMove(event, x, y, page);
@@ -135,6 +147,10 @@ export const presentationPointer = methodsOf<CPresentation>()({
   },
 
   OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (this.pointerMode) {
+      this.useTool((tool) => tool.up(event, x, y, page));
+      return;
+    }
     const controller = this.getGraphicController(this.CurPage);
     if (controller?.isBusy) {
       controller.onMouseUp(event, x, y, page);

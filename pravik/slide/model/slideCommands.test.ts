@@ -3,8 +3,8 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
+import { createShape } from '../../common/shapes/create/createShape.ts';
 import { CPresentation } from './CPresentation.ts';
-import { createShape } from './createShape.ts';
 
 beforeAll(useFontPack);
 

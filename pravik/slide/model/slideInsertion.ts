@@ -19,14 +19,9 @@ import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import type { CPresentation } from './CPresentation.ts';
-import { createShape, createTextBox, type Place } from './createShape.ts';
 
 /** Pictures are no larger than this part of the slide. */
 const largestPart = 0.8;
-/** Room for one line of text, in millimetres. */
-const textBoxHeight = 10.3;
-/** Outlines that are wider than high. */
-const wide: readonly string[] = ['rect', 'roundRect', 'rightArrow', 'leftRightArrow', 'wedgeRoundRectCallout', 'line'];
 
 /** Without a style, a table would not be seen: its cells get lines of the colour of text. */
 function drawGrid(table: CTable): void {
@@ -54,26 +49,6 @@ export const slideInsertion = methodsOf<CPresentation>()({
     for (const drawing of added) slide.graphicObjects.selectObject(drawing, this.CurPage);
     this.UpdateSelection();
     this.UpdateInterface();
-  },
-
-  /** A part of the slide around its middle. */
-  middlePlace(width: number, height: number): Place {
-    return { x: (this.Width - width) / 2, y: (this.Height - height) / 2, width, height };
-  },
-
-  /** Adds a shape with a preset outline. */
-  addShape(preset: string): void {
-    const size = this.Height / 4;
-    const isWide = wide.includes(preset);
-    const place = this.middlePlace(isWide ? 1.6 * size : size, preset === 'line' ? 0 : size);
-    this.addToSlide(() => [createShape(preset, place)], historydescription_Presentation_AddDrawing);
-  },
-
-  /** Adds a text box, with the cursor in it. */
-  addTextBox(): void {
-    const place = this.middlePlace(this.Width * 0.4, textBoxHeight);
-    this.addToSlide(() => [createTextBox(place)], historydescription_Presentation_AddDrawing);
-    this.getGraphicController(this.CurPage)?.startEditTextCurrentShape();
   },
 
   /** Adds an empty table. */

@@ -41,6 +41,10 @@ export class FormatBrush {
     this.api.sendEvent('kwe_onPaintFormatChanged', this.state);
   }
 
+  get isMarking(): boolean {
+    return this.marker !== null;
+  }
+
   /** Marks what is selected; with nothing selected, the marker waits for text. */
   setMarker(color: HighLight | null): void {
     const document = color === null ? null : this.selected;
@@ -69,9 +73,14 @@ export class FormatBrush {
   private apply(): void {
     const document = this.selected;
     if (!document) return;
-    if (this.marker !== null) document.FormatText({ HighLight: this.marker });
-    if (!this.formatting || this.getDrawingLook()) return;
-    document.ApplyFormatting(this.formatting);
-    this.onUsed();
+    const { marker, formatting } = this;
+    document.isToolUsed = true;
+    try {
+      if (marker !== null) document.FormatText({ HighLight: marker });
+      if (formatting && !this.getDrawingLook()) document.ApplyFormatting(formatting);
+    } finally {
+      document.isToolUsed = false;
+    }
+    if (formatting && !this.getDrawingLook()) this.onUsed();
   }
 }

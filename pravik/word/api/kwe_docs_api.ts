@@ -29,6 +29,7 @@ import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { DocReadResult } from '../binary/DocReadResult.ts';
 import { facesOf } from '../content/facesOf.ts';
 import { CDocument } from '../document/CDocument.ts';
+import { DrawingMode } from '../document/DrawingMode.ts';
 import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
@@ -180,10 +181,24 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     return { fonts: fontsOf(document, reader.oReadResult), pictures: Object.keys(reader.ImageMap) };
   }
 
+  // The tools that end when the person does something else
+
+  get isToolUsed(): boolean {
+    return this.logicDocument?.isToolUsed ?? false;
+  }
+  get isMarkerFormat(): boolean {
+    return this.brush.isMarking;
+  }
+  sync_MarkerFormatCallback(isOn: boolean): void {
+    if (!isOn) this.brush.setMarker(null);
+  }
+
   protected async openBinary(bytes: Uint8Array): Promise<void> {
     resetIds();
     const document = this.createDocument();
-    setHistory(new CHistory(document));
+    const history = new CHistory(document);
+    history.Api = this;
+    setHistory(history);
     // What is read asks for the fonts of its characters.
     setCheckSymbols(true);
     let shown: ShownFiles;
@@ -245,6 +260,14 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   override getGraphicController(): DrawingObjectsController | null {
     const { logicDocument: document } = this;
     return document?.getGraphicController(document.CurPage) ?? null;
+  }
+  override startDrawing(take: (controller: DrawingObjectsController) => void, onEnd: () => void): (() => void) | null {
+    const { logicDocument: document } = this;
+    if (!document) return null;
+    document.pointerMode?.cancel();
+    const mode = new DrawingMode(document, take, onEnd);
+    document.pointerMode = mode;
+    return () => mode.cancel();
   }
   layOutChanges(changes: readonly CChangesBase[]): void {
     this.logicDocument?.RecalculateByChanges(changes);
@@ -367,6 +390,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   kwe_getEditorBinary(): Uint8Array {
     const { logicDocument: document } = this;
     if (!document) return new Uint8Array();
+    document.settleFrames();
     // While it is only looked at as it would be, the document is the one from before.
     return document.ViewModeInReview.binary ?? new BinaryFileWriter(document).GetResult();
   }
@@ -451,9 +475,6 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     return !this.isViewMode;
   }
   isRestrictionForms(): boolean {
-    return false;
-  }
-  isInkDrawerOn(): boolean {
     return false;
   }
 }

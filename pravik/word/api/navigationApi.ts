@@ -48,6 +48,7 @@ export const navigationApi = methodsOf<kwe_docs_api>()({
   /** The document is edited, reviewed (changes are suggestions), or only read. Others find it as it was. */
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void {
     this.isViewMode = mode === 'view';
+    if (this.isViewMode) this.kwe_setDrawingTool(null);
     if (mode !== 'view') this.kwe_SetLocalTrackRevisions(mode === 'review');
     this.updateSpelling();
   },

@@ -72,6 +72,12 @@ export const tableApi = methodsOf<kwe_docs_api>()({
   kwe_setTableDrawMode(tool: TableTool | null): void {
     this.logicDocument?.DrawTableMode.take(tool);
   },
+  sync_TableDrawModeCallback(isOn: boolean): void {
+    if (!isOn && this.logicDocument?.DrawTableMode.tool === 'pen') this.kwe_setTableDrawMode(null);
+  },
+  sync_TableEraseModeCallback(isOn: boolean): void {
+    if (!isOn && this.logicDocument?.DrawTableMode.tool === 'eraser') this.kwe_setTableDrawMode(null);
+  },
   isDrawTableMode(): boolean {
     return Boolean(this.logicDocument?.DrawTableMode.tool);
   },

@@ -3,6 +3,7 @@ import type { CComment } from '../annotations/CComment.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import type { CStyles } from '../styles/CStyles.ts';
@@ -41,6 +42,17 @@ export class DocSaveParams {
     for (const { Id, FileNumber } of Object.values(numbering.Num))
       if (FileNumber !== undefined) params.numbers.set(Id, FileNumber);
     return params;
+  }
+
+  private lastDrawing: number | null = null;
+  /** The number under which a drawing is written: one that is new gets the next that none has. */
+  numberOfDrawing({ docPr, graphicObjects }: ParaDrawing): number {
+    if (docPr.id) return docPr.id;
+    this.lastDrawing ??= Math.max(
+      0,
+      ...Array.from(graphicObjects?.drawings?.values() ?? [], (one) => one.docPr.id ?? 0),
+    );
+    return ++this.lastDrawing;
   }
 
   private readonly comments = new Map<CCommentData, number>();

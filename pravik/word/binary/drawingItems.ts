@@ -220,14 +220,19 @@ const link = (item: number, type: number, name: 'hlinkClick' | 'hlinkHover'): It
 const documentProperties = new ItemList<ParaDrawing>(
   items,
   [
+    // Files tell a number and a name of each.
+    {
+      ...inside<ParaDrawing, CNvPr>(({ docPr }) => docPr, [long(DocPr.Id, 'id')])[0]!,
+      write: ({ memory, params }, framing, drawing) => framing.long(memory, DocPr.Id, params.numberOfDrawing(drawing)),
+    },
+    {
+      ...inside<ParaDrawing, CNvPr>(({ docPr }) => docPr, [text(DocPr.Name, 'name')])[0]!,
+      write: ({ memory }, framing, { docPr, GraphicObj }) =>
+        framing.text(memory, DocPr.Name, docPr.name ?? GraphicObj?.getTypeName() ?? ''),
+    },
     ...inside<ParaDrawing, CNvPr>(
       ({ docPr }) => docPr,
       [
-        {
-          ...long<CNvPr>(DocPr.Id, 'id'),
-          write: ({ memory }, framing, { id }) => framing.long(memory, DocPr.Id, id ?? 0),
-        },
-        text(DocPr.Name, 'name'),
         flag(DocPr.Hidden, 'isHidden'),
         text(DocPr.Title, 'title'),
         text(DocPr.Descr, 'descr'),

@@ -2,9 +2,11 @@ import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerProp_rPrType as T, UnderlineKind } from '../../common/base/codes/documentProperties.ts';
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { properties } from '../../common/base/memory/itemFraming.ts';
+import { closeItem, properties } from '../../common/base/memory/itemFraming.ts';
 import { KweFormat } from '../../common/base/namespaces.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import type { CLn } from '../../common/format/lines/CLn.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
@@ -81,23 +83,46 @@ const underline: ItemField<CTextPr> = {
 const line = 0;
 const fill = 1;
 
+type ShapeLook = CTextPr['TextOutline'] | CTextPr['TextFill'];
+
+const looks = new WeakMap<Uint8Array, ShapeLook>();
+/** The fill or the line that an item of the file tells of. */
+function lookIn(bytes: Uint8Array, kind: number): ShapeLook {
+  if (looks.has(bytes)) return looks.get(bytes);
+  // Drawings frame their records with a kind and the length.
+  const record = new Uint8Array(bytes.length + 5);
+  new DataView(record.buffer).setUint32(1, bytes.length, true);
+  record.set(bytes, 5);
+  const look = KweFormat.pptx_content_loader.ReadShapeProperty(new FT_Stream2(record), kind) as ShapeLook | null;
+  looks.set(bytes, look ?? undefined);
+  return look ?? undefined;
+}
+
+const isSameLook = ({ TextFill, TextOutline }: CTextPr, name: 'TextOutline' | 'TextFill', other: ShapeLook): boolean =>
+  name === 'TextFill' ? TextFill!.IsIdentical(other as CUniFill) : TextOutline!.IsIdentical(other as CLn);
+
 /** Letters can have a fill and a line as shapes do. What the file says of them goes back while nobody chooses another. */
 const shapeLook = (item: number, name: 'TextOutline' | 'TextFill', kind: number): ItemField<CTextPr> => ({
   items: [item],
   read({ stream }, into, _item, length) {
     const bytes = stream.data.slice(stream.cur, stream.cur + length);
     keepItem(into, item, bytes);
-    // Drawings frame their records with a kind and the length.
-    const record = new Uint8Array(length + 5);
-    new DataView(record.buffer).setUint32(1, length, true);
-    record.set(bytes, 5);
-    Object.assign(into, {
-      [name]: KweFormat.pptx_content_loader.ReadShapeProperty(new FT_Stream2(record), kind) ?? undefined,
-    });
+    Object.assign(into, { [name]: lookIn(bytes, kind) });
   },
   write({ memory }, framing, from) {
+    const look = from[name];
+    if (!look) return;
     const kept = keptOf(from).find((one) => one.item === item)?.bytes;
-    if (kept && from[name]) framing.bytes(memory, item, kept);
+    if (kept && isSameLook(from, name, lookIn(kept, kind))) {
+      framing.bytes(memory, item, kept);
+      return;
+    }
+    const mark = framing.open(memory, item);
+    KweFormat.pptx_content_writer.WritePPTXObject(memory, (writer) => {
+      if (name === 'TextFill') writer.WriteUniFill(from.TextFill);
+      else writer.WriteLn(from.TextOutline);
+    });
+    closeItem(memory, mark);
   },
 });
 

@@ -24,13 +24,14 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
     return drawing;
   },
 
-  /** Each picture is as large as it was made, but no larger than its column. One alone is selected. */
+  /** Each picture is as large as it was made, but no larger than its column or cell. One alone is selected. */
   AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
     if (this.Selection.Use) this.Remove(1, true);
     const paragraph = this.GetCurrentParagraph(true);
     if (!paragraph) return [];
-    const size = this.LogicDocument?.GetColumnSize?.();
-    const column = { W: Math.max(1, size?.W ?? paragraph.XLimit - paragraph.X), H: Math.max(1, size?.H ?? Infinity) };
+    const page = paragraph.RecalculateCurPos(false, false, false)?.Internal.Page ?? 0;
+    const { X, XLimit } = paragraph.Pages[page] ?? paragraph;
+    const column = { W: Math.max(1, XLimit - X), H: Math.max(1, this.LogicDocument?.GetColumnSize?.()?.H ?? Infinity) };
     const added = images.flatMap(({ Image, src }) => {
       if (!Image) return [];
       const [w, h] = [Image.width, Image.height].map((pixels) => Math.max(1, pixels * g_dKoef_pix_to_mm)) as [

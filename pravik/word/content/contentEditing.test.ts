@@ -1,6 +1,8 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, shown, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { table } from '../../../tests/tables.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
@@ -96,4 +98,10 @@ test('pictures come in as large as they are, and no larger than their column', (
     [1000, 500],
     [100, 1000],
   ]);
+
+  const inCell = doc([100, 100], table([30, 70], [['a', 'b']]), p('below'));
+  inCell.RecalculateAllAtOnce(true);
+  inCell.MoveCursorToStartOfDocument();
+  inCell.AddImages(images.slice(2, 3));
+  expect(inCell.GetAllDrawingObjects()[0]!.Extent.W).toBeLessThan(30);
 });

@@ -186,6 +186,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   NeedUpdateTarget = false;
   /** The screen is to follow the cursor as soon as that has a place. */
   isScrollWaiting = false;
+  /** It is to do so even if it shows a part of the selection: somebody has moved the end of that. */
+  ForceScrollToSelectionEnd = false;
   /** What is seen while the document is laid out anew, to be seen at the same place then. */
   ViewPosition: ViewPosition | null = null;
   theme: CTheme = GenerateDefaultTheme();
@@ -240,6 +242,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   clickedLink: ParaHyperlink | null = null;
   /** What has the pointer for itself. */
   pointerMode: PointerMode | null = null;
+  /** The tool in the hand works: the steps that it makes are its own. */
+  isToolUsed = false;
   /** The pen that draws tables, and their eraser. */
   readonly DrawTableMode = new DrawTableMode(this);
   currentPermissions: readonly string[] = [];
@@ -249,6 +253,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly correctedSigns = new CorrectedSigns();
   /** What an input method has composed so far; null while none does. */
   composition: string | null = null;
+  /** Where the composition began, unless it took the place of other text. */
+  compositionStart: { readonly step: number; readonly state: readonly object[] } | null = null;
   /** What is typed takes the language of the keyboard. */
   CheckLanguageOnTextAdd = false;
   /** What shows the document; null while nobody sees it. */

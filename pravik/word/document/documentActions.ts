@@ -145,7 +145,7 @@ export const documentActions = methodsOf<CDocument>()({
     if (Action.UpdateRulers) this.private_UpdateRulers();
     if (Action.UpdateTracks && !Action.UpdateSelection) this.private_UpdateDocumentTracks();
     if (Action.UpdateUndoRedo) this.private_UpdateUndoRedo();
-    if (Action.UpdateSelection && Action.ScrollToTarget) this.ScrollToTarget();
+    if (Action.UpdateSelection && Action.ScrollToTarget) this.UpdateCursorOnRecalculate();
     Object.assign(Action, {
       UpdateInterface: false,
       UpdateSelection: false,

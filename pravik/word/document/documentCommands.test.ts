@@ -54,6 +54,25 @@ const section = (): SectPr => {
 };
 
 describe('commands', () => {
+  test('a composition that comes to nothing leaves no step, unless it took the place of other text', () => {
+    const document = open([100, 100], p('one'));
+    const compose = (...states: readonly string[]): void => {
+      document.Begin_CompositeInput();
+      for (const state of states) document.Replace_CompositeText(Array.from(state, (letter) => letter.codePointAt(0)!));
+      document.End_CompositeInput();
+    };
+    compose('k', 'ko', '', 'm', '');
+    expect([shown(document), History.Can_Undo!(), History.Can_Redo!()]).toEqual(['^one', false, false]);
+    compose('a');
+    compose('b', '');
+    expect(shown(document)).toBe('a^one');
+    document.SelectAll();
+    compose('b', '');
+    expect(shown(document)).toBe('^');
+    document.Document_Undo();
+    expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('aone');
+  });
+
   test('one that fails leaves the text as it was, and tells so; the next one works', () => {
     const document = open([100, 100], p('one'), p('two'));
     const sendEvent = vi.fn();

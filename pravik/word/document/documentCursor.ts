@@ -95,7 +95,18 @@ export const documentCursor = methodsOf<CDocument>()({
     while (y < 0 && page > 0) y += this.Pages[--page]!.Height;
     while (y > this.Pages[page]!.Height && page < this.Pages.length - 1) y -= this.Pages[page++]!.Height;
     const { RealX } = this.getTargetContent().CurPos;
-    this.MoveCursorToXY(RealX || caret.X, Math.max(0, y), isExtending, true, page);
+    const x = RealX || caret.X;
+    this.MoveCursorToXY(x, Math.max(0, y), isExtending, true, page);
+    // The rest of a page may have no lines: the next one has.
+    const isIdle = (): boolean => {
+      const { PageNum, Y } = this.RecalculateCurPos(false, false, false) ?? caret;
+      return direction * (PageNum - caret.PageNum || Y - caret.Y) <= 0;
+    };
+    for (page = caret.PageNum; this.getTargetContent() === this && isIdle(); ) {
+      page += direction;
+      if (!this.Pages[page]) break;
+      this.MoveCursorToXY(x, direction > 0 ? 0 : this.Pages[page]!.Height, isExtending, true, page);
+    }
     this.afterMove(true, false);
   },
 
@@ -146,7 +157,17 @@ export const documentCursor = methodsOf<CDocument>()({
   ScrollToTarget(): void {
     if (this.drawingsController?.hasDrawings()) return;
     this.isScrollWaiting = this.NeedUpdateTarget;
+    this.ForceScrollToSelectionEnd = this.NeedUpdateTarget;
     if (!this.NeedUpdateTarget) this.DrawingDocument?.scrollToTarget();
+  },
+
+  /** After a command, people see the cursor. What they see of a selection is enough: the view stays there. */
+  UpdateCursorOnRecalculate(): void {
+    if (this.drawingsController?.hasDrawings()) return;
+    this.isScrollWaiting = this.NeedUpdateTarget;
+    if (this.NeedUpdateTarget || this._isSelectionVisible()) return;
+    this.RecalculateCurPos();
+    this.DrawingDocument?.scrollToTarget();
   },
 
   CheckTargetUpdate(): void {
@@ -154,7 +175,9 @@ export const documentCursor = methodsOf<CDocument>()({
     if (!this.NeedUpdateTarget || !this.canUpdateTarget()) return;
     this.NeedUpdateTarget = false;
     this.private_UpdateSelection();
-    if (this.isScrollWaiting) this.ScrollToTarget();
+    if (!this.isScrollWaiting) return;
+    if (this.ForceScrollToSelectionEnd) this.ScrollToTarget();
+    else this.UpdateCursorOnRecalculate();
   },
 
   canUpdateTarget(): boolean {

@@ -7,7 +7,7 @@ import type { NearestPos } from '../paragraph/nearPosition.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
-import { BorderDragMode } from './pointerModes.ts';
+import { BorderDragMode, type PointerMode } from './pointerModes.ts';
 
 /** What a selection grows by while the button is held: letters, words after a double click, whole paragraphs. */
 export const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
@@ -19,7 +19,7 @@ export const documentPointer = methodsOf<CDocument>()({
     this.reachPage(page);
     if (page < 0 || page >= this.Pages.length) return;
     if (this.pointerMode) {
-      this.pointerMode.down(event, pageX, pageY, page);
+      this.useTool((tool) => tool.down(event, pageX, pageY, page));
       return;
     }
     this.CurPage = page;
@@ -47,11 +47,26 @@ export const documentPointer = methodsOf<CDocument>()({
     this.UpdateSelection();
   },
 
+  useTool(use: (tool: PointerMode) => void): void {
+    this.isToolUsed = true;
+    try {
+      use(this.pointerMode!);
+    } finally {
+      this.isToolUsed = false;
+    }
+  },
+
+  /** A page is worked on, whatever is there. */
+  turnToPage(page: number): void {
+    this.reachPage(page);
+    this.CurPage = page;
+  },
+
   OnMouseMove(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
     if (event.IsLocked) this.reachPage(page);
     else if (this.isPageWaiting(page)) return;
     if (this.pointerMode) {
-      this.pointerMode.move(event, pageX, pageY, page);
+      this.useTool((tool) => tool.move(event, pageX, pageY, page));
       return;
     }
     if (this.dragDrawings(event, pageX, pageY, page)) return;
@@ -67,7 +82,7 @@ export const documentPointer = methodsOf<CDocument>()({
 
   OnMouseUp(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
     if (this.pointerMode) {
-      this.pointerMode.up(event, pageX, pageY, page);
+      this.useTool((tool) => tool.up(event, pageX, pageY, page));
       return;
     }
     if (this.dropDrawings(event, pageX, pageY, page)) return;

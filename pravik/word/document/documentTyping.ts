@@ -10,6 +10,7 @@ import {
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { documentShortcuts } from '../../common/shortcuts/documentShortcuts.ts';
 import type { ShortcutTable } from '../../common/shortcuts/ShortcutTable.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
@@ -133,6 +134,9 @@ export const documentTyping = methodsOf<CDocument>()({
   Begin_CompositeInput(): void {
     if (this.composition !== null || !this.canEnterText()) return;
     this.composition = '';
+    this.compositionStart = this.IsSelectionUse()
+      ? null
+      : { step: History.Index ?? -1, state: this.GetSelectionState() };
   },
 
   Replace_CompositeText(codePoints: readonly number[]): void {
@@ -158,9 +162,27 @@ export const documentTyping = methodsOf<CDocument>()({
   End_CompositeInput(): void {
     const length = [...(this.composition ?? '')].length;
     this.composition = null;
+    if (length === 0) this.dropComposition();
+    this.compositionStart = null;
     History.CheckUnionLastPoints?.();
     // A word is corrected once it is written: until then the keyboard replaces it as a whole.
     if (length) this.correctTyped(length);
+  },
+
+  /** Nothing has come of a composition: it leaves no step to take back. */
+  dropComposition(): void {
+    const { compositionStart: start } = this;
+    if (!start || (History.Index ?? -1) <= start.step) return;
+    this.changeBack(() => {
+      const changes: CChangesBase[] = [];
+      while ((History.Index ?? -1) > start.step) {
+        const undone = History.UndoCompositeInput?.(start.state);
+        if (!undone?.length) break;
+        changes.push(...undone);
+      }
+      return changes;
+    });
+    History.ClearRedo?.();
   },
 
   // Keys

@@ -1,6 +1,9 @@
+import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../common/base/codes/documentDrawings.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CDocument } from './CDocument.ts';
 
@@ -38,6 +41,47 @@ export const drawingPlaces = methodsOf<CDocument>()({
     for (const [holder, x, y] of placed) {
       holder.CheckWH();
       holder.Set_XY(x, y, paragraph, page, true);
+    }
+  },
+
+  /** Drawings that stand on the current page come into the text beside them, and float before it. */
+  addFloatingDrawings(added: readonly CGraphicObjectBase[]): void {
+    const { CurPage: page } = this;
+    const header = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : null;
+    for (const object of added) {
+      const { offX, offY, extX, extY } = object.spPr!.xfrm!;
+      const near = header
+        ? header.Get_NearestPos(header.getPageOn(page), offX!, offY!, true)
+        : this.mainText('Get_NearestPos', page, offX!, offY!, true);
+      if (!near) continue;
+      const heights = this.GetAllDrawingObjects().map(({ RelativeHeight }) => RelativeHeight);
+      const holder = new ParaDrawing(extX!, extY!, null, this.DrawingDocument, header ?? this, near.Paragraph);
+      holder.Set_DrawingType(drawing_Anchor);
+      holder.Set_WrappingType(WRAPPING_TYPE_NONE);
+      holder.Set_BehindDoc(false);
+      holder.Set_RelativeHeight(Math.max(0, ...heights) + 1);
+      holder.Set_Distance(3.2, 0, 3.2, 0);
+      object.setParent(holder);
+      holder.Set_GraphicObject(object);
+      holder.CheckWH();
+      holder.Set_XYForAdd(offX!, offY!, near, page);
+      holder.AddToDocument(near);
+    }
+  },
+
+  /** Boxes that have grown with their texts are saved as large as they are seen. */
+  settleFrames(): void {
+    for (const holder of this.GetAllDrawingObjects()) {
+      const { GraphicObj: shape } = holder;
+      if (!(shape instanceof CShape) || !shape.bCheckAutoFitFlag) continue;
+      ExecuteNoHistory(
+        () => {
+          if (shape.checkExtentsByDocContent()) holder.CheckWH();
+        },
+        null,
+        [],
+        true,
+      );
     }
   },
 

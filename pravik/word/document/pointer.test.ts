@@ -4,7 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { linerule_Exact, tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
-import { setEditor } from '../../common/base/globals.ts';
+import { History, setEditor } from '../../common/base/globals.ts';
 import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../common/graphics/constants.ts';
 import type { CMouseMoveData } from '../../common/view/pointer/CMouseMoveData.ts';
@@ -72,6 +72,26 @@ test('the pen draws into the innermost table, makes one where there is none, and
   ]);
   document.OnKeyDown({ keyCode: 27 } as Parameters<CDocument['OnKeyDown']>[0]);
   expect([document.DrawTableMode.tool, document.pointerMode]).toEqual([null, null]);
+});
+
+test('what the pen draws leaves it in the hand; who types puts it away', () => {
+  const document = withTables();
+  const { DrawTableMode: pen } = document;
+  const api = {
+    get isToolUsed(): boolean {
+      return document.isToolUsed;
+    },
+    sync_TableDrawModeCallback: () => pen.take(null),
+    sync_TableEraseModeCallback() {},
+    isEyedropperStarted: () => false,
+    isInkDrawerOn: () => false,
+  };
+  Object.assign(History, { Api: api });
+  pen.take('pen');
+  draw(document, 20, 60, 70, 80);
+  expect([document.GetAllTablesOnPage(0).length, pen.tool]).toEqual([3, 'pen']);
+  document.EnterText([97]);
+  expect(pen.tool).toBe(null);
 });
 
 test('a table is cut in two above the cursor, and a merged cell goes on as two', () => {

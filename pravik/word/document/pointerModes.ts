@@ -9,6 +9,8 @@ export interface PointerMode {
   up(event: CMouseEventHandler, x: number, y: number, page: number): void;
   /** Ends it with nothing done. */
   cancel(): void;
+  /** Of a tool that stays in the hand: leaves what has begun. */
+  drop?(): void;
 }
 
 /** A border of a table is being dragged: from the press that took it to the release. */

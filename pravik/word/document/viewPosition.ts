@@ -1,5 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { SelectionRect } from '../paragraph/paragraphSelection.ts';
 import type { CDocument } from './CDocument.ts';
 
 /** A place of the text, and where it is to be seen. */
@@ -15,7 +16,7 @@ export interface ViewPosition {
 export const viewPosition = methodsOf<CDocument>()({
   storeViewPosition(): void {
     const view = this.DrawingDocument?.m_oWordControl;
-    if (!view || this.ViewPosition || view.scrollTop === 0 || this.FullRecalc.Continue) return;
+    if (!view?.scrollTop || this.ViewPosition || this.FullRecalc.Continue) return;
     const { left, right, top } = view.visibleBox();
     const { X, Y, Page } = view.toPage((left + right) / 2, top);
     if (!this.Pages[Page]) return;
@@ -36,6 +37,20 @@ export const viewPosition = methodsOf<CDocument>()({
     this.ViewPosition = null;
     const place = top && view.scrollTop === stored.scrollTop ? this.placeOnPages(stored.AnchorPos) : null;
     if (place) view.scrollBy(0, view.toWindow(0, place.Y, place.page).Y - stored.Distance);
+  },
+
+  /** Whether a part of the selected text is on the screen. */
+  _isSelectionVisible(): boolean {
+    const view = this.DrawingDocument?.m_oWordControl;
+    const bounds = view && this.IsSelectionUse() && !this.IsSelectionEmpty() ? this.GetSelectionBounds() : null;
+    if (!view || !bounds) return false;
+    const { top, bottom } = view.visibleBox();
+    const matrix = this.getTargetTransform();
+    const heightOf = ({ X, Y, H, Page }: SelectionRect, share: number): number => {
+      const y = Y + H * share;
+      return view.toWindow(0, matrix ? matrix.TransformPointY(X, y) : y, Page).Y;
+    };
+    return heightOf(bounds.End, 1) > top && heightOf(bounds.Start, 0) < bottom;
   },
 
   /** The line with a place. */

@@ -59,6 +59,7 @@ const groups = [
 
 /** The layer of drawings that the document keeps. */
 export interface DrawingRegistry {
+  readonly drawings?: ReadonlyMap<string, ParaDrawing>;
   addGraphicObject(drawing: ParaDrawing): void;
   removeById(page: number, id: string): void;
 }

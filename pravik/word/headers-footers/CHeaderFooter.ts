@@ -25,7 +25,7 @@ import { CRunPageNum, type CRunPagesCount } from '../run/elements/CRunPageNum.ts
 import type { SectPr } from '../sections/SectPr.ts';
 import type { HeaderFooter } from '../sections/sectionServices.ts';
 import type { CHeaderFooterController } from './CHeaderFooterController.ts';
-import { HdrFtrFieldChecker, isPageDependent, showsPageCount } from './pageFields.ts';
+import { HdrFtrFieldChecker, isPageDependent, isPageNumber, showsPageCount } from './pageFields.ts';
 import type { SectionPageNumInfo } from './SectionPageNumInfo.ts';
 
 const near = 0.001;
@@ -145,8 +145,14 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     this.setDefaultStyle();
   }
 
-  /** Puts the number of the page into a paragraph of its own, at the top. */
+  /** Puts the number of the page into a paragraph of its own, at the top. One that is there takes its new place. */
   AddPageNum(align: number): void {
+    const paragraphs = this.Content.Content.filter((element) => element.IsParagraph()) as Paragraph[];
+    const known = paragraphs.find(isPageNumber);
+    if (known) {
+      known.SetParagraphAlign(align);
+      return;
+    }
     const paragraph = this.Content.createParagraph();
     const first = this.Content.GetFirstParagraph();
     const paraPr = first ? first.Pr.Copy(true) : paragraph.Pr.Copy();
@@ -156,6 +162,8 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     paragraph.AddToContent(0, run);
     paragraph.SetDirectParaPr(paraPr);
     this.Content.AddToContent(0, paragraph);
+    // An empty one was only there because no text is without a paragraph.
+    if (this.Content.Content.length === 2 && paragraphs[0]?.IsEmpty()) this.Content.RemoveFromContent(1, 1);
   }
 
   /** The topmost of the watermarks. */

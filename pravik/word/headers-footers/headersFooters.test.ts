@@ -3,10 +3,11 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, layoutOf, p } from '../../../tests/wordDocument.ts';
 import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
-import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setEvenAndOddHeaders } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunPageNum, CRunPagesCount } from '../run/elements/CRunPageNum.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import { CHeaderFooter } from './CHeaderFooter.ts';
@@ -209,4 +210,20 @@ test('a page number makes the footer that a page lacks', () => {
   document.Create_HdrFtrWidthPageNum(2, hdrftr_Footer, align_Center);
   layOut(document);
   expect(shownBy(document).map((page) => page.split(' ')[1]![0])).toEqual(['-', '2', '3']);
+});
+
+test('a page has one number, wherever it is asked to stand, and keeps what else its footer says', () => {
+  const document = pages(1);
+  const ask = (align: number): (string | number | undefined)[][] => {
+    document.Document_AddPageNum(hdrftr_Footer, align);
+    const { Content } = document.getHdrFtrOfPage(hdrftr_Footer, 0)!.Content;
+    return (Content as Paragraph[]).map((one) => [one.GetText({ ParaSeparator: '' }), one.Pr.Jc]);
+  };
+  expect(ask(align_Center)).toEqual([['', align_Center]]);
+  expect(ask(align_Right)).toEqual([['', align_Right]]);
+  document.SectPr.Set_Footer_Default(make(document, hdrftr_Footer, 'Page # of $'));
+  expect(ask(align_Center)).toEqual([
+    ['', align_Center],
+    ['Page  of ', undefined],
+  ]);
 });

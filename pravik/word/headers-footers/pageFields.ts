@@ -1,6 +1,8 @@
+import { fieldtype_PAGE } from '../../common/base/codes/fieldTypes.ts';
 import { para_FieldChar, para_PageCount, para_PageNum } from '../../common/base/codes/paraItems.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 
 export const showsPageCount = (element: CRunElementBase): boolean =>
@@ -18,3 +20,15 @@ export const HdrFtrFieldChecker = {
 export const isPageDependent = (content: CDocumentContent): boolean =>
   content.Content.some((element) => !element.IsInline()) ||
   content.CheckRunContent((run) => run.Content.some((element) => followsPage(element) || element.IsDrawing()));
+
+/** Whether a paragraph says the number of its page, and nothing else. */
+export function isPageNumber(paragraph: Paragraph): boolean {
+  const isNumbered =
+    paragraph.CheckRunContent((run) => run.Content.some(({ Type }) => Type === para_PageNum)) ||
+    paragraph.GetAllFields().some((field) => field.GetInstruction()?.GetType() === fieldtype_PAGE);
+  return (
+    isNumbered &&
+    paragraph.GetAllDrawingObjects().length === 0 &&
+    /^[\s\d]*$/.test(paragraph.GetText({ ParaSeparator: '' }))
+  );
+}

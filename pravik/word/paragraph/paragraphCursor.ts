@@ -130,7 +130,7 @@ export const paragraphCursor = methodsOf<Paragraph>()({
   moveCursorByLine(direction: number, isExtending: boolean): boolean {
     if (this.Selection.Use && !isExtending) this.moveCursor(direction, false, false);
     const line = this.getMovingPlace().line + direction;
-    if (!this.Lines[line]) return false;
+    if (line < 0 || !this.Lines[line]) return false;
     this.enterLine(this.CurPos.RealX, line, isExtending);
     return true;
   },

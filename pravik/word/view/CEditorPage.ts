@@ -642,11 +642,12 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       (event.target as Element).setPointerCapture(event.pointerId);
       this.fingers.isFinger = isTouch(event);
       global_mouseEvent.isFinger = this.fingers.isFinger;
+      if (event.pointerType === 'pen') this.touchPen.hasStylus = true;
       if (!isTouch(event)) this.onMouseDown(event);
       else if (!this.touchPen.start(event)) this.MobileTouchManager.mainOnTouchStart(event);
     });
     onPages('pointermove', (event) => {
-      if (!isTouch(event)) this.onMouseMove(event);
+      if (!isTouch(event)) for (const sample of this.samplesOf(event)) this.onMouseMove(sample);
       else if (!this.touchPen.move(event)) this.MobileTouchManager.mainOnTouchMove(event);
     });
     onPages('pointerup', (event) => {
@@ -673,6 +674,12 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     element.addEventListener('wheel', (event) => this.onMouseWhell(event), { passive: false });
     window.addEventListener('pointermove', (event) => Window_OnMouseMove(event));
     window.addEventListener('pointerup', (event) => Window_OnMouseUp(event));
+  }
+
+  /** Between two frames, a quick hand is at many places. A line that it draws goes through all of them. */
+  samplesOf(event: PointerEvent): readonly PointerEvent[] {
+    const samples = this.m_oApi.isInkDrawerOn() || this.m_oApi.isStartAddShape ? event.getCoalescedEvents?.() : null;
+    return samples?.length ? samples : [event];
   }
 
   private pointer(): PagePoint {

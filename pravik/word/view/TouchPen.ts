@@ -1,8 +1,10 @@
 import type { CEditorPage } from './CEditorPage.ts';
 
-/** With the table pen or the eraser in hand, one finger draws. Two of them scroll and zoom, as ever. */
+/** With something to draw in hand, one finger draws. Two of them scroll and zoom, as ever. */
 export class TouchPen {
   private contact: PointerEvent | null = null;
+  /** Somebody has written with a stylus. */
+  hasStylus = false;
 
   constructor(private readonly view: CEditorPage) {}
 
@@ -19,7 +21,9 @@ export class TouchPen {
       view.MobileTouchManager.mainOnTouchStart(contact);
       return false;
     }
-    if (!view.m_oApi.isDrawTableMode?.() || view.MobileTouchManager.pointerTouchesCoords.size) return false;
+    if (!view.MobileTouchManager.isDrawingTool() || view.MobileTouchManager.pointerTouchesCoords.size) return false;
+    // While a stylus writes, the hand rests on the screen, and fingers scroll.
+    if (this.hasStylus && view.m_oApi.isInkDrawerOn()) return false;
     this.contact = event;
     view.onMouseDown(event);
     return true;
@@ -27,7 +31,7 @@ export class TouchPen {
 
   move(event: PointerEvent): boolean {
     if (event.pointerId !== this.contact?.pointerId) return false;
-    this.view.onMouseMove(event);
+    for (const sample of this.view.samplesOf(event)) this.view.onMouseMove(sample);
     return true;
   }
 
@@ -44,6 +48,6 @@ export class TouchPen {
   private cancel(): void {
     this.contact = null;
     this.view.dragScroller.stop();
-    this.view.m_oLogicDocument?.DrawTableMode.drop();
+    this.view.m_oLogicDocument?.pointerMode?.drop?.();
   }
 }

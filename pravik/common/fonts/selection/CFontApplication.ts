@@ -31,11 +31,17 @@ interface ServingFont {
   line: { ascent: number; descent: number; gap: number } | null;
   /** The widths that glyphs get, by style. */
   stretches: number[];
+  /** The font that was asked for is black: only the bold faces of another family come near it. */
+  isHeavy: boolean;
 }
 
 const lineEm = 2048;
+const boldWeight = 700;
 /** Smaller differences in width are those of measuring. */
 const leastStretch = 0.003;
+
+/** The bold face beside another one. */
+const boldOf = (style: number): number => style | 1;
 
 /** Finds the family that serves a name, and loads its faces into font managers. */
 export class CFontApplication implements FontApplication {
@@ -77,20 +83,27 @@ export class CFontApplication implements FontApplication {
       const line = known?.m_shAscent
         ? { ascent: known.m_shAscent, descent: known.m_shDescent, gap: known.m_shLineGap }
         : null;
-      found = { info, replace: replacement?.map ?? null, loaded: [], line, stretches: [] };
+      found = {
+        info,
+        replace: replacement?.map ?? null,
+        loaded: [],
+        line,
+        stretches: [],
+        isHeavy: (known?.m_usWeigth ?? 0) > boldWeight,
+      };
       this.serving.set(name, found);
     }
     return found;
   }
 
   /** How much wider text is in a font than in the one that serves it. */
-  private stretchOf(name: string, { info, replace, stretches }: ServingFont, style: number): number {
+  private stretchOf(name: string, { info, replace, stretches, isHeavy }: ServingFont, style: number): number {
     if (info.Name === name || replace) return 1;
-    stretches[style] ??= this.findStretch(name, info, style);
+    stretches[style] ??= this.findStretch(name, info, style, isHeavy);
     return stretches[style];
   }
 
-  private findStretch(name: string, info: CFontInfo, style: number): number {
+  private findStretch(name: string, info: CFontInfo, style: number, isHeavy: boolean): number {
     const styleOf = (face: CFontSelect): number => (face.m_bBold ? 1 : 0) + (face.m_bItalic ? 2 : 0);
     const faces = this.g_fontSelections.List.filter((face) => face.m_wsFontName === info.Name);
     const served = (wanted: number): number => faces.find((face) => styleOf(face) === wanted)?.m_shAvgCharWidth ?? 0;
@@ -98,7 +111,7 @@ export class CFontApplication implements FontApplication {
     const own = meanWidths[name.toLowerCase()];
     const isStyled = own === undefined && known(style) > 0 && served(style) > 0;
     const wanted = isStyled ? known(style) : (own ?? known(0));
-    const given = served(isStyled ? style : 0);
+    const given = served(isHeavy ? boldOf(style) : isStyled ? style : 0);
     const stretch = wanted > 0 && given > 0 ? wanted / given : 1;
     return Math.abs(stretch - 1) < leastStretch ? 1 : stretch;
   }
@@ -129,6 +142,7 @@ export class CFontApplication implements FontApplication {
     origin.Replace = found?.replace ?? null;
     const stretch = found ? this.stretchOf(name, found, style) : 1;
     origin.Stretch = stretch === 1 ? undefined : stretch;
+    origin.Style = found?.isHeavy ? boldOf(style) : undefined;
     return info;
   }
 
@@ -158,14 +172,15 @@ export class CFontApplication implements FontApplication {
     manager.Picker = picker;
     const serving = this.serving.get(name);
     const found = serving?.info === info ? serving : undefined;
-    if (found && !found.loaded[style]) {
-      const [file] = found.info.GetFiles(loader, style);
-      found.loaded[style] = file!.CheckLoaded();
-      FontPickerByCharacter.UseFamily(found.info, style);
+    const served = origin.Style ?? style;
+    if (found && !found.loaded[served]) {
+      const [file] = found.info.GetFiles(loader, served);
+      found.loaded[served] = file!.CheckLoaded();
+      FontPickerByCharacter.UseFamily(found.info, served);
       // Text that is seen may ask for what nobody has asked for before.
-      if (!found.loaded[style] && file!.Status !== FontFileStatus.Failed) fontLoading.IsLoadFontOnCheckSymbols = true;
+      if (!found.loaded[served] && file!.Status !== FontFileStatus.Failed) fontLoading.IsLoadFontOnCheckSymbols = true;
     }
-    const face = info.LoadFont(loader, manager, size, style, dpiX, dpiY, transform, false, origin.Stretch);
+    const face = info.LoadFont(loader, manager, size, served, dpiX, dpiY, transform, false, origin.Stretch);
     if (!face || !found?.line) return;
     // Lines are as high as where the document was written, whatever font shows them here.
     const { ascent, descent, gap } = found.line;

@@ -100,6 +100,15 @@ test.each([
   expect((g_oTextMeasurer.GetHeight() * 72) / 25.4 / 100).toBeCloseTo(height, 3);
 });
 
+test('a black font is served by bold letters', () => {
+  const slimness = (name: string, style: number): number => {
+    g_oTextMeasurer.SetFontInternal(name, 100, style);
+    return g_oTextMeasurer.Measure('i').Width / g_oTextMeasurer.Measure('a').Width;
+  };
+  expect(slimness('Arial Black', 0)).toBeCloseTo(slimness('Arial', 1));
+  expect(slimness('Arial Black', 0)).not.toBeCloseTo(slimness('Arial', 0));
+});
+
 // The widths that the makers of the office fonts publish, in thousandths of the em.
 test.each([
   ['Arial', 0, { a: 556, e: 556, i: 222, W: 944, '1': 556, ' ': 278 }],

@@ -338,10 +338,10 @@ export class CMetafile {
     }
     if (!font) return;
     this.lastFont = font;
-    const style = styleOf(font.Bold, font.Italic);
+    const wanted = styleOf(font.Bold, font.Italic);
     const fonts = g_fontApplication ?? fontsByName;
-    const { Name } = fonts.GetFontInfo(font.FontFamily.Name, style, this.LastFontOriginInfo);
-    const { Stretch = 1 } = this.LastFontOriginInfo;
+    const { Name } = fonts.GetFontInfo(font.FontFamily.Name, wanted, this.LastFontOriginInfo);
+    const { Stretch = 1, Style: style = wanted } = this.LastFontOriginInfo;
     const last = this.m_oFont;
     if (this.stretch !== Stretch) {
       this.stretch = Stretch;

@@ -98,7 +98,7 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
 });
 
 /** Takes a member out of its group, and groups that are left empty with it. */
-function removeMember(group: CGroupShape, id: string): void {
+export function removeMember(group: CGroupShape, id: string): void {
   group.removeFromSpTree(id);
   if (!group.spTree.length && group.group) removeMember(group.group, group.Id);
 }

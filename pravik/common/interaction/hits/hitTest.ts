@@ -142,7 +142,8 @@ export function hitTest(
   }
   const { groupSelection: group } = selection;
   for (const drawing of group ? [...selected, group] : selected) {
-    const hit = hitSelected(drawing, x, y);
+    // While its points are offered, its frame is not.
+    const hit = drawing === selection.geometrySelection ? null : hitSelected(drawing, x, y);
     if (!hit) continue;
     if (hit.place !== 'rim' || !drawing.isGroup()) return hit;
     // Members reach to the frame of their group.

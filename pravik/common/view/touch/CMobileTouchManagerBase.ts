@@ -88,7 +88,8 @@ export class CMobileTouchManagerBase {
     return this.desktopTouchState;
   }
 
-  private isDrawingTool(): boolean {
+  /** Whether the pointer draws at the moment: a line of a table, a shape, or ink. */
+  isDrawingTool(): boolean {
     const { Api: api } = this;
     const isTablePen = api.editorId === c_oEditorId.Word && Boolean(api.isDrawTableMode?.());
     return isTablePen || Boolean(api.isStartAddShape) || api.isInkDrawerOn();

@@ -237,6 +237,11 @@ export class CAccent extends OneArgument {
     return { Accent: this.Pr.chr ?? hat };
   }
 
+  override Apply_MenuProps(properties: CMathMenuBase): void {
+    if (properties instanceof CMathMenuAccent && properties.Accent !== undefined)
+      this.changeProperties({ chr: properties.Accent });
+  }
+
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {
     const text = new MathTextAndStyles(target);
     const code = this.Pr.chr || this.operator.code;

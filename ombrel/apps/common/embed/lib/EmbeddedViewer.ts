@@ -58,6 +58,15 @@ interface FormEngine extends ViewerEngine {
 }
 const canFillForms = (api: ViewerEngine): api is FormEngine => 'kwe_MoveToFillingForm' in api;
 
+/** An engine whose pages can be dark. */
+interface TextEngine extends ViewerEngine {
+  kwe_setDarkPages(isDark: boolean): void;
+}
+const canBeDark = (api: ViewerEngine | null): api is TextEngine => api !== null && 'kwe_setDarkPages' in api;
+
+/** What this page does not do by itself. */
+const missingTools = ['idt-share', 'idt-embed', 'idt-close'];
+
 export interface ViewerOptions {
   /** The prefixes of the settings' keys. */
   keysFilter: string;
@@ -135,8 +144,8 @@ export class EmbeddedViewer {
   private makeToolbar(): void {
     document.body.insertAdjacentHTML('beforeend', viewerMarkup().text);
     this.toolsMenu.create();
-    this.toolsMenu.hideItems(['idt-share', 'idt-embed', 'idt-close']);
-    this.toolsMenu.on('tools:click', (id: string) => this.onTool(id));
+    this.toolsMenu.hideItems([...missingTools, 'idt-dark']);
+    this.toolsMenu.on('tools:click', (id: string, isChecked: boolean) => this.onTool(id, isChecked));
     this.searchBar.on('search:find', (text: string, isForward: boolean) => {
       if (text) this.api?.kwe_findText(Object.assign(new CSearchSettings(), { Text: text }), isForward);
       else this.api?.kwe_endFindText();
@@ -172,6 +181,12 @@ export class EmbeddedViewer {
   private openDocument(api: ViewerEngine, doc: OpenedDocument): void {
     this.api = api;
     if (window.isPDFForm && canFillForms(api)) this.makeFormButtons(api);
+    if (canBeDark(api)) {
+      const isDark = embeddedStorage.getBool(this.darkKey);
+      this.toolsMenu.hideItems(missingTools);
+      this.toolsMenu.checkItem('idt-dark', isDark);
+      api.kwe_setDarkPages(isDark);
+    }
     api.kwe_setLocale(new URLSearchParams(location.search).get('lang') ?? '');
     const { url = '', title = '', key = '', fileType = '', permissions = {} } = doc;
     byId('title-doc-name')!.textContent = title;
@@ -197,10 +212,19 @@ export class EmbeddedViewer {
     Gateway.documentReady();
   }
 
-  private onTool(id: string): void {
+  /** The editor of the same documents knows the setting by this name, too. */
+  private get darkKey(): string {
+    return `${this.options.keysFilter}dark-pages`;
+  }
+
+  private onTool(id: string, isChecked: boolean): void {
     if (id === 'idt-print' || id === 'idt-download') this.api?.kwe_Print();
     else if (id === 'idt-search') this.searchBar.show();
     else if (id === 'idt-fullscreen') void document.documentElement.requestFullscreen();
+    else if (id === 'idt-dark' && canBeDark(this.api)) {
+      embeddedStorage.setBool(this.darkKey, isChecked);
+      this.api.kwe_setDarkPages(isChecked);
+    }
   }
 
   onHyperlinkClick(url = ''): void {

@@ -12,10 +12,11 @@ const t = texts('common.view.ToolsMenu', {
   txtFileLocation: 'Open file location',
   txtEmbed: 'Embed',
   txtFullScreen: 'Full Screen',
+  txtDarkPages: 'Dark pages',
   tipTools: 'More',
 });
 
-/** The menu at the end of a viewer's toolbar: tells "tools:click" (the item's id). */
+/** The menu at the end of a viewer's toolbar: tells "tools:click" (the item's id, whether it is checked). */
 export class ToolsMenu extends Events {
   private menu: Menu | null = null;
 
@@ -30,6 +31,7 @@ export class ToolsMenu extends Events {
       { id: 'idt-print', caption: t.txtPrint },
       { caption: '--' },
       { id: 'idt-search', caption: t.txtSearch },
+      { id: 'idt-dark', caption: t.txtDarkPages, checkable: true },
       { caption: '--' },
       { id: 'idt-share', caption: t.txtShare },
       { id: 'idt-close', caption: t.txtFileLocation },
@@ -38,9 +40,13 @@ export class ToolsMenu extends Events {
       { id: 'idt-fullscreen', caption: t.txtFullScreen },
     ];
     this.menu = new Menu({ items, cls: 'pull-right' });
-    this.menu.on('item:click', (_menu: Menu, item: MenuItem) => this.trigger('tools:click', item.id));
+    this.menu.on('item:click', (_menu: Menu, item: MenuItem) => this.trigger('tools:click', item.id, item.checked));
     const slot = document.getElementById('box-tools');
     new Button({ iconCls: 'btn-more', cls: 'btn-toolbar no-caret', hint: t.tipTools, menu: this.menu, parentEl: slot });
+  }
+
+  checkItem(id: string, isChecked: boolean): void {
+    this.menu?.items.find((item) => item.id === id)?.setChecked(isChecked, true);
   }
 
   /** Leaves out what the document or its embedder has no use for. */

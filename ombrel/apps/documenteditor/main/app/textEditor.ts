@@ -5,6 +5,7 @@ import '../../../common/main/lib/view/settings/drawingPanes.ts';
 import { DocumentHolder } from './controller/DocumentHolder.ts';
 import { Drawings } from './controller/Drawings.ts';
 import { Insertion } from './controller/Insertion.ts';
+import { NewDrawings } from './controller/NewDrawings.ts';
 import { PageLayout } from './controller/PageLayout.ts';
 import { Proofing } from './controller/Proofing.ts';
 import { Rulers } from './controller/Rulers.ts';
@@ -24,5 +25,5 @@ objectPanes.add({
 export const textEditor = {
   toolbar: Toolbar,
   parts: { Statusbar, Rulers, Proofing },
-  controllers: { DocumentHolder, PageLayout, Insertion, Drawings },
+  controllers: { DocumentHolder, PageLayout, Insertion, Drawings, NewDrawings },
 };

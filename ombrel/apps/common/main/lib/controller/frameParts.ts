@@ -16,6 +16,8 @@ export interface FileMode {
   isEdit?: boolean;
   /** The page around the editor closes documents, and opens others. */
   canRequestClose?: boolean;
+  /** There is a folder that the document came from. */
+  canGoBack?: boolean;
 }
 
 /** What stands beside an action of the file menu. */
@@ -44,6 +46,7 @@ export type FileAction =
   | 'history'
   | 'settings'
   | 'help'
+  | 'folder'
   | 'close';
 
 /** A page of the file menu. */

@@ -52,6 +52,8 @@ export interface FrameApi extends EditorApiBase {
   kwe_coAuthoringDisconnect(): void;
   /** Scrolls as little as it takes to see what is selected. */
   kwe_showSelection?(): void;
+  /** Puts what has been copied elsewhere, a `c_oKweClipboardDataFormat`, at the cursor. */
+  kwe_PasteData(kind: number, data: string): void;
 }
 
 /** Each editor's engine offers its API object as this class. */

@@ -91,7 +91,8 @@ export class RightMenu extends BaseView {
   SetActivePane(type: string, open = false): void {
     const pane = this.#panes.get(type);
     if (!pane || pane.button.pressed || (!open && this.GetActivePane() === null)) return;
-    pane.button.toggle(true, true);
+    // The buttons of the others hear of it.
+    pane.button.toggle(true);
     this.onBtnMenuClick(pane.button);
     this.#box.scrollTop = 0;
   }

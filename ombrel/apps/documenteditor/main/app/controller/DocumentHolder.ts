@@ -266,6 +266,8 @@ export class DocumentHolder extends Controller {
     const paste = menu.items.findIndex(({ value }) => value === 'paste');
     view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);
     view.menuWordCount.setVisible(isSheet);
+    // Some controls and protected documents let nobody change their text.
+    view._currentParaObjDisabled = api.logicDocument?.canEnterText() === false;
     view.showSpelling(this.misspelledWord());
     for (const item of view.menuAddComment) item.setVisible(this.canComment);
     view.menuHyperlinkRemove.setVisible(api.getHyperlinkSettings().get_InternalHyperlink() !== null);

@@ -122,9 +122,10 @@ export class Host extends Controller {
     if (!sharingSettingsUrl) return;
     this.isSharingOpen = true;
     const module = await loadPart(() => import('../../../../common/main/lib/view/DocumentAccessDialog.ts'));
-    this.isSharingOpen = module !== null;
+    this.isSharingOpen = false;
     if (!module) return;
     const dialog = new module.DocumentAccessDialog({ settingsurl: sharingSettingsUrl });
+    this.isSharingOpen = true;
     dialog.on({
       accessrights: (_dialog: unknown, sharingSettings: unknown) => this.setSharingSettings({ sharingSettings }),
       close: () => {

@@ -111,7 +111,7 @@ export class LeftMenu extends Controller {
   setMode(mode: FileMode): this {
     this.mode = { ...this.mode, ...mode };
     this.fileMenu.setMode(this.mode);
-    this.searchPanel.setSearchMode(mode.isEdit ? 'replace' : 'no-replace');
+    this.searchPanel.setSearchMode(this.mode.isEdit ? 'replace' : 'no-replace');
     return this;
   }
 
@@ -177,7 +177,9 @@ export class LeftMenu extends Controller {
   private onFileAction(action: string, hasPanel: boolean): void {
     if (hasPanel) return;
     this.fileMenu.hide();
-    runFileAction(action, this.api, () => this.getApplication().getController('Main')?.onRequestClose());
+    const main = this.getApplication().getController('Main');
+    if (action === 'folder') main?.goBack();
+    else runFileAction(action, this.api, () => main?.onRequestClose());
   }
 
   onDownloadUrl(url: string, fileType: string): void {

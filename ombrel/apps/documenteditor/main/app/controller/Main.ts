@@ -21,6 +21,7 @@ import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import type { Branding } from '../../../../common/main/lib/view/header/logo.ts';
 import { type EngineUser, setup } from '../setup.ts';
+import { mainHostRequests } from './main/hostRequests.ts';
 import { mainLeaving } from './main/leaving.ts';
 import { LoadingDocument, mainNotices, type UserChange } from './main/notices.ts';
 import { mainTexts } from './main/texts.ts';
@@ -37,10 +38,15 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   lang?: string;
   /** Where numbers and dates are written as the person does, where that isn't the language of the interface. */
   region?: string | number;
+  location?: string;
   user?: { id?: string; name?: string };
   canUpdateVersion?: boolean;
   /** The page around the editor closes documents, and opens others. */
   canRequestClose?: boolean;
+  /** The host keeps copies, or has a page for that; the same for new documents. */
+  canRequestSaveAs?: boolean;
+  saveAsUrl?: string;
+  canRequestCreateNew?: boolean;
   /** The host renames documents, and has settings for who may do what with them, or a page for that. */
   canRename?: boolean;
   canRequestSharingSettings?: boolean;
@@ -55,6 +61,9 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   wopi?: object;
   customization?: DesktopConfig['customization'] &
     Branding & {
+      /** The folder that the document came from. The page around the editor may close the document instead. */
+      goback?: { url?: string; blank?: boolean; requestClose?: boolean };
+      leftMenu?: boolean;
       anonymous?: { request?: boolean };
       /** Who is mentioned may be given access to the document. */
       mentionShare?: boolean;
@@ -107,7 +116,7 @@ type DocumentMode = 'edit' | 'review' | 'view';
 const isEngineUser = (controller: Controller | undefined): controller is EngineUser =>
   controller !== undefined && 'setApi' in controller;
 
-const groups = [mainLeaving, mainNotices] as const;
+const groups = [mainHostRequests, mainLeaving, mainNotices] as const;
 export interface Main extends MethodsIn<typeof groups> {}
 
 /** The spine of an editor: it holds the engine, the options and the open document. */
@@ -147,6 +156,7 @@ export class Main extends Controller {
     Gateway.on({
       processrightschange: (data?: { enabled?: boolean; message?: string }) => this.onProcessRightsChange(data),
       requestclose: () => this.onRequestClose(),
+      insertplaintext: (text: string) => this.insertPlainText(text),
     });
     Gateway.on('documentservermessage', (message: unknown) => this.api?.kwe_onServerMessage(message));
     const commands = { save: 'kwe_Save', print: 'kwe_Print', undo: 'Undo', redo: 'Redo' } as const;
@@ -173,7 +183,8 @@ export class Main extends Controller {
     this.editorConfig = config ?? {};
     const { mode, customization } = this.editorConfig;
     FeaturesManager.init(customization?.features);
-    LayoutManager.init(customization?.layout);
+    LayoutManager.init({ ...(customization?.leftMenu === false && { leftMenu: false }), ...customization?.layout });
+    void this.loadDefaultMetricSettings();
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
     this.appOptions = {
       user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },
@@ -190,16 +201,24 @@ export class Main extends Controller {
     application.getController('Host')?.setConfig(this.editorConfig);
     const header = { isEdit, canPrint: true, canStartOver, canReview, canRequestSharingSettings: canShare };
     viewport?.header.setConfig(header);
+    if (viewport && customization) viewport.appConfig = { ...viewport.appConfig, customization };
     viewport?.setMode({ isEdit });
-    application
-      .getController('LeftMenu')
-      ?.setMode({ isEdit, canRequestClose: this.editorConfig.canRequestClose === true });
+    const { url, requestClose } = customization?.goback ?? {};
+    application.getController('LeftMenu')?.setMode({
+      ...this.editorConfig,
+      isEdit,
+      canGoBack: Boolean(url || (requestClose && this.editorConfig.canRequestClose)),
+      isDesktopApp: Desktop.isActive(),
+      isOffline: Desktop.isOffline(),
+    });
   }
 
   async loadDocument({ doc }: { doc?: DocumentRecord }): Promise<void> {
     this.document = doc ?? {};
     this.getApplication().getController('Viewport')?.header.setDocumentCaption(this.document.title);
     this.getApplication().getController('Host')?.setDocument(this.document);
+    const canDownload = this.document.permissions?.['download'] !== false;
+    this.getApplication().getController('LeftMenu')?.setMode({ canDownload });
     this.showLoadingText(`${mainTexts.textLoadingDocument}…`);
     try {
       this.openDocument(await this.#engine!);
@@ -273,11 +292,13 @@ export class Main extends Controller {
   }
 
   /**
-   * Gives the keys back to the document, unless a question still waits for its answer. On a phone the focus would bring
+   * Gives the keys back to the document, unless a question still waits for its answer, or the file menu is open. On a phone the focus would bring
    * up the keyboard, which nobody asked for.
    */
   onEditComplete(): void {
-    if (!ModalWindow.isVisible()) this.api?.kwe_enableKeyEvents(true, !matchMedia('(pointer: coarse)').matches);
+    const isInFileMenu = this.getApplication().getController('LeftMenu')?.fileMenu.hidden === false;
+    if (!ModalWindow.isVisible() && !isInFileMenu)
+      this.api?.kwe_enableKeyEvents(true, !matchMedia('(pointer: coarse)').matches);
   }
 
   /** The host hears why a document does not open; the person, what went wrong with an open one. */

@@ -1,8 +1,10 @@
 import type { CMouseMoveData } from '#pravik/common/view/pointer/CMouseMoveData.ts';
+import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
+import type { Header } from '../../../../common/main/lib/view/Header.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { HoverTip } from '../view/HoverTip.ts';
 import { TableDrawBar } from '../view/TableDrawBar.ts';
@@ -31,6 +33,8 @@ export class PageTools extends Controller {
     iconCls: 'btn-night',
     checkable: true,
   });
+  /** Where nobody may change the document, there is no such menu. */
+  private darkButton: Button | null = null;
 
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
@@ -44,6 +48,22 @@ export class PageTools extends Controller {
   private showDark(isDark: boolean): void {
     this.toolbar.buttons.darkpages.toggle(isDark, true);
     this.darkItem.setChecked(isDark, true);
+    this.darkButton?.toggle(isDark, true);
+  }
+
+  private addDarkSwitch(header: Header): void {
+    const modes = header.btnDocMode?.menu;
+    const slot = header.find('.header-tools');
+    if (modes instanceof Menu) {
+      if (modes.getItems(true).includes(this.darkItem)) return;
+      modes.addItem({ caption: '--' });
+      modes.addItem(this.darkItem);
+    } else if (slot && !this.darkButton) {
+      const { tipDarkPages: hint } = toolbarTexts;
+      this.darkButton = header.createTitleButton('btn-night', slot, { hint, enableToggle: true });
+      this.darkButton.toggle(this.darkItem.checked, true);
+      this.darkButton.on('click', ({ pressed }: Button) => this.setDark(pressed));
+    }
   }
 
   private setDark(isDark: boolean): void {
@@ -57,11 +77,7 @@ export class PageTools extends Controller {
     this.api = api;
     api.kwe_setDarkPages(this.toolbar.buttons.darkpages.pressed);
     const { boxSdk, header } = this.getApplication().getController('Viewport')!;
-    const modes = header.btnDocMode?.menu;
-    if (modes instanceof Menu && !modes.getItems(true).includes(this.darkItem)) {
-      modes.addItem({ caption: '--' });
-      modes.addItem(this.darkItem);
-    }
+    this.addDarkSwitch(header);
     this.bar = new TableDrawBar(boxSdk, (tool) => this.takeTool(tool));
     api.kwe_registerCallback('kwe_onTableDrawModeChanged', (tool: Tool | null) => this.bar?.show(tool));
     const tip = new HoverTip(boxSdk);

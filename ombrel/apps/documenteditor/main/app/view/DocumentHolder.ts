@@ -5,7 +5,7 @@ import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/compone
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { type EquationProps, equationItems, equationMenus } from './equationItems.ts';
+import { type EquationItem, type EquationProps, equationItems, equationMenus } from './equationItems.ts';
 
 const t = texts('DE.Views.DocumentHolder', {
   textCut: 'Cut',
@@ -294,10 +294,15 @@ export class DocumentHolder extends BaseView {
 
   private initEquationMenu(): MenuItem[] {
     const element = this.api?.kwe_getMathProps();
-    const items = (element ? equationItems(element) : []).map((options) => {
+    const makeItem = (options: EquationItem): MenuItem => {
       const item = new MenuItem({ ...options, equation: true });
       item.on('click', () => this.equationCallback(options.equationProps));
       return item;
+    };
+    const items = (element ? equationItems(element) : []).map((entry) => {
+      if (!('items' in entry)) return makeItem(entry);
+      const menu = new Menu({ menuAlign: 'tl-tr', items: entry.items.map(makeItem) });
+      return new MenuItem({ caption: entry.caption, equation: true, menu });
     });
     return items.length ? [...items, new MenuItem({ ...divider, equation: true })] : [];
   }

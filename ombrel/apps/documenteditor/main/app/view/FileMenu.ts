@@ -23,6 +23,7 @@ const t = texts('DE.Views.FileMenu', {
   btnHistoryCaption: 'Version history',
   btnSettingsCaption: 'Settings',
   btnHelpCaption: 'Help',
+  btnFolderCaption: 'Open the folder',
   btnCloseCaption: 'Close',
 });
 
@@ -38,15 +39,14 @@ const actions = [
   ['history', 'btn-menu-review', 'btnHistoryCaption'],
   ['settings', 'btn-settings', 'btnSettingsCaption'],
   ['help', 'btn-help', 'btnHelpCaption'],
+  ['folder', 'btn-browse', 'btnFolderCaption'],
   ['close', 'btn-close', 'btnCloseCaption'],
 ] as const satisfies readonly (readonly [FileAction, string, keyof typeof t])[];
 
 /** Actions that run at once; the others need a panel to be there. */
-const plainActions: readonly string[] = ['back', 'open', 'save', 'print', 'close'];
-/** What only pages offer that open and close documents for the person. */
-const pageActions: readonly string[] = ['open', 'close'];
+const plainActions: readonly string[] = ['back', 'open', 'save', 'print', 'folder', 'close'];
 /** A line stands before these. */
-const dividedActions: readonly string[] = ['open', 'save', 'rename', 'info', 'settings', 'close'];
+const dividedActions: readonly string[] = ['open', 'save', 'rename', 'info', 'settings', 'folder'];
 const earlyItems = ['save', 'rename', 'protect', 'history'] as const;
 type EarlyItem = (typeof earlyItems)[number];
 
@@ -137,7 +137,11 @@ export class FileMenu extends BaseView {
     this.miProtect = itemOf('protect');
     this.miHistory = itemOf('history');
     this.scroller = new Scroller({ el: list, useKeyboard: true });
-    this.el.addEventListener('keydown', (event) => event.key === 'Escape' && this.hide());
+    this.el.addEventListener('keydown', (event) => {
+      // A list that has dropped down closes first.
+      const isInList = event.target instanceof Element && event.target.closest('.open') !== null;
+      if (event.key === 'Escape' && !isInList) this.hide();
+    });
     this.rendered = true;
     this.applyMode();
     return this;
@@ -152,12 +156,18 @@ export class FileMenu extends BaseView {
 
   private applyMode(): void {
     if (!this.rendered) return;
-    const { isEdit = true, canRequestClose = false } = this.mode ?? {};
+    const { isEdit = true, canRequestClose = false, canGoBack = false, canDownload = true } = this.mode ?? {};
+    const offers: Partial<Record<string, boolean>> = {
+      open: canRequestClose,
+      close: canRequestClose,
+      folder: canGoBack,
+      save: isEdit,
+      saveas: canDownload,
+    };
     for (const item of this.items) {
       const action = this.actionOf(item);
       const isThere = plainActions.includes(action) || Boolean(this.panels[action]);
-      const isOffered = pageActions.includes(action) ? canRequestClose : action !== 'save' || isEdit;
-      item.setVisible(isThere && isOffered);
+      item.setVisible(isThere && offers[action] !== false);
     }
     this.hideDividers();
   }

@@ -105,6 +105,13 @@ export abstract class RibbonBar extends Mixtbar {
   }
   protected readonly added = new Map<string, Button>();
 
+  /** The same for a button with a colour. */
+  addColorButton(...options: Parameters<RibbonBar['colorButton']>): ButtonColored {
+    const button = this.colorButton(...options);
+    this.added.set(options[0], button);
+    return button;
+  }
+
   protected colorButton(
     name: string,
     icon: string,

@@ -1,11 +1,14 @@
 import { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import * as menus from '#pravik/word/math/menu/elementMenus.ts';
 import {
+  c_oKweMathInterfaceMatrixMatrixAlign as alignments,
   c_oKweMathInterfaceBarPos as barPlaces,
+  c_oKweMathInterfaceMatrixColumnAlign as columnAlignments,
   c_oKweMathInterfaceFraction as fractions,
   c_oKweMathInterfaceGroupCharPos as groupPlaces,
   c_oKweMathInterfaceLimitPos as limitPlaces,
   c_oKweMathInterfaceNaryLimitLocation as limits,
+  c_oKweMathInterfaceMatrixRowRule as rules,
   c_oKweMathInterfaceScript as scripts,
   c_oKweMathInterfaceType as types,
 } from '#pravik/word/math/menu/mathInterface.ts';
@@ -33,6 +36,20 @@ const t = texts('DE.Views.EquationMenu', {
   txtLeftBorder: 'Left border',
   txtRightBorder: 'Right border',
   txtPlaceholders: 'Placeholders',
+  txtMatrixAlign: 'Place beside the text',
+  txtColumnAlign: 'Align the column',
+  txtRowGap: 'Distance of the rows',
+  txtColumnGap: 'Distance of the columns',
+  txtTop: 'Top',
+  txtMiddle: 'Middle',
+  txtBottom: 'Bottom',
+  txtLeft: 'Left',
+  txtCenter: 'Center',
+  txtRight: 'Right',
+  txtSingle: 'Single',
+  txtOneAndHalf: 'One and a half',
+  txtDouble: 'Double',
+  txtAccent: 'Accent',
   txtIncreaseArgument: 'Larger argument',
   txtDecreaseArgument: 'Smaller argument',
   txtInsertBreak: 'Insert a line break',
@@ -54,8 +71,16 @@ export interface EquationItem {
   checked: boolean;
 }
 
+/** Items that stand in a menu of their own. */
+export interface EquationGroup {
+  caption: string;
+  items: EquationItem[];
+}
+
 /** A field of an element, and what it can be. */
 type Choice = readonly [field: string, ...values: (readonly [value: number, text: TextName])[]];
+/** The same for elements with several such fields. */
+type NamedChoice = readonly [caption: TextName, ...Choice];
 /** What shows or not; the names of most fields say that it hides. */
 type Switch = readonly [field: string, text: TextName];
 
@@ -79,6 +104,41 @@ const choices: Readonly<Record<number, Choice | undefined>> = {
   [types.Limit]: overAndUnder('Pos', limitPlaces),
   [types.GroupChar]: overAndUnder('Pos', groupPlaces),
 };
+
+const distances = [
+  [rules.Single, 'txtSingle'],
+  [rules.OneAndHalf, 'txtOneAndHalf'],
+  [rules.Double, 'txtDouble'],
+] as const;
+const places = [
+  [alignments.Top, 'txtTop'],
+  [alignments.Center, 'txtMiddle'],
+  [alignments.Bottom, 'txtBottom'],
+] as const;
+
+const groups: Readonly<Record<number, readonly NamedChoice[] | undefined>> = {
+  [types.Matrix]: [
+    ['txtMatrixAlign', 'MatrixAlign', ...places],
+    [
+      'txtColumnAlign',
+      'ColumnAlign',
+      [columnAlignments.Left, 'txtLeft'],
+      [columnAlignments.Center, 'txtCenter'],
+      [columnAlignments.Right, 'txtRight'],
+    ],
+    ['txtRowGap', 'RowRule', ...distances],
+    ['txtColumnGap', 'ColumnRule', ...distances],
+  ],
+  [types.EqArray]: [
+    ['txtMatrixAlign', 'BaseJc', ...places],
+    ['txtRowGap', 'RowRule', ...distances],
+  ],
+};
+
+/** Marks over letters: dots, a hat, a check, accents, a breve, a tilde, bars and arrows. */
+const accents = [0x307, 0x308, 0x20db, 0x302, 0x30c, 0x301, 0x300, 0x306, 0x303, 0x305, 0x33f, 0x20d6, 0x20d7, 0x20e1];
+/** What a mark is shown over. */
+const letter = 'a';
 
 const switches: Readonly<Record<number, readonly Switch[] | undefined>> = {
   [types.Radical]: [['HideDegree', 'txtDegree']],
@@ -119,18 +179,29 @@ export const equationMenus: Readonly<Record<number, (new () => CMathMenuBase) | 
 };
 
 /** What can be changed of the element at the cursor. */
-export function equationItems(element: CMathMenuBase): EquationItem[] {
+export function equationItems(element: CMathMenuBase): (EquationItem | EquationGroup)[] {
   const type = element.get_Type();
   const now = element as unknown as Readonly<Record<string, unknown>>;
-  const items: EquationItem[] = [];
+  const choice = (caption: string, name: string, value: number): EquationItem => ({
+    caption,
+    equationProps: { type, callback: `put_${name}`, value },
+    checkable: true,
+    checked: value === now[name],
+  });
+  const items: (EquationItem | EquationGroup)[] = (groups[type] ?? []).map(([caption, name, ...options]) => ({
+    caption: t[caption],
+    items: options.map(([value, text]) => choice(t[text], name, value)),
+  }));
+  if (type === types.Accent)
+    items.push({
+      caption: t.txtAccent,
+      items: accents.map((code) => choice(letter + String.fromCodePoint(code), 'Accent', code)),
+    });
   const [field, ...values] = choices[type] ?? [''];
   const isFixed = now['bCanChangeLimLoc'] === false || now['bCanChangePos'] === false;
   // An element of another sort than all of these, such as a single script, has no choice.
   if (!isFixed && values.some(([value]) => value === now[field]))
-    for (const [value, text] of values) {
-      const equationProps = { type, callback: `put_${field}`, value };
-      items.push({ caption: t[text], equationProps, checkable: true, checked: value === now[field] });
-    }
+    for (const [value, text] of values) items.push(choice(t[text], field, value));
   for (const [name, text] of switches[type] ?? []) {
     const equationProps = { type, callback: `put_${name}`, value: !now[name] };
     items.push({

@@ -1,6 +1,5 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
-import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
@@ -9,7 +8,6 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
 import { SlidePanel } from '../view/SlidePanel.ts';
-import { shapeIcons, shapes } from '../view/shapes.ts';
 import { slideTexts as t } from '../view/texts.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
@@ -43,7 +41,6 @@ export class Slides extends Controller {
     const application = this.getApplication();
     this.panel = new SlidePanel();
     this.toolbar = application.getController('Toolbar')!.toolbar;
-    addIcons(shapeIcons);
     this.addControls();
     this.makeMenus();
     this.addListeners({
@@ -66,20 +63,15 @@ export class Slides extends Controller {
     const { toolbar } = this;
     const layouts = new Menu({ cls: 'layout-menu', maxHeight: 480 } as object);
     layouts.on('show:before', () => this.fillLayouts(layouts));
-    const withMenu = (name: string, icon: string, caption: string, hint: string, menu: Menu, split = false) => {
-      this.runItems(menu);
-      return toolbar.addButton(name, icon, hint, { cls: large, caption, menu, split });
-    };
-    withMenu('addslide', 'btn-addslide', t.capNewSlide, t.tipNewSlide, layouts, true).on('click', () =>
-      this.run((api) => api.kwe_addSlide()),
-    );
-    const outlines = shapes.map(([preset, caption]) =>
-      item(t[caption], ({ presentation }) => presentation?.addShape(preset), `btn-shape-${preset}`),
-    );
-    withMenu('shape', 'btn-insertshape', t.capShape, t.tipShape, new Menu({ items: outlines }));
+    this.runItems(layouts);
     toolbar
-      .addButton('textbox', 'btn-text', t.tipTextBox, { cls: large, caption: t.capTextBox })
-      .on('click', () => this.run(({ presentation }) => presentation?.addTextBox()));
+      .addButton('addslide', 'btn-addslide', t.tipNewSlide, {
+        cls: large,
+        caption: t.capNewSlide,
+        menu: layouts,
+        split: true,
+      })
+      .on('click', () => this.run((api) => api.kwe_addSlide()));
     toolbar.buttons.fitwidth.setCaption(t.capFitSlide);
     const { statusbar } = this.getApplication().getController('Statusbar')!;
     (statusbar.cntZoom.menu as Menu).items.at(-1)!.setCaption(t.capFitSlide);

@@ -21,7 +21,13 @@ export const slidePanels = (): Markup =>
       line,
       group('find', 'replace'),
     ]),
-    panel('ins', [group('table image textbox shape'), line, group('link')]),
+    panel('ins', [
+      group('table image textbox shape textart'),
+      line,
+      group('drawpen drawmarker', 'draweraser'),
+      line,
+      group('link'),
+    ]),
     reviewPanel(),
     panel('view', [
       group('showstart showcurrent presenter'),

@@ -73,7 +73,7 @@ export interface FillSectionOptions {
 
 export const fillRows = (): Markup => html`<div class="setting-group fill-rows">
   <h3>${t.textFill}</h3>
-  ${row(t.textFill, 'fill-type field')}
+  <div class="setting"><span class="fill-type"></span></div>
   <div class="setting-group fill-solid">${row(panelTexts.textColor, 'fill-color')}</div>
   ${gradientRows()}
   <div class="setting-group fill-picture">
@@ -207,6 +207,7 @@ export class FillSection {
 
   #choose(kind: number): void {
     if (kind === FILL_TYPE_GRAD) this.gradient.begin(this.#solid, this.panel.api?.kwe_getThemeColors()[firstAccent]);
+    this.#arrangement.setValue(this.BlipFillType);
     this.ShowHideElem(kind);
     // A picture must be chosen first.
     if (kind !== FILL_TYPE_BLIP) this.#applyDone(this.#make(kind));

@@ -132,14 +132,21 @@ export class LineSection {
   }
 
   show(stroke: kwe_CStroke | null): void {
-    const { type = null, width = null, color = null, prstDash = null, transparent = null } = stroke ?? {};
+    const isOne = this.panel.api?.getGraphicController()?.getSelectedArray().length === 1;
+    // One drawing whose outline nobody knows has none; of several, the outlines differ.
+    const {
+      type = isOne ? STROKE_NONE : null,
+      width = null,
+      color = null,
+      prstDash = null,
+      transparent = null,
+    } = stroke ?? {};
     Object.assign(this._state, { StrokeType: type, StrokeWidth: width });
     const points =
       type === STROKE_NONE ? 0 : width === null ? null : Math.round((width / millimetresPerPoint) * 100) / 100;
     this.#width.setValue(points, points === null ? '' : `${points} ${pointName()}`);
     showColor(this.#color, color);
     // Lines without a type are solid ones; of several, the types may differ.
-    const isOne = this.panel.api?.getGraphicController()?.getSelectedArray().length === 1;
     this.#type.setValue(prstDash ?? (isOne && type === STROKE_COLOR ? c_oDashType.solid : null), '');
     this.#transparency.setValue(transparent === null ? (type === null ? null : 0) : 100 - (100 * transparent) / opaque);
   }

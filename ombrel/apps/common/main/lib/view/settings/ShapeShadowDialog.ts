@@ -51,7 +51,7 @@ export class ShapeShadowDialog extends Window {
     super({
       title: t.txtTitle,
       cls: 'shadow-dialog',
-      width: 340,
+      width: 370,
       buttons: ['ok', 'cancel'],
       tpl: html`<div class="dialog-fields">${rows.map(
         ([caption], index) =>

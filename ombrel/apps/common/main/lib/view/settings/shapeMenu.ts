@@ -7,24 +7,26 @@ import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { Model } from '../../core/Model.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { getShapeGroups } from '../../util/shapeData.ts';
+import { getLineGroup, lineOutlines } from '../drawing/lineShapes.ts';
 
 const size = 24;
 const margin = 3;
 
 function drawShape(preset: string): Markup {
   const inner = size - 2 * margin;
-  const outline = ExecuteNoHistory(() => outlineOf(CreateGeometry(preset), inner, inner), undefined, []);
+  const outline =
+    lineOutlines[preset] ?? ExecuteNoHistory(() => outlineOf(CreateGeometry(preset), inner, inner), undefined, []);
   return html`<svg width="${size}" height="${size}" viewBox="${-margin} ${-margin} ${size} ${size}" aria-hidden="true"><path d="${outline}" fill="none" stroke="currentColor"/></svg>`;
 }
 
-/** A gallery of shapes. They are drawn when it is first opened. */
-export function makeShapeMenu(onChosen: (preset: string) => void): Menu {
+/** A gallery of shapes, and where something new is drawn of lines. They are drawn when it is first opened. */
+export function makeShapeMenu(onChosen: (preset: string) => void, hasLines = false): Menu {
   const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker shape-picker"></div>` }] });
   let picker: DataViewShape | null = null;
   menu.on('show:before', () => {
     if (picker) return;
     menu.makeItems();
-    const groups = getShapeGroups().map(({ name, shapes }) => {
+    const groups = [...(hasLines ? [getLineGroup()] : []), ...getShapeGroups()].map(({ name, shapes }) => {
       const items = shapes.map(({ preset, name: tip }) => ({ data: { shapeType: preset }, tip }));
       return new Model({ groupName: name, groupStore: new DataViewStore(items) }) as ShapeGroupRecord;
     });

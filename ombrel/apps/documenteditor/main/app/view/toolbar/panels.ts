@@ -42,7 +42,17 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group('find', 'replace'),
     ]),
-    panel('ins', [group('table image link'), line, group('pagebreak columnbreak pagenumber'), line, group('equation')]),
+    panel('ins', [
+      group('table image textbox shape textart'),
+      line,
+      group('drawpen drawmarker', 'draweraser'),
+      line,
+      group('link'),
+      line,
+      group('pagebreak columnbreak pagenumber'),
+      line,
+      group('equation'),
+    ]),
     panel('layout', [
       group('pagemargins pageorient pagesize columns'),
       line,

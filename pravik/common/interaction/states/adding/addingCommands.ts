@@ -1,0 +1,123 @@
+import { historydescription_Presentation_AddDrawing } from '../../../base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../../base/methods.ts';
+import { kwe_CImgProperty } from '../../../format/interface/drawingProperties.ts';
+import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../../format/interface/shapeProperties.ts';
+import type { CLn } from '../../../format/lines/CLn.ts';
+import { getParaDrawing } from '../../../format/shape/getParaDrawing.ts';
+import { createTextArt } from '../../../shapes/create/createShape.ts';
+import type { CGraphicObjectBase } from '../../../shapes/objects/CGraphicObjectBase.ts';
+import type { CGroupShape } from '../../../shapes/objects/CGroupShape.ts';
+import { CShape } from '../../../shapes/objects/CShape.ts';
+import { applySettings } from '../../commands/applySettings.ts';
+import { removeMember } from '../../controller/controllerCommands.ts';
+import type { DrawingObjectsController } from '../../DrawingObjectsController.ts';
+import { settleGroup } from '../../tracks/frameTracks.ts';
+import { CGeometryEditSelection } from './CGeometryEditSelection.ts';
+import { CInkDrawState, CInkEraseState } from './inkStates.ts';
+import { AddPolyLine2State, PolyLineAddState, SplineBezierState } from './lineStates.ts';
+import { StartAddNewShape } from './StartAddNewShape.ts';
+
+/** Lines that are not drawn out from corner to corner. */
+const lineStates = new Map<string, new (controller: DrawingObjectsController) => AddingTool>([
+  ['spline', SplineBezierState],
+  ['polyline1', PolyLineAddState],
+  ['polyline2', AddPolyLine2State],
+]);
+
+const textArtSize = [101.6, 25.4] as const;
+
+/** What is in the hand while something new is drawn. */
+export type AddingTool = StartAddNewShape | PolyLineAddState | AddPolyLine2State | SplineBezierState | InkTool;
+type InkTool = CInkDrawState | CInkEraseState;
+
+/** New drawings come from the pointer. */
+export const addingCommands = methodsOf<DrawingObjectsController>()({
+  /** The next press begins a shape, by the name of its outline. */
+  startTrackNewShape(preset: string): void {
+    const LineState = lineStates.get(preset);
+    this.takeTool(LineState ? new LineState(this) : new StartAddNewShape(this, preset));
+  },
+
+  /** Takes a pen into the hand; without one, the eraser. */
+  startInk(pen: CLn | null): void {
+    this.takeTool(pen ? new CInkDrawState(this, pen) : new CInkEraseState(this));
+  },
+
+  takeTool(tool: AddingTool): void {
+    if (this.isBusy) this.curState.cancel();
+    this.endMarks();
+    this.changeCurrentState(tool);
+  },
+
+  /** The drawing tool in the hand. */
+  getTool(): AddingTool | null {
+    const { curState } = this;
+    return 'drop' in curState ? (curState as AddingTool) : null;
+  },
+
+  /** Puts letters with a look of their own onto the page, by the number of the look: at the cursor, or in the middle. */
+  addTextArt(style: number, text: string): void {
+    const { drawingObjects: surface } = this;
+    const page = surface.getSize?.() ?? { width: 0, height: 0 };
+    const [width, height] = textArtSize;
+    const y = surface.getCursorPlace?.()?.Y ?? (page.height - height) / 2;
+    const place = { x: Math.max(0, (page.width - width) / 2), y: Math.max(0, y), width, height };
+    const settings = new kwe_CImgProperty();
+    settings.ShapeProperties = new kwe_CShapeProperty();
+    settings.ShapeProperties.textArtProperties = Object.assign(new kwe_TextArtProperties(), { Style: style });
+    const added: CShape[] = [];
+    this.changeDrawings(historydescription_Presentation_AddDrawing, () => {
+      added.push(createTextArt(text, place, surface.hasWordShapes));
+      surface.replaceDrawings([], added);
+      applySettings(added, settings);
+    });
+    const [art] = added;
+    if (!art) return;
+    this.selectAlone(art, art.GetAbsolutePage(0));
+    // Who types writes letters of their own.
+    if (this.startEditTextCurrentShape()) this.getTargetDocContent()?.SelectAll();
+    this.updateSelectionState();
+  },
+
+  /** Removes strokes of pens, also out of groups. The caller has opened the step to undo. */
+  removeAllInks(inks: readonly CShape[]): void {
+    this.resetSelection();
+    const groups = new Set<CGroupShape>();
+    for (const ink of inks) {
+      const { group } = ink;
+      if (!group) {
+        this.drawingObjects.removeDrawing(ink);
+        continue;
+      }
+      groups.add(group.getMainGroup());
+      removeMember(group, ink.Id);
+    }
+    for (const group of groups)
+      if (group.spTree.length) settleGroup(group);
+      else this.drawingObjects.removeDrawing(group);
+  },
+
+  /** Whether the points of an outline can be moved: pictures and tables have none. */
+  canEditGeometry(): boolean {
+    return shapeWithPoints(this.getSelectedArray()) !== null;
+  },
+
+  /** Shows the points of the first selected shape, to be moved, added and removed. */
+  startEditGeometry(): void {
+    const shape = shapeWithPoints(this.getSelectedArray());
+    if (!shape || !this.drawingObjects.canEdit()) return;
+    if (this.selection.textSelection) this.leaveLevel();
+    this.endMarks();
+    this.selection.geometrySelection = shape;
+    this.addMarks(new CGeometryEditSelection(this, shape));
+    this.updateSelectionState();
+  },
+});
+
+const shapeWithPoints = ([drawing]: readonly CGraphicObjectBase[]): CShape | null =>
+  drawing instanceof CShape &&
+  drawing.getGeometry() &&
+  !drawing.isLocked('noEditPoints') &&
+  !getParaDrawing(drawing)?.IsForm()
+    ? drawing
+    : null;

@@ -1,0 +1,113 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { useBrowser } from './browser.ts';
+import { openOnPhone, type Point, wait } from './phone.ts';
+import { useHost } from './viewer-host.ts';
+
+// Shapes, text boxes and ink that people draw onto the pages, with the mouse, a stylus and fingers.
+
+const browser = useBrowser();
+const host = useHost();
+
+type Editor = { editor: kwe_docs_api };
+
+const document = makePackage({
+  'word/document.xml': { text: '<w:document><w:body><w:p><w:r><w:t>text</w:t></w:r></w:p></w:body></w:document>' },
+});
+
+/** Places of the first page, in the window of the host. */
+const onScreen = (frame: Frame, ...places: Point[]): Promise<Point[]> =>
+  frame.evaluate(
+    (points) =>
+      points.map(([x, y]) => {
+        const { X, Y } = (window as unknown as Editor).editor.WordControl.toWindow(x, y, 0);
+        return [X, Y] as const;
+      }),
+    places,
+  );
+/** What floats on the page: its name, its frame, and what it says. */
+const drawings = (frame: Frame): Promise<string[]> =>
+  frame.evaluate(() =>
+    (window as unknown as Editor).editor
+      .logicDocument!.GetAllDrawingObjects()
+      .map(({ GraphicObj: drawing, X, Y }) => {
+        const frame = [X, Y, drawing!.extX, drawing!.extY].map(Math.round);
+        return `${drawing!.getCNvProps()!.name} ${frame} ${drawing!.getDocContent()?.GetText().trim() ?? ''}`.trim();
+      })
+      .sort(),
+  );
+const press = (frame: Frame, slot: string): Promise<void> =>
+  frame.locator(`[data-slot=${slot}] button`).first().click();
+
+async function drag(page: Page, [start, ...rest]: Point[]): Promise<void> {
+  await page.mouse.move(...start!);
+  await page.mouse.down();
+  for (const point of rest) await page.mouse.move(...point, { steps: 4 });
+  await page.mouse.up();
+}
+
+test('the mouse draws a text box, a shape and ink; typing goes into them, each is a step to undo, and all are saved', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const file = { name: 'Page.docx', bytes: [...document] };
+  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
+  const editorFrame = (): Frame => page.frames().find((one) => one.name() === 'frameEditor')!;
+  const frame = editorFrame();
+  await frame.locator('[role=tab]', { hasText: 'Insert' }).click();
+  await press(frame, 'textbox');
+  await drag(page, await onScreen(frame, [30, 40], [90, 60]));
+  await page.keyboard.type('box');
+  await press(frame, 'shape');
+  await frame.locator('.shape-picker .item:visible').nth(10).click();
+  await drag(page, await onScreen(frame, [110, 40], [150, 70]));
+  await page.keyboard.type('shape');
+  await press(frame, 'drawpen');
+  await drag(page, await onScreen(frame, [30, 75], [60, 85], [90, 75]));
+  await drag(page, await onScreen(frame, [30, 65], [90, 65]));
+  await page.keyboard.press('Escape');
+  const [box, shape, ...inks] = (await drawings(frame)).reverse();
+  expect([box, shape]).toEqual([expect.stringMatching(/^ellipse 110,40,40,30 shape$/), expect.anything()]);
+  expect(inks.length).toBe(2);
+  await page.keyboard.press('Control+Z');
+  expect((await drawings(frame)).length).toBe(3);
+  await page.keyboard.press('Control+Y');
+  const drawn = await drawings(frame);
+  await page.evaluate(async () => {
+    const { result } = await call('convert', { to: 'Page.docx' });
+    await call('open', { name: 'Page.docx', data: result!['bytes'] });
+  });
+  await expect.poll(() => drawings(editorFrame())).toEqual(drawn);
+  expect(errors).toEqual([]);
+});
+
+test('a finger draws a text box and writes into it, and ink until a stylus does: then fingers scroll', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Page.docx', document);
+  const draw = async (...places: [Point, Point]): Promise<void> => {
+    const [from, to] = await onScreen(frame, ...places);
+    await fingers.drag(from!, to!);
+    await fingers.send('touchEnd');
+    await wait(50);
+  };
+  const take = (tool: Parameters<kwe_docs_api['kwe_setDrawingTool']>[0]): Promise<void> =>
+    frame.evaluate((taken) => (window as unknown as Editor).editor.kwe_setDrawingTool(taken), tool);
+  await take({ shape: 'textRect' });
+  await draw([30, 40], [90, 60]);
+  await page.keyboard.type('box');
+  expect(await drawings(frame)).toEqual([expect.stringMatching(/^Text Box 30,40,60,\d+ box$/)]);
+  await take({ pen: { color: '000000', width: 1 } });
+  await draw([30, 80], [90, 90]);
+  expect((await drawings(frame)).length).toBe(2);
+  const devtools = await page.context().newCDPSession(page);
+  const [[x, y], [toX, toY]] = (await onScreen(frame, [30, 100], [90, 110])) as [Point, Point];
+  const pen = { pointerType: 'pen', button: 'left', clickCount: 1 } as const;
+  await devtools.send('Input.dispatchMouseEvent', { type: 'mousePressed', x, y, ...pen });
+  await devtools.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x: toX, y: toY, buttons: 1, ...pen });
+  await devtools.send('Input.dispatchMouseEvent', { type: 'mouseReleased', x: toX, y: toY, ...pen });
+  expect((await drawings(frame)).length).toBe(3);
+  await draw([30, 150], [90, 120]);
+  expect((await drawings(frame)).length).toBe(3);
+  expect(errors).toEqual([]);
+});
