@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
-import { chunkNames } from './scripts/chunks.ts';
+import { chunkNames, isSharedFile } from './scripts/chunks.ts';
 import { contentPolicies } from './scripts/contentPolicy.ts';
 import { finishedRecords } from './scripts/recordCode.ts';
-import { classicScripts, inlineScripts, preloadedEngines, servedFolder } from './scripts/vite-plugins.ts';
+import { classicScripts, editorFiles, inlineScripts, preloadedEngines, servedFolder } from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
 
@@ -54,6 +54,7 @@ export default defineConfig({
     classicScripts(root, scripts),
     inlineScripts(root),
     preloadedEngines('fonts/AllFonts.js', ['fonts/Carlito-Regular.ttf']),
+    editorFiles('viewer/index.html', isSharedFile),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'generated/languages'), 'languages'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),

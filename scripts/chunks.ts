@@ -25,6 +25,10 @@ const files: readonly (readonly [name: string, ...starts: (string | readonly str
 /** Browsers read several files at once, each in a thread of its own: a large one comes in as many parts of one size. */
 const parts: Readonly<Record<string, number>> = { engine: 6 };
 
+/** Whether a file is one that more than one editor begins with. */
+export const isSharedFile = (name: string): boolean =>
+  files.some(([file]) => name.startsWith(file) && /^(?:-\d+)?$/.test(name.slice(file.length)));
+
 /** All that a module needs, in the order in which it runs, without itself: a page's own start runs there alone. */
 function importsOf(start: string, graph: ModuleGraph): Set<string> {
   const seen = new Set<string>();

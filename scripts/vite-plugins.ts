@@ -126,6 +126,28 @@ export function preloadedEngines(fontList: string, fonts: readonly string[]): Pl
   };
 }
 
+/**
+ * Names in a page, within a template, the files that editors share: the page puts them into its head when it has time for
+ * them. Editors in its frames then find them read.
+ */
+export function editorFiles(page: string, isShared: (name: string) => boolean): Plugin {
+  return {
+    name: 'editor-files',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_page, { path, bundle }) {
+        if (path !== `/${page}` || !bundle) return [];
+        const links = Object.values(bundle).flatMap((item) => {
+          if (item.type !== 'chunk' || !isShared(item.name)) return [];
+          const href = posix.relative(posix.dirname(path), `/${item.fileName}`);
+          return [{ tag: 'link', attrs: { rel: 'modulepreload', href, crossorigin: true } }];
+        });
+        return [{ tag: 'template', attrs: { id: 'editor-files' }, children: links, injectTo: 'head' }];
+      },
+    },
+  };
+}
+
 const contentTypes: Record<string, string> = { '.json': 'application/json', '.js': 'text/javascript' };
 
 /** Serves a folder under an address, and copies it into the build. */

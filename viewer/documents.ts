@@ -7,7 +7,7 @@ import {
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
-import { converterTurn, kvt, kvtReady } from './converter.ts';
+import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorStages } from './editor-frame.ts';
@@ -230,18 +230,6 @@ const preparedTypes = allTypes.slice(0, deviceMemory >= 8 && !isPhone ? 3 : devi
 /** Milliseconds. */
 const quietTime = 300;
 let isPreparing = false;
-
-/**
- * Starts the first editor beside the converter: a host that has a document sends it as soon as that can work. Another kind
- * of document finds the files there that all editors share.
- */
-export function startAhead(): void {
-  // The page tells when there is no converter.
-  const goOn = (): void => void kvtReady.then(prepareEditors, () => undefined);
-  const [first] = preparedTypes;
-  if (first) waiting.set(first, new StageEditor(first, editorEvents(), goOn));
-  else goOn();
-}
 
 /** Starts editors while nobody waits for anything, so that the next document finds one running. */
 export function prepareEditors(): void {

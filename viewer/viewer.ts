@@ -1,5 +1,5 @@
 import { kvtReady } from './converter.ts';
-import { cancelledText, cancelOpening, disposeDoc, openFile, requestClose, startAhead } from './documents.ts';
+import { cancelledText, cancelOpening, disposeDoc, openFile, prepareEditors, requestClose } from './documents.ts';
 import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
@@ -27,11 +27,15 @@ startPicker(async (file) => {
   }
 });
 
-startAhead();
+// What every editor begins with is read while the converter starts.
+const ahead = document.querySelector<HTMLTemplateElement>('#editor-files');
+if (ahead) document.head.append(ahead.content);
+
 const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:source"]')?.content ?? '';
 try {
   await kvtReady;
   emit('ready', { version: VERSION, kvt: state.kvt, source, crossOriginIsolated: window.crossOriginIsolated === true });
+  prepareEditors();
 } catch (error) {
   state.error = errorText(error);
   log(`no converter: ${state.error}`);

@@ -27,7 +27,7 @@ export function binaryToDocx(bytes: Uint8Array, pictures: PictureSource, log: (l
   const file = new TargetPackage('/word', pictures, log);
   file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
   new DocumentWriter(file, stream).write();
-  return file.save();
+  return file.savePacked();
 }
 
 export const docxToDocy = fileToBinary(FORMAT.docx, FORMAT.docy, docxToBinary);

@@ -32,6 +32,13 @@ const resolveTarget = (from: string, target: string): string => decodeURI(new UR
 /** Gives the bytes of a picture by the name under which the editor knows it. */
 export type PictureSource = (name: string) => Uint8Array | undefined;
 
+/** A file that was made to be read at once, as one to keep. */
+export function packFile(bytes: Uint8Array): Uint8Array {
+  const archive = ZipArchive.open(bytes);
+  archive?.packPlain();
+  return archive?.save() ?? bytes;
+}
+
 /** A file that is being written. */
 export class TargetPackage {
   readonly folder: string;
@@ -65,7 +72,7 @@ export class TargetPackage {
 
   add(name: string, bytes: Uint8Array, contentType: string): void {
     this.names.add(name.toLowerCase());
-    this.archive.addFile(name.slice(1), bytes);
+    this.archive.addPlain(name.slice(1), bytes);
     if (contentType) this.contentTypes.add(name, contentType);
   }
 
@@ -161,7 +168,20 @@ export class TargetPackage {
     return part;
   }
 
+  /** The file for a person, who wants it small. */
+  savePacked(): Uint8Array {
+    this.finish();
+    this.archive.packPlain();
+    return this.archive.save();
+  }
+
+  /** The file for who reads it at once: packing thousands of parts takes longer than all else. */
   save(): Uint8Array {
+    this.finish();
+    return this.archive.save();
+  }
+
+  private finish(): void {
     for (const [part, links] of this.links) {
       if (links.relations.length === 0) continue;
       const memory = new CMemory();
@@ -171,8 +191,7 @@ export class TargetPackage {
     }
     const types = new CMemory();
     this.contentTypes.toXml(types);
-    this.archive.addFile('[Content_Types].xml', types.GetData());
-    return this.archive.save();
+    this.archive.addPlain('[Content_Types].xml', types.GetData());
   }
 }
 

@@ -4,7 +4,7 @@ import type { Conversion, ConversionJob } from '../index.ts';
 import { ExitCode } from '../module.ts';
 import { metafileToSvg } from '../svg/metafileToSvg.ts';
 import { DamagedFileError, EncryptedFileError, type MediaStore } from './SourcePackage.ts';
-import type { PictureSource } from './TargetPackage.ts';
+import { type PictureSource, packFile } from './TargetPackage.ts';
 
 // The roads between office files and the binaries that editors open: they differ only in what turns bytes into bytes.
 
@@ -74,13 +74,14 @@ export const binaryToFile = (
 export const fileToFile = (
   from: FormatCode,
   to: FormatCode,
-  convert: (bytes: Uint8Array, log: Log) => Uint8Array = (bytes) => bytes,
+  convert?: (bytes: Uint8Array, log: Log) => Uint8Array,
 ): Conversion => ({
   from: [from],
   to: [to],
   run: (job) =>
     run(job, () => {
       const { FS, parameters, lose } = job;
-      FS.write(parameters.output, convert(FS.read(parameters.input), lose));
+      const bytes = FS.read(parameters.input);
+      FS.write(parameters.output, convert ? packFile(convert(bytes, lose)) : bytes);
     }),
 });

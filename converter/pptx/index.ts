@@ -28,7 +28,7 @@ export function binaryToPptx(bytes: Uint8Array, pictures: PictureSource, log: (l
   const file = new TargetPackage('/ppt', pictures, log);
   file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
   new PresentationWriter(file, stream).write();
-  return file.save();
+  return file.savePacked();
 }
 
 export const pptxToPpty = fileToBinary(FORMAT.pptx, FORMAT.ppty, pptxToBinary);

@@ -80,6 +80,9 @@ function decodeAddress(text: string): string {
   return address;
 }
 
+/** Each text stands in the list once: more empty ones in a row are a stretch of the file that was lost. */
+const mostEmptyTexts = 150;
+
 /** What a workbook says before its sheets begin. */
 export class Book implements FormulaNames {
   readonly colors = new Colors();
@@ -178,7 +181,15 @@ export class Book implements FormulaNames {
   readStrings(body: Cursor): void {
     body.skip(4);
     const count = body.long();
-    for (let i = 0; i < count && body.left > 0; i++) this.strings.push(body.letters(body.short()));
+    let emptyOnes = 0;
+    let isWhole = true;
+    for (let i = 0; i < count && body.left > 0; i++) {
+      const text = body.letters(body.short());
+      this.strings.push(text);
+      emptyOnes = text.text ? 0 : emptyOnes + 1;
+      if (emptyOnes > mostEmptyTexts) isWhole = false;
+    }
+    if (!isWhole) throw new RangeError('a part of the texts is lost');
   }
 
   readTheme(body: Cursor): void {

@@ -56,3 +56,11 @@ test('protected files are told apart from damaged ones, and what is cut off give
       expect(error).toBeInstanceOf(DamagedFileError);
     }
 });
+
+test('texts that were overwritten by zeros are said to be lost, and the others stay', () => {
+  const log: string[] = [];
+  const file = makeXls(record(0xfd, ...short(0, 0, 0), ...long(0)), [], 200);
+  const texts = ZipArchive.open(xlsToPackage(file, (line) => log.push(line)))!.getFile('xl/sharedStrings.xml')!;
+  expect(new TextDecoder().decode(texts)).toContain('Tea');
+  expect(log).toEqual(['a part of the workbook is damaged and left out']);
+});

@@ -29,7 +29,7 @@ export function binaryToXlsx(bytes: Uint8Array, pictures: PictureSource, log: (l
   if (!stream) throw new DamagedFileError('the input is no binary of a spreadsheet');
   const file = new TargetPackage('/xl', pictures, log);
   new WorkbookWriter(file, stream).write();
-  return file.save();
+  return file.savePacked();
 }
 
 export const xlsxToXlsy = fileToBinary(FORMAT.xlsx, FORMAT.xlsy, xlsxToBinary);

@@ -89,7 +89,7 @@ test.each([
 
 test('the cursor stays in sight when the host says that a keyboard covers its frame', async () => {
   const { page, frame, fingers, errors } = await open();
-  await fingers.tap(await placeIn(frame, 28, 20));
+  await fingers.tap(await placeIn(frame, 42, 20));
   await expect.poll(() => caretBottom(frame)).toBeGreaterThan(400);
   const height = await frame.evaluate(() => innerHeight);
   const answer = await page.evaluate(() => call('setVisibleHeight', { height: 380 }));

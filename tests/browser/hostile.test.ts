@@ -3,6 +3,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
 import { hostileFiles } from './hostileFiles.ts';
@@ -104,6 +105,53 @@ test('what was copied from a page asks nobody when it is pasted', async () => {
   await page.getByRole('button', { name: 'Load pictures' }).waitFor();
   expect(asked).toEqual([]);
   expect(errors.filter((text) => !text.includes('Content Security Policy'))).toEqual([]);
+});
+
+/** Everything in it that knows an address names somebody else's server. */
+const curious = (): Uint8Array =>
+  makeDocx({
+    body: `<w:p><w:hyperlink r:id="link"><w:r><w:t>somewhere else</w:t></w:r></w:hyperlink></w:p>
+      <w:p><w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText> INCLUDEPICTURE "${elsewhere('field.png')}" </w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r><w:r><w:t>field</w:t></w:r><w:r><w:fldChar w:fldCharType="end"/></w:r></w:p>
+      <w:p><w:r><w:drawing><wp:inline><wp:extent cx="1828800" cy="914400"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="drawing"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr>${place}</pic:spPr></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>`,
+    parts: { settings: '<w:attachedTemplate r:id="template"/>' },
+    links: {
+      link: ['hyperlink', elsewhere('link'), true],
+      template: ['attachedTemplate', elsewhere('template.dotm'), true],
+      drawing: ['image', 'media/a.svg'],
+    },
+    files: {
+      'word/media/a.svg': new TextEncoder().encode(
+        `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="45"><style>@import "${elsewhere('a.css')}";</style><image href="${elsewhere('a.png')}" width="9" height="9"/><rect width="9" height="9" fill="url(${elsewhere('a.svg')}#a)"/></svg>`,
+      ),
+    },
+  });
+
+test('whatever a person does with a document, no other server hears of it', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  const away: string[] = [];
+  page.on('request', (request) => {
+    const { protocol, origin } = new URL(request.url());
+    if (protocol.startsWith('http') && origin !== new URL(page.url()).origin) away.push(request.url());
+  });
+  asked.length = 0;
+  await page.setInputFiles('#file', { name: 'curious.docx', mimeType: '', buffer: Buffer.from(curious()) });
+  await page.locator('#picker').waitFor({ state: 'hidden' });
+  const frame = page.frames().find((one) => one.url().includes('documenteditor'))!;
+  const box = (await frame.locator('#viewport').boundingBox())!;
+  // Over the link, and all around it.
+  for (let y = 20; y < 320; y += 12) await page.mouse.move(box.x + box.width / 2 - 200, box.y + y);
+  await page.mouse.click(box.x + box.width / 2, box.y + 300);
+  for (const keys of ['Control+a', 'Control+c', 'ArrowRight', 'Control+v']) await page.keyboard.press(keys);
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('somewhere');
+  await frame.locator('.search-count').waitFor();
+  await page.keyboard.press('Escape');
+  await Promise.all([
+    page.waitForEvent('download'),
+    frame.evaluate(() => (window as unknown as { editor: { kwe_Print(): void } }).editor.kwe_Print()),
+  ]);
+  await Promise.all([page.waitForEvent('download'), frame.getByRole('button', { name: 'Save' }).first().click()]);
+  expect([asked, away, errors]).toEqual([[], [], []]);
 });
 
 test('whatever comes in, the next file opens in the same page', { timeout: 240_000 }, async () => {

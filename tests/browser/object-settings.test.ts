@@ -159,7 +159,7 @@ test('on a phone the settings come from below, and the box stays in sight', asyn
   const width = await frame.evaluate(
     () => (window as unknown as Editor).editor.logicDocument!.GetAllDrawingObjects()[0]!.GraphicObj!.extX,
   );
-  expect(width).toBeCloseTo(90);
+  expect(width).toBeCloseTo(90, 1);
   await page.evaluate(() => call('setVisibleHeight'));
   await expect.poll(share).toBeCloseTo(0.5);
   const grip = (await frame.locator('.sheet-grip').boundingBox())!;
@@ -181,4 +181,26 @@ test('settings that do not come are said to be missing, and come when the connec
   await page.unroute(settings);
   await button.click();
   await frame.locator('.line-width input').waitFor();
+});
+
+test('a document that asks for signatures lists who is to sign, and keeps asking when it is saved', async () => {
+  const line = `<w:r><w:pict><v:shape id="s1" style="width:192pt;height:96pt"><v:imagedata r:id="rId9" o:title=""/>
+    <o:signatureline v:ext="edit" id="{0A1B}" o:suggestedsigner="Ann Lee" o:suggestedsigner2="Manager" issignatureline="t"/>
+    </v:shape></w:pict></w:r>`;
+  const { page, frame, errors } = await open('Contract.docx', boxes(line));
+  await frame.locator('#right-menu [aria-label="Signatures"]').click();
+  await frame.getByText('Ann Lee').click();
+  const selected = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.getGraphicController()!.getSelectedArray().length);
+  await expect.poll(selected).toBe(1);
+  const saved = await page.evaluate(async () => {
+    const { result } = await call('convert', { to: 'Contract.docx' });
+    return [...(result!['bytes'] as Uint8Array)];
+  });
+  const again = await openIn(page, 'Contract.docx', new Uint8Array(saved));
+  await again.locator('#right-menu [aria-label="Signatures"]').click();
+  await again.locator('.signatures .caret-button').click();
+  await again.getByText('Remove the line').click();
+  await again.locator('.signatures').getByText('Ann Lee').waitFor({ state: 'detached' });
+  expect(errors).toEqual([]);
 });

@@ -8,9 +8,10 @@ const begin = record(0x809, ...short(0x600, 5, 0, 0), ...long(0), ...long(0));
 const end = record(0x0a);
 
 /** A workbook of one sheet. */
-export function makeXls(cells: readonly number[], more: readonly number[] = []): Uint8Array {
+export function makeXls(cells: readonly number[], more: readonly number[] = [], lostTexts = 0): Uint8Array {
   const name = [...long(0), 0, 0, 1, ...letters('S')];
-  const strings = record(0xfc, ...long(1), ...long(1), ...short(3), ...letters('Tea'));
+  const count = long(1 + lostTexts);
+  const strings = record(0xfc, ...count, ...count, ...short(3), ...letters('Tea'), ...Array(3 * lostTexts).fill(0));
   const head = (start: number): number[] => [
     ...begin,
     ...more,

@@ -4,6 +4,7 @@ import { EDataValidationErrorStyle } from '../../common/base/codes/spreadsheetRu
 import { g_fontManager } from '../../common/base/globals.ts';
 import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
+import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
@@ -854,6 +855,7 @@ export class WorkbookView {
       const { width, height } = this.canvas;
       graphics.init(context, width, height, (width / scale) * mmPerPixel, (height / scale) * mmPerPixel);
       graphics.m_oFontManager = g_fontManager;
+      graphics.effectTime = new EffectTime();
       // The corner of the sheet is the origin, for cells and for drawings.
       const origin = graphics.m_oCoordTransform;
       origin.tx = (pane.left - pane.x * zoom) * ratio;
@@ -866,6 +868,7 @@ export class WorkbookView {
       drawSheet(graphics, metrics, pane.cells, { isGridShown });
       if (this.drawings?.hasFonts) this.drawings.draw(graphics, metrics, inMillimetres(metrics.boxOf(pane.cells)));
       graphics.RestoreGrState();
+      if (graphics.effectTime.isLate) this.requestPaint();
     }
     this.paintHeaders(context, ratio);
     this.paintSelection(ratio);

@@ -271,6 +271,18 @@ function drawLine(graphics: CGraphicsBase, line: Line, start: number, baseline: 
   }
 }
 
+/** No cell should hold more letters: of one that does, the first are shown. */
+const mostLetters = 32_767;
+
+function firstLetters(runs: readonly ShownText[]): readonly ShownText[] {
+  let left = mostLetters;
+  return runs.flatMap((run) => {
+    const text = run.text.slice(0, left);
+    left -= text.length;
+    return text || !run.text ? { ...run, text } : [];
+  });
+}
+
 /** Lays out what a cell shows. */
 export function layCellText(
   runs: readonly ShownText[],
@@ -278,7 +290,8 @@ export function layCellText(
   isNumber: boolean,
   roomWidth: number,
 ): CellText {
-  const text = new CellText(runs, align, isNumber, roomWidth);
+  const isLong = runs.some(({ text }) => text.length > mostLetters) || runs.length > mostLetters;
+  const text = new CellText(isLong ? firstLetters(runs) : runs, align, isNumber, roomWidth);
   text.startsRightToLeft = isRightToLeftText(runs[0]?.text.trimStart().slice(0, 1) ?? '');
   return text;
 }

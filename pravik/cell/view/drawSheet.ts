@@ -1,3 +1,5 @@
+import { HorizontalAlignmentCode } from '../../common/base/codes/cellFormatting.ts';
+import { align_Center, align_CenterContinuous } from '../../common/base/codes/textFormatting.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
@@ -27,6 +29,13 @@ interface ShownCell {
   readonly marks?: CellMarks | null;
 }
 
+/** Whether a text stands in the middle of its cell and the empty ones beside it that say the same. */
+function isAcross(xfs: CellXfs | null | undefined): boolean {
+  const { hor = null, horCode = null } = xfs?.align ?? {};
+  if (hor === align_CenterContinuous) return true;
+  return hor === align_Center && horCode === HorizontalAlignmentCode.CenterContinuous;
+}
+
 const keyOf = (row: number, column: number): number => row * (gc_nMaxCol0 + 1) + column;
 
 /** Draws a part of a sheet. The graphics' place (0, 0) is the corner of the first cell of the sheet. */
@@ -54,11 +63,11 @@ export function drawSheet(
     if (range.r1 !== row || range.c1 !== column) return;
     const box = inMillimetres(metrics.boxOf(range));
     if (box.w <= 0 || box.h <= 0) return;
-    if (isOutside) {
+    const xfs = sheet.getCompiledStyle(row, column, cell);
+    if (isOutside && !isAcross(xfs)) {
       const distance = column < part.c1 ? whole.x - box.x - box.w : box.x - whole.x - whole.w;
       if (furthestReach(cell, box.w) <= distance) return;
     }
-    const xfs = sheet.getCompiledStyle(row, column, cell);
     const marks = rules.marksAt(row, column);
     const text = isText && !marks?.isTextHidden ? textOf(cell, box, xfs) : null;
     cells.set(keyOf(row, column), { range, box, xfs, text, marks });
@@ -75,18 +84,28 @@ export function drawSheet(
       graphics.TableRect(box.x + inset, box.y + inset, box.w - 2 * inset, box.h - 2 * inset);
     }
   }
+  const isFilled = (row: number, column: number): boolean => filled.has(keyOf(row, column));
+  const joined = new Map<number, Range>();
+  for (const { text, range, xfs } of cells.values()) {
+    if (!text || !range.isOneCell() || !isAcross(xfs)) continue;
+    const { c1, r1 } = range;
+    let end = c1;
+    while (end < last && !isFilled(r1, end + 1) && isAcross(sheet.getCompiledStyle(r1, end + 1))) end++;
+    for (let column = c1; column <= end; column++) joined.set(keyOf(r1, column), new Range(c1, r1, end, r1));
+  }
   for (const { box, xfs, range } of cells.values()) {
     // Merged cells have their right and lower border from the last one.
     const corner = range.isOneCell() ? null : sheet.getCompiledStyle(range.r2, range.c2);
-    drawBorders(graphics, box, xfs?.border, corner?.border);
+    drawBorders(graphics, box, xfs?.border, corner?.border, range, joined.get(keyOf(range.r1, range.c1)));
   }
   for (const { box, marks } of cells.values()) {
     if (marks?.bar) drawBar(graphics, box, marks.bar);
     if (marks?.icon) drawIcon(graphics, box, marks.icon);
   }
-  const isFilled = (row: number, column: number): boolean => filled.has(keyOf(row, column));
-  for (const { text, range, box } of cells.values()) {
+  for (const { text, range: own, box: ownBox } of cells.values()) {
     if (!text) continue;
+    const range = joined.get(keyOf(own.r1, own.c1)) ?? own;
+    const box = range === own ? ownBox : inMillimetres(metrics.boxOf(range));
     const room = roomOf(text, range, box, metrics, isFilled);
     if (room.x < whole.x + whole.w && room.x + room.w > whole.x) drawText(graphics, text, box, room);
   }
@@ -196,6 +215,9 @@ function drawBorders(
   { x, y, w, h }: Box,
   border: Border | null | undefined,
   corner?: Border | null,
+  { c1, c2 }: Pick<Range, 'c1' | 'c2'> = { c1: 0, c2: 0 },
+  /** The cells that a text stands across: between them there are no lines. */
+  across: Pick<Range, 'c1' | 'c2'> = { c1, c2 },
 ): void {
   if ((!border && !corner) || w <= 0 || h <= 0) return;
   const set = (side: BorderProp): number => {
@@ -209,8 +231,8 @@ function drawBorders(
     corner?.[name] && !corner[name].isEmpty() ? corner[name] : (border?.[name] ?? null);
   const [r, b] = [far('r'), far('b')];
   const middle = c_oKweLineDrawingRule.Center;
-  if (l && !l.isEmpty()) graphics.drawVerLine(middle, x, y, y + h, set(l));
-  if (r && !r.isEmpty()) graphics.drawVerLine(middle, x + w, y, y + h, set(r));
+  if (l && !l.isEmpty() && c1 === across.c1) graphics.drawVerLine(middle, x, y, y + h, set(l));
+  if (r && !r.isEmpty() && c2 === across.c2) graphics.drawVerLine(middle, x + w, y, y + h, set(r));
   if (t && !t.isEmpty()) graphics.drawHorLine(middle, y, x, x + w, set(t));
   if (b && !b.isEmpty()) graphics.drawHorLine(middle, y + h, x, x + w, set(b));
   if (d && !d.isEmpty()) {

@@ -107,6 +107,19 @@ test('a column fitted to a number shows it, and texts are cut only where they le
   expect(print(sheet(5))[0]!.text).toMatch(/^#+x$/);
 });
 
+test('a text stands across the empty cells that say so, without lines between them', () => {
+  const across = '<alignment horizontal="centerContinuous"/>';
+  const own = styles.replace(
+    '<xf fontId="0" fillId="0" borderId="2"/>',
+    `<xf fontId="0" fillId="0" borderId="2">${across}</xf>`,
+  );
+  const sheet = `<sheetData>${row(1, cell('A1', 'x', 2), blank('B1', 2), blank('C1', 2), cell('D1', 'y', 2))}</sheetData>`;
+  const [page] = print(open(sheet, { styles: own }));
+  const [x, y] = page!.letters.map((letter) => Math.round(letter.x));
+  const upright = page!.lines.map((ends) => ends.split(' ')).filter(([x0, , x1]) => x0 === x1);
+  expect([x, y, upright.map(([at]) => at)]).toEqual([42, 76, ['18', '69']]);
+});
+
 test('merged cells have their right and lower border from the last one', () => {
   const sheet = `<sheetData>${row(1, cell('A1', 'a', 2), blank('B1', 0))}${row(2, blank('A2', 0), blank('B2', 3))}</sheetData><mergeCells><mergeCell ref="A1:B2"/></mergeCells>`;
   expect(print(open(sheet))[0]!.lines).toEqual(['18 19 18 30', '52 19 52 30', '18 19 52 19', '18 30 52 30']);

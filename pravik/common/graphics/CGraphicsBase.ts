@@ -1,3 +1,4 @@
+import type { EffectTime } from '../shapes/effects/effectBudget.ts';
 import { CGrState } from './CGrState.ts';
 import { CMatrix } from './CMatrix.ts';
 import { type LineDrawingRule, RendererType } from './constants.ts';
@@ -54,6 +55,8 @@ export class CGraphicsBase {
   band: PageBand | null = null;
   /** How many pixels the effects of drawings and letters have taken for this page. */
   effectPixels = 0;
+  /** Who can paint the page once more gives its effects little time. */
+  effectTime: EffectTime | null = null;
 
   m_oTransform = new CMatrix();
   m_bIntegerGrid = true;

@@ -14,6 +14,7 @@ import { c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.t
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
+import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
@@ -41,6 +42,10 @@ const numbers = [
   numbering_presentationnumfrmt_AlphaLcPeriod,
   numbering_presentationnumfrmt_RomanLcPeriod,
 ];
+
+/** Milliseconds until the small picture of a slide gets more of its effects, and how often it does. */
+const lateEffects = 200;
+const mostPaintings = 50;
 
 const groups = [slideBackgroundApi] as const;
 export interface kwe_slides_api extends MethodsIn<typeof groups> {}
@@ -134,11 +139,21 @@ export class kwe_slides_api extends kwe_docs_api {
 
   kwe_drawSlide(index: number, canvas: HTMLCanvasElement): void {
     const { presentation } = this;
-    if (!presentation) return;
-    paintPage(canvas, presentation, (graphics) => {
-      graphics.IsThumbnail = true;
-      presentation.Slides[index]?.draw(graphics, presentation.Width, presentation.Height);
-    });
+    const slide = presentation?.Slides[index];
+    if (!slide) return;
+    const paint = (triesLeft: number): void => {
+      const time = new EffectTime();
+      paintPage(canvas, presentation, (graphics) => {
+        graphics.IsThumbnail = true;
+        graphics.effectTime = time;
+        slide.draw(graphics, presentation.Width, presentation.Height);
+      });
+      if (!time.isLate || triesLeft === 0) return;
+      setTimeout(() => {
+        if (canvas.isConnected && this.presentation?.Slides.includes(slide)) paint(triesLeft - 1);
+      }, lateEffects);
+    };
+    paint(mostPaintings);
   }
 
   kwe_drawLayout(index: number, canvas: HTMLCanvasElement): void {

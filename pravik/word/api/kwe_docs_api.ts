@@ -49,6 +49,7 @@ import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
 import { reviewApi } from './reviewApi.ts';
 import { writeSample } from './sampleDocument.ts';
 import { selectedElementsApi } from './selectedElementsApi.ts';
+import { signatureApi } from './signatureApi.ts';
 import { speechApi } from './speechApi.ts';
 import { spellingApi, startSpelling } from './spellingApi.ts';
 import { statisticsApi } from './statisticsApi.ts';
@@ -125,6 +126,7 @@ const groups = [
   insertionApi,
   tableSettingsApi,
   typingCorrectionsApi,
+  signatureApi,
   speechApi,
   spellingApi,
   statisticsApi,

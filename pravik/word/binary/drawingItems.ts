@@ -228,7 +228,11 @@ const documentProperties = new ItemList<ParaDrawing>(
     {
       ...inside<ParaDrawing, CNvPr>(({ docPr }) => docPr, [text(DocPr.Name, 'name')])[0]!,
       write: ({ memory }, framing, { docPr, GraphicObj }) =>
-        framing.text(memory, DocPr.Name, docPr.name ?? GraphicObj?.getTypeName() ?? ''),
+        framing.text(
+          memory,
+          DocPr.Name,
+          docPr.name || GraphicObj?.getCNvProps()?.name || GraphicObj?.getTypeName() || '',
+        ),
     },
     ...inside<ParaDrawing, CNvPr>(
       ({ docPr }) => docPr,

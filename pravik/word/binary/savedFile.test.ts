@@ -1,11 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
+import '#pravik/common/index.ts';
 import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { filesOf, nothing, open, store, textOf } from '../../../tests/savedDocument.ts';
+import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { BinaryFileReader, UnknownBinaryError } from './BinaryFileReader.ts';
 
 beforeAll(useFontPack);
@@ -110,4 +114,18 @@ test('a drawing of an older program stays as it is until somebody changes it', (
   const saved = textOf(filesOf(document), 'word/document.xml');
   expect(saved).not.toContain('<w:pict>');
   expect(saved).toMatch(/<wps:txbx>.*<w:t>new<\/w:t>/);
+});
+
+test('a new drawing gets a number and a name in the file, and its letters keep the look that was chosen', () => {
+  const document = open(makeDocx({ body: text('one') }));
+  const place = { x: 50, y: 50, width: 80, height: 20 };
+  document.runAction(0, () => {
+    document.addFloatingDrawings([createTextArt('Art', place, true), createShape('ellipse', place, true)]);
+    const [run] = document.GetAllDrawingObjects().at(-1)!.GetAllDocContents()[0]!.GetFirstParagraph()!.Content;
+    (run as ParaRun).Set_TextFill(CreateSolidFillRGB(18, 52, 86));
+  });
+  const saved = textOf(filesOf(document), 'word/document.xml');
+  const numbers = Array.from(saved.matchAll(/<wp:docPr id="(\d+)" name="[^"]+"/g), ([, id]) => id);
+  expect([new Set(numbers).size, numbers.includes('0')]).toEqual([2, false]);
+  expect(saved).toMatch(/<w14:textFill><w14:solidFill><w14:srgbClr w14:val="123456"/);
 });

@@ -12,6 +12,7 @@ import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import '../index.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -54,25 +55,6 @@ const section = (): SectPr => {
 };
 
 describe('commands', () => {
-  test('a composition that comes to nothing leaves no step, unless it took the place of other text', () => {
-    const document = open([100, 100], p('one'));
-    const compose = (...states: readonly string[]): void => {
-      document.Begin_CompositeInput();
-      for (const state of states) document.Replace_CompositeText(Array.from(state, (letter) => letter.codePointAt(0)!));
-      document.End_CompositeInput();
-    };
-    compose('k', 'ko', '', 'm', '');
-    expect([shown(document), History.Can_Undo!(), History.Can_Redo!()]).toEqual(['^one', false, false]);
-    compose('a');
-    compose('b', '');
-    expect(shown(document)).toBe('a^one');
-    document.SelectAll();
-    compose('b', '');
-    expect(shown(document)).toBe('^');
-    document.Document_Undo();
-    expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('aone');
-  });
-
   test('one that fails leaves the text as it was, and tells so; the next one works', () => {
     const document = open([100, 100], p('one'), p('two'));
     const sendEvent = vi.fn();
@@ -179,6 +161,22 @@ describe('the view', () => {
     expect([document.FullRecalc.Continue, calls.includes('scrollToTarget')]).toEqual([true, false]);
     await vi.waitUntil(() => !document.FullRecalc.Continue, { timeout: 10_000 });
     expect(calls).toContain('scrollToTarget');
+  });
+
+  test('keys lead through pages that are half empty, and past text that found no room on its page', () => {
+    const isBroken = (paragraph: Paragraph): void => void (paragraph.Pr.PageBreakBefore = true);
+    const isWhole = (paragraph: Paragraph): void => void (paragraph.Pr.KeepLines = true);
+    const lines = Array.from({ length: 7 }, () => p('line'));
+    const document = open([60, 40], p('one'), p('two', isBroken), ...lines, p('word '.repeat(30), isWhole), p('end'));
+    expect(paragraphs(document).some(({ Pages }) => Pages.length > 1 && Pages[0]!.EndLine < 0)).toBe(true);
+    document.DrawingDocument = new Proxy({}, { get: () => () => 20 }) as CDrawingDocument;
+    const last = document.Content.length - 1;
+    const press = (name: 'MoveCursorPageDown' | 'MoveCursorPageUp' | 'MoveCursorDown' | 'MoveCursorUp'): number => {
+      for (let count = 0; count < 30; count++) document[name]();
+      return document.CurPos.ContentPos;
+    };
+    expect([press('MoveCursorPageDown'), press('MoveCursorPageUp')]).toEqual([last, 0]);
+    expect([press('MoveCursorDown'), press('MoveCursorUp')]).toEqual([last, 0]);
   });
 
   test('is told what holds at the cursor once, however fast the keys come', async () => {
@@ -301,4 +299,23 @@ test('who points at a page, or goes on from line to line, meets the text as it i
   document.MoveCursorUp();
   document.EnterText('y');
   expect(document.GetText()).toContain('y');
+});
+
+test('a composition that comes to nothing leaves no step, unless it took the place of other text', () => {
+  const document = open([100, 100], p('one'));
+  const compose = (...states: readonly string[]): void => {
+    document.Begin_CompositeInput();
+    for (const state of states) document.Replace_CompositeText(Array.from(state, (letter) => letter.codePointAt(0)!));
+    document.End_CompositeInput();
+  };
+  compose('k', 'ko', '', 'm', '');
+  expect([shown(document), History.Can_Undo!(), History.Can_Redo!()]).toEqual(['^one', false, false]);
+  compose('a');
+  compose('b', '');
+  expect(shown(document)).toBe('a^one');
+  document.SelectAll();
+  compose('b', '');
+  expect(shown(document)).toBe('^');
+  document.Document_Undo();
+  expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('aone');
 });

@@ -107,6 +107,8 @@ export const documentCursor = methodsOf<CDocument>()({
       if (!this.Pages[page]) break;
       this.MoveCursorToXY(x, direction > 0 ? 0 : this.Pages[page]!.Height, isExtending, true, page);
     }
+    // Nor does every point of a table lead to a line that is there.
+    if (isIdle()) this.onTarget(direction > 0 ? 'MoveCursorDown' : 'MoveCursorUp', isExtending);
     this.afterMove(true, false);
   },
 

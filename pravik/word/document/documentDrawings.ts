@@ -203,7 +203,7 @@ export const documentDrawings = methodsOf<CDocument>()({
   pressDrawing(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     const controller = this.getGraphicController(page);
     const hit = controller?.hitTest(x, y, page, event) ?? null;
-    if (hit?.drawing && hit.place !== 'text' && !editor?.isViewMode) {
+    if (hit?.drawing && hit.place !== 'text' && !hit.marks && !editor?.isViewMode) {
       const selected = controller!.isSelected(hit.drawing) ? controller!.getSelectionState() : null;
       this.goBeside(hit.drawing);
       // On its way the cursor may have left the drawing's own text, or have come into that of another one.

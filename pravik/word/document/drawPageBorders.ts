@@ -34,7 +34,8 @@ export function drawPageBorders(
   const right = frame.Right - distance(Right);
   const top = frame.Top + distance(Top);
   const bottom = frame.Bottom - distance(Bottom);
-  /** Lines reach to the outer edges of those that they meet. */
+  /** Lines reach to the outer edges of those that they meet: on a screen, into the last pixel there. */
+  const reach = (border: CDocumentBorder): number => Math.max(0, border.GetWidth() - graphics.leastLine()) / 2;
   const draw = (border: CDocumentBorder, isVertical: boolean, isFar: boolean): void => {
     if (border.IsNone()) return;
     const { r, g, b } = border.Get_Color(owner);
@@ -46,8 +47,8 @@ export function drawPageBorders(
       isFar,
       rule: c_oKweLineDrawingRule.Center,
       at: isVertical ? (isFar ? right : left) : isFar ? bottom : top,
-      from: from - before.GetWidth() / 2,
-      to: to + behind.GetWidth() / 2,
+      from: from - reach(before),
+      to: to + reach(behind),
       closed: [!before.IsNone(), !behind.IsNone()],
     });
   };
@@ -56,8 +57,10 @@ export function drawPageBorders(
   const [beside, below] = [shadowOf(Right), shadowOf(Bottom)];
   graphics.b_color1(0, 0, 0, 255);
   const [outerRight, outerBottom] = [right + Right.GetWidth() / 2, bottom + Bottom.GetWidth() / 2];
-  if (beside) graphics.TableRect(outerRight, top + beside, beside, outerBottom + below - top - beside);
-  if (below) graphics.TableRect(left + below, outerBottom, outerRight + beside - left - below, below);
+  // On a screen it begins under the line, so that no gap is seen between them.
+  const under = graphics.leastLine();
+  if (beside) graphics.TableRect(outerRight - under, top + beside, beside + under, outerBottom + below - top - beside);
+  if (below) graphics.TableRect(left + below, outerBottom - under, outerRight + beside - left - below, below + under);
   draw(Top, false, false);
   draw(Bottom, false, true);
   draw(Left, true, false);

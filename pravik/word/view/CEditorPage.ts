@@ -129,6 +129,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   private readonly bars: { vertical: HTMLElement; horizontal: HTMLElement };
   private readonly pictures = new PagePictures((index, graphics) => this.m_oLogicDocument?.DrawPage(index, graphics));
   private isPaintPending = false;
+  private hasPainted = false;
   private aheadTimer: ReturnType<typeof setTimeout> | undefined;
   private isOverlayPending = false;
   private isSizeKnown = false;
@@ -345,8 +346,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   private paint(): void {
     const { map, scrollTop, scrollLeft } = this;
     const canvas = this.m_oEditor.HtmlElement;
+    // An empty canvas takes as long to show as one with a page.
+    if (!this.hasPainted && !this.m_oLogicDocument) return;
     const context = canvas.getContext('2d');
     if (!context || !this.isSizeKnown) return;
+    this.hasPainted = true;
     const ratio = KweBrowser.retinaPixelRatio;
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
     context.fillStyle = GlobalSkin.BackgroundColor;
@@ -367,6 +371,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
         else {
           this.pictures.paint(index, page, ratio, isCoarse);
           isPainted = true;
+          // Its effects take longer than one painting may.
+          if (!isCoarse && !this.pictures.get(index)?.isFresh) this.OnScroll();
         }
       }
       const picture = this.pictures.get(index);

@@ -17,6 +17,7 @@ export class Caret {
   isShown = false;
   private color: { readonly r: number; readonly g: number; readonly b: number } = { r: 0, g: 0, b: 0 };
   private isOnDark = false;
+  private readonly blinking: Animation;
 
   constructor(parent: HTMLElement) {
     const { element } = this;
@@ -24,12 +25,18 @@ export class Caret {
     element.style.cssText =
       'position:absolute;left:0;top:0;display:none;background:#000;transform-origin:0 0;pointer-events:none;z-index:1';
     parent.append(element);
+    this.blinking = element.animate(blink, { duration: blinkTime, iterations: Number.POSITIVE_INFINITY });
+    this.blinking.cancel();
   }
 
-  /** Shows it without a pause: what moves must be seen. */
+  /** Shows it without a pause: what moves must be seen. Every key does that several times. */
   restart(): void {
-    for (const animation of this.element.getAnimations()) animation.cancel();
-    if (this.isShown) this.element.animate(blink, { duration: blinkTime, iterations: Number.POSITIVE_INFINITY });
+    if (!this.isShown) {
+      this.blinking.cancel();
+      return;
+    }
+    this.blinking.currentTime = 0;
+    this.blinking.play();
   }
 
   setShown(isShown: boolean): void {

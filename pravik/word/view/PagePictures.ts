@@ -2,6 +2,7 @@ import { g_fontManager } from '../../common/base/globals.ts';
 import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { darkModeCorrectColor2 } from '../../common/graphics/darkMode.ts';
+import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import type { ScreenPage } from './PageMap.ts';
 
 interface Picture {
@@ -102,15 +103,26 @@ export class PagePictures {
     const canvas = known?.canvas ?? this.freeCanvas() ?? document.createElement('canvas');
     if (canvas.width !== width) canvas.width = width;
     if (canvas.height !== height) canvas.height = height;
-    if (band) this.paintBand(canvas, index, page, band);
-    else paintPage(canvas, page, (graphics) => this.draw(index, graphics), this.isDark);
+    const time = new EffectTime();
+    const draw = (graphics: CGraphics): void => {
+      graphics.effectTime = time;
+      graphics.band = band;
+      this.draw(index, graphics);
+    };
+    if (band) this.paintBand(canvas, page, band, draw);
+    else paintPage(canvas, page, draw, this.isDark);
     // The newest stand last.
     this.pictures.delete(index);
-    this.pictures.set(index, { canvas, isStale: isCoarse, band: null });
+    this.pictures.set(index, { canvas, isStale: isCoarse || time.isLate, band: null });
   }
 
   /** Paints what reaches into a part of a page on another canvas, and takes that part from there. */
-  private paintBand(canvas: HTMLCanvasElement, index: number, page: ScreenPage, band: PageBand): void {
+  private paintBand(
+    canvas: HTMLCanvasElement,
+    page: ScreenPage,
+    band: PageBand,
+    draw: (graphics: CGraphics) => void,
+  ): void {
     const { width, height } = canvas;
     const first = Math.max(0, Math.floor((band.top * height) / page.Height));
     const count = Math.min(height, Math.ceil((band.bottom * height) / page.Height)) - first;
@@ -118,11 +130,7 @@ export class PagePictures {
     const { draft } = this;
     if (draft.width !== width) draft.width = width;
     if (draft.height !== height) draft.height = height;
-    const drawBand = (graphics: CGraphics): void => {
-      graphics.band = band;
-      this.draw(index, graphics);
-    };
-    paintPage(draft, page, drawBand, this.isDark);
+    paintPage(draft, page, draw, this.isDark);
     const context = canvas.getContext('2d')!;
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.drawImage(draft, 0, first, width, count, 0, first, width, count);

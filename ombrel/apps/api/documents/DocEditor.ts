@@ -164,6 +164,10 @@ export class DocEditor {
     this.sendCommand('applyEditRights', { allowed, message });
   /** Asks the person about work that nobody has yet: "onRequestClose" or "onCloseRefused" is the answer. */
   requestClose = (): void => this.sendCommand('requestClose');
+  /** Answers "onRequestInsertImage" with pictures: `{ c, images: [{ url }] }`. */
+  insertImage = (data: unknown): void => this.sendCommand('insertImage', data);
+  /** Puts text at the cursor. */
+  insertPlainText = (text: string): void => this.sendCommand('insertPlainText', text);
   setHistoryData = (data: unknown): void => this.sendCommand('setHistoryData', data);
   setFavorite = (favorite: boolean): void => this.sendCommand('setFavorite', { favorite });
   showSharingSettings = (): void => this.sendCommand('showSharingSettings');

@@ -9,6 +9,7 @@ import { loadEngine, type TextEditorApi } from './app/engine.ts';
 import { shortcuts } from './app/shortcuts.ts';
 import { startEditor } from './app/startEditor.ts';
 import { textEditor } from './app/textEditor.ts';
+import './app/view/signaturePane.ts';
 
 await startEditor<TextEditorApi>({
   ...textEditor,

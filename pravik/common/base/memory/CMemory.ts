@@ -6,6 +6,8 @@ import { xmlWriting } from './xmlWriting.ts';
 const double = new Float64Array(1);
 const doubleBytes = new Uint8Array(double.buffer);
 const utf8 = new TextEncoder();
+/** Up to this length, browsers take longer to call the encoder than to write plain letters. */
+const shortText = 64;
 
 const groups = [xmlWriting, xlsbWriting] as const;
 
@@ -213,7 +215,21 @@ export class CMemory {
 
   /** The text as UTF-8; a lone surrogate becomes the replacement character. */
   WriteUtf8String(text: string): void {
-    this.CheckSize(text.length * 3);
+    const { length } = text;
+    this.CheckSize(length * 3);
+    if (length <= shortText) {
+      const { data, pos } = this;
+      let count = 0;
+      for (; count < length; count++) {
+        const code = text.charCodeAt(count);
+        if (code > 127) break;
+        data[pos + count] = code;
+      }
+      if (count === length) {
+        this.pos += count;
+        return;
+      }
+    }
     this.pos += utf8.encodeInto(text, this.data.subarray(this.pos)).written;
   }
 

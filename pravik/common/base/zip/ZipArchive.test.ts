@@ -33,6 +33,17 @@ test('an archive is opened, changed and written back with everything it held', (
   expect(again.getFile('missing')).toBeNull();
 });
 
+test('what is added plain is read as it is, and packed for who keeps the archive', () => {
+  const archive = new ZipArchive();
+  archive.addPlain('a.xml', text('alpha '.repeat(1000)));
+  archive.addPlain('a.jpg', text('beta '.repeat(100)));
+  const plain = archive.save();
+  archive.packPlain();
+  const packed = archive.save();
+  expect([plain.length > 6500, packed.length < 1000]).toEqual([true, true]);
+  for (const bytes of [plain, packed]) expect(read(ZipArchive.open(bytes)!, 'a.xml')).toBe('alpha '.repeat(1000));
+});
+
 test('bytes that are no whole archive do not open', () => {
   expect(ZipArchive.open(new Uint8Array(100))).toBeNull();
   for (let length = 0; length < made.length; length += 7) expect(ZipArchive.open(made.subarray(0, length))).toBeNull();

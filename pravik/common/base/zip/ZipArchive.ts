@@ -177,11 +177,28 @@ export class ZipArchive {
   addFile(name: string, bytes: Uint8Array): void {
     const known = this.find(name);
     if (!known) this.smallNames?.set(name.toLowerCase(), name);
-    const packed = isPacked.test(name) ? bytes.slice() : deflateSync(bytes);
-    this.entries.set(known?.name ?? name, {
-      name: known?.name ?? name,
+    const isStored = isPacked.test(name);
+    this.put(known?.name ?? name, bytes, isStored ? stored : deflated, isStored ? bytes.slice() : deflateSync(bytes));
+  }
+
+  /** Adds an entry as it is, for who reads the archive at once. The bytes must stay as they are. */
+  addPlain(name: string, bytes: Uint8Array): void {
+    const known = this.find(name);
+    if (!known) this.smallNames?.set(name.toLowerCase(), name);
+    this.put(known?.name ?? name, bytes, stored, bytes);
+  }
+
+  /** Packs what was added as it is. */
+  packPlain(): void {
+    for (const { name, method, packed } of this.entries.values())
+      if (method === stored && !isPacked.test(name)) this.put(name, packed, deflated, deflateSync(packed));
+  }
+
+  private put(name: string, bytes: Uint8Array, method: number, packed: Uint8Array): void {
+    this.entries.set(name, {
+      name,
       flags: utf8Flag,
-      method: isPacked.test(name) ? stored : deflated,
+      method,
       time: 0,
       // The first day that the format knows: the same content gives the same archive.
       date: 0x21,

@@ -115,7 +115,10 @@ export class CChartsDrawer {
   recalculate(): void {
     const { picture, looks, space } = this;
     const { extX, extY } = space;
-    picture.path(looks.chartArea(), (path) => path.rectangle(0, 0, extX, extY));
+    const area = looks.chartArea();
+    // What people are shown of the chart, as of other drawings.
+    Object.assign(space, area);
+    picture.path(area, (path) => path.rectangle(0, 0, extX, extY));
     const title = this.putTitle();
     const legend = this.putLegend();
     if (this.charts.length) this.drawPlot();

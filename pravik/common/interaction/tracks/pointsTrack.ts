@@ -93,7 +93,12 @@ export abstract class PointsTrack extends NewDrawingTrack {
   }
 
   draw(painter: CAutoshapeTrack): void {
-    if (painter.PageIndex !== this.pageIndex || this.arrPoint.length < 2) return;
+    if (painter.PageIndex !== this.pageIndex) return;
+    // After a tap, nothing follows the finger: the first point is all that there is to see.
+    if (this.arrPoint.length < 2) {
+      painter.DrawEditWrapPointsPolygon(this.arrPoint, null);
+      return;
+    }
     const { Graphics: graphics } = painter;
     const { shapeDrawer, look, ink } = this;
     const alpha = graphics.globalAlpha;

@@ -7,7 +7,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { CGraphics } from '../../graphics/canvas/CGraphics.ts';
 import { blurChannel } from './boxBlur.ts';
-import { type KeptPixels, keepPixels, pixelsFor } from './effectBudget.ts';
+import { forgetPixels, type KeptPixels, keepPixels, pixelsFor } from './effectBudget.ts';
 import { type LitFrame, thrownShadow, thrownTransform } from './thrownTransform.ts';
 
 const emuPerMM = 36_000;
@@ -113,6 +113,7 @@ class Silhouette {
     graphics.m_oBaseTransform = base;
     // What has effects may hold more of them.
     graphics.effectPixels = page.effectPixels + width * height;
+    graphics.effectTime = page.effectTime;
     paint(graphics);
     page.effectPixels = graphics.effectPixels;
     context.setTransform(1, 0, 0, 1, 0, 0);
@@ -247,9 +248,10 @@ export class EffectPictures implements KeptPixels {
         body(graphics);
         text?.(graphics);
       };
-      const shape = Silhouette.of(page, source, all, blurOf(reflection.blurRad), 0);
+      const blur = blurOf(reflection.blurRad);
+      const shape = Silhouette.of(page, source, all, blur, blur);
       if (shape) {
-        const own = shape.blur(shape.alpha(), blurOf(reflection.blurRad));
+        const own = shape.blur(shape.alpha(), blur);
         const { width } = shape.data;
         const shown = fade(reflection, source.extY);
         this.reflection = shape.toPicture(
@@ -258,6 +260,8 @@ export class EffectPictures implements KeptPixels {
       }
     }
     this.pixels = this.pictures.reduce((sum, picture) => sum + picture.pixels, 0);
+    // It shows others, and the time was up for theirs.
+    this.isFreed = page.effectTime?.isLate === true;
     keepPixels(this);
   }
 
@@ -284,4 +288,27 @@ export class EffectPictures implements KeptPixels {
     this.innerShadow?.draw(graphics, transform);
     text?.(graphics);
   }
+}
+
+/** The pictures of something with effects, and all that its look hung on when they were made. */
+export interface Lighting {
+  readonly look: readonly unknown[];
+  readonly pictures: EffectPictures;
+}
+
+/** The known pictures while the look is the same, else new ones; null where this painting has no time left for them. */
+export function lightingFor(
+  page: CGraphicsBase,
+  known: Lighting | null | undefined,
+  look: readonly unknown[],
+  make: () => EffectPictures,
+): Lighting | null {
+  const isSame = known?.look.length === look.length && look.every((part, index) => part === known.look[index]);
+  if (isSame && !known.pictures.isFreed) {
+    page.effectPixels += known.pictures.pixels;
+    return known;
+  }
+  if (known) forgetPixels(known.pictures);
+  const pictures = page.effectTime ? page.effectTime.take(make) : make();
+  return pictures && { look, pictures };
 }

@@ -16,6 +16,31 @@ export function pixelsFor(taken: number): number {
   return Math.min(mostPixels, Math.max(coarsePixels, (pagePixels - taken) * share));
 }
 
+/** Milliseconds that the effects of one painting may take. */
+const mostTime = 80;
+
+/**
+ * The time for effects in one painting of a page that is painted again where it is late: all is seen at once, and the
+ * effects come bit by bit.
+ */
+export class EffectTime {
+  /** Something was painted without its effects. */
+  isLate = false;
+  private spent = 0;
+
+  /** Makes what an effect needs, the first in any case; null when the time is up. */
+  take<Made>(make: () => Made): Made | null {
+    if (this.spent > mostTime) {
+      this.isLate = true;
+      return null;
+    }
+    const start = performance.now();
+    const made = make();
+    this.spent += performance.now() - start;
+    return made;
+  }
+}
+
 /** Something that can be painted again and is kept as pixels until then. */
 export interface KeptPixels {
   readonly pixels: number;

@@ -30,7 +30,7 @@ import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
 import { CLock } from '../../history/coediting/CLock.ts';
-import type { EffectPictures } from '../effects/EffectPictures.ts';
+import type { Lighting } from '../effects/EffectPictures.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
 import type { CGroupShape } from './CGroupShape.ts';
@@ -142,7 +142,7 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   /** The effects in force since the last layout. */
   effects: CEffectLst | null = null;
   /** What the effects add, and what it was made of. */
-  effectPictures: { look: readonly unknown[]; pictures: EffectPictures } | null = null;
+  effectPictures: Lighting | null = null;
   /** Counts the layouts of the text. */
   textVersion = 0;
   /** The drawing as a picture, with its size in pixels. */

@@ -9,7 +9,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { type CLock, c_oKweLockTypes, type LockType } from '../../history/coediting/CLock.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
-import { type DrawingParts, EffectPictures } from '../effects/EffectPictures.ts';
+import { type DrawingParts, EffectPictures, lightingFor } from '../effects/EffectPictures.ts';
 import { forgetPixels } from '../effects/effectBudget.ts';
 import { thrownShadow } from '../effects/thrownTransform.ts';
 import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
@@ -130,17 +130,17 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     const isSharp = !shadow || (isFilled && !shadow.blurRad);
     if (isSharp && !glow && !innerShdw && !softEdge && !reflection) return null;
     const look = this.getLookParts();
-    const known = this.effectPictures;
-    const isSame = known?.look.length === look.length && look.every((part, index) => part === known.look[index]);
-    if (isSame && !known.pictures.isFreed) return known.pictures;
-    if (known) forgetPixels(known.pictures);
     const outline = (graphics: CGraphicsBase): void => {
       parts.body(graphics);
       if (!isFilled) parts.text?.(graphics);
     };
-    const pictures = new EffectPictures(page, this, effects, parts, outline);
-    this.effectPictures = { look, pictures };
-    return pictures;
+    this.effectPictures = lightingFor(
+      page,
+      this.effectPictures,
+      look,
+      () => new EffectPictures(page, this, effects, parts, outline),
+    );
+    return this.effectPictures?.pictures ?? null;
   },
 
   /** Paints the drawing with all that its effects add. */
@@ -151,7 +151,8 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
       pictures.draw(graphics, this, parts);
       return;
     }
-    this.drawShdw(graphics);
+    // A painting that is late comes again with all effects.
+    if (!graphics.effectTime?.isLate) this.drawShdw(graphics);
     parts.body(graphics);
     parts.text?.(graphics);
   },

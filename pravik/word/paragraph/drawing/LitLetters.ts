@@ -1,8 +1,12 @@
 import type { CEffectLst } from '../../../common/format/effects/CEffectLst.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../../common/graphics/CMatrix.ts';
-import { EffectPictures, type LitSource } from '../../../common/shapes/effects/EffectPictures.ts';
-import { forgetPixels } from '../../../common/shapes/effects/effectBudget.ts';
+import {
+  EffectPictures,
+  type Lighting,
+  type LitSource,
+  lightingFor,
+} from '../../../common/shapes/effects/EffectPictures.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 
@@ -16,11 +20,6 @@ interface Letter {
 const [above, below] = [1.2, 0.22];
 /** No letter reaches farther down. */
 const lowest = 0.5;
-
-interface Lighting {
-  readonly look: readonly unknown[];
-  readonly pictures: EffectPictures;
-}
 
 /** The pictures of letters by the first of them, until one of them or their look changes. */
 const known = new WeakMap<CRunText, Lighting>();
@@ -89,14 +88,19 @@ export class LitLetters {
       getColorContext: () => context,
     };
     const look = [effects, this.textPr, extX, ...letters.map(({ element }) => element)];
-    let lighting = known.get(first.element);
-    const isSame = lighting?.look.length === look.length && look.every((part, index) => part === lighting!.look[index]);
-    if (!isSame || lighting!.pictures.isFreed) {
-      if (lighting) forgetPixels(lighting.pictures);
-      lighting = { look, pictures: new EffectPictures(graphics, source, effects, { body: text }, text) };
+    const lighting = lightingFor(
+      graphics,
+      known.get(first.element),
+      look,
+      () => new EffectPictures(graphics, source, effects, { body: text }, text),
+    );
+    if (lighting) {
       known.set(first.element, lighting);
+      lighting.pictures.draw(graphics, source, { body: text });
+    } else {
+      known.delete(first.element);
+      text(graphics);
     }
-    lighting!.pictures.draw(graphics, source, { body: text });
     graphics.transform3(transform);
   }
 }

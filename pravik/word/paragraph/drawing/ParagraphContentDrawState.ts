@@ -26,7 +26,7 @@ import type { CRunText } from '../../run/elements/CRunText.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
-import { artLookOf, drawArtLetters } from './artLetters.ts';
+import { artLookOf, drawArtLetters, plainShadowOf } from './artLetters.ts';
 import { LitLetters } from './LitLetters.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 
@@ -157,7 +157,12 @@ export class ParagraphContentDrawState {
     const { Graphics, Theme, ColorMap } = this;
     // On the surface where effects of a drawing are made, its text stands as it is.
     if (Graphics.isTextDrawer() || Graphics.isBoundsChecker() || Graphics.grStateIsUseBaseTransform()) return null;
-    const effects = hasTextEffects(textPr.kept) ? KweFormat.pptx_content_loader.ReadTextEffects(textPr.kept) : null;
+    const { kept } = textPr;
+    const effects = hasTextEffects(kept)
+      ? KweFormat.pptx_content_loader.ReadTextEffects(kept)
+      : kept
+        ? plainShadowOf(textPr)
+        : null;
     const color = this.colorOf(textPr, run);
     // Text that is written unseen, to be found, needs no shapes.
     const art = Graphics.globalAlpha === 0 ? null : artLookOf(textPr, color);

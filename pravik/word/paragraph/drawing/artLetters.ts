@@ -1,6 +1,9 @@
 import { c_oSerProp_rPrType } from '../../../common/base/codes/documentProperties.ts';
 import { keptOf } from '../../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../../common/format/colors/ClrMap.ts';
+import { CreateUniColorRGB } from '../../../common/format/colors/CUniColor.ts';
+import { CEffectLst } from '../../../common/format/effects/CEffectLst.ts';
+import { COuterShdw } from '../../../common/format/effects/effects.ts';
 import { CreateNoFillUniFill, CreateSolidFillRGBA } from '../../../common/format/fills/createFill.ts';
 import { CLn } from '../../../common/format/lines/CLn.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
@@ -21,8 +24,33 @@ const emuPerPoint = 12_700;
 /** The line of hollow letters, in parts of their size. */
 const hollowLine = 1 / 32;
 
-const isHollow = (textPr: CTextPr): boolean =>
-  keptOf(textPr).some(({ item, bytes }) => item === c_oSerProp_rPrType.Outline && bytes[0] === 1);
+/** The plain shadow of letters: so far away in parts of their size, to the right and below. */
+const shadowDistance = 1 / 20;
+const toTheRightAndBelow = 2_700_000;
+const shadowGrey = 160;
+
+const isOn = (textPr: CTextPr, mark: number): boolean =>
+  keptOf(textPr).some(({ item, bytes }) => item === mark && bytes[0] === 1);
+const isHollow = (textPr: CTextPr): boolean => isOn(textPr, c_oSerProp_rPrType.Outline);
+
+/** By the size of the letters: what is painted is kept for as long as its effects are the same. */
+const shadows = new Map<number, CEffectLst>();
+
+/** The shadow that older documents give to letters with one word; newer ones describe theirs. */
+export function plainShadowOf(textPr: CTextPr): CEffectLst | null {
+  if (!isOn(textPr, c_oSerProp_rPrType.Shadow)) return null;
+  const size = textPr.FontSize ?? 0;
+  let effects = shadows.get(size);
+  if (!effects) {
+    effects = new CEffectLst();
+    effects.outerShdw = new COuterShdw();
+    effects.outerShdw.color = CreateUniColorRGB(shadowGrey, shadowGrey, shadowGrey);
+    effects.outerShdw.dir = toTheRightAndBelow;
+    effects.outerShdw.dist = Math.round(size * shadowDistance * emuPerPoint);
+    shadows.set(size, effects);
+  }
+  return effects;
+}
 
 /** The formatting of letters that have a line or a fill of several colours; null for plain ones. */
 export function artLookOf(textPr: CTextPr, color: Color): CTextPr | null {

@@ -64,9 +64,6 @@ export class CGeometryEditSelection implements DrawingMarks {
     this.outline = null;
   }
 
-  getGmEditPointIdx(): number | null {
-    return this.selected;
-  }
   setGmEditPointIdx(index: number | null): void {
     this.selected = index;
     this.controller.updateOverlay();

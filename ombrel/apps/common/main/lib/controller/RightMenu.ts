@@ -24,7 +24,7 @@ interface SettingsEntry {
   /** There is nothing of the kind at the cursor. */
   hidden: boolean;
   /** What it is. */
-  selected: SelectedElement | null;
+  selected: Pick<SelectedElement, 'get_ObjectValue'> | null;
 }
 
 /** What the engine tells of changes at the cursor, and of other things that are selected. */
@@ -34,6 +34,10 @@ const selectionEvents = [
   'kwe_onSelectionChanged',
   'kwe_onSelectedElements',
 ];
+
+/** Things of the document come and go with these. */
+const documentEvents = ['kwe_onDocumentContentReady', 'kwe_onRemoveSignature', 'kwe_onCanRedo'];
+const ofDocument = { get_ObjectValue: (): object => ({}) };
 
 /** Brings the settings of what is selected forward, and opens the panels of plug-ins. */
 export class RightMenu extends Controller {
@@ -69,13 +73,26 @@ export class RightMenu extends Controller {
   private addPane(pane: ObjectPane): void {
     const btn = this.rightmenu.addPane(pane.id, pane.icon, pane.hint());
     btn.setDisabled(true);
+    btn.setVisible(pane.kind !== 'document');
     this._settings[pane.id] = { pane, btn, panel: null, panelId: pane.id, hidden: true, selected: null };
   }
 
   setApi(api: FrameApi): this {
     this.api = api;
+    for (const event of documentEvents) api.kwe_registerCallback(event, () => this.onDocumentChanged());
     for (const event of selectionEvents) api.kwe_registerCallback(event, () => this.updateSoon());
     return this;
+  }
+
+  /** Panels for things that this document does not have stay away. */
+  private onDocumentChanged(): void {
+    for (const entry of Object.values(this._settings)) {
+      const { kind, isFor } = entry.pane;
+      if (kind !== 'document' || !this.api) continue;
+      entry.selected = isFor?.(this.api) === false ? null : ofDocument;
+      entry.btn.setVisible(entry.selected !== null);
+      this.updateSoon();
+    }
   }
 
   /** Typing tells of several changes at once: once a frame is enough. */
@@ -99,8 +116,10 @@ export class RightMenu extends Controller {
     for (const entry of entries) {
       const wasHidden = entry.hidden;
       const { kind, isFor } = entry.pane;
-      const object = selected.find((element) => element.get_ObjectType() === kind);
-      entry.selected = object && isFor?.(api) !== false ? object : null;
+      if (kind !== 'document') {
+        const object = selected.find((element) => element.get_ObjectType() === kind);
+        entry.selected = object && isFor?.(api) !== false ? object : null;
+      }
       entry.hidden = entry.selected === null;
       if (wasHidden && !entry.hidden) added ??= entry;
       entry.btn.setDisabled((entry.hidden && active !== entry.panelId) || api.isViewMode);

@@ -68,13 +68,13 @@ export interface ObjectPanel extends View {
 export interface ObjectPane {
   /** The type by which menus ask for the panel. */
   readonly id: string;
-  /** What it is for: a `c_oKweTypeSelectElement`. */
-  readonly kind: number;
+  /** What it is for: a `c_oKweTypeSelectElement`, or things of the document, whatever is selected. */
+  readonly kind: number | 'document';
   readonly icon: string;
   hint(): string;
   /** The panel, when it is first opened. */
   load(): Promise<ObjectPanel>;
-  /** Some panels are for a part of a kind. */
+  /** Some panels are for a part of a kind, or for some documents. */
   isFor?(api: FrameApi): boolean;
 }
 export const objectPanes = new Registry<ObjectPane>();

@@ -52,6 +52,8 @@ export interface FrameApi extends EditorApiBase {
   kwe_coAuthoringDisconnect(): void;
   /** Scrolls as little as it takes to see what is selected. */
   kwe_showSelection?(): void;
+  /** The lines on which people are asked to sign. */
+  kwe_getRequestSignatures?(): readonly object[];
   /** Puts what has been copied elsewhere, a `c_oKweClipboardDataFormat`, at the cursor. */
   kwe_PasteData(kind: number, data: string): void;
 }

@@ -17,11 +17,12 @@ import { type FrameApi, prepareEditorApi } from '../../../../common/main/lib/cor
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManager.ts';
+import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import type { Branding } from '../../../../common/main/lib/view/header/logo.ts';
 import { type EngineUser, setup } from '../setup.ts';
-import { mainHostRequests } from './main/hostRequests.ts';
+import { type HostPictures, mainHostRequests } from './main/hostRequests.ts';
 import { mainLeaving } from './main/leaving.ts';
 import { LoadingDocument, mainNotices, type UserChange } from './main/notices.ts';
 import { mainTexts } from './main/texts.ts';
@@ -47,6 +48,8 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   canRequestSaveAs?: boolean;
   saveAsUrl?: string;
   canRequestCreateNew?: boolean;
+  /** The host has pictures for the document. */
+  canRequestInsertImage?: boolean;
   /** The host renames documents, and has settings for who may do what with them, or a page for that. */
   canRename?: boolean;
   canRequestSharingSettings?: boolean;
@@ -145,6 +148,7 @@ export class Main extends Controller {
     NotificationCenter.on('uitheme:changed', () => this.api?.Resize());
     NotificationCenter.on('edit:complete', () => this.onEditComplete());
     NotificationCenter.on({
+      'storage:image-load': (kind: string) => this.openImageFromStorage(kind),
       'doc:mode-apply': (mode: DocumentMode, isChosen: boolean) => this.applyDocMode(mode, isChosen),
       'editing:disable': (isDisabled: boolean, parts: DisabledParts, source: string) =>
         this.disableEditing(isDisabled, source, parts),
@@ -157,6 +161,7 @@ export class Main extends Controller {
       processrightschange: (data?: { enabled?: boolean; message?: string }) => this.onProcessRightsChange(data),
       requestclose: () => this.onRequestClose(),
       insertplaintext: (text: string) => this.insertPlainText(text),
+      insertimage: (pictures: HostPictures) => this.insertImage(pictures),
     });
     Gateway.on('documentservermessage', (message: unknown) => this.api?.kwe_onServerMessage(message));
     const commands = { save: 'kwe_Save', print: 'kwe_Print', undo: 'Undo', redo: 'Redo' } as const;
@@ -185,6 +190,7 @@ export class Main extends Controller {
     FeaturesManager.init(customization?.features);
     LayoutManager.init({ ...(customization?.leftMenu === false && { leftMenu: false }), ...customization?.layout });
     void this.loadDefaultMetricSettings();
+    InternalSettings.set('has-host-pictures', this.editorConfig.canRequestInsertImage === true);
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
     this.appOptions = {
       user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },

@@ -42,7 +42,10 @@ export class NewDrawings extends Controller {
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
     const { toolbar } = this;
-    const shapes = makeShapeMenu((preset) => this.take({ shape: preset }), true);
+    const shapes = makeShapeMenu((preset) => {
+      this.api?.StartAddShape(preset);
+      toolbar.complete();
+    }, true);
     toolbar.addButton('shape', 'btn-insertshape', t.tipShape, { cls: large, caption: t.capShape, menu: shapes });
     this.addTool('textbox', 'btn-text', t.tipTextBox, { shape: 'textRect' }, { cls: large, caption: t.capTextBox });
     const arts = this.textArtMenu();

@@ -158,6 +158,7 @@ export class FillSection {
       this.#applyDone(picture);
     });
     const menu = makePictureMenu({
+      kind: 'fill',
       fromFile: () => {
         if (pickPicture) pickPicture(this.BlipFillType);
         else panel.api?.pickPicture((name) => this.#fillWith(name, this.BlipFillType));

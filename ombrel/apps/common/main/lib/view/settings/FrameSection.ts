@@ -20,7 +20,7 @@ export const frameRows = (): Markup => html`<div class="setting-group frame-rows
   ${row(panelTexts.textHeight, 'height field')}
   ${row(panelTexts.textKeepRatio, 'ratio')}
   <div class="setting"><span>${t.textTurn}</span><span class="buttons"><span class="turn-left"></span><span class="turn-right"></span><span class="flip-h"></span><span class="flip-v"></span></span></div>
-  ${row(t.textWrapping, 'wrapping field')}
+  ${row(t.textWrapping, 'wrapping', 'wide')}
 </div>`;
 
 type Panel = PanelBase<PanelApi, kwe_CImgProperty>;
@@ -119,6 +119,11 @@ export class FrameSection {
     const isInText = WrappingStyle !== null || settings.PositionH !== null;
     this.panel.place('wrapping').closest<HTMLElement>('.setting')!.hidden = !isInText;
     this.#wrapping.setValue(WrappingStyle, '');
+  }
+
+  /** Some drawings always stand upright. */
+  hideTurns(): void {
+    this.panel.place('turn-left').closest<HTMLElement>('.setting')!.hidden = true;
   }
 
   /** The parts of a diagram stand as it places them. */

@@ -36,6 +36,7 @@ export class ImageSettings extends DrawingPanel {
       this.setOriginalSize(),
     );
     const menu = makePictureMenu({
+      kind: 'change',
       fromFile: () => this.api?.ChangeImageFromFile(),
       fromAddress: (address) => this.api?.ChangeImageFromUrl(address),
       complete: () => this.complete(),

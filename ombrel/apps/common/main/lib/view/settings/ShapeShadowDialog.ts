@@ -52,6 +52,8 @@ export class ShapeShadowDialog extends Window {
       title: t.txtTitle,
       cls: 'shadow-dialog',
       width: 370,
+      // The shapes are to be seen meanwhile.
+      transparentMask: true,
       buttons: ['ok', 'cancel'],
       tpl: html`<div class="dialog-fields">${rows.map(
         ([caption], index) =>
@@ -77,7 +79,7 @@ export class ShapeShadowDialog extends Window {
         values: [value],
         ariaLabel,
       });
-      const field = { width: 74, allowDecimal: false, defaultUnit, maxValue, ariaLabel, value };
+      const field = { width: 84, allowDecimal: false, defaultUnit, maxValue, ariaLabel, value };
       const spinner = new MetricSpinner({ el: this.getChild(`.value-${index}`), ...field });
       slider.on('change', (_slider: MultiSlider, moved: number) => {
         spinner.setValue(Math.round(moved), true);

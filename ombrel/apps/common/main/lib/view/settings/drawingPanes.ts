@@ -20,6 +20,13 @@ objectPanes.add({
   load: async () => new (await import('./ImageSettings.ts')).ImageSettings(),
 });
 objectPanes.add({
+  id: 'chart',
+  kind: kinds.Chart,
+  icon: 'btn-insertchart',
+  hint: () => paneTexts.textChart,
+  load: async () => new (await import('./ChartSettings.ts')).ChartSettings(),
+});
+objectPanes.add({
   id: 'textart',
   kind: kinds.Shape,
   icon: 'btn-textart',

@@ -1,17 +1,27 @@
 import { Menu } from '../../component/Menu.ts';
 import type { MenuItem } from '../../component/MenuItem.ts';
+import { NotificationCenter } from '../../core/NotificationCenter.ts';
+import { InternalSettings } from '../../util/InternalSettings.ts';
 import { texts } from '../../util/Locale.ts';
 import { ImageFromUrlDialog } from './ImageFromUrlDialog.ts';
 
 const t = texts('Common.Views.PictureMenu', {
   textFromFile: 'From a file…',
   textFromUrl: 'From an address…',
+  textFromStorage: 'From storage…',
 });
 
-const fromUrl = 1;
+const [fromUrl, fromStorage] = [1, 2];
+
+interface HostAnswer {
+  c?: string;
+  _urls?: readonly string[];
+}
 
 /** What is done with a picture that people choose. */
 export interface PictureSources {
+  /** What happens with it, as the page around the editor is told: a "change" of pictures, or a "fill". */
+  kind: 'change' | 'fill';
   fromFile(): void;
   fromAddress(address: string): void;
   /** The choice is over, made or not. */
@@ -19,14 +29,32 @@ export interface PictureSources {
 }
 
 /** The ways to a picture. */
-export function makePictureMenu({ fromFile, fromAddress, complete }: PictureSources): Menu {
+export function makePictureMenu({ kind, fromFile, fromAddress, complete }: PictureSources): Menu {
   const menu = new Menu({
     items: [
       { caption: t.textFromFile, value: 0 },
       { caption: t.textFromUrl, value: fromUrl },
+      { caption: t.textFromStorage, value: fromStorage },
     ],
   });
+  menu.on('show:before', () => {
+    const hasStorage = InternalSettings.get<boolean>('has-host-pictures') === true;
+    menu.items.find(({ value }) => value === fromStorage)?.setVisible(hasStorage);
+  });
+  // Several panels have such a menu: the answer is for the one that asked.
+  let isAsked = false;
+  NotificationCenter.on('storage:image-insert', ({ c, _urls: [address] = [] }: HostAnswer) => {
+    if (!isAsked || c !== kind) return;
+    isAsked = false;
+    if (address) fromAddress(address);
+  });
   menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+    if (value === fromStorage) {
+      isAsked = true;
+      NotificationCenter.trigger('storage:image-load', kind);
+      complete();
+      return;
+    }
     if (value !== fromUrl) {
       fromFile();
       complete();

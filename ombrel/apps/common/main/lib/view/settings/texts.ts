@@ -15,7 +15,9 @@ export const panelTexts = texts('Common.Views.PanelBase', {
 export const paneTexts = texts('Common.Views.ObjectPanes', {
   textShape: 'Shape',
   textPicture: 'Picture',
+  textChart: 'Chart',
   textTextArt: 'Text art',
+  textSignatures: 'Signatures',
   textSlide: 'Slide',
   textSettings: 'Settings…',
 });

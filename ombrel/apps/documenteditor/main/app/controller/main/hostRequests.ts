@@ -1,11 +1,20 @@
 import { methodsOf } from '#pravik/common/base/methods.ts';
 import { c_oKweClipboardDataFormat } from '#pravik/common/clipboard/codes.ts';
 import { Desktop } from '../../../../../common/main/lib/controller/Desktop.ts';
+import { Gateway } from '../../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 import { restoreMetricUnit } from '../../view/settings/unit.ts';
 import type { Main } from '../Main.ts';
 import { findRegion } from './findRegion.ts';
+
+/** Pictures of the host, for whoever asked for them: the kind `c` says who. */
+export interface HostPictures {
+  c?: string;
+  images?: readonly { url?: string; fileType?: string }[];
+  /** The old form. */
+  url?: string;
+}
 
 /** Where people measure in inches. */
 const inchRegions = ['us', 'ca'];
@@ -36,5 +45,19 @@ export const mainHostRequests = methodsOf<Main>()({
   insertPlainText(text: string): void {
     this.api?.kwe_PasteData(c_oKweClipboardDataFormat.Text, text);
     NotificationCenter.trigger('storage:plain-text-insert', text);
+  },
+
+  /** The host has pictures, too. They come when the person has chosen some there. */
+  openImageFromStorage(kind: string): void {
+    if (this.editorConfig.canRequestInsertImage) Gateway.requestInsertImage(kind);
+  },
+  insertImage(data: HostPictures): void {
+    const { images = [], url } = data;
+    if (url)
+      console.log(
+        "Obsolete: The 'url' parameter of the 'insertImage' method is deprecated. Please use 'images' parameter instead.",
+      );
+    const _urls = (images.length ? images.map((image) => image?.url) : [url]).filter(Boolean);
+    NotificationCenter.trigger('storage:image-insert', { ...data, ...(_urls.length && { _urls }) });
   },
 });

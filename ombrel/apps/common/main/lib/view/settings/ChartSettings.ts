@@ -1,0 +1,35 @@
+import type { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import { html, type Markup } from '../../core/markup.ts';
+import { DrawingPanel } from './DrawingPanel.ts';
+import { FillSection, fillRows } from './FillSection.ts';
+import { FrameSection, frameRows } from './FrameSection.ts';
+import { LineSection, lineRows } from './LineSection.ts';
+import { paneTexts } from './texts.ts';
+
+/** The settings of selected charts: their frame, and what lies behind their parts. */
+export class ChartSettings extends DrawingPanel {
+  #frame!: FrameSection;
+  #fill!: FillSection;
+  #line!: LineSection;
+
+  constructor() {
+    super('ChartSettings', paneTexts.textChart);
+  }
+
+  protected form(): Markup {
+    return html`${frameRows()}${fillRows()}${lineRows()}`;
+  }
+
+  protected createDelayedControls(): void {
+    this.#frame = new FrameSection(this, this.apply);
+    this.#frame.hideTurns();
+    this.#fill = new FillSection(this, { apply: (fill) => this.applyLook({ fill }) });
+    this.#line = new LineSection(this, (stroke) => this.applyLook({ stroke }));
+  }
+
+  protected showProps(settings: kwe_CImgProperty): void {
+    this.#frame.show(settings);
+    this.#fill.show(settings.ShapeProperties?.fill ?? null);
+    this.#line.show(settings.ShapeProperties?.stroke ?? null);
+  }
+}
