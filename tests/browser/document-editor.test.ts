@@ -225,12 +225,19 @@ test('people stay where they read, when fonts come late and when they format wha
   const lines = Array.from({ length: 900 }, (_, index) => `Paragraph ${index} ${'of some words '.repeat(12)}`);
   const { page, frame, errors } = await open(1280, 800, lines);
   type Shown = { editor: kwe_docs_api };
-  await frame.evaluate(() => (window as unknown as Shown).editor.WordControl.GoToPage(25));
+  const laidOut = () =>
+    frame.waitForFunction(() => !(window as unknown as Shown).editor.logicDocument!.FullRecalc.Continue);
+  await laidOut();
+  await frame.evaluate(() => {
+    const { WordControl: view } = (window as unknown as Shown).editor;
+    view.GoToPage(25);
+    view.scrollBy(0, 400);
+  });
   const seen = (): Promise<string> =>
     frame.evaluate(() => {
       const { WordControl: view, logicDocument: document } = (window as unknown as Shown).editor;
       const { left, top } = view.visibleBox();
-      const { X, Y, Page } = view.toPage(left + view.viewWidth / 2, top + 100);
+      const { X, Y, Page } = view.toPage(left + view.viewWidth / 2, top);
       return document!.mainText('Get_NearestPos', Page, X, Y)!.Paragraph.GetText().slice(0, 13);
     });
   const before = await seen();
@@ -240,14 +247,14 @@ test('people stay where they read, when fonts come late and when they format wha
     editor.logicDocument!.SectPr.PageMargins.Left += 30;
     editor.onFontsArrived();
   });
-  await frame.waitForFunction(() => !(window as unknown as Shown).editor.logicDocument!.FullRecalc.Continue);
+  await laidOut();
   expect(await seen()).toBe(before);
 
   const scrolled = () => frame.evaluate(() => (window as unknown as Shown).editor.WordControl.scrollTop);
   const place = await scrolled();
   await page.keyboard.press('Control+A');
   await page.keyboard.press('Control+U');
-  await frame.waitForFunction(() => !(window as unknown as Shown).editor.logicDocument!.FullRecalc.Continue);
+  await laidOut();
   expect(await scrolled()).toBe(place);
   expect(errors).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
-import { useHost } from './viewer-host.ts';
+import { tellEditor, useHost } from './viewer-host.ts';
 
 // What the page around an editor says of it, and asks of it.
 
@@ -19,12 +19,7 @@ test('the page around the editor names a folder to go back to, and puts text at 
   await page.evaluate((given) => call('open', { name: 'Note.docx', data: new Uint8Array(given) }), bytes);
   const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  const say = (command: string, data: unknown): Promise<void> =>
-    frame.parentFrame()!.evaluate((message) => {
-      const editor = window.document.querySelector<HTMLIFrameElement>('iframe[name=frameEditor]')!;
-      editor.contentWindow!.postMessage(message, '*');
-    }, JSON.stringify({ command, data }));
-  await say('insertPlainText', 'Hello');
+  await tellEditor(frame, 'insertPlainText', 'Hello');
   const text = (): Promise<string> =>
     frame.evaluate(() => {
       const { editor } = window as unknown as { editor: { logicDocument: { GetText(): string } } };
@@ -33,7 +28,9 @@ test('the page around the editor names a folder to go back to, and puts text at 
   await expect.poll(text).toBe('Hello!');
 
   const url = 'about:blank#folder';
-  await say('init', { config: { mode: 'edit', region: 'de-DE', customization: { goback: { url }, leftMenu: false } } });
+  await tellEditor(frame, 'init', {
+    config: { mode: 'edit', region: 'de-DE', customization: { goback: { url }, leftMenu: false } },
+  });
   await frame.getByText('File', { exact: true }).click();
   const folder = page.context().waitForEvent('page');
   await frame.getByText('Open the folder').click();

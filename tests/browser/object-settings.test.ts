@@ -4,7 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Phone, type Point, wait } from './phone.ts';
-import { useHost } from './viewer-host.ts';
+import { tellEditor, useHost } from './viewer-host.ts';
 
 // The settings of selected drawings: beside the document, and on a phone below it.
 
@@ -202,5 +202,25 @@ test('a document that asks for signatures lists who is to sign, and keeps asking
   await again.locator('.signatures .caret-button').click();
   await again.getByText('Remove the line').click();
   await again.locator('.signatures').getByText('Ann Lee').waitFor({ state: 'detached' });
+  expect(errors).toEqual([]);
+});
+
+test('a box is filled with a picture that the page around the editor keeps', async () => {
+  const { page, frame, errors } = await open('Box.docx', boxes(box(1, 30, 60, 12_700)));
+  await tellEditor(frame, 'init', { config: { mode: 'edit', canRequestInsertImage: true } });
+  await page.mouse.click(...(await onScreen(frame, 50, 70)));
+  await frame.locator('#right-menu [aria-label="Shape"]').click();
+  await choose(frame, 'fill-type', 'Picture');
+  await frame.getByText('Select picture').click();
+  await frame.getByText('From storage').click();
+  const url = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>')}`;
+  await tellEditor(frame, 'insertImage', { c: 'change', images: [{ url: 'for another panel' }] });
+  await tellEditor(frame, 'insertImage', { c: 'fill', images: [{ url }] });
+  const picture = (): Promise<boolean> =>
+    frame.evaluate(() => {
+      const [drawing] = (window as unknown as Editor).editor.logicDocument!.GetAllDrawingObjects();
+      return Boolean(drawing!.GraphicObj!.getBlipFill()?.RasterImageId);
+    });
+  await expect.poll(picture).toBe(true);
   expect(errors).toEqual([]);
 });

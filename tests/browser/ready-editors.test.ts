@@ -85,8 +85,10 @@ test('the fonts that a document brings serve it alone', async () => {
   } as const;
   const fontsAfter = async (name: string, bytes: Uint8Array): Promise<unknown> => {
     await page.setInputFiles('#file', { name, mimeType: '', buffer: Buffer.from(bytes) });
+    // The last document is there until this one comes.
+    const frame = await (await page.waitForSelector(`iframe[title="${name}"]`)).contentFrame();
     await page.locator('#picker').waitFor({ state: 'hidden' });
-    return page.frames()[1]!.evaluate(() => {
+    return frame!.evaluate(() => {
       const { editor, KweFonts } = window as unknown as {
         editor: { kwe_getFontNames(): string[] };
         KweFonts: { g_font_files: { Id: string; Status: number }[] };

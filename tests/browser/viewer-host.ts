@@ -1,6 +1,6 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, inject } from 'vitest';
 
 /** What a host's page does: it frames the viewer, keeps its events, and asks it by messages. */
@@ -63,3 +63,10 @@ export function useHost(): { open(page: Page): Promise<void> } {
     },
   };
 }
+
+/** Sends a command to an editor, as the page around it does. */
+export const tellEditor = (frame: Frame, command: string, data: unknown): Promise<void> =>
+  frame.parentFrame()!.evaluate((message) => {
+    const editor = document.querySelector<HTMLIFrameElement>('iframe[name=frameEditor]')!;
+    editor.contentWindow!.postMessage(message, '*');
+  }, JSON.stringify({ command, data }));

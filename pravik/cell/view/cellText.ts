@@ -290,7 +290,7 @@ export function layCellText(
   isNumber: boolean,
   roomWidth: number,
 ): CellText {
-  const isLong = runs.some(({ text }) => text.length > mostLetters) || runs.length > mostLetters;
+  const isLong = runs.reduce((sum, { text: { length } }) => sum + length, 0) > mostLetters;
   const text = new CellText(isLong ? firstLetters(runs) : runs, align, isNumber, roomWidth);
   text.startsRightToLeft = isRightToLeftText(runs[0]?.text.trimStart().slice(0, 1) ?? '');
   return text;

@@ -18,7 +18,7 @@ import type { DrawingObjectsController } from '../interaction/DrawingObjectsCont
 import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { informationApi } from '../properties/informationApi.ts';
-import { afterPaint, whenIdle } from '../view/frames.ts';
+import { onPainted, whenIdle } from '../view/frames.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { drawingApi } from './drawingApi.ts';
@@ -217,7 +217,7 @@ export abstract class EditorApiBase implements EditorApi {
     g_image_loader.onLinked = () => viewerPage()?.offerLinkedPictures?.(() => this.loadLinkedPictures());
     this.waitingChanges.clear();
     await this.openBinary(bytes);
-    afterPaint(() => markStage('firstPage'));
+    onPainted(() => markStage('firstPage'));
     History.UserSaveMode = true;
     this.isDocumentLoadComplete = true;
     this.sendEvent('kwe_onDocumentContentReady');

@@ -13,6 +13,23 @@ export function afterPaint(run: () => void): void {
   else nextFrame(() => setTimeout(run));
 }
 
+/** Lets the page do what waits. Unlike a timer it is not slowed down where nobody sees the page. */
+export const pause = (): Promise<void> =>
+  new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
+
+/** Tells at once that the next picture is on the screen: what `afterPaint` runs may wait for other work. */
+export function onPainted(tell: () => void): void {
+  if (globalThis.document?.hidden) setTimeout(tell);
+  else nextFrame(() => void pause().then(tell));
+}
+
 /** Runs something when the page has nothing else to do. Some browsers don't tell. */
 export const whenIdle = (run: () => void): unknown =>
   typeof requestIdleCallback === 'function' ? requestIdleCallback(() => run()) : setTimeout(run, 200);

@@ -80,7 +80,7 @@ export class kwe_slides_api extends kwe_docs_api {
 
   protected override async readDocument(document: CPresentation, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new PresentationReader(document);
-    reader.Read(bytes);
+    await takeSteps(reader.readInSteps(bytes));
     return { fonts: document.getFonts(), pictures: Object.keys(reader.ImageMap) };
   }
 

@@ -1,6 +1,7 @@
 import { c_oMainTables as Table } from '../../common/base/codes/mainTables.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { FileStream } from '../../common/base/memory/FT_Stream2.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { keepChild, recordEnd } from '../../common/shapes/binary/DrawingRecord.ts';
@@ -31,6 +32,11 @@ export class PresentationReader {
   }
 
   Read(bytes: Uint8Array): void {
+    finish(this.readInSteps(bytes));
+  }
+
+  /** The same with a pause behind every slide. */
+  *readInSteps(bytes: Uint8Array): Steps {
     const body = unpack('PPTY', bytes);
     if (!body) throw new Error('The binary holds no presentation');
     const stream = new FileStream();
@@ -99,6 +105,7 @@ export class PresentationReader {
         default:
           keepChild(stream, presentation, type);
       }
+      yield;
     }
     this.join(entries);
   }

@@ -161,6 +161,8 @@ describe('the view', () => {
     expect([document.FullRecalc.Continue, calls.includes('scrollToTarget')]).toEqual([true, false]);
     await vi.waitUntil(() => !document.FullRecalc.Continue, { timeout: 10_000 });
     expect(calls).toContain('scrollToTarget');
+    // What it has still to tell is not for the next test.
+    document.DrawingDocument = null;
   });
 
   test('keys lead through pages that are half empty, and past text that found no room on its page', () => {

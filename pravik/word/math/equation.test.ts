@@ -15,8 +15,9 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { CMathText } from './characters/CMathText.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
-import { CMathMenuFraction } from './menu/elementMenus.ts';
-import { c_oKweMathInterfaceFraction } from './menu/mathInterface.ts';
+import type { CMathMatrix } from './elements/matrices.ts';
+import { CMathMenuFraction, CMathMenuMatrix } from './menu/elementMenus.ts';
+import { c_oKweMathInterfaceFraction, c_oMathMenuAction } from './menu/mathInterface.ts';
 import { ParaMath } from './ParaMath.ts';
 
 beforeAll(useFontPack);
@@ -147,6 +148,25 @@ test('commands of the document insert equations, change their elements and turn 
   expect(shown(equation!.Root.Content, [])).toBe('Fraction(cd, 2)');
   document.AddMathML('<math><msqrt><mi>x</mi></msqrt></math>');
   expect(shown(equation!.Root.Content, [])).toBe('Fraction(cd, 2)Radical(_, x)');
+});
+
+test.each([
+  ['InsertMatrixRow', 'MathMatrix(a, b, c, d, _, _)', 2],
+  ['InsertMatrixColumn', 'MathMatrix(a, b, _, c, d, _)', 3],
+  ['DeleteMatrixRow', 'MathMatrix(a, b)', 2],
+  ['DeleteMatrixColumn', 'MathMatrix(a, c)', 1],
+] as const)('%s at the last cell gives %s', (action, expected, columns) => {
+  const document = documentOf('ab^cd');
+  const equation = equationOf('■(a&b@c&d)');
+  document.AddToParagraph(equation);
+  press(document, '←');
+  const properties = new CMathMenuMatrix();
+  properties.put_Action(c_oMathMenuAction[action]);
+  const content = (): string => shown(equation.Root.Content, []);
+  edit(() => document.Set_MathProps(properties), content);
+  expect(content()).toBe(expected);
+  const matrix = equation.Root.Content.find((item) => !item.IsRun()) as CMathMatrix;
+  expect(matrix.nCol).toBe(columns);
 });
 
 // Layout

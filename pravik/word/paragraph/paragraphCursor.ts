@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -91,7 +92,9 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     const search = new CParagraphSearchPos();
     if (!isWord) {
       const isFound = direction < 0 ? this.Get_LeftPos(search, from) : this.Get_RightPos(search, from, isStepEnd);
-      return isFound ? search.Pos : null;
+      // Behind the end of a field the cursor stands where it stands before it.
+      const isSame = isFound && direction < 0 && this.isFieldEdge(search.Pos, from);
+      return isSame ? this.findNextPlace(search.Pos, direction, false) : isFound ? search.Pos : null;
     }
     if (direction < 0) this.Get_WordStartPos(search, from);
     else this.Get_WordEndPos(search, from, isStepEnd);
@@ -115,6 +118,12 @@ export const paragraphCursor = methodsOf<Paragraph>()({
   /** The column that the next moves up and down aim at. */
   rememberColumn(): void {
     if (this.IsRecalculated()) this.RecalculateCurPos(true, true, false);
+  },
+
+  /** Whether nothing but the end of a field lies between two places. */
+  isFieldEdge(from: CParagraphContentPos, to: CParagraphContentPos): boolean {
+    const elements = this.partsBetween(from, to).flatMap((part) => part.run.Content.slice(part.from, part.to));
+    return elements.length > 0 && elements.every((one) => one.IsFieldChar() && (one as ParaFieldChar).IsEnd());
   },
 
   // Line by line

@@ -22,6 +22,7 @@ import { CMathPosition, type MathPositionInfo } from '../layout/records.ts';
 import type { CMathMenuBase } from '../menu/CMathMenuBase.ts';
 import { CMathMenuEqArray, CMathMenuMatrix } from '../menu/elementMenus.ts';
 import {
+  c_oMathMenuAction as actions,
   c_oKweMathInterfaceMatrixColumnAlign as columnAligns,
   c_oKweMathInterfaceMatrixMatrixAlign as matrixAligns,
   c_oKweMathInterfaceEqArrayLineRule as rules,
@@ -230,6 +231,16 @@ export abstract class CMatrixBase extends CMathBase {
   protected rows: { ascent: number; descent: number }[] = [];
   protected columns: number[] = [];
 
+  /** An empty cell that belongs here. */
+  protected createCell(): CMathContent {
+    const cell = this.Content[0]!.createLike();
+    this.adoptArgument(cell);
+    cell.SetParagraph(this.Paragraph);
+    cell.Set_ParaMath(this.ParaMath);
+    cell.Correct_Content();
+    return cell;
+  }
+
   getContentElement(row: number, column: number): CMathContent {
     return this.Content[row * this.nCol + column]!;
   }
@@ -409,6 +420,29 @@ export class CMathMatrix extends CMatrixBase {
     this.fillContent();
   }
 
+  Add_Row(index: number): void {
+    for (let column = 0; column < this.nCol; column++) this.AddToContent(index * this.nCol + column, this.createCell());
+    this.fillContent();
+  }
+
+  Add_Column(index: number): void {
+    const { nCol } = this;
+    // From the last row on, the places before keep their numbers.
+    for (let row = this.nRow - 1; row >= 0; row--) this.AddToContent(row * nCol + index, this.createCell());
+    const next = this.Pr.Copy();
+    next.Modify_ColumnCount(Math.min(index, nCol - 1), 1);
+    this.changeProperties({ mcs: next.mcs });
+  }
+
+  private changeCells(action: number): void {
+    const { nCol, nRow } = this;
+    const [row, column] = [Math.floor(this.State.ContentPos / nCol), this.State.ContentPos % nCol];
+    if (action & actions.InsertMatrixRow) this.Add_Row(row + 1);
+    if (action & actions.InsertMatrixColumn) this.Add_Column(column + 1);
+    if (action & actions.DeleteMatrixRow && nRow > 1) this.Remove_Row(row);
+    if (action & actions.DeleteMatrixColumn && nCol > 1) this.Remove_Column(column);
+  }
+
   override Get_InterfaceProps(): CMathMenuBase {
     return new CMathMenuMatrix(this);
   }
@@ -427,6 +461,7 @@ export class CMathMatrix extends CMatrixBase {
 
   override Apply_MenuProps(properties: CMathMenuBase): void {
     if (!(properties instanceof CMathMenuMatrix)) return;
+    this.changeCells(properties.Action);
     const { MatrixAlign, ColumnAlign, RowRule, RowGap, ColumnRule, ColumnGap, HidePlaceholder } = properties;
     if (MatrixAlign !== undefined) this.changeProperties({ baseJc: baseOfAlign(MatrixAlign) });
     if (HidePlaceholder !== undefined) this.changeProperties({ plcHide: HidePlaceholder });
@@ -540,17 +575,8 @@ export class CEqArray extends CMatrixBase {
   }
 
   Add_Row(index: number): void {
-    this.AddToContent(index, this.createRow());
+    this.AddToContent(index, this.createCell());
     this.fillContent();
-  }
-
-  private createRow(): CMathContent {
-    const row = this.getElement(0).createLike();
-    this.adoptArgument(row);
-    row.SetParagraph(this.Paragraph);
-    row.Set_ParaMath(this.ParaMath);
-    row.Correct_Content();
-    return row;
   }
 
   /** Aligns rows that came without alignment points. */

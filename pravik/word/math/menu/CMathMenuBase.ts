@@ -45,6 +45,10 @@ export class CMathMenuBase {
   can_AlignToCharacter(): boolean {
     return this.CanAlignToCharacter;
   }
+  /** One of the actions of `c_oMathMenuAction`. */
+  put_Action(action: number): void {
+    this.Action |= action;
+  }
   increase_ArgumentSize(): void {
     this.Action |= c_oMathMenuAction.IncreaseArgumentSize;
   }

@@ -26,6 +26,11 @@ export const c_oMathMenuAction = {
   DecreaseArgumentSize: 2,
   InsertForcedBreak: 4,
   DeleteForcedBreak: 8,
+  // Of a matrix: behind the cell with the cursor, or with all cells beside it.
+  InsertMatrixRow: 16,
+  InsertMatrixColumn: 32,
+  DeleteMatrixRow: 64,
+  DeleteMatrixColumn: 128,
 } as const;
 
 export const c_oKweMathInterfaceFraction = { Bar: 0, Skewed: 1, Linear: 2, NoBar: 3 } as const;

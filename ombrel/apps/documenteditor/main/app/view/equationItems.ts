@@ -3,6 +3,7 @@ import * as menus from '#pravik/word/math/menu/elementMenus.ts';
 import {
   c_oKweMathInterfaceMatrixMatrixAlign as alignments,
   c_oKweMathInterfaceBarPos as barPlaces,
+  c_oMathMenuAction as cellActions,
   c_oKweMathInterfaceMatrixColumnAlign as columnAlignments,
   c_oKweMathInterfaceFraction as fractions,
   c_oKweMathInterfaceGroupCharPos as groupPlaces,
@@ -38,6 +39,10 @@ const t = texts('DE.Views.EquationMenu', {
   txtPlaceholders: 'Placeholders',
   txtMatrixAlign: 'Place beside the text',
   txtColumnAlign: 'Align the column',
+  txtInsertRow: 'Insert a row below',
+  txtInsertColumn: 'Insert a column behind',
+  txtDeleteRow: 'Delete the row',
+  txtDeleteColumn: 'Delete the column',
   txtRowGap: 'Distance of the rows',
   txtColumnGap: 'Distance of the columns',
   txtTop: 'Top',
@@ -135,6 +140,13 @@ const groups: Readonly<Record<number, readonly NamedChoice[] | undefined>> = {
   ],
 };
 
+const matrixActions = [
+  [cellActions.InsertMatrixRow, 'txtInsertRow'],
+  [cellActions.InsertMatrixColumn, 'txtInsertColumn'],
+  [cellActions.DeleteMatrixRow, 'txtDeleteRow'],
+  [cellActions.DeleteMatrixColumn, 'txtDeleteColumn'],
+] as const;
+
 /** Marks over letters: dots, a hat, a check, accents, a breve, a tilde, bars and arrows. */
 const accents = [0x307, 0x308, 0x20db, 0x302, 0x30c, 0x301, 0x300, 0x306, 0x303, 0x305, 0x33f, 0x20d6, 0x20d7, 0x20e1];
 /** What a mark is shown over. */
@@ -211,19 +223,17 @@ export function equationItems(element: CMathMenuBase): (EquationItem | EquationG
       checked: Boolean(now[name]) !== name.startsWith('Hide'),
     });
   }
+  const add = (text: TextName, equationProps: EquationProps): void => {
+    items.push({ caption: t[text], equationProps, checkable: false, checked: false });
+  };
+  if (type === types.Matrix)
+    for (const [value, text] of matrixActions) add(text, { type, callback: 'put_Action', value });
   const actions = [
     [element.can_IncreaseArgumentSize(), 'increase_ArgumentSize', 'txtIncreaseArgument'],
     [element.can_DecreaseArgumentSize(), 'decrease_ArgumentSize', 'txtDecreaseArgument'],
     [element.can_InsertManualBreak(), 'insert_ManualBreak', 'txtInsertBreak'],
     [element.can_DeleteManualBreak(), 'delete_ManualBreak', 'txtDeleteBreak'],
   ] as const;
-  for (const [isPossible, callback, text] of actions)
-    if (isPossible)
-      items.push({
-        caption: t[text],
-        equationProps: { type: types.Common, callback },
-        checkable: false,
-        checked: false,
-      });
+  for (const [isPossible, callback, text] of actions) if (isPossible) add(text, { type: types.Common, callback });
   return items;
 }

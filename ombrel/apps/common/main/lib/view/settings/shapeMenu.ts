@@ -1,6 +1,6 @@
+import { KweFormat } from '#pravik/common/base/namespaces.ts';
 import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
 import { outlineOf } from '#pravik/common/shapes/geometry/outlineOf.ts';
-import { CreateGeometry } from '#pravik/common/shapes/geometry/presets.ts';
 import { DataViewShape, type ShapeGroupRecord } from '../../component/DataViewShape.ts';
 import { Menu } from '../../component/Menu.ts';
 import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
@@ -12,10 +12,12 @@ import { getLineGroup, lineOutlines } from '../drawing/lineShapes.ts';
 const size = 24;
 const margin = 3;
 
+/** The engine has the outlines: the page begins without them. */
 function drawShape(preset: string): Markup {
   const inner = size - 2 * margin;
   const outline =
-    lineOutlines[preset] ?? ExecuteNoHistory(() => outlineOf(CreateGeometry(preset), inner, inner), undefined, []);
+    lineOutlines[preset] ??
+    ExecuteNoHistory(() => outlineOf(KweFormat.CreateGeometry(preset), inner, inner), undefined, []);
   return html`<svg width="${size}" height="${size}" viewBox="${-margin} ${-margin} ${size} ${size}" aria-hidden="true"><path d="${outline}" fill="none" stroke="currentColor"/></svg>`;
 }
 
