@@ -285,7 +285,7 @@ test('the host hears who wants a favorite or to share, and says what is one', as
   const star = frame.getByRole('button', { name: 'Mark as favorite' });
   await star.click();
   await frame.getByRole('button', { name: 'Share' }).click();
-  expect(await heardBy(page)).toEqual([
+  await expect.poll(() => heardBy(page)).toEqual([
     ['onDocumentReady', undefined],
     ['onMetaChange', { favorite: true }],
     ['onRequestSharingSettings', undefined],

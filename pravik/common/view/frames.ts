@@ -7,12 +7,6 @@ export const nextFrame = (run: (time: number) => void): number =>
 export const cancelFrame = (id: number): void =>
   typeof cancelAnimationFrame === 'function' ? cancelAnimationFrame(id) : clearTimeout(id);
 
-/** Runs something once the next picture is on the screen; where nobody sees the page, soon. */
-export function afterPaint(run: () => void): void {
-  if (globalThis.document?.hidden) setTimeout(run);
-  else nextFrame(() => setTimeout(run));
-}
-
 /** Lets the page do what waits. Unlike a timer it is not slowed down where nobody sees the page. */
 export const pause = (): Promise<void> =>
   new Promise((resolve) => {
@@ -24,11 +18,14 @@ export const pause = (): Promise<void> =>
     port2.postMessage(null);
   });
 
-/** Tells at once that the next picture is on the screen: what `afterPaint` runs may wait for other work. */
+/** Tells at once that the next picture is on the screen; where nobody sees the page, soon. */
 export function onPainted(tell: () => void): void {
   if (globalThis.document?.hidden) setTimeout(tell);
   else nextFrame(() => void pause().then(tell));
 }
+
+/** Runs something that can wait until the next picture is on the screen. */
+export const afterPaint = (run: () => void): void => onPainted(() => setTimeout(run));
 
 /** Runs something when the page has nothing else to do. Some browsers don't tell. */
 export const whenIdle = (run: () => void): unknown =>

@@ -1,4 +1,5 @@
 import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
+import { takeSteps } from '../../common/api/takeSteps.ts';
 import {
   numbering_presentationnumfrmt_AlphaLcParenR,
   numbering_presentationnumfrmt_AlphaLcPeriod,
