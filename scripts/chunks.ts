@@ -23,7 +23,7 @@ const files: readonly (readonly [name: string, ...starts: (string | readonly str
 ];
 
 /** Browsers read several files at once, each in a thread of its own: a large one comes in as many parts of one size. */
-const parts: Readonly<Record<string, number>> = { engine: 6 };
+const parts: Readonly<Record<string, number>> = { engine: 3 };
 
 /** Whether a file is one that more than one editor begins with. */
 export const isSharedFile = (name: string): boolean =>

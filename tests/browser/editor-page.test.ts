@@ -285,11 +285,13 @@ test('the host hears who wants a favorite or to share, and says what is one', as
   const star = frame.getByRole('button', { name: 'Mark as favorite' });
   await star.click();
   await frame.getByRole('button', { name: 'Share' }).click();
-  await expect.poll(() => heardBy(page)).toEqual([
-    ['onDocumentReady', undefined],
-    ['onMetaChange', { favorite: true }],
-    ['onRequestSharingSettings', undefined],
-  ]);
+  await expect
+    .poll(() => heardBy(page))
+    .toEqual([
+      ['onDocumentReady', undefined],
+      ['onMetaChange', { favorite: true }],
+      ['onRequestSharingSettings', undefined],
+    ]);
   // The star changes once the host has kept it.
   expect(await star.isVisible()).toBe(true);
   type Host = { docEditor: { setFavorite(isFavorite: boolean): void } };
