@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { compoundFile } from './compound/testing/compoundFile.ts';
+import { writeCompoundFile } from './compound/writeCompoundFile.ts';
 import { makeDoc } from './doc/testing/makeDoc.ts';
 import { makeDocx } from './docx/testing/makeDocx.ts';
 import { createConverter, ExitCode } from './index.ts';
@@ -78,6 +78,11 @@ const theme = new ZipArchive();
 theme.addFile('theme/theme/theme1.xml', bytesOf('<a:theme/>'));
 const damagedTheme = damage(theme.save(), { 'theme/theme/theme1.xml': 'lost' });
 const xls = makeXls([], record(0x896, ...new Array(16).fill(0), ...damagedTheme));
+
+/** A picture of one pixel. */
+const pixel =
+  '89504e470d0a1a0a0000000d49484452000000010000000108060000001f15c4890000000d4944415478da63fccfc0500f000485018084a98c210000000049454e44ae426082';
+const rtfWith = (picture: string): Uint8Array => bytesOf(String.raw`{\rtf1 a{\pict\pngblip ${picture}}\par}`);
 
 const damaged = 'damaged';
 test.each<[what: string, extension: string, file: Uint8Array, to: number, expected: string | readonly string[]]>([
@@ -192,9 +197,25 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     ['a part of the workbook is damaged and left out'],
   ],
   [
+    'a text with a hole',
+    'rtf',
+    bytesOf(`${rtf.slice(0, -4)}${'\0'.repeat(99)}}`),
+    FORMAT.docx,
+    ['a part of the text is lost'],
+  ],
+  ['a text with zeros behind its end', 'rtf', bytesOf(rtf + '\0'.repeat(99)), FORMAT.docx, []],
+  ['a picture in a text', 'rtf', rtfWith(pixel), FORMAT.docx, []],
+  [
+    'a picture with a hole',
+    'rtf',
+    rtfWith(pixel.replace('78da63fc', '00000000')),
+    FORMAT.docx,
+    ['a picture is damaged'],
+  ],
+  [
     'an old presentation without its records',
     'ppt',
-    compoundFile({ 'PowerPoint Document': Uint8Array.of(15, 0, 0xe8, 3, 99, 0, 0, 0) }),
+    writeCompoundFile({ 'PowerPoint Document': Uint8Array.of(15, 0, 0xe8, 3, 99, 0, 0, 0) }),
     FORMAT.pptx,
     damaged,
   ],

@@ -1,17 +1,7 @@
-import { FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
-import { docToDocy, docToPackage } from './doc/index.ts';
-import { docxToDocy, docyToDocx } from './docx/index.ts';
+import { editorFormats, FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { MemoryFileSystem } from './FileSystem.ts';
 import { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
-import { odpToPackage, odpToPpty, odsToPackage, odsToXlsy, odtToDocy, odtToPackage } from './odf/index.ts';
-import { fileToFile } from './package/conversions.ts';
 import { type ConverterParameters, readParameters } from './parameters.ts';
-import { pptToPptx, pptToPpty } from './ppt/index.ts';
-import { pptxToPpty, pptyToPptx } from './pptx/index.ts';
-import { printToPdf } from './print/index.ts';
-import { rtfToDocx, rtfToDocy } from './rtf/index.ts';
-import { xlsToXlsx, xlsToXlsy } from './xls/index.ts';
-import { xlsxToXlsy, xlsyToXlsx } from './xlsx/index.ts';
 
 export type { ConverterFileSystem } from './FileSystem.ts';
 export { type ConverterModule, type ConverterOptions, ExitCode } from './module.ts';
@@ -34,32 +24,70 @@ export interface Conversion {
 /** A file that lacks more than this is damaged all over: nobody reads on. */
 const mostLosses = 100;
 
-const conversions: readonly Conversion[] = [
-  printToPdf,
-  docxToDocy,
-  docyToDocx,
-  docToDocy,
-  rtfToDocy,
-  xlsToXlsy,
-  xlsToXlsx,
-  rtfToDocx,
-  xlsxToXlsy,
-  xlsyToXlsx,
-  pptxToPpty,
-  pptyToPptx,
-  odtToDocy,
-  odsToXlsy,
-  odpToPpty,
-  pptToPpty,
-  pptToPptx,
-  fileToFile(FORMAT.doc, FORMAT.docx, docToPackage),
-  fileToFile(FORMAT.odt, FORMAT.docx, odtToPackage),
-  fileToFile(FORMAT.ods, FORMAT.xlsx, odsToPackage),
-  fileToFile(FORMAT.odp, FORMAT.pptx, odpToPackage),
-  fileToFile(FORMAT.docx, FORMAT.docx),
-  fileToFile(FORMAT.xlsx, FORMAT.xlsx),
-  fileToFile(FORMAT.pptx, FORMAT.pptx),
-];
+const packages = () => import('./package/conversions.ts');
+
+/** The roads from and to the files of a format. Each format is loaded when a file of it comes. */
+const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
+  async pdf() {
+    const { printToPdf } = await import('./print/index.ts');
+    return [printToPdf];
+  },
+  async docx() {
+    const [{ docxToDocy, docyToDocx }, { fileToFile }] = await Promise.all([import('./docx/index.ts'), packages()]);
+    return [docxToDocy, docyToDocx, fileToFile(FORMAT.docx, FORMAT.docx)];
+  },
+  async xlsx() {
+    const [{ xlsxToXlsy, xlsyToXlsx }, { fileToFile }] = await Promise.all([import('./xlsx/index.ts'), packages()]);
+    return [xlsxToXlsy, xlsyToXlsx, fileToFile(FORMAT.xlsx, FORMAT.xlsx)];
+  },
+  async pptx() {
+    const [{ pptxToPpty, pptyToPptx }, { fileToFile }] = await Promise.all([import('./pptx/index.ts'), packages()]);
+    return [pptxToPpty, pptyToPptx, fileToFile(FORMAT.pptx, FORMAT.pptx)];
+  },
+  async doc() {
+    const [{ docToDocy, docToPackage }, { fileToFile }] = await Promise.all([import('./doc/index.ts'), packages()]);
+    return [docToDocy, fileToFile(FORMAT.doc, FORMAT.docx, docToPackage)];
+  },
+  async xls() {
+    const { xlsToXlsy, xlsToXlsx } = await import('./xls/index.ts');
+    return [xlsToXlsy, xlsToXlsx];
+  },
+  async ppt() {
+    const { pptToPpty, pptToPptx } = await import('./ppt/index.ts');
+    return [pptToPpty, pptToPptx];
+  },
+  async rtf() {
+    const { rtfToDocy, rtfToDocx } = await import('./rtf/index.ts');
+    return [rtfToDocy, rtfToDocx];
+  },
+  async odt() {
+    const [{ odtToDocy, odtToPackage }, { fileToFile }] = await Promise.all([import('./odf/index.ts'), packages()]);
+    return [odtToDocy, fileToFile(FORMAT.odt, FORMAT.docx, odtToPackage)];
+  },
+  async ods() {
+    const [{ odsToXlsy, odsToPackage }, { fileToFile }] = await Promise.all([import('./odf/index.ts'), packages()]);
+    return [odsToXlsy, fileToFile(FORMAT.ods, FORMAT.xlsx, odsToPackage)];
+  },
+  async odp() {
+    const [{ odpToPpty, odpToPackage }, { fileToFile }] = await Promise.all([import('./odf/index.ts'), packages()]);
+    return [odpToPpty, fileToFile(FORMAT.odp, FORMAT.pptx, odpToPackage)];
+  },
+};
+
+/** Loads what no file has asked for yet, so that it is there when the network is not. */
+export const loadAllFormats = (): Promise<unknown> => Promise.allSettled(Object.values(roads).map((load) => load()));
+
+const nameOf = (format: number | undefined): string | undefined =>
+  Object.entries(FORMAT).find(([, code]) => code === format)?.[0];
+
+const binaries: readonly (number | undefined)[] = Object.values(editorFormats);
+
+async function findConversion(from: number | undefined, to: number): Promise<Conversion | undefined> {
+  const file = to === FORMAT.pdf || binaries.includes(from) ? to : from;
+  const name = nameOf(file);
+  const found = name !== undefined && Object.hasOwn(roads, name) ? await roads[name]!() : [];
+  return found.find((road) => road.from.includes(from) && road.to.includes(to));
+}
 
 export async function createConverter({ print }: ConverterOptions): Promise<ConverterModule> {
   const FS = new MemoryFileSystem();
@@ -88,10 +116,9 @@ export async function createConverter({ print }: ConverterOptions): Promise<Conv
       }
       const extension = input.slice(input.lastIndexOf('.') + 1);
       const from = formatOfExtension(extension);
-      const conversion = conversions.find((road) => road.from.includes(from) && road.to.includes(formatTo));
+      const conversion = await findConversion(from, formatTo);
       if (!conversion) {
-        const name = Object.entries(FORMAT).find(([, code]) => code === formatTo)?.[0] ?? formatTo;
-        print(`no conversion from "${extension}" to "${name}"`);
+        print(`no conversion from "${extension}" to "${nameOf(formatTo) ?? formatTo}"`);
         return ExitCode.unknownFormat;
       }
       return conversion.run({ FS, parameters, print, lose });

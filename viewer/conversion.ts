@@ -7,12 +7,13 @@ import { extensionOf } from './file-kind.ts';
 import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { waitingFor } from './notes.ts';
+import { dropSignatures } from './signatures.ts';
 import { log, open, state } from './state.ts';
 
 /** The extensions of the files that documents are saved as. */
 export const savedExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
 
-interface ConvertInput extends Pick<ConvertRequest, 'name' | 'data' | 'files' | 'prepare' | 'restore'> {
+interface ConvertInput extends Pick<ConvertRequest, 'name' | 'data' | 'files' | 'prepare' | 'restore' | 'password'> {
   /** Tells the editor whether somebody has the file now. */
   settle?: (isKept: boolean) => void;
 }
@@ -26,23 +27,28 @@ function openDocument(to: string): ConvertInput {
   if (!doc) throw new Error('no document is open');
   const { ext, bytes, media } = doc;
   const restore = { hasAliases: doc.hasAliases };
+  const isOwnFormat = extensionOf(to) === savedExtension[doc.docType];
+  // Only the document's own format can hold a password.
+  const password = isOwnFormat ? doc.password : undefined;
   const api = editorApi();
   const place = api?.kwe_startHandingOver?.();
   const settle = (isDelivered: boolean): void => {
     // Another format may hold less than the document.
-    const isKept = isDelivered && extensionOf(to) === savedExtension[doc.docType];
+    const isKept = isDelivered && isOwnFormat;
+    if (isKept) doc.keptPassword = password;
+    if (isKept && isChanged && open.doc === doc) dropSignatures();
     // The document may be closed by now, and its editor gone.
     if (place && open.doc === doc) api?.kwe_endHandingOver?.(place, isKept);
     if (isKept) doc.isOutdated ||= isChanged;
   };
   // What was handed over before may hold changes, too.
   const isChanged = Boolean(doc.isOutdated) || isModified();
-  if (!isChanged) return { name: `input.${ext}`, data: bytes, restore, settle };
+  if (!isChanged) return { name: `input.${ext}`, data: bytes, restore, password, settle };
   const binary = api?.kwe_getEditorBinary?.();
   if (!binary) throw new Error('the changed document cannot be read from the editor');
   const files = new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
   const binaryName = { word: 'docy', cell: 'xlsy', slide: 'ppty' }[doc.docType];
-  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, restore, settle };
+  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, restore, password, settle };
 }
 
 /** What a plain conversion starts from: the given file, else the open document. */

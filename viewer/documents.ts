@@ -9,15 +9,18 @@ import {
 import { whenIdle } from '#pravik/common/view/frames.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
+import { isCancelled } from './delivery.ts';
 import { editServer, tellModified } from './edit-server.ts';
 import { editorStages } from './editor-frame.ts';
 import { errorText } from './errors.ts';
-import { kindOfFile, openableExtensions } from './file-kind.ts';
+import { isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { closeNotes } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
+import { unlock } from './passwords.ts';
 import { StageEditor } from './StageEditor.ts';
+import { showSignatures } from './signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 
 export interface FileToOpen {
@@ -135,7 +138,7 @@ function conversionFailure(exitCode: number, ext: string, lines: readonly string
 
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
 async function readDocument(
-  { name, data, fonts = [] }: FileToOpen,
+  { name, data: file, fonts = [] }: FileToOpen,
   check: (phase: Phase) => void,
 ): Promise<OpenDocument> {
   const { signal } = open.work;
@@ -143,6 +146,9 @@ async function readDocument(
   // The page shows what it does before it is busy.
   await new Promise((resolve) => setTimeout(resolve));
   check('repairing');
+  const unlocked = isEncrypted(file) ? await unlock(name, file, signal) : undefined;
+  check('repairing');
+  const data = unlocked?.bytes ?? file;
   const ext = kindOfFile(data, name);
   const docType = documentTypeOf(formatOfExtension(ext) ?? 0);
   if (!docType || !(openableExtensions as readonly string[]).includes(ext)) {
@@ -156,7 +162,7 @@ async function readDocument(
     output,
     media,
     log: lines,
-    losses,
+    losses: found,
     prepared,
   } = await converterTurn(() => {
     check('converting');
@@ -173,6 +179,7 @@ async function readDocument(
   state.timings['convertMs'] = convertMs;
   state.timings['convertedAt'] = Math.round(performance.now() - openingStarted);
   if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, lines);
+  const losses = [...(unlocked?.losses ?? []), ...found];
   const ownFonts = [...fonts, ...(prepared?.fonts ?? [])];
   const local = ownFonts.length ? prepareLocalFonts(ownFonts, prepared?.scan ?? {}) : undefined;
   return {
@@ -182,7 +189,10 @@ async function readDocument(
     bytes: prepared?.bytes ?? data,
     hasAliases: prepared?.hasAliases ?? false,
     losses,
-    ...(losses.length > 0 && { original: data }),
+    ...(losses.length > 0 && { original: file }),
+    signatures: prepared?.signatures ?? [],
+    password: unlocked?.password,
+    keptPassword: unlocked?.password,
     editorBin: output,
     binUrl: URL.createObjectURL(new Blob([output])),
     media,
@@ -290,11 +300,16 @@ export function openFile(file: FileToOpen): Promise<void> {
       log(`opened ${file.data.length} B in ${state.timings['openMs']} ms`);
       hideNotice();
       showDamage();
+      showSignatures();
       resolve();
     };
     run().catch((error: unknown) => {
       // An opening that another one replaced has had its answer.
       if (open.readyWaiter !== waiter) return;
+      if (isCancelled(error)) {
+        cancelOpening();
+        return;
+      }
       open.readyWaiter = null;
       disposeDoc();
       clearStage();

@@ -10,6 +10,7 @@ const compoundStreams: Record<string, string> = {
   Book: 'xls',
   'PowerPoint Document': 'ppt',
 };
+const encryptedPackage = 'EncryptedPackage';
 const openDocumentType = /^mimetypeapplication\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)/;
 const openDocumentKinds: Record<string, string> = { text: 'odt', spreadsheet: 'ods', presentation: 'odp' };
 
@@ -25,7 +26,7 @@ export const withoutExtension = (name: string): string => name.replace(/\.[^./\\
 function compoundNames(bytes: Uint8Array): Set<string> {
   const names = new Set<string>();
   const utf16 = new TextDecoder('utf-16le');
-  const wanted = [...Object.keys(compoundStreams), 'EncryptedPackage'];
+  const wanted = [...Object.keys(compoundStreams), encryptedPackage];
   for (let at = 512; at + 128 <= bytes.length; at += 128) {
     const length = bytes[at + 64]! + 256 * bytes[at + 65]! - 2;
     if (!wanted.some((name) => 2 * name.length === length && name.charCodeAt(0) === bytes[at])) continue;
@@ -33,6 +34,12 @@ function compoundNames(bytes: Uint8Array): Set<string> {
   }
   return names;
 }
+
+const isCompound = (bytes: Uint8Array): boolean => startsWith(bytes, 0xd0, 0xcf, 0x11, 0xe0);
+
+/** Whether a file holds another one that opens with a password. */
+export const isEncrypted = (bytes: Uint8Array): boolean =>
+  isCompound(bytes) && compoundNames(bytes).has(encryptedPackage);
 
 /**
  * The format that a file really has, as an extension. Files are often named wrongly; where the content does not tell,
@@ -49,9 +56,8 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
       : Object.keys(packageFolders)
           .filter((folder) => entries.some((entry) => entry.name.startsWith(folder)))
           .map((folder) => packageFolders[folder]!);
-  } else if (startsWith(bytes, 0xd0, 0xcf, 0x11, 0xe0)) {
+  } else if (isCompound(bytes)) {
     const names = compoundNames(bytes);
-    if (names.has('EncryptedPackage')) throw new Error('The file is protected by a password.');
     kinds = Object.keys(compoundStreams)
       .filter((stream) => names.has(stream))
       .map((stream) => compoundStreams[stream]!);

@@ -1,9 +1,12 @@
 import { ownBytes } from './bytes.ts';
 import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
+import type { FileSignature } from './kvt/signatures.ts';
 import { closeNote, showNote } from './notes.ts';
+import { changePassword, hasNewPassword, hasPassword } from './passwords.ts';
 import { printPdf } from './pdf.ts';
 import { type SavedFile, saveDocument } from './saving.ts';
+import { signaturesOfFile } from './signatures.ts';
 import { log, open } from './state.ts';
 
 /** What the editor frame finds on `APP` of its parent window. */
@@ -14,6 +17,10 @@ export interface ViewerHooks {
   addPicture(name: string, bytes: Uint8Array): void;
   offerLinkedPictures(load: () => Promise<boolean>): void;
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
+  hasPassword(): boolean;
+  hasNewPassword(): boolean;
+  changePassword(isRemoved: boolean): Promise<boolean>;
+  signaturesOfFile(): readonly FileSignature[];
   urlArgs: string;
 }
 
@@ -65,5 +72,17 @@ function offerLinkedPictures(load: () => Promise<boolean>): void {
 
 export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
-  window.APP = { printPdf, localFonts, getImageURL, addPicture, offerLinkedPictures, saveDocument, urlArgs: '' };
+  window.APP = {
+    printPdf,
+    localFonts,
+    getImageURL,
+    addPicture,
+    offerLinkedPictures,
+    saveDocument,
+    hasPassword,
+    hasNewPassword,
+    changePassword,
+    signaturesOfFile,
+    urlArgs: '',
+  };
 }

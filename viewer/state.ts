@@ -3,6 +3,7 @@ import { version } from '../package.json';
 import type { InstalledFonts } from './fonts/install-local-fonts.ts';
 import type { LocalFonts } from './fonts/local-fonts.ts';
 import type { KvtState } from './kvt/kvt.ts';
+import type { FileSignature } from './kvt/signatures.ts';
 import type { StageEditor } from './StageEditor.ts';
 
 /** The viewer's tag: a message without it is meant for somebody else. */
@@ -50,6 +51,12 @@ export interface OpenDocument {
   losses: readonly string[];
   /** A damaged file as it came. */
   original?: Uint8Array;
+  /** Who has signed the file. They hold until it is changed. */
+  signatures: readonly FileSignature[];
+  /** With what the document's file opens. It is kept nowhere else. */
+  password?: string | undefined;
+  /** With what the file opens that somebody has. */
+  keptPassword?: string | undefined;
   /** Somebody has a newer file than `bytes`. */
   isOutdated?: boolean;
 }

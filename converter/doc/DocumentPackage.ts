@@ -47,7 +47,7 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
   const boxesStart = endnotesStart + lengths.endnotes;
   const headerBoxesStart = boxesStart + lengths.boxes;
 
-  const pictures = new FoundPictures();
+  const pictures = new FoundPictures(log);
   const target = new TargetPackage('/word', pictures.source, log);
   const document = Types.mainDocument.filename;
   target.linksOf('/').relate(Types.mainDocument.relationType, document);

@@ -1,3 +1,4 @@
+import { isDamagedPng } from '../pictures/png.ts';
 import type { MediaStore } from './SourcePackage.ts';
 import type { PictureSource } from './TargetPackage.ts';
 
@@ -31,6 +32,11 @@ export const pictureEnding = (bytes: Uint8Array): string | undefined =>
 export class FoundPictures {
   private readonly pictures = new Map<string, Uint8Array>();
   private readonly names = new Map<Uint8Array, string>();
+  private readonly log: Log;
+
+  constructor(log: Log) {
+    this.log = log;
+  }
 
   /** Gives the name under which the package takes the picture; nothing for bytes that are no picture. */
   add(bytes: Uint8Array): string | undefined {
@@ -38,6 +44,7 @@ export class FoundPictures {
     if (known) return known;
     const ending = pictureEnding(bytes);
     if (!ending) return undefined;
+    if (ending === 'png' && isDamagedPng(bytes)) this.log('a picture is damaged');
     const name = `image${this.pictures.size + 1}.${ending}`;
     this.pictures.set(name, bytes);
     this.names.set(bytes, name);

@@ -1,4 +1,5 @@
 import { unzlibSync } from 'fflate';
+import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
 import { checkSize, PictureError, type Pixels } from './Pixels.ts';
 
@@ -193,4 +194,26 @@ export function decodePng(png: Png): Pixels {
     alphas[i] = samples[from++]!;
   }
   return { width, height, channels, colors, alphas, density };
+}
+
+const headOfPng = 8;
+/** What stands around the data of a chunk: its length and kind before it, its checksum behind. */
+const frameOfChunk = 12;
+/** "IEND" */
+const endOfPng = 0x49454e44;
+/** The bit that tells chunks that a picture can do without. */
+const isSpare = 0x20;
+
+/** Whether bytes of a picture have been lost or changed on its way: each chunk of it carries a checksum. */
+export function isDamagedPng(bytes: Uint8Array): boolean {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  for (let at = headOfPng; at + frameOfChunk <= bytes.length; ) {
+    const end = at + frameOfChunk + view.getUint32(at);
+    if (end > bytes.length) return true;
+    const kind = view.getUint32(at + 4);
+    if (!(bytes[at + 4]! & isSpare) && crc32(bytes.subarray(at + 4, end - 4)) !== view.getUint32(end - 4)) return true;
+    if (kind === endOfPng) return false;
+    at = end;
+  }
+  return false;
 }

@@ -34,12 +34,13 @@ export class Deck {
   readonly slides: readonly ListedSlide[];
   readonly masters: readonly ListedSlide[];
   readonly notes: readonly ListedSlide[];
-  private readonly found = new FoundPictures();
+  private readonly found: FoundPictures;
   private readonly pictures: PictureStore;
   private readonly addresses: ReadonlyMap<number, readonly [address: string, place: string]>;
 
   constructor(file: PresentationFile, log: (line: string) => void) {
     this.file = file;
+    this.found = new FoundPictures(log);
     this.target = new TargetPackage('/ppt', this.found.source, log);
     const { document } = file;
     const allDrawings = document.child(Rec.allDrawings)?.child(DrawingRecord.allDrawings);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { compoundFile } from '../compound/testing/compoundFile.ts';
+import { writeCompoundFile } from '../compound/writeCompoundFile.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { pptToPackage } from './index.ts';
 import { encryptedToken, makePpt, plainToken } from './testing/makePpt.ts';
@@ -25,6 +25,6 @@ test('texts of the outline, shapes and master styles become a slide', () => {
 
 test('an encrypted presentation is told from a damaged one, and edits that lead in circles end', () => {
   expect(() => pptToPackage(makePpt(encryptedToken), log)).toThrow(EncryptedFileError);
-  expect(() => pptToPackage(compoundFile({ Other: new Uint8Array(9) }), log)).toThrow(DamagedFileError);
+  expect(() => pptToPackage(writeCompoundFile({ Other: new Uint8Array(9) }), log)).toThrow(DamagedFileError);
   expect(part(makePpt(plainToken, 1), 'ppt/presentation.xml')).toContain('<p:sldSz cx="9144000" cy="6858000"/>');
 });

@@ -7,6 +7,8 @@ import { XmlElement, xml } from '../xml/XmlElement.ts';
 
 // Comments on slides. In the binary, a comment is its attributes alone, with its time zone in a record of its own.
 
+/** What a program keeps with a comment that the standard has no place for. */
+const ownData = '{6B1F2A57-0C1D-4E38-9C5E-2B7A54D0A1C9}';
 const threading = '{C676402C-5697-4E1C-873F-D02D1690AC5C}';
 
 const flatComment = new Record(
@@ -27,10 +29,8 @@ const flatComment = new Record(
 const comment: Body = {
   encode(out, from) {
     const position = from.child('p:pos');
-    const thread = from
-      .child('p:extLst')
-      ?.children.flatMap((extension) => extension.children)
-      .find(({ name }) => name === 'p15:threadingInfo');
+    const extensions = from.child('p:extLst')?.children.flatMap((extension) => extension.children) ?? [];
+    const thread = extensions.find(({ name }) => name === 'p15:threadingInfo');
     const parent = thread?.child('p15:parentCm');
     const bias = thread?.get('timeZoneBias');
     const flat = xml(
@@ -44,6 +44,7 @@ const comment: Body = {
         text: from.child('p:text')?.text ?? '',
         parentAuthorId: parent?.get('authorId'),
         parentIdx: parent?.get('idx'),
+        additionalData: extensions.find(({ name }) => name === 'pv:data')?.text,
       },
       bias === undefined ? undefined : xml('timeZone', { bias }),
     );
@@ -62,10 +63,15 @@ const comment: Body = {
     );
     const bias = flat.child('timeZone')?.get('bias');
     const parent = flat.get('parentAuthorId');
-    if (bias === undefined && parent === undefined) return;
-    const reply = parent && xml('p15:parentCm', { authorId: parent, idx: flat.get('parentIdx') ?? 0 });
-    const info = xml('p15:threadingInfo', { timeZoneBias: bias ?? 0 }, reply || undefined);
-    into.add(xml('p:extLst', {}, xml('p:ext', { uri: threading }, info)));
+    const own = flat.get('additionalData');
+    const extensions = new XmlElement('p:extLst');
+    if (bias !== undefined || parent !== undefined) {
+      const reply = parent && xml('p15:parentCm', { authorId: parent, idx: flat.get('parentIdx') ?? 0 });
+      const info = xml('p15:threadingInfo', { timeZoneBias: bias ?? 0 }, reply || undefined);
+      extensions.add(xml('p:ext', { uri: threading }, info));
+    }
+    if (own) extensions.add(xml('p:ext', { uri: ownData }, xml('pv:data', {}, own)));
+    if (extensions.children.length) into.add(extensions);
   },
 };
 

@@ -227,7 +227,7 @@ export class RtfReader {
   private readonly fonts = new Map<number, Font>();
   private readonly colors: (string | null)[] = [];
   private color: { red: number; green: number; blue: number } | null = null;
-  private readonly pictures = new FoundPictures();
+  private readonly pictures: FoundPictures;
   private readonly target: TargetPackage;
   private readonly links: PartLinks;
   private flow: TextFlow;
@@ -263,6 +263,7 @@ export class RtfReader {
 
   constructor(log: (line: string) => void) {
     this.log = log;
+    this.pictures = new FoundPictures(log);
     this.target = new TargetPackage('/word', this.pictures.source, log);
     const main = Types.mainDocument.filename;
     this.target.linksOf('/').relate(Types.mainDocument.relationType, main);
@@ -278,6 +279,7 @@ export class RtfReader {
         if (token.kind === 'open') this.open();
         else if (token.kind === 'close') this.close();
         else if (token.kind === 'binary') this.onBinary(token.bytes);
+        else if (token.kind === 'hole') this.log('a part of the text is lost');
         else this.onWord(token.name, token.value);
       }
     }

@@ -5,7 +5,12 @@ export type Token =
   | { kind: 'close' }
   | { kind: 'word'; name: string; value: number | null }
   | { kind: 'letter'; code: number }
-  | { kind: 'binary'; bytes: Uint8Array };
+  | { kind: 'binary'; bytes: Uint8Array }
+  /** A part of the file has been lost on its way. */
+  | { kind: 'hole' };
+
+/** So many zeros in a row stand in no whole file, but behind its end. */
+const leastHole = 16;
 
 const isLetter = (byte: number): boolean => (byte >= 97 && byte <= 122) || (byte >= 65 && byte <= 90);
 const isDigit = (byte: number): boolean => byte >= 48 && byte <= 57;
@@ -19,8 +24,12 @@ export function* readTokens(bytes: Uint8Array): Generator<Token> {
     const byte = bytes[at++]!;
     if (byte === 0x7b) yield { kind: 'open' };
     else if (byte === 0x7d) yield { kind: 'close' };
-    else if (byte === 13 || byte === 10 || byte === 0) continue;
-    else if (byte !== 0x5c) yield { kind: 'letter', code: byte };
+    else if (byte === 13 || byte === 10) continue;
+    else if (byte === 0) {
+      const start = at - 1;
+      while (bytes[at] === 0) at++;
+      if (at < length && at - start >= leastHole) yield { kind: 'hole' };
+    } else if (byte !== 0x5c) yield { kind: 'letter', code: byte };
     else if (!isLetter(bytes[at] ?? 0)) {
       const sign = String.fromCharCode(bytes[at++] ?? 32);
       if (sign === "'") {

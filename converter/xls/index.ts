@@ -50,7 +50,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const book = new Book();
   readRecords(stream, book, bookRecords, log);
 
-  const pictures = new FoundPictures();
+  const pictures = new FoundPictures(log);
   const store = picturesOf(book);
   const target = new TargetPackage('/xl', pictures.source, log);
   const main = Types.workbook.filename;

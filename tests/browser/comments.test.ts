@@ -1,8 +1,10 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
 
 // Comments stand beside their text and in a list; what people say there is in the file.
 
@@ -21,14 +23,21 @@ const commented: Record<string, MadePart> = {
   },
 };
 
-async function open(page: Page, buffer: Buffer): Promise<Frame> {
+async function open(page: Page, buffer: Buffer, name = 'Letter.docx'): Promise<Frame> {
   await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const file = { name: 'Letter.docx', mimeType: 'application/octet-stream', buffer };
+  const file = { name, mimeType: 'application/octet-stream', buffer };
   await page.locator('input[type=file]').setInputFiles(file);
   const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return frame;
+}
+
+async function save(page: Page): Promise<Buffer> {
+  const [download] = await Promise.all([page.waitForEvent('download'), page.keyboard.press('Control+S')]);
+  const chunks: Buffer[] = [];
+  for await (const chunk of await download.createReadStream()) chunks.push(chunk as Buffer);
+  return Buffer.concat(chunks);
 }
 
 /** Who said what, comment by comment: "+" stands before one that is settled. */
@@ -67,12 +76,60 @@ test('a comment is answered, settled and joined by others, and all of it is in t
   const all = ['Guest|A new one', `+${ann}|Guest|Yes`];
   await expect.poll(() => said(frame)).toEqual(all);
 
-  const [download] = await Promise.all([page.waitForEvent('download'), page.keyboard.press('Control+S')]);
-  const chunks: Buffer[] = [];
-  for await (const chunk of await download.createReadStream()) chunks.push(chunk as Buffer);
-  frame = await open(page, Buffer.concat(chunks));
+  frame = await open(page, await save(page));
   await frame.getByRole('button', { name: 'Comments' }).click();
   await expect.poll(() => said(frame)).toEqual(all);
+  expect(errors).toEqual([]);
+});
+
+test('on slides a comment has an icon, which opens and moves it, and new ones are in the file', async () => {
+  const comment =
+    '<p:cm authorId="1" dt="2026-01-02T03:04:05" idx="1"><p:pos x="2266" y="2266"/><p:text>Why?</p:text></p:cm>';
+  const slide = presentation['ppt/s.xml']!;
+  const file = makePackage({
+    ...presentation,
+    'ppt/presentation.xml': {
+      ...presentation['ppt/presentation.xml']!,
+      links: { ...presentation['ppt/presentation.xml']!.links, a: ['commentAuthors', 'ppt/a.xml'] },
+    },
+    'ppt/a.xml': {
+      text: '<p:cmAuthorLst><p:cmAuthor id="1" name="Ann" initials="A" lastIdx="1" clrIdx="0"/></p:cmAuthorLst>',
+    },
+    'ppt/s.xml': { ...slide, links: { ...slide.links, c: ['comments', 'ppt/c.xml'] } },
+    'ppt/c.xml': { text: `<p:cmLst>${comment}</p:cmLst>` },
+  });
+  const { page, errors } = await browser.open('about:blank');
+  let frame = await open(page, Buffer.from(file), 'Deck.pptx');
+  const popover = frame.locator('.review-popover');
+  /** In pixels of the page. */
+  const iconOf = (index: number): Promise<{ x: number; y: number }> =>
+    frame.evaluate((number) => {
+      const { editor } = window as unknown as { editor: kwe_slides_api };
+      const { comment, page } = editor.presentation!.placedComments()[number]!;
+      const { X, Y } = editor.WordControl.toWindow(comment.x, comment.y, page);
+      return { x: X + 10, y: Y + 10 };
+    }, index);
+  const corner = (await page.locator('iframe').boundingBox())!;
+  const first = await iconOf(0);
+  await page.mouse.click(corner.x + first.x, corner.y + first.y);
+  await popover.getByText('Why?').waitFor();
+  await popover.getByRole('button', { name: 'Answer' }).click();
+  await page.keyboard.type('So');
+  await page.keyboard.press('Control+Enter');
+
+  await page.mouse.move(corner.x + first.x, corner.y + first.y);
+  await page.mouse.down();
+  await page.mouse.move(corner.x + first.x + 100, corner.y + first.y, { steps: 4 });
+  await page.mouse.up();
+  expect((await iconOf(0)).x - first.x).toBeCloseTo(100, -1);
+
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  await frame.getByRole('button', { name: 'Comment', exact: true }).click();
+  await page.keyboard.type('A new one');
+  await popover.getByRole('button', { name: 'Add' }).click();
+  frame = await open(page, await save(page), 'Deck.pptx');
+  await frame.getByRole('button', { name: 'Comments' }).click();
+  await expect.poll(() => said(frame)).toEqual(['Guest|A new one', 'Ann|Why?|Guest|So']);
   expect(errors).toEqual([]);
 });
 

@@ -38,6 +38,7 @@ const engine = `
     kwe_Save() { this.calls.push('save'); }
     kwe_Print() { this.calls.push('print'); }
     isDocumentModified() { return false; }
+    kwe_canHavePassword() { return false; }
     get_TextProps() { return null; }
     kwe_getFontNames() { return []; }
     kwe_getThemeColors() { return []; }

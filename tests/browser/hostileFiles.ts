@@ -119,6 +119,7 @@ export const hostileFiles = (): readonly (readonly [name: string, bytes: Uint8Ar
     makeDocx({ body: `<w:p>${'<w:r><w:fldChar w:fldCharType="begin"/></w:r>'.repeat(10_000)}</w:p>` }),
     opens,
   ],
+  ['long.docx', makeDocx({ body: paragraph('many letters in one paragraph, '.repeat(40_000)) }), opens],
   ['pixels.docx', picture('a.png', pixels(20_000)), opens],
   ['drawing.docx', picture('a.svg', bytesOf(growingDrawing)), opens],
   [

@@ -1,4 +1,5 @@
-import { createConverter } from '#converter/index.ts';
+import { decryptFile, encryptFile, UnknownEncryptionError } from '#converter/encryption/index.ts';
+import { createConverter, loadAllFormats } from '#converter/index.ts';
 import { findHeavyPictures } from '#converter/pictures/heavyPictures.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { setSignOfLife } from '#pravik/common/base/signOfLife.ts';
@@ -6,11 +7,22 @@ import { ownBytes } from '../bytes.ts';
 import { errorText } from '../errors.ts';
 import { createQueue } from '../queue.ts';
 import { prepareInput } from './prepareInput.ts';
-import type { ConvertMessage, ConvertResult, KvtFailure, KvtMessage, KvtResults, KvtSign } from './protocol.ts';
+import type {
+  ConvertMessage,
+  ConvertResult,
+  DecryptMessage,
+  DecryptResult,
+  KvtFailure,
+  KvtMessage,
+  KvtResults,
+  KvtSign,
+} from './protocol.ts';
 import { restoreCharacters } from './restore-characters.ts';
 import { ConverterAbort, keptLines, Workspace } from './workspace.ts';
 
 const logLines: string[] = [];
+/** Milliseconds until the worker reads what the first document may not need. */
+const quietAfter = 1000;
 /** Conversions and changes of the user's fonts share files, so each runs to its end. */
 const inTurn = createQueue();
 let initialised: Promise<Workspace> | undefined;
@@ -21,7 +33,7 @@ async function initialise(base: string): Promise<Workspace> {
 }
 
 async function convert(workspace: Workspace, message: ConvertMessage): Promise<ConvertResult> {
-  const { prepare, restore, outputName } = message;
+  const { prepare, restore, outputName, password } = message;
   const lines: string[] = [];
   const prepared = prepare && (await prepareInput(message.input, prepare, (line) => lines.push(line)));
   const result = await workspace.convert({ ...message, input: prepared?.bytes ?? message.input });
@@ -31,16 +43,30 @@ async function convert(workspace: Workspace, message: ConvertMessage): Promise<C
     const extension = outputName.slice(outputName.lastIndexOf('.') + 1);
     result.output = ownBytes(restoreCharacters(result.output, formatOfExtension(extension)));
   }
+  if (result.output && password !== undefined) result.output = encryptFile(result.output, password);
   return result;
+}
+
+function decrypt({ input, password }: DecryptMessage): DecryptResult {
+  try {
+    const decrypted = decryptFile(input, password);
+    if (decrypted.result !== 'open') return { result: decrypted.result, bytes: null, isIntact: true };
+    return { ...decrypted, bytes: ownBytes(decrypted.bytes) };
+  } catch (error) {
+    const result = error instanceof UnknownEncryptionError ? 'unknown' : 'damaged';
+    return { result, bytes: null, isIntact: false };
+  }
 }
 
 async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]> {
   if (message.type === 'init') {
     initialised = initialise(message.base);
     await initialised;
+    setTimeout(() => void inTurn(loadAllFormats), quietAfter);
     // The converter's memory is its own, so that one thread is all it can use.
     return { threads: 1 };
   }
+  if (message.type === 'decrypt') return decrypt(message);
   if (!['fonts', 'localFonts', 'convert'].includes(message.type)) {
     throw new Error(`unknown message type: ${(message as { type: unknown }).type}`);
   }
@@ -52,6 +78,7 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
 }
 
 function buffersOf(result: KvtResults[keyof KvtResults]): ArrayBuffer[] {
+  if ('isIntact' in result) return result.bytes ? [result.bytes.buffer] : [];
   if (!('media' in result)) return [];
   const buffers = new Set([...result.media.values()].map((bytes) => bytes.buffer));
   if (result.output) buffers.add(result.output.buffer);

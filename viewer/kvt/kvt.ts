@@ -3,6 +3,7 @@ import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import type {
   ConvertMessage,
   ConvertResult,
+  DecryptResult,
   Files,
   FontsResult,
   KvtMessage,
@@ -29,6 +30,7 @@ export interface ConvertRequest {
   /** How the input and the output are treated on their way, as the worker's message tells. */
   prepare?: ConvertMessage['prepare'];
   restore?: ConvertMessage['restore'];
+  password?: string | undefined;
 }
 
 export type KvtState = 'starting' | 'ready' | 'failed';
@@ -188,8 +190,12 @@ export class Kvt {
     return this.request({ type: 'localFonts', files });
   }
 
+  decrypt(input: Uint8Array, password: string): Promise<DecryptResult> {
+    return this.request({ type: 'decrypt', input, password });
+  }
+
   async convert(request: ConvertRequest): Promise<ConvertResult> {
-    const { name, data, to, formatTo, files, transfer = [], signal, prepare, restore } = request;
+    const { name, data, to, formatTo, files, transfer = [], signal, prepare, restore, password } = request;
     const paramsXml = writeParameters({
       input: `/working/${name}`,
       output: `/working/${to}`,
@@ -215,6 +221,7 @@ export class Kvt {
           ...(files && { files }),
           ...(prepare && { prepare }),
           ...(restore && { restore }),
+          ...(password !== undefined && { password }),
         },
         transfer,
       );

@@ -4,12 +4,22 @@ import { readEmbeddedFonts } from '../fonts/embedded-fonts.ts';
 import type { UserFont } from '../fonts/local-fonts.ts';
 import { repairPackage, scanDocument } from './prepare-package.ts';
 import type { ConvertMessage, PreparedInput } from './protocol.ts';
+import { type FileSignature, readSignatures } from './signatures.ts';
 
 function fontsOfFile(bytes: Uint8Array, print: (line: string) => void): UserFont[] {
   try {
     return readEmbeddedFonts(bytes);
   } catch (error) {
     print(`the fonts of the document cannot be read: ${errorText(error)}`);
+    return [];
+  }
+}
+
+function signaturesOfFile(bytes: Uint8Array, print: (line: string) => void): FileSignature[] {
+  try {
+    return readSignatures(bytes);
+  } catch (error) {
+    print(`the signatures of the document cannot be read: ${errorText(error)}`);
     return [];
   }
 }
@@ -23,5 +33,6 @@ export async function prepareInput(
   const { bytes, hasAliases } = repairPackage(input);
   const fonts = wantsFonts ? fontsOfFile(bytes, print) : [];
   const scan = wantsFonts && (hasUserFonts || fonts.length > 0) ? await scanDocument(bytes) : null;
-  return { bytes: bytes === input ? null : ownBytes(bytes), hasAliases, fonts, scan };
+  const signatures = signaturesOfFile(input, print);
+  return { bytes: bytes === input ? null : ownBytes(bytes), hasAliases, fonts, scan, signatures };
 }

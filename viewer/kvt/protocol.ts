@@ -1,6 +1,7 @@
 // What the converter worker and its client say to each other.
 import type { UserFont } from '../fonts/local-fonts.ts';
 import type { DocumentScan } from './prepare-package.ts';
+import type { FileSignature } from './signatures.ts';
 
 /** The user's own font files carry this prefix in the converter: they change with the document, the others stay. */
 export const LOCAL_FONT_PREFIX = 'user-font-';
@@ -38,9 +39,17 @@ export interface ConvertMessage {
   prepare?: { fonts: boolean; hasUserFonts: boolean };
   /** The output leaves the system: text that was moved to private characters, here or earlier, moves back. */
   restore?: { hasAliases: boolean };
+  /** The output opens with this password alone. */
+  password?: string | undefined;
 }
 
-export type KvtMessage = InitMessage | FontsMessage | LocalFontsMessage | ConvertMessage;
+export interface DecryptMessage {
+  type: 'decrypt';
+  input: Uint8Array;
+  password: string;
+}
+
+export type KvtMessage = InitMessage | FontsMessage | LocalFontsMessage | ConvertMessage | DecryptMessage;
 
 export interface InitResult {
   threads: number;
@@ -66,6 +75,7 @@ export interface PreparedInput {
   hasAliases: boolean;
   /** The font files that it brings with it. */
   fonts: UserFont[];
+  signatures: readonly FileSignature[];
   /** What is shown in place of pictures that would take all memory, by their names. */
   standIns: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
   /** Which fonts its text needs; only where there are files to choose from. */
@@ -86,11 +96,20 @@ export interface ConvertResult {
   prepared?: PreparedInput;
 }
 
+export interface DecryptResult {
+  result: 'open' | 'wrongPassword' | 'damaged' | 'unknown';
+  /** The file that was encrypted. */
+  bytes: Uint8Array<ArrayBuffer> | null;
+  /** Whether it is as whoever had the password left it. */
+  isIntact: boolean;
+}
+
 export interface KvtResults {
   init: InitResult;
   fonts: FontsResult;
   localFonts: LocalFontsResult;
   convert: ConvertResult;
+  decrypt: DecryptResult;
 }
 
 export interface KvtFailure {

@@ -1,4 +1,4 @@
-import { compoundFile } from '../../compound/testing/compoundFile.ts';
+import { writeCompoundFile } from '../../compound/writeCompoundFile.ts';
 import { Table } from '../FileInformation.ts';
 
 type Run = readonly [length: number, properties: readonly number[]];
@@ -81,5 +81,5 @@ export function streams({ text: [narrow, wide = ''], letters, paragraphs, tables
 /** A whole file. */
 export function makeDoc(source: Source): Uint8Array {
   const { main, table } = streams(source);
-  return compoundFile({ WordDocument: main, '0Table': table });
+  return writeCompoundFile({ WordDocument: main, '0Table': table });
 }

@@ -18,7 +18,7 @@ export class OdfPackage {
   readonly content: OdfElement;
   readonly styles: OdfElement | undefined;
   readonly settings: OdfElement | undefined;
-  readonly pictures = new FoundPictures();
+  readonly pictures: FoundPictures;
   /** The styles for what stands in the document itself, and for what stands on master pages. */
   readonly contentStyles: StyleSheet;
   readonly masterStyles: StyleSheet;
@@ -34,6 +34,7 @@ export class OdfPackage {
     if (!archive) throw new DamagedFileError('the file is no package');
     this.archive = archive;
     this.log = log;
+    this.pictures = new FoundPictures(log);
     if (this.text('META-INF/manifest.xml')?.includes('encryption-data')) {
       throw new EncryptedFileError('the file is encrypted');
     }

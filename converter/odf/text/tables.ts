@@ -6,6 +6,9 @@ import type { Story } from './Story.ts';
 
 /** More columns than this fit on no page. */
 const mostColumns = 63;
+/** A row is there so many times at most, and with all its copies it has so many cells. */
+const mostRepeated = 1000;
+const mostRepeatedCells = 20_000;
 
 /** Rows and columns stand in groups too. */
 export function members(node: OdfElement, name: string, isHeader = false): { node: OdfElement; isHeader: boolean }[] {
@@ -161,8 +164,9 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
   const left = align === 'center' || align === 'right' ? undefined : twips(properties.side('fo:margin', 'left'));
   const background = hexColor(properties.get('fo:background-color'));
   const open: (Span | undefined)[] = [];
+  const mostRows = Math.ceil(mostRepeatedCells / columns.length);
   const rows = members(table, 'table:table-row').flatMap(({ node, isHeader }) =>
-    Array.from({ length: node.count('table:number-rows-repeated', 1, 1000) }, () =>
+    Array.from({ length: node.count('table:number-rows-repeated', 1, Math.min(mostRepeated, mostRows)) }, () =>
       rowElement(node, isHeader, columns, open, story),
     ),
   );

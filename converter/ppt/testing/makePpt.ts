@@ -1,4 +1,4 @@
-import { compoundFile } from '../../compound/testing/compoundFile.ts';
+import { writeCompoundFile } from '../../compound/writeCompoundFile.ts';
 
 type Bytes = readonly number[];
 
@@ -75,7 +75,7 @@ export function makePpt(token = plainToken, earlierEdit = 0): Uint8Array {
   stream.push(...atom(6002, 0, u32((pages.length << 20) | 1, ...places)));
   const edit = stream.length;
   stream.push(...atom(4085, 0, u32(256, 0, earlierEdit && edit, directory, 1, 4), u16(0, 0)));
-  return compoundFile({
+  return writeCompoundFile({
     'PowerPoint Document': Uint8Array.from(stream),
     'Current User': Uint8Array.from(atom(4086, 0, u32(20, token, edit))),
   });

@@ -1,4 +1,5 @@
 import { kwe_CAnchorPosition, kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
+import { ToldComments } from '../../common/api/ToldComments.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Range } from '../base/Range.ts';
 import {
@@ -27,10 +28,8 @@ interface PlacedComment {
 }
 
 /** What the interface knows of the comments, and which of them it shows. */
-export class ShownCellComments {
+export class ShownCellComments extends ToldComments {
   lists: (readonly CellComment[])[] = [];
-  /** By the ids of comments what was told of them. */
-  readonly known = new Map<string, string>();
   id: string | null = null;
   place = '';
 }
@@ -249,27 +248,7 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
     const { shownComments: shown, workbook } = this;
     const lists = workbook?.aWorksheets.map((ws) => commentsOf(ws)) ?? [];
     if (lists.length === shown.lists.length && lists.every((list, index) => list === shown.lists[index])) return;
-    const isFirst = shown.known.size === 0;
     shown.lists = lists;
-    const comments = this.placedComments();
-    const records = comments.map(recordOf);
-    const ids = new Set(comments.map(({ id }) => id));
-    for (const id of shown.known.keys())
-      if (!ids.has(id)) {
-        shown.known.delete(id);
-        this.sendEvent('kwe_onRemoveComment', id);
-      }
-    if (isFirst) this.sendEvent('kwe_onAddComments', records);
-    for (const record of records) {
-      const id = record.kwe_getId();
-      const [before, now] = [shown.known.get(id), JSON.stringify(record)];
-      shown.known.set(id, now);
-      if (isFirst || before === now) continue;
-      this.sendEvent(before === undefined ? 'kwe_onAddComment' : 'kwe_onChangeCommentData', id, record);
-    }
-    this.sendEvent(
-      'kwe_onChangeCommentLogicalPosition',
-      Object.fromEntries(comments.map(({ id }, index) => [id, index])),
-    );
+    shown.tell(this.placedComments().map(recordOf), (event, ...data) => this.sendEvent(event, ...data));
   },
 });

@@ -1,5 +1,8 @@
+import type { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
+import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
 import { c_oKweVAlign } from '../../common/base/codes/cellFormatting.ts';
-import { CMatrix } from '../../common/graphics/CMatrix.ts';
+import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -17,6 +20,7 @@ import { SheetDrawings } from './SheetDrawings.ts';
 import { type Box, inMillimetres, mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
 import { furthestReach, isFilledCell, roomOf } from './textRoom.ts';
 
+type PageGraphics = CGraphics | CDocumentRenderer;
 type Part = readonly [first: number, last: number];
 
 /**
@@ -132,7 +136,11 @@ class PrintedSheet {
   private readonly titles: { rows: Part | null; columns: Part | null };
   private readonly scale: number;
 
-  constructor(readonly sheet: Worksheet) {
+  /** @param chosen the cells to print in place of all */
+  constructor(
+    readonly sheet: Worksheet,
+    chosen: readonly Range[] | null = null,
+  ) {
     this.metrics = new SheetMetrics(sheet);
     this.drawings = new SheetDrawings(sheet, true);
     this.settings = readPrintSettings(sheet);
@@ -146,8 +154,11 @@ class PrintedSheet {
       return;
     }
     this.titles = { rows: rows ? [rows.r1, rows.r2] : null, columns: columns ? [columns.c1, columns.c2] : null };
-    const named = namedRanges(sheet, 'print_area');
     const used = usedRange(this.metrics, this.drawings);
+    // Nobody prints the empty rest of whole rows and columns.
+    const named = chosen
+      ? chosen.flatMap((range) => (used && range.intersectionSimple(used)) ?? [])
+      : namedRanges(sheet, 'print_area');
     const areas = named.length ? named : used ? [used] : [];
     this.scale = this.findScale(areas);
     this.pages = areas.flatMap((area) => this.cutArea(area, this.scale, named.length > 0));
@@ -230,7 +241,7 @@ class PrintedSheet {
   }
 
   /** Draws some cells with their corner at a place of the page. */
-  private drawPart(renderer: CDocumentRenderer, part: Range, left: number, top: number): void {
+  private drawPart(renderer: PageGraphics, part: Range, left: number, top: number): void {
     const { metrics, scale, settings } = this;
     const box = inMillimetres(metrics.boxOf(part));
     const matrix = new CMatrix();
@@ -238,6 +249,9 @@ class PrintedSheet {
     matrix.sy = scale;
     matrix.tx = left - box.x * scale;
     matrix.ty = top - box.y * scale;
+    // The paper may be another than the sheet's own.
+    const { m_oBaseTransform: paper } = renderer;
+    if (paper) global_MatrixTransformer.MultiplyAppend(matrix, paper);
     renderer.m_oBaseTransform = matrix;
     renderer.SaveGrState();
     renderer.transform(1, 0, 0, 1, 0, 0);
@@ -249,11 +263,11 @@ class PrintedSheet {
       renderer.transform(1, 0, 0, 1, 0, 0);
       this.drawHeads(renderer, part, box);
     }
-    renderer.m_oBaseTransform = null;
+    renderer.m_oBaseTransform = paper;
   }
 
   /** The letters of the columns above some cells, and the numbers of the rows beside them. */
-  private drawHeads(renderer: CDocumentRenderer, part: Range, { x, y }: Box): void {
+  private drawHeads(renderer: PageGraphics, part: Range, { x, y }: Box): void {
     const { rows, columns } = this.metrics;
     const head = (text: string, box: Box): void => {
       if (box.w <= 0 || box.h <= 0) return;
@@ -278,10 +292,8 @@ class PrintedSheet {
     }
   }
 
-  draw(renderer: CDocumentRenderer, page: Range, fields: HeaderFields): void {
+  draw(renderer: PageGraphics, page: Range, fields: HeaderFields): void {
     const { metrics, settings, titles, scale, room } = this;
-    const { paper } = settings;
-    renderer.BeginPage(paper.width, paper.height);
     renderer.transform(1, 0, 0, 1, 0, 0);
     this.drawHeaders(renderer, fields);
     if (this.sheet.isChart) {
@@ -304,7 +316,7 @@ class PrintedSheet {
     this.drawPart(renderer, page, left + aside, top + above);
   }
 
-  private drawHeaders(renderer: CDocumentRenderer, fields: HeaderFields): void {
+  private drawHeaders(renderer: PageGraphics, fields: HeaderFields): void {
     const { settings } = this;
     const { paper, left, right, top, bottom, header, footer } = settings;
     const isFirst = settings.differentFirst && fields.page === this.firstPage;
@@ -343,23 +355,49 @@ export function fontsOfPaper(workbook: Workbook): string[] {
 /** The cells of a sheet on its pages. */
 export const pagesOf = (sheet: Worksheet): readonly Range[] => new PrintedSheet(sheet).pages;
 
-/** Records the pages of all sheets that are shown, one with each step. */
-export function* printSheets(renderer: CDocumentRenderer, workbook: Workbook, file: string): Generator<void> {
+/** A sheet that is printed alone, and its cells, where these are not all. */
+export interface PrintedCells {
+  readonly sheet: Worksheet;
+  readonly ranges: readonly Range[] | null;
+}
+
+/** Lays out all sheets that are shown, or the chosen cells, one sheet with each step. */
+export function* layOutSheets(
+  workbook: Workbook,
+  file: string,
+  chosen: PrintedCells | null,
+  into: PrintedPage[],
+): Generator<void> {
   const sheets: PrintedSheet[] = [];
-  for (const sheet of workbook.aWorksheets) {
+  for (const sheet of chosen ? [chosen.sheet] : workbook.aWorksheets) {
     if (sheet.getHidden()) continue;
-    sheets.push(new PrintedSheet(sheet));
+    sheets.push(new PrintedSheet(sheet, chosen?.ranges));
     yield;
   }
   const pages = sheets.reduce((count, sheet) => count + sheet.pages.length, 0);
   let before = 0;
   for (const printed of sheets) {
+    const { settings, firstPage, sheet } = printed;
     // Numbers run on over the sheets, unless one begins with its own.
-    if (printed.settings.useFirstPageNumber) before = printed.firstPage - 1;
+    if (settings.useFirstPageNumber) before = firstPage - 1;
+    const { width: Width, height: Height } = settings.paper;
     for (const page of printed.pages) {
-      printed.draw(renderer, page, { page: ++before, pages, sheet: printed.sheet.getName(), file });
-      yield;
+      const fields = { page: ++before, pages, sheet: sheet.getName(), file };
+      into.push({ Width, Height, draw: (graphics) => printed.draw(graphics, page, fields) });
     }
   }
-  if (pages === 0) renderer.BeginPage(210, 297);
+}
+
+/** Records the pages of all sheets that are shown, or of the chosen cells, one with each step. */
+export function* printSheets(
+  renderer: CDocumentRenderer,
+  workbook: Workbook,
+  file: string,
+  chosen: PrintedCells | null = null,
+  print: kwe_CAdjustPrint | null = null,
+): Generator<void> {
+  const pages: PrintedPage[] = [];
+  yield* layOutSheets(workbook, file, chosen, pages);
+  yield* recordOnPaper(renderer, pages, print);
+  if (pages.length === 0) renderer.BeginPage(210, 297);
 }

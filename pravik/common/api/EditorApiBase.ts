@@ -21,8 +21,10 @@ import { informationApi } from '../properties/informationApi.ts';
 import { onPainted, whenIdle } from '../view/frames.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
+import type { kwe_CAdjustPrint } from './downloadOptions.ts';
 import { drawingApi } from './drawingApi.ts';
 import { eyedropperApi } from './eyedropperApi.ts';
+import { fileProtectionApi } from './fileProtectionApi.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
 import { LivePreview } from './LivePreview.ts';
 import { type DrawingTool, newDrawingsApi } from './newDrawingsApi.ts';
@@ -30,6 +32,7 @@ import { OpeningProgress } from './OpeningProgress.ts';
 import { beginOpening, markStage } from './openingStages.ts';
 import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
 import { pictureApi } from './pictureApi.ts';
+import type { PrintedPage } from './printedPages.ts';
 import { type SelectedElement, selectedElementsApi } from './selectedElementsApi.ts';
 import { textArtApi } from './textArtApi.ts';
 import { viewerPage } from './viewerPage.ts';
@@ -57,6 +60,7 @@ export interface OpenedDocument {
 
 const groups = [
   informationApi,
+  fileProtectionApi,
   drawingApi,
   eyedropperApi,
   pictureApi,
@@ -350,7 +354,7 @@ export abstract class EditorApiBase implements EditorApi {
   }
   /** Whether the document differs from the file that somebody has. */
   isDocumentModified(): boolean {
-    return History.Have_Changes?.() ?? false;
+    return (History.Have_Changes?.() ?? false) || (viewerPage()?.hasNewPassword?.() ?? false);
   }
   /** Keeps changes here until saving goes on: somebody decides about them. */
   kwe_stopSaving(): void {
@@ -437,6 +441,8 @@ export abstract class EditorApiBase implements EditorApi {
   abstract Undo(): void;
   abstract Redo(): void;
 
+  /** What is printed, page by page: somebody looks at it first. */
+  abstract kwe_getPrintedPages(print?: kwe_CAdjustPrint): Promise<readonly PrintedPage[]>;
   /** Records the pages for the viewer page, which makes a PDF of them. */
   protected printPages(pages: RecordedPages, signal: AbortSignal | null): void {
     const { Information } = c_oKweAsyncActionType;

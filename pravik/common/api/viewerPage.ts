@@ -15,6 +15,13 @@ interface ViewerPage {
   addPicture?(name: string, bytes: Uint8Array): void;
   /** Gives the document's file to the host or the person; a copy always goes to the person. */
   saveDocument?(isCopy: boolean): Promise<{ name: string; isOtherFormat: boolean }>;
+  /** Whether the document's file opens with a password, and with another one than the file that somebody has. */
+  hasPassword?(): boolean;
+  hasNewPassword?(): boolean;
+  /** Who has signed the document's file, and when. */
+  signaturesOfFile?(): readonly { readonly signer: string; readonly time: string }[];
+  /** Asks for a password, or removes it; answers whether anything changed. */
+  changePassword?(isRemoved: boolean): Promise<boolean>;
 }
 
 export function viewerPage(): ViewerPage | null {

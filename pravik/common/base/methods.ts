@@ -21,7 +21,12 @@ type AnyClass = Function & { prototype: object };
 
 /** Puts the groups on the class. A name that is defined twice throws: one of the two would be lost. */
 export function addMethods({ name: className, prototype }: AnyClass, groups: readonly object[]): void {
-  // Thousands of methods are added when an editor starts: each step here counts.
+  // Thousands of methods are added when an editor starts, and engines describe the whole object anew for each. One that
+  // has lost a property is kept as a table instead, until it is used.
+  const place = { configurable: true, value: null };
+  const places = ['first place', 'second place'];
+  for (const name of places) Object.defineProperty(prototype, name, place);
+  for (const name of places) Reflect.deleteProperty(prototype, name);
   for (const group of groups) {
     for (const name of Object.keys(group)) {
       if (Object.hasOwn(prototype, name)) throw new Error(`${className}.${name} is defined twice`);

@@ -5,7 +5,7 @@ import { asyncClipboard } from './asyncClipboard.ts';
 import { clipboardCommands } from './clipboardCommands.ts';
 import { c_oKweClipboardDataFormat as formats, internalPrefix, internalType, type PastedFrom } from './codes.ts';
 import { hiddenElement } from './hiddenElement.ts';
-import { checkOnlyOneImage } from './internalData.ts';
+import { checkOnlyOneImage, searchBinaryClass } from './internalData.ts';
 import { pasteFrame } from './pasteFrame.ts';
 import type { ClipboardApi, ClipboardInput, CopiedValue, CopySink } from './types.ts';
 
@@ -125,7 +125,7 @@ export class CClipboardBase implements CopySink {
   private collectCopy(): boolean {
     const { LastCopyBinary: before } = this;
     this.LastCopyBinary = null;
-    this.checkCopy(allOfText);
+    this.checkCopy(allOfText | formats.Image);
     if (this.LastCopyBinary !== null) return true;
     this.LastCopyBinary = before;
     return false;
@@ -144,7 +144,10 @@ export class CClipboardBase implements CopySink {
 
   /** The browser reads the data when its event is over: only then is the copy done. */
   private endCopyEvent(event: ClipboardEvent): false {
-    setTimeout(() => this.CommonDiv_End(), 0);
+    setTimeout(() => {
+      this.CommonDiv_End();
+      this.addCopiedPicture();
+    }, 0);
     event.preventDefault();
     return false;
   }
@@ -228,7 +231,7 @@ export class CClipboardBase implements CopySink {
 
   /** The browser may have moved the focus: it belongs to the editor again. */
   EndFocus(): void {
-    this.inputContext?.getFocusElement()?.focus({ preventScroll: true });
+    if (this.Api.kwe_IsFocus()) this.inputContext?.getFocusElement()?.focus({ preventScroll: true });
   }
 }
 addMethods(CClipboardBase, groups);
@@ -240,9 +243,9 @@ export interface PastedData {
   pictures: readonly Blob[];
 }
 
-/** Documents that are made so run no scripts and load nothing. */
+/** A picture that carries no data of an editor. Documents that are made so run no scripts and load nothing. */
 function isLonePicture(html: string): boolean {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   for (const node of Array.from(body.childNodes)) if (node.nodeType === 3 && !node.nodeValue?.trim()) node.remove();
-  return checkOnlyOneImage(body);
+  return checkOnlyOneImage(body) && searchBinaryClass(body) === null;
 }

@@ -1,22 +1,30 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
+import { historydescription_Document_Cut } from '../base/codes/historyDescriptions.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import { textOf } from '../shapes/objects/objectQueries.ts';
 import { CopyElement } from './CopyElement.ts';
 import { markers } from './codes.ts';
 import { TextCopier } from './copyText.ts';
 import { writeDocumentPayload } from './documentPayload.ts';
-import { writeSlidePayload } from './slidePayload.ts';
+import type { PasteProcessor } from './PasteProcessor.ts';
+import { pngBytes } from './pngBytes.ts';
+import { textSection, writeSlidePayload } from './slidePayload.ts';
+import type { Copier } from './types.ts';
 
 /** Makes of what is selected the data of one copy. */
-export class CopyProcessor {
+export class CopyProcessor implements Copier {
   readonly oDocument: CDocument;
-  readonly selected: CSelectedContent;
   readonly oRoot = new CopyElement('root');
 
-  constructor(document: CDocument) {
+  constructor(
+    document: CDocument,
+    readonly selected: CSelectedContent = document.GetSelectedContent(),
+    /** Not text, but drawings that are selected in it. */
+    private readonly hasDrawingsOnly = false,
+  ) {
     this.oDocument = document;
-    this.selected = document.GetSelectedContent();
     // The copies take their look from where they were.
     const content = document.getTargetContent();
     ExecuteNoHistory(
@@ -33,7 +41,13 @@ export class CopyProcessor {
   }
 
   getText(): string {
+    if (this.hasDrawingsOnly) return this.textInDrawings();
     return this.oDocument.GetSelectedText(false, { ParaSeparator: '\r\n', NewLineSeparator: '\r\n' }) ?? '';
+  }
+
+  private textInDrawings(): string {
+    const texts = this.selected.DrawingObjects.flatMap((drawing) => drawing.GetAllDocContents());
+    return texts.flatMap((text) => text.GetAllParagraphs({ All: true }).map(textOf)).join('\r\n');
   }
 
   /** The picture, where one drawing is all that was copied. */
@@ -42,19 +56,26 @@ export class CopyProcessor {
     const [drawing, ...others] = DrawingObjects;
     const block = Elements.length === 1 ? Elements[0]!.Element : null;
     const isAlone = block?.IsParagraph() === true && (block as Paragraph).IsEmpty({ SkipDrawing: true });
-    const address = drawing && others.length === 0 && isAlone ? drawing.GraphicObj?.getBase64Img() : null;
-    const data = /^data:image\/png;base64,(.+)$/.exec(address ?? '')?.[1];
-    return data ? Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0)) : null;
+    return drawing && others.length === 0 && isAlone ? pngBytes(drawing.GraphicObj?.getBase64Img()) : null;
   }
 
-  /** The editors' own data. */
   getInternal(): string {
     const { oDocument: document, selected } = this;
     if (document.IsDocumentEditor()) return markers.word + writeDocumentPayload(selected, document);
-    return markers.presentation + writeSlidePayload(selected, document);
+    return markers.presentation + writeSlidePayload(document, [[textSection(selected.Elements)]]);
   }
 
-  /** The HTML for other applications; its first element carries the editors' own data. */
+  getAgain(): (processor: PasteProcessor) => void {
+    const { selected } = this;
+    return (processor) => processor.insertAsOneStep(() => selected);
+  }
+
+  remove(): void {
+    const { oDocument: document } = this;
+    if (this.hasDrawingsOnly) document.getGraphicController(document.CurPage)?.remove();
+    else document.edit(historydescription_Document_Cut, () => void document.onTarget('Remove', 1, true, true));
+  }
+
   getHtml(internal: string): string {
     const copier = new TextCopier(this.oDocument);
     ExecuteNoHistory(

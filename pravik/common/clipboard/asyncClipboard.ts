@@ -12,6 +12,20 @@ const clipboard = (): Clipboard | null =>
 const permission = (name: string): Promise<PermissionStatus> =>
   navigator.permissions.query({ name: name as PermissionName });
 
+/** What other programs take. */
+function itemOf(dataOf: (kind: number) => CopiedValue | undefined): ClipboardItem {
+  const item: Record<string, Blob> = {};
+  for (const [kind, type] of [
+    [formats.Text, 'text/plain'],
+    [formats.Html, 'text/html'],
+    [formats.Image, 'image/png'],
+  ] as const) {
+    const value = dataOf(kind);
+    if (value) item[type] = new Blob(typeof value === 'string' ? [value] : [...value], { type });
+  }
+  return new ClipboardItem(item);
+}
+
 const readText = async (item: ClipboardItem, type: string): Promise<string | undefined> =>
   item.types.includes(type) ? (await item.getType(type)).text() : undefined;
 
@@ -45,20 +59,13 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
       };
       this.bCut = isCut;
       this.Api.kwe_CheckCopy({ pushData }, formats.Text | formats.Html | formats.Internal | formats.Image);
-      const item: Record<string, Blob> = {};
-      for (const [kind, type] of [
-        [formats.Text, 'text/plain'],
-        [formats.Html, 'text/html'],
-        [formats.Image, 'image/png'],
-      ] as const) {
-        const value = copied[kind];
-        if (value) item[type] = new Blob(typeof value === 'string' ? [value] : [...value], { type });
-      }
+      const item = itemOf((kind) => copied[kind]);
       // What is cut goes only once the clipboard has it.
       const cut = (): void => {
         if (isCut) this.cutSelection();
       };
-      if (this.isCopyOutEnabled()) void target.write([new ClipboardItem(item)]).then(cut, () => {});
+      const refuse = (): void => this.SendCopyDisabledEvent();
+      if (this.isCopyOutEnabled()) void target.write([item]).then(cut, refuse);
       else cut();
       this.SendCopyEvent();
       return true;
@@ -67,6 +74,14 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
     } finally {
       this.bCut = false;
     }
+  },
+
+  /** Events of the browser take no pictures: one that was copied comes behind them. Without leave it stays out. */
+  addCopiedPicture(): void {
+    const { LastCopyBinary: record } = this;
+    const dataOf = (kind: number): CopiedValue | undefined => record?.find(({ type }) => type === kind)?.data;
+    const target = dataOf(formats.Image) && this.isCopyOutEnabled() ? clipboard() : null;
+    target?.write([itemOf(dataOf)]).catch(() => {});
   },
 
   cutSelection(): void {
@@ -88,12 +103,10 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
     permission('clipboard-read').then(
       ({ state }) => {
         if (state === 'denied') console.warn('Clipboard read permission denied');
-        else callback(true);
+        callback(state !== 'denied');
       },
-      (error: unknown) => {
-        console.error('Failed to query clipboard permissions:', error);
-        callback(false);
-      },
+      // Browsers that know no such permission ask when somebody reads.
+      () => callback(true),
     );
     return true;
   },
@@ -119,15 +132,16 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
       return false;
     }
     return this.Check_Paste_New((isAllowed) => {
-      if (!isAllowed) return;
+      if (!isAllowed) {
+        callback(null);
+        return;
+      }
       const read = async (): Promise<ClipboardContent | null | undefined> => {
         const [item] = await source.read();
         return item && readItem(item);
       };
       read().then(
-        (content) => {
-          if (content) callback(content);
-        },
+        (content) => callback(content ?? null),
         () => callback(null),
       );
     });

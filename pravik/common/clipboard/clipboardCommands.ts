@@ -132,7 +132,7 @@ export const clipboardCommands = methodsOf<CClipboardBase>()({
     const internal = lastOf(record, formats.Internal);
     if (internal !== null) this.Api.kwe_PasteData(formats.Internal, internal, null, text);
     else if (first.data !== null) this.Api.kwe_PasteData(first.type, pastedValue(first.data), null, text);
-    return false;
+    return true;
   },
 });
 

@@ -19,6 +19,13 @@ export function fontsOfPaste(
     for (const font of [Ascii, HAnsi, EastAsia, CS]) if (font?.Name) names.add(font.Name);
   };
   for (const { Pr } of runsOf(blocks)) add(Pr);
+  // Paragraphs of drawings give their runs a look, and have a label of their own.
+  const bullets: Record<string, unknown> = {};
+  for (const { Pr } of paragraphsOf(blocks)) {
+    if (Pr.DefaultRunPr) add(Pr.DefaultRunPr);
+    Pr.Bullet?.Get_AllFontNames?.(bullets);
+  }
+  for (const name of Object.keys(bullets)) names.add(name);
   const { Styles: sheet } = document;
   if (!sheet) return names;
   const used = new Set(paragraphsOf(blocks).flatMap(({ Pr }) => Pr.PStyle ?? []));

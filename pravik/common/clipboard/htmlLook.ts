@@ -210,8 +210,9 @@ export const htmlLook = methodsOf<PasteProcessor>()({
   },
 
   fitPictureSizeToPage(width: number, height: number): { nWidth: number; nHeight: number } {
-    const room = this.isPresentation ? null : this.columnSize();
-    const isLarger = room !== null && room.W > 0 && room.H > 0 && (width > room.W || height > room.H);
+    const [page] = this.oLogicDocument.Pages;
+    const room = this.isPresentation && page ? { W: page.Width * 0.8, H: page.Height * 0.8 } : this.columnSize();
+    const isLarger = room.W > 0 && room.H > 0 && (width > room.W || height > room.H);
     const scale = isLarger ? Math.min(room.W / width, room.H / height) : 1;
     return { nWidth: width * scale, nHeight: height * scale };
   },

@@ -23,7 +23,7 @@ const pictureAddress = /^(?:https?:|blob:|data:image\/)/i;
 export const htmlPictures = methodsOf<PasteProcessor>()({
   readPicture(image: HTMLImageElement, place: NodePlace): void {
     const address = image.getAttribute('src')?.trim() ?? '';
-    if (this.isPresentation || !pictureAddress.test(address)) return;
+    if (!pictureAddress.test(address)) return;
     const { width, height } = this._getImgSize(image);
     const drawing = CreateImageFromBinary(address, width, height, this.oLogicDocument);
     const alt = image.getAttribute('alt');
@@ -36,7 +36,8 @@ export const htmlPictures = methodsOf<PasteProcessor>()({
       width: given('width') ? width : 0,
       height: given('height') ? height : 0,
     });
-    this.addElementTo(drawing, image.parentElement ?? image, place);
+    // On a slide they stand beside the text.
+    if (!this.isPresentation) this.addElementTo(drawing, image.parentElement ?? image, place);
   },
 
   /** The pictures have come: each gets its name in the document and its size. */

@@ -14,18 +14,23 @@ export const htmlSource = methodsOf<PasteProcessor>()({
   /** Answers whether the HTML had anything to paste. */
   pasteHtml(body: HTMLElement): boolean {
     const blocks = ExecuteNoHistory(() => this.readHtml(body), null, []);
-    if (blocks.length === 0) return false;
+    const hasPicturesOnly = this.isPresentation && this.pictures.length > 0;
+    if (blocks.length === 0 && !hasPicturesOnly) return false;
     const fonts: Record<string, boolean> = {};
     for (const name of fontsOfPaste(blocks, this.oLogicDocument, this)) fonts[name] = true;
     FontPickerByCharacter.getFontsByString(body.textContent ?? '');
     const images: ImageMap = {};
     for (const { address } of this.pictures) images[address] = address;
-    const last = blocks.at(-1)!;
+    const last = blocks.at(-1);
     const Elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
     Check_LoadingDataBeforePrepaste(this.apiEditor, fonts, images, () => {
       ExecuteNoHistory(() => this.completePictures(images), null, []);
       if (this.isPresentation && this.isTableAlone) {
         this.insertTables(blocks);
+        return;
+      }
+      if (this.isPresentation) {
+        this.insertWithPictures(blocks);
         return;
       }
       const { numbering, comments } = this;

@@ -1,6 +1,6 @@
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
-import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
+import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
@@ -12,7 +12,12 @@ import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { c_oSpecialPasteProps as options } from './codes.ts';
+import type { DrawingCopyObject } from './DrawingCopyObject.ts';
+import { asSlideDrawings } from './documentOnSlide.ts';
+import { placeForDrawings, placeTogether } from './drawingPlaces.ts';
+import { drawingsForText } from './drawingsForText.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
+import { type SlideTarget, slidesOf } from './slideTarget.ts';
 
 /** The end of a paste: one step to undo. */
 export const insertion = methodsOf<PasteProcessor>()({
@@ -40,12 +45,83 @@ export const insertion = methodsOf<PasteProcessor>()({
       return;
     }
     g_specialPasteHelper.Paste_Process_Start();
+    const slides = slidesOf(document);
+    if (slides) this.insertOnSlide(slides, take());
+    else this.insertInText(take);
+    g_specialPasteHelper.Paste_Process_End(true);
+  },
+
+  insertInText(take: () => CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    const place = placeForDrawings(document);
+    let drawings: ParaDrawing[] = [];
     document.edit(historydescription_Document_Paste, () => {
       const selected = this.applyPasteOption(take());
       if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
-      if (this.InsertInPlace(selected)) this._specialPasteSetShowOptions(selected);
+      // Shapes stand in no other shape, but beside it.
+      if (selected.HaveShape() && document.targetContent?.IsDrawingShape()) document.enterDrawingText(null);
+      const isDrawing = selected.DrawingObjects.length > 0 && this.hasDrawingsOnly(selected);
+      const known = isDrawing ? new Set(document.GetCurrentParagraph(true)?.GetAllDrawingObjects()) : null;
+      if (!this.InsertInPlace(selected)) return;
+      this._specialPasteSetShowOptions(selected);
+      const paragraph = document.GetCurrentParagraph(true);
+      if (!known || !paragraph) return;
+      drawings = paragraph.GetAllDrawingObjects().filter((drawing) => !known.has(drawing));
+      if (place) placeTogether(drawings, paragraph, place, document);
     });
-    g_specialPasteHelper.Paste_Process_End(true);
+    // Only now it is known on which page they are.
+    if (drawings.length) document.SelectDrawings(drawings);
+  },
+
+  hasDrawingsOnly({ Elements }: CSelectedContent): boolean {
+    const [only, ...others] = Elements;
+    return (
+      only?.Element.IsParagraph() === true &&
+      others.length === 0 &&
+      this._isParagraphContainsOnlyDrawing(only.Element as Paragraph)
+    );
+  },
+
+  /** Text goes to the cursor. Without one, it stands in a box of its own, with tables and drawings beside it. */
+  insertOnSlide(slides: SlideTarget, given: CSelectedContent): void {
+    const { oLogicDocument: document } = this;
+    const selected = this.applyPasteOption(given);
+    const tables = selected.Elements.flatMap(({ Element }) => (Element.IsTable() ? [Element as CTable] : []));
+    if (!tables.length && document.targetContent) {
+      document.edit(historydescription_Document_Paste, () => {
+        if (document.IsSelectionUse()) document.onTarget('Remove', 1, true, false, true);
+        if (this.InsertInPlace(selected)) this._specialPasteSetShowOptions(selected);
+      });
+      return;
+    }
+    const texts = selected.Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
+    const hasText = texts.some((paragraph) => !paragraph.IsEmpty());
+    slides.addTogether(hasText ? texts : [], this.tablesForSlide(tables));
+  },
+
+  /** Text of a web page on a slide, with its pictures beside it. */
+  insertWithPictures(blocks: readonly BlockElement[]): void {
+    const drawings = ExecuteNoHistory(() => asSlideDrawings(this.pictures.map(({ drawing }) => drawing)), null, []);
+    const last = blocks.at(-1);
+    const elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
+    const slides = slidesOf(this.oLogicDocument);
+    if (!slides || !drawings.length) {
+      this.insertElements(elements);
+      return;
+    }
+    const texts = blocks.flatMap((block) =>
+      block.IsParagraph() && !(block as Paragraph).IsEmpty() ? [block as Paragraph] : [],
+    );
+    slides.addTogether(texts, this.tablesForSlide(blocks.filter((block) => block.IsTable()) as CTable[]), drawings);
+  },
+
+  /** Drawings of slides: they stand on the slide, and in a text document in the text. */
+  insertDrawings(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[]): void {
+    const { oLogicDocument: document } = this;
+    const slides = slidesOf(document);
+    const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
+    if (slides) slides.addCopies(plain, own, specialPasteStart && specialPasteProps === options.sourceformatting);
+    else this.insertForeign(drawingsForText(own, document));
   },
 
   /** Pasting again in another way gives what is pasted another form. */
@@ -76,12 +152,14 @@ export const insertion = methodsOf<PasteProcessor>()({
     g_specialPasteHelper.showButtonIdParagraph = this.oLogicDocument.GetCurrentParagraph(true)?.Id ?? null;
   },
 
+  tablesForSlide(tables: readonly CTable[]): CTable[] {
+    return ExecuteNoHistory(() => tables.map((table) => this._convertTableToPPTX(table)), null, []);
+  },
+
   /** Tables that come alone stand on the slide, not in one of its texts. */
   insertTables(blocks: readonly BlockElement[]): void {
     const tables = blocks.filter((block): block is CTable => block.IsTable());
-    const presentation = this.oLogicDocument as CDocument & { AddTables?(tables: readonly CTable[]): void };
-    const converted = ExecuteNoHistory(() => tables.map((table) => this._convertTableToPPTX(table)), null, []);
-    presentation.AddTables?.(converted);
+    slidesOf(this.oLogicDocument)?.addTogether([], this.tablesForSlide(tables));
   },
 
   insertPictures(images: readonly LoadedImage[]): void {

@@ -1,3 +1,4 @@
+import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
@@ -6,11 +7,17 @@ import { methodsOf } from '../base/methods.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { sendImgUrls, UploadImageFiles } from '../images/uploadImages.ts';
+import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
+import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
+import { textsOf } from '../shapes/objects/drawingTexts.ts';
+import type { DrawingCopyObject } from './DrawingCopyObject.ts';
+import { type PartsForSlide, partsForSlide, passingDocument } from './documentOnSlide.ts';
 import { readDocumentPayload } from './documentPayload.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 import { GetObjectsForImageDownload, type ImageMap, ResetNewUrls } from './pastePreparation.ts';
-import { readSlidePayload } from './slidePayload.ts';
+import { drawingReader, readSlidePayload, textReader } from './slidePayload.ts';
+import { slidesOf } from './slideTarget.ts';
 import { addTextIntoRun } from './textIntoRun.ts';
 import { paragraphsOf } from './walk.ts';
 
@@ -53,33 +60,79 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     const blocks = content.Elements.map(({ Element }) => Element);
     const fonts = fontsOfPaste(blocks, document, content);
     for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
-    const { aUrls, aBuilderImagesByUrl } = GetObjectsForImageDownload(content.images);
-    const insert = (images: ImageMap): void =>
+    this.takePictures(content.images, (images) =>
       this.apiEditor.pre_Paste(
         Array.from(fonts, (name) => new CFont(name)),
         images,
         () => this.insertForeign(content),
-      );
-    if (aUrls.length === 0) insert({});
-    else
-      sendImgUrls(this.apiEditor, aUrls, (results) => {
-        const images: ImageMap = {};
-        ResetNewUrls(results, aUrls, aBuilderImagesByUrl, images);
-        insert(images);
-      });
+      ),
+    );
     return true;
   },
 
-  /** Text of slides; answers whether it could be read. */
+  /** What a text document gave, on a slide: HTML tells its text as well, but not its drawings. */
+  pasteDocumentOnSlide(data: string): boolean {
+    const slides = slidesOf(this.oLogicDocument);
+    const document = passingDocument();
+    const content = slides && readDocumentPayload(data, document);
+    const hasDrawings = content?.Elements.some(({ Element }) => Element.GetAllDrawingObjects().length > 0);
+    if (!slides || !content || !hasDrawings) return false;
+    this.prepareAll(content.images, partsForSlide(content, document), (parts) => {
+      const { texts, tables, drawings } = parts;
+      slides.addTogether(
+        texts.some((paragraph) => !paragraph.IsEmpty()) ? texts : [],
+        this.tablesForSlide(tables),
+        drawings,
+      );
+    });
+    return true;
+  },
+
+  /** Text and drawings of slides; answers whether there were any. */
   pasteSlideData(data: string): boolean {
-    const elements = readSlidePayload(data, this.owner);
-    if (!elements) return false;
-    const blocks = elements.map(({ Element }) => Element);
+    const { oLogicDocument: document } = this;
+    const loader = new BinaryPPTYLoader();
+    const slides = slidesOf(document);
+    slides?.prepareLoader(loader);
+    const elements: CSelectedElement[] = [];
+    const drawings: [plain: DrawingCopyObject[], own: DrawingCopyObject[]] = [[], []];
+    const images = readSlidePayload(data, loader, (content) => ({
+      ...(slides && content === 0 && { DocContent: textReader(elements, () => this.owner.createParagraph()) }),
+      ...(drawings[content] && { Drawings: drawingReader(drawings[content]) }),
+    }));
+    const [plain, own] = drawings;
+    if (!images || plain.length !== own.length || !(elements.length || plain.length)) return false;
+    const texts = elements.map(({ Element }) => Element as Paragraph);
+    this.prepareAll(images, { texts, tables: [], drawings: [...plain, ...own] }, () => {
+      if (plain.length) this.insertDrawings(plain, own);
+      else this.insertElements(elements);
+    });
+    return true;
+  },
+
+  /** Goes on when the fonts of texts and drawings are there, and the pictures belong to the document. */
+  prepareAll(images: readonly CBuilderImages[], parts: PartsForSlide, insert: (parts: PartsForSlide) => void): void {
+    const { texts, tables, drawings } = parts;
+    const inDrawings = [...textsOf(drawings.map(({ Drawing }) => Drawing))].flatMap(({ Content }) => Content);
+    const blocks = [...texts, ...tables, ...inDrawings] as BlockElement[];
     const fonts = fontsOfPaste(blocks, this.oLogicDocument);
     for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
     const list = Array.from(fonts, (name) => new CFont(name));
-    this.apiEditor.pre_Paste(list, {}, () => this.insertElements(elements));
-    return true;
+    this.takePictures(images, (names) => this.apiEditor.pre_Paste(list, names, () => insert(parts)));
+  },
+
+  /** Pictures that came along become those of the document. */
+  takePictures(images: readonly CBuilderImages[], then: (names: ImageMap) => void): void {
+    const { aUrls, aBuilderImagesByUrl } = GetObjectsForImageDownload(images);
+    if (aUrls.length === 0) {
+      then({});
+      return;
+    }
+    sendImgUrls(this.apiEditor, aUrls, (results) => {
+      const names: ImageMap = {};
+      ResetNewUrls(results, aUrls, aBuilderImagesByUrl, names);
+      then(names);
+    });
   },
 
   pastePictures(pictures: readonly Blob[]): void {

@@ -1,8 +1,24 @@
 import type { CTextInput2 } from '../view/input/CTextInput2.ts';
+import type { PasteProcessor } from './PasteProcessor.ts';
 
 /** Takes the data of a copy, one kind after the other. */
 export interface CopySink {
   pushData(kind: number, value: CopiedValue): void;
+}
+
+/** Makes the data of one copy, each kind when it is asked for. */
+export interface Copier {
+  getText(): string;
+  /** The HTML for other applications; its first element carries the editors' own data. */
+  getHtml(internal: string): string;
+  /** The editors' own data. */
+  getInternal(): string;
+  /** What was copied as one picture, where that is what it is. */
+  getPicture(): Uint8Array<ArrayBuffer> | null;
+  /** Pastes it into the document that it came from. */
+  getAgain(): (processor: PasteProcessor) => void;
+  /** Takes away what was copied: it was cut. */
+  remove(): void;
 }
 
 /** Text; a picture comes as blocks of bytes. */

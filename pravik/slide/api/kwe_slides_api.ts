@@ -13,7 +13,7 @@ import {
 } from '../../common/base/codes/bullets.ts';
 import { c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
-import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -31,6 +31,8 @@ import { CPresentation } from '../model/CPresentation.ts';
 import type { PlaceholderPrompts } from '../model/placeholderPrompts.ts';
 import type { SlideShow } from '../show/SlideShow.ts';
 import { slideBackgroundApi } from './slideBackgroundApi.ts';
+import { slideClipboardApi } from './slideClipboardApi.ts';
+import { slideCommentsApi, ToldSlideComments } from './slideCommentsApi.ts';
 
 /** The labels that the galleries of lists offer, in their order. */
 const bullets = ['•', '○', '▪', '❖', '➢', '✓', '◊', '–'];
@@ -48,13 +50,17 @@ const numbers = [
 const lateEffects = 200;
 const mostPaintings = 50;
 
-const groups = [slideBackgroundApi] as const;
-export interface kwe_slides_api extends MethodsIn<typeof groups> {}
+const groups = [slideBackgroundApi, slideCommentsApi, slideClipboardApi] as const;
+export interface kwe_slides_api extends MethodsBeyond<kwe_docs_api, typeof groups> {}
 
 /** The editor of presentations. Its texts take the same commands as those of documents. */
 export class kwe_slides_api extends kwe_docs_api {
   override readonly editorId: EditorId = c_oEditorId.Presentation;
   private prompts: PlaceholderPrompts | null = null;
+  isSlidesFocused = false;
+  /** A command that runs is for the slide, whatever has the keys. */
+  isSlideMeant = false;
+  toldComments = new ToldSlideComments();
 
   constructor(options: { 'id-view': string }) {
     super(options);
@@ -66,7 +72,13 @@ export class kwe_slides_api extends kwe_docs_api {
     return this.logicDocument as CPresentation | null;
   }
 
+  override onDocumentChanged(): void {
+    kwe_docs_api.prototype.onDocumentChanged.call(this);
+    this.tellComments();
+  }
+
   protected override createDocument(): CPresentation {
+    this.toldComments = new ToldSlideComments();
     const presentation = new CPresentation();
     if (this.prompts) presentation.prompts = this.prompts;
     return presentation;
@@ -110,6 +122,11 @@ export class kwe_slides_api extends kwe_docs_api {
   }
 
   // Slides
+
+  /** The list of slides takes keys in place of the document, but it copies and pastes as that does. */
+  override kwe_IsFocus(isWithInterface = false): boolean {
+    return kwe_docs_api.prototype.kwe_IsFocus.call(this) || (isWithInterface && this.isSlidesFocused);
+  }
 
   override goToPage(index: number): void {
     this.presentation?.showSlide(index);

@@ -8,7 +8,7 @@ import {
   int32,
   text,
 } from '../../common/shapes/binary/DrawingRecord.ts';
-import { CommentAuthor, StoredComment } from '../model/slideComments.ts';
+import { CommentAuthor, StoredComment } from '../comments/slideComments.ts';
 import { unchanged } from './unchanged.ts';
 
 // Comments on slides, and who wrote them.

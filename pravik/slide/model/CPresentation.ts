@@ -1,5 +1,6 @@
 import {
   historyitem_Presentation_AddSlide,
+  historyitem_Presentation_AddSlideMaster,
   historyitem_Presentation_RemoveSlide,
 } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
@@ -14,9 +15,12 @@ import { CDocument } from '../../word/document/CDocument.ts';
 import { CParaPr } from '../../word/properties/CParaPr.ts';
 import { CTextPr } from '../../word/properties/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
+import { CommentMarks, presentationComments } from '../comments/presentationComments.ts';
+import type { CommentAuthor } from '../comments/slideComments.ts';
 import type { CNotesMaster } from './CNotesMaster.ts';
 import type { CShowPr } from './CShowPr.ts';
 import type { MasterSlide } from './MasterSlide.ts';
+import { pastedSlides } from './pastedSlides.ts';
 import { englishPrompts, type PlaceholderPrompts } from './placeholderPrompts.ts';
 import { presentationLayout } from './presentationLayout.ts';
 import { presentationNotes } from './presentationNotes.ts';
@@ -25,7 +29,6 @@ import { presentationReading } from './presentationReading.ts';
 import { presentationTexts } from './presentationTexts.ts';
 import type { Slide } from './Slide.ts';
 import { slideCommands } from './slideCommands.ts';
-import type { CommentAuthor } from './slideComments.ts';
 import { slideDrawings } from './slideDrawings.ts';
 import { slideInsertion } from './slideInsertion.ts';
 import { slideLists } from './slideLists.ts';
@@ -37,11 +40,20 @@ abstract class SlidesChange extends CChangesContentBase<CPresentation, Slide> {
 }
 class CChangesPresentationAddSlide extends SlidesChange {}
 class CChangesPresentationRemoveSlide extends SlidesChange {}
+/** A master that came with a slide. */
+class CChangesPresentationAddSlideMaster extends CChangesContentBase<CPresentation, MasterSlide> {
+  protected private_GetChangedArray(): MasterSlide[] {
+    return this.Class.slideMasters;
+  }
+}
+registerChange(historyitem_Presentation_AddSlideMaster, CChangesPresentationAddSlideMaster);
 registerChange(historyitem_Presentation_AddSlide, CChangesPresentationAddSlide);
 registerChange(historyitem_Presentation_RemoveSlide, CChangesPresentationRemoveSlide);
 
 const groups = [
+  pastedSlides,
   presentationLayout,
+  presentationComments,
   presentationNotes,
   presentationPointer,
   presentationReading,
@@ -78,6 +90,7 @@ export class CPresentation extends CDocument {
   tableStyleGuids: Record<string, string> = {};
   DefaultTableStyleId: string | null = null;
   CommentAuthors: CommentAuthor[] & Keeping = [];
+  readonly commentMarks = new CommentMarks();
   /** How it is shown, with what nothing here interprets of the same part. */
   properties: ({ showPr: CShowPr | null } & Keeping) | null = null;
   /** Main tables of the binary that nothing here interprets: they go back as they came. */
@@ -112,6 +125,14 @@ export class CPresentation extends CDocument {
     if (History.CanAddChanges()) History.Add(new CChangesPresentationAddSlide(this, at, [slide], true));
     this.Slides.splice(at, 0, slide);
     slide.presentation = this;
+  }
+
+  addSlideMaster(master: MasterSlide): void {
+    const at = this.slideMasters.length;
+    if (History.CanAddChanges()) History.Add(new CChangesPresentationAddSlideMaster(this, at, [master], true));
+    this.slideMasters.push(master);
+    for (const one of [master, ...master.sldLayoutLst]) one.presentation = this;
+    if (master.Theme) master.Theme.presentation = this;
   }
 
   removeSlide(position: number): Slide | null {

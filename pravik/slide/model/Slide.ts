@@ -1,4 +1,5 @@
 import {
+  historyitem_Slide_Comments,
   historyitem_Slide_Notes,
   historyitem_Slide_Show,
   historyitem_Slide_ShowMasterPhAnim,
@@ -22,16 +23,17 @@ import type { DrawingSurface } from '../../common/interaction/DrawingSurface.ts'
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
-import type { CNotes } from './CNotes.ts';
-import { SlideBase } from './SlideBase.ts';
-import type { SlideLayout } from './SlideLayout.ts';
 import {
   type CommentAuthor,
   loadComments,
   type SlideComment,
   type StoredComment,
+  slideCommentList,
   storeComments,
-} from './slideComments.ts';
+} from '../comments/slideComments.ts';
+import type { CNotes } from './CNotes.ts';
+import { SlideBase } from './SlideBase.ts';
+import type { SlideLayout } from './SlideLayout.ts';
 
 const table = {
   /** False hides the slide from the show. */
@@ -44,6 +46,12 @@ const fields = new RecordedFields(table);
 const CChangesSlideNotes = propertyChange(historyitem_Slide_Notes, objectById<CNotes>(), (slide: Slide, notes) => {
   slide.notes = notes ?? null;
 });
+const CChangesSlideComments = propertyChange(
+  historyitem_Slide_Comments,
+  slideCommentList,
+  (slide: Slide, comments) => slide.takeComments(comments ?? []),
+  { noLayout: true },
+);
 
 export interface Slide extends RecordedMembers<typeof table> {}
 
@@ -54,7 +62,7 @@ export class Slide extends SlideBase implements DrawingSurface {
   /** The page that its notes get with their first letter. */
   emptyNotes: CNotes | null = null;
   /** A copy of a slide has none. */
-  comments: SlideComment[] = [];
+  comments: readonly SlideComment[] = [];
   /** The same as files have them. */
   writecomments: StoredComment[] & Keeping = [];
   /** The number by which sections of the file know the slide. */
@@ -92,6 +100,15 @@ export class Slide extends SlideBase implements DrawingSurface {
   setNotes(notes: CNotes | null): void {
     if (History.CanAddChanges()) History.Add(new CChangesSlideNotes(this, this.notes, notes));
     this.notes = notes;
+  }
+
+  setComments(comments: readonly SlideComment[]): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideComments(this, this.comments, comments));
+    this.takeComments(comments);
+  }
+  takeComments(comments: readonly SlideComment[]): void {
+    this.comments = comments;
+    this.showDrawingObjects();
   }
 
   /** Takes the comments that were read. */

@@ -30,9 +30,9 @@ import { type CChangesBase, registerChange } from '../../common/history/changes/
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
+import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { CSld } from './CSld.ts';
@@ -80,15 +80,6 @@ const alike: Readonly<Record<number, readonly (number | null)[]>> = {
 };
 /** The kinds that a layout may give any place. */
 const texts: readonly (number | null)[] = [null, phType_obj, phType_body, phType_subTitle];
-
-function keepNumbers(drawings: readonly CGraphicObjectBase[], copies: readonly CGraphicObjectBase[]): void {
-  for (const [index, drawing] of drawings.entries()) {
-    const copy = copies[index]!;
-    const number = drawing.getFormatId();
-    if (number !== null) copy.getCNvProps()?.setId(number);
-    if (drawing instanceof CGroupShape && copy instanceof CGroupShape) keepNumbers(drawing.spTree, copy.spTree);
-  }
-}
 
 /** A slide, or what slides and notes are made after. */
 export abstract class SlideBase
@@ -176,8 +167,7 @@ export abstract class SlideBase
     if (name !== null) copy.setCSldName(name);
     if (Bg) copy.changeBackground(Bg.createDuplicate());
     if (this.clrMap) copy.setClMapOverride(this.clrMap.createDuplicate());
-    const drawings = spTree.map((drawing) => drawing.copy());
-    keepNumbers(spTree, drawings);
+    const drawings = copyTogether(spTree, (drawing) => drawing.copy());
     for (const [index, drawing] of drawings.entries()) copy.addToSpTreeToPos(index, drawing);
   }
 

@@ -16,7 +16,9 @@ import { facesOf } from '../../word/content/facesOf.ts';
 import { DocumentPage } from '../../word/document/DocumentPage.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CPresentation } from './CPresentation.ts';
+import type { MasterSlide } from './MasterSlide.ts';
 import { drawPrompts } from './placeholderPrompts.ts';
+import type { Slide } from './Slide.ts';
 import type { SlideBase } from './SlideBase.ts';
 
 /** Notes stand on no page of the presentation. */
@@ -93,16 +95,20 @@ export const presentationLayout = methodsOf<CPresentation>()({
 
   /** The fonts that the slides need, and those that new text on them takes. */
   getFonts(): CFont[] {
+    return this.getFontsOf(this.Slides, this.slideMasters);
+  },
+
+  getFontsOf(slides: readonly Slide[], masters: readonly MasterSlide[]): CFont[] {
     const names = new Set<string>();
-    for (const master of this.slideMasters) {
+    for (const master of masters) {
       const scheme = master.Theme?.themeElements.fontScheme;
       if (scheme)
         for (const name of ['+mj-lt', '+mn-lt', '+mj-ea', '+mn-ea', '+mj-cs', '+mn-cs'])
           names.add(scheme.checkFont(name));
     }
-    const all: SlideBase[] = [...this.Slides];
+    const all: SlideBase[] = [...slides];
     const lists: (TextListStyle | null | undefined)[] = [this.defaultTextStyle];
-    for (const master of this.slideMasters) {
+    for (const master of masters) {
       all.push(master, ...master.sldLayoutLst);
       const { titleStyle, bodyStyle, otherStyle } = master.txStyles ?? {};
       lists.push(titleStyle, bodyStyle, otherStyle);
@@ -121,9 +127,10 @@ export const presentationLayout = methodsOf<CPresentation>()({
   DrawPage(page: number, graphics: CGraphicsBase): void {
     const slide = this.Slides[page];
     slide?.draw(graphics, this.Width, this.Height);
-    // Paper asks for nothing.
-    if (slide && !graphics.isPdf() && !editor?.isViewMode)
-      drawPrompts(slide.getDrawingObjects(), this.prompts, this.targetContent, graphics);
+    if (!slide || graphics.isPdf()) return;
+    this.drawComments(slide, graphics);
+    // Who only reads is asked for nothing.
+    if (!editor?.isViewMode) drawPrompts(slide.getDrawingObjects(), this.prompts, this.targetContent, graphics);
   },
 
   Search(settings: CSearchSettings, isDrawing = true): CDocumentSearch {

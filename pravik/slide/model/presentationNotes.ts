@@ -32,7 +32,7 @@ const textOnPage: Place = { x: 19, y: 122, width: 152.5, height: 100 };
 const usualSize = 12;
 const levels = 9;
 
-function createMaster(presentation: CPresentation): CNotesMaster {
+export function createMaster(presentation: CPresentation): CNotesMaster {
   const master = new CNotesMaster();
   master.presentation = presentation;
   master.setTheme(presentation.Get_Theme());

@@ -96,6 +96,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
       return;
     }
     this.turnToPage(page);
+    if (this.pressComment(event, x, y, page)) return;
     const controller = this.getGraphicController(page);
     const hit = controller?.hitTest(x, y, page, event) ?? null;
     if (hit?.place === 'text') {
@@ -139,6 +140,10 @@ export const presentationPointer = methodsOf<CPresentation>()({
     }
     if (event.IsLocked && this.targetContent) {
       base.OnMouseMove.call(this, event, x, y, page);
+      return;
+    }
+    if (this.commentAt(event, x, y, page)) {
+      this.DrawingDocument?.SetCursorType('pointer');
       return;
     }
     const hit = this.getGraphicController(page)?.hitTest(x, y, page, event);

@@ -52,6 +52,7 @@ export const slideDrawings = methodsOf<CPresentation>()({
   OnKeyDown(event: EditorKeyEvent): boolean {
     const { keyCode } = event;
     if (keyCode === Key.Escape && this.pointerMode) return base.OnKeyDown.call(this, event);
+    if (this.removeShownComment(event)) return true;
     const isInText = this.targetContent !== null;
     if ((!isInText || keyCode === Key.Escape) && this.getGraphicController(this.CurPage)?.onKeyDown(event)) return true;
     if (isInText) {

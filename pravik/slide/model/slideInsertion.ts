@@ -7,18 +7,31 @@ import { g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
 import { CreateUnifillSolidFillSchemeColorByIndex } from '../../common/format/fills/createFill.ts';
 import { CSpPr } from '../../common/format/shape/CSpPr.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import { UniNvPr } from '../../common/format/shape/nonVisual.ts';
+import { frameWithoutGroup } from '../../common/interaction/commands/groupCommands.ts';
+import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
+import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
+import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
+import { boxAround, type Point, stepAside } from '../../common/shapes/transfer/places.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
 import { CTable } from '../../word/table/CTable.ts';
+import { addKnownTableStyle } from '../binary/knownTableStyles.ts';
 import type { CPresentation } from './CPresentation.ts';
+import type { Slide } from './Slide.ts';
 
 /** Pictures are no larger than this part of the slide. */
 const largestPart = 0.8;
@@ -34,6 +47,55 @@ function drawGrid(table: CTable): void {
     for (const cell of Content) for (const side of [0, 1, 2, 3] as const) cell.Set_Border(line, side);
 }
 
+/** Text that stands alone is no wider than this part of the slide. */
+const textPart = 0.6;
+
+/** New copies, so far from where the drawings stood. */
+const copiesAt = (drawings: readonly DrawingCopyObject[], dx: number, dy: number): CGraphicObjectBase[] =>
+  copyTogether(
+    drawings.map(({ Drawing }) => Drawing),
+    (drawing) => {
+      const copy = drawing.copy(plainCopy());
+      const xfrm = copy.spPr?.xfrm;
+      copy.setBDeleted(false);
+      if (xfrm?.isNotNull()) {
+        xfrm.setOffX(xfrm.offX! + dx);
+        xfrm.setOffY(xfrm.offY! + dy);
+      }
+      return copy;
+    },
+  );
+
+/** Where drawings are seen: members of groups for themselves. */
+const placesOf = (drawings: readonly CGraphicObjectBase[]): Point[] =>
+  drawings.flatMap((drawing) => [
+    drawing.group ? frameWithoutGroup(drawing, drawing.group) : drawing.getFrame(),
+    ...(drawing instanceof CGroupShape ? placesOf(drawing.spTree) : []),
+  ]);
+
+/** What is new does not lie exactly on what is there. */
+function stepFromOthers(added: readonly CGraphicObjectBase[], { cSld }: Slide): void {
+  const frames = added.flatMap(({ spPr }) => (spPr?.xfrm?.isNotNull() ? [spPr.xfrm] : []));
+  const shift = stepAside(
+    frames.map(({ offX, offY }) => ({ x: offX!, y: offY! })),
+    placesOf(cSld.spTree),
+  );
+  if (!shift) return;
+  for (const frame of frames) {
+    frame.setOffX(frame.offX! + shift);
+    frame.setOffY(frame.offY! + shift);
+  }
+}
+
+/** The layout has such a placeholder, and no other drawing of the slide has taken it. */
+function hasPlaceFor({ Layout, cSld }: Slide, drawing: CGraphicObjectBase): boolean {
+  const isAlike = (other: CGraphicObjectBase): boolean =>
+    other.isPlaceholder() &&
+    other.getPlaceholderType() === drawing.getPlaceholderType() &&
+    (other.getPlaceholderIndex() ?? null) === (drawing.getPlaceholderIndex() ?? null);
+  return Layout?.cSld.spTree.some(isAlike) === true && !cSld.spTree.some(isAlike);
+}
+
 /** What comes onto slides and stands in no text there. */
 export const slideInsertion = methodsOf<CPresentation>()({
   /** Puts drawings onto the current slide, above the others, as one step to undo. They are selected then. */
@@ -44,6 +106,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     this.leaveText();
     this.changeDrawings(description, () => {
       added = make();
+      stepFromOthers(added, slide);
       for (const drawing of added) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
     });
     for (const drawing of added) slide.graphicObjects.selectObject(drawing, this.CurPage);
@@ -95,13 +158,74 @@ export const slideInsertion = methodsOf<CPresentation>()({
     return [];
   },
 
-  /** Puts copies of tables onto the slide, each in a frame of its own. */
-  AddTables(tables: readonly CTable[]): void {
-    this.addToSlide(() =>
-      tables.map((table) => {
-        const width = table.TableGrid.reduce((sum, column) => sum + column, 0);
-        return this.createFrame(width, (content) => table.Copy(content));
-      }),
-    );
+  createTableFrame(table: CTable): CGraphicFrame {
+    const width = table.TableGrid.reduce((sum, column) => sum + column, 0);
+    return this.createFrame(width, (content) => table.Copy(content));
+  },
+
+  /** Puts copies of text, in a box of its own, of tables and of drawings onto the slide, as one step to undo. */
+  addTogether(
+    texts: readonly Paragraph[],
+    tables: readonly CTable[],
+    drawings: readonly DrawingCopyObject[] = [],
+  ): void {
+    this.addToSlide(() => [
+      ...(texts.length ? [this.createBoxOf(texts)] : []),
+      ...tables.map((table) => this.createTableFrame(table)),
+      ...this.copiesInMiddle(drawings),
+    ]);
+  },
+
+  /** A text box in the middle of the slide with copies of paragraphs. It becomes as high as they are. */
+  createBoxOf(texts: readonly Paragraph[]): CShape {
+    const width = this.Width * textPart;
+    const height = this.Height / 10;
+    const place = { x: (this.Width - width) / 2, y: (this.Height - height) / 2, width, height };
+    const box = createShape(textBoxPreset, place);
+    const { content } = box.txBody!;
+    content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
+    box.bCheckAutoFitFlag = true;
+    return box;
+  },
+
+  /** Drawings whose places meant another page keep their distances, and come into the middle. */
+  copiesInMiddle(drawings: readonly DrawingCopyObject[]): CGraphicObjectBase[] {
+    if (!drawings.length) return [];
+    const { left, top, right, bottom } = boxAround(drawings);
+    const [dx, dy] = [(this.Width - left - right) / 2, (this.Height - top - bottom) / 2];
+    return copiesAt(drawings, dx, dy);
+  },
+
+  /**
+   * Puts copies of drawings onto the slide where they stood on theirs. A placeholder that has no place here, and a table
+   * whose style is unknown, bring the look that they had.
+   */
+  addCopies(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[], isOwnLook: boolean): void {
+    const slide = this.Slides[this.CurPage];
+    if (!slide) return;
+    this.addToSlide(() => {
+      const chosen = plain.map((copied, index) => {
+        const isTaken = copied.Drawing.isPlaceholder() && !hasPlaceFor(slide, copied.Drawing);
+        const isBare = copied.Drawing instanceof CGraphicFrame && !copied.Drawing.graphicObject?.TableStyle;
+        return (isOwnLook || isTaken || isBare ? own[index] : null) ?? copied;
+      });
+      const { left, top, right, bottom } = boxAround(chosen);
+      const inside = (start: number, end: number, room: number): number => Math.max(-start, Math.min(0, room - end));
+      const copies = copiesAt(chosen, inside(left, right, this.Width), inside(top, bottom, this.Height));
+      for (const copy of copies) if (copy.isPlaceholder() && !hasPlaceFor(slide, copy)) copy.removePlaceholder();
+      checkDrawingsTransformBeforePaste(
+        copies,
+        own.map(({ Drawing }) => Drawing.getFrame()),
+        slide,
+      );
+      return copies;
+    });
+  },
+
+  /** Styles of tables are known to files by other names than here. */
+  prepareLoader(loader: BinaryPPTYLoader): void {
+    loader.presentation = this;
+    loader.map_table_styles = Object.fromEntries(Object.entries(this.tableStyleGuids).map(([id, guid]) => [guid, id]));
+    loader.addKnownTableStyle = (guid) => addKnownTableStyle(this, guid);
   },
 });

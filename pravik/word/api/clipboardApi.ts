@@ -1,4 +1,3 @@
-import { historydescription_Document_Cut } from '../../common/base/codes/historyDescriptions.ts';
 import { g_image_loader } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import '../../common/clipboard/index.ts';
@@ -6,11 +5,13 @@ import { CMarkdownConverter } from '../../common/clipboard/CMarkdownConverter.ts
 import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { c_oKweClipboardDataFormat as formats, type SpecialPasteOption } from '../../common/clipboard/codes.ts';
+import { contentOfDrawings } from '../../common/clipboard/contentOfDrawings.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml, type InternalPayloads } from '../../common/clipboard/internalData.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { ImageMap } from '../../common/clipboard/pastePreparation.ts';
-import type { CopySink, PastedValue } from '../../common/clipboard/types.ts';
+import { SlideDrawingsCopier } from '../../common/clipboard/SlideDrawingsCopier.ts';
+import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
 import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -57,25 +58,38 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
 
   // What the clipboard calls
 
-  kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
+  /** What is selected: drawings, unless the cursor is in the text of one, or text. */
+  getCopier(): Copier | null {
     const document = this.logicDocument;
-    if (!document?.IsSelectionUse() || document.IsSelectionEmpty()) return false;
+    const controller = document?.getGraphicController(document.CurPage);
+    if (document && controller?.hasDrawings())
+      return document.IsDocumentEditor()
+        ? new CopyProcessor(document, contentOfDrawings(controller.getSelectedArray(), document), true)
+        : new SlideDrawingsCopier(document, controller);
+    if (!document?.IsSelectionUse() || document.IsSelectionEmpty()) return null;
     const copier = new CopyProcessor(document);
-    if (copier.isEmpty) return false;
+    return copier.isEmpty ? null : copier;
+  },
+
+  kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
+    const { logicDocument: document } = this;
+    const copier = this.getCopier();
+    this.removeCopied = copier && (() => copier.remove());
+    if (!document || !copier) return false;
     if (kinds & formats.Text) sink.pushData(formats.Text, copier.getText());
     const internal = kinds & (formats.Internal | formats.Html) ? copier.getInternal() : '';
     if (kinds & formats.Html) sink.pushData(formats.Html, copier.getHtml(internal));
     if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
     const picture = kinds & formats.Image ? copier.getPicture() : null;
     if (picture) sink.pushData(formats.Image, [picture]);
-    this.lastCopy = { data: internal, document, content: copier.selected };
+    this.lastCopy = { data: internal, document, paste: copier.getAgain() };
     return true;
   },
 
   kwe_SelectionCut(): void {
-    const document = this.logicDocument;
-    if (!document?.IsSelectionUse()) return;
-    document.edit(historydescription_Document_Cut, () => void document.onTarget('Remove', 1, true, true));
+    const { removeCopied } = this;
+    this.removeCopied = null;
+    removeCopied?.();
   },
 
   /** The data that this editor reads: that of its own kind. For others there is the HTML. */
@@ -98,13 +112,14 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
     else {
       // What comes from the frame of the paste is no object of this page's classes.
       const isHtml = kind === formats.HtmlElement;
-      const own = this.readableData(
-        isHtml
-          ? _getClassBinaryFromHtml(data as HTMLElement)
-          : _getClassBinaryFromHtml(null, data as string | Uint8Array),
-      );
+      const payloads = isHtml
+        ? _getClassBinaryFromHtml(data as HTMLElement)
+        : _getClassBinaryFromHtml(null, data as string | Uint8Array);
+      const own = this.readableData(payloads);
       const isRead =
-        (own !== null && this.pasteOwnData(own, processor)) || (isHtml && processor.pasteHtml(data as HTMLElement));
+        (own !== null && this.pasteOwnData(own, processor)) ||
+        this.pasteOtherData(payloads, processor) ||
+        (isHtml && processor.pasteHtml(data as HTMLElement));
       if (!isRead && text) processor.pasteText(text);
     }
   },
@@ -113,10 +128,17 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
   pasteOwnData(data: string, processor: PasteProcessor): boolean {
     const { lastCopy, logicDocument: document } = this;
     if (lastCopy?.document === document && lastCopy?.data.endsWith(data)) {
-      processor.insertAsOneStep(() => lastCopy.content);
+      lastCopy.paste(processor);
       return true;
     }
     return document?.IsDocumentEditor() ? processor.pasteDocumentData(data) : processor.pasteSlideData(data);
+  },
+
+  /** What the other editor wrote says more of drawings than HTML does. */
+  pasteOtherData({ base64FromWord, base64FromPresentation }: InternalPayloads, processor: PasteProcessor): boolean {
+    if (!this.logicDocument?.IsDocumentEditor())
+      return base64FromWord !== null && processor.pasteDocumentOnSlide(base64FromWord);
+    return base64FromPresentation !== null && processor.pasteSlideData(base64FromPresentation);
   },
 
   /** Loads the fonts and the pictures of what is about to be pasted. */

@@ -26,7 +26,8 @@ function universalTime({ m_sQVTime, m_sTime }: CCommentData): string {
   return String(time + new Date(time).getTimezoneOffset() * minute);
 }
 
-function recordOf(data: CCommentData): kwe_CCommentData {
+/** What a comment, or an answer to one, says. */
+export function recordOfData(data: CCommentData): kwe_CCommentData {
   const record = new kwe_CCommentData();
   record.kwe_putGuid(guidOf(data));
   record.kwe_putText(data.m_sText);
@@ -36,13 +37,13 @@ function recordOf(data: CCommentData): kwe_CCommentData {
   record.kwe_putUserName(data.m_sUserName);
   record.kwe_putSolved(data.m_bSolved);
   record.kwe_putUserData(data.m_sUserData);
-  for (const reply of data.m_aReplies) record.kwe_addReply(recordOf(reply));
+  for (const reply of data.m_aReplies) record.kwe_addReply(recordOfData(reply));
   return record;
 }
 
 /** A comment as the interface has it. */
 export function recordOfComment(comment: CComment): kwe_CCommentData {
-  const record = recordOf(comment.GetData());
+  const record = recordOfData(comment.GetData());
   record.kwe_putId(comment.Id);
   record.kwe_putQuoteText(comment.GetQuoteText());
   record.kwe_putDocumentFlag(!comment.IsQuoted());
@@ -224,10 +225,14 @@ export const commentsApi = methodsOf<kwe_docs_api>()({
   sync_ChangeCommentLogicalPosition(positions: Readonly<Record<string, number>>, _count: number): void {
     this.sendEvent('kwe_onChangeCommentLogicalPosition', positions);
   },
+  /** Comments stand to the right of a place; where there is room on its other side, too, this is where that ends. */
+  leftOfAnchor(_x: number): number | undefined {
+    return undefined;
+  },
   sync_ShowComment(ids: readonly string[], x: number, y: number): void {
     const { X, Y } = this.WordControl.toView(x, y);
     Object.assign(this.shownComments, { ids, place: { X, Y } });
-    this.sendEvent('kwe_onShowComment', ids, X, Y);
+    this.sendEvent('kwe_onShowComment', ids, X, Y, this.leftOfAnchor(X));
   },
   sync_HideComment(): void {
     this.shownComments.ids = [];
@@ -238,7 +243,7 @@ export const commentsApi = methodsOf<kwe_docs_api>()({
     const { X, Y } = this.WordControl.toView(x, y);
     if (ids.length === 0 || (place.X === X && place.Y === Y)) return;
     this.shownComments.place = { X, Y };
-    this.sendEvent('kwe_onUpdateCommentPosition', ids, X, Y);
+    this.sendEvent('kwe_onUpdateCommentPosition', ids, X, Y, this.leftOfAnchor(X));
   },
   sync_DocumentPlaceChanged(): void {
     if (this.shownComments.isPlaceFollowed) this.sendEvent('kwe_onDocumentPlaceChanged');

@@ -1,7 +1,8 @@
-import { c_oKweFileType, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
+import { c_oKweFileType, type kwe_CAdjustPrint, type kwe_CDownloadOptions } from '../../common/api/downloadOptions.ts';
 import { EditorApiBase, type OpenedDocument } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
 import type { RecordedPages } from '../../common/api/PageRecorder.ts';
+import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
@@ -10,6 +11,7 @@ import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
+import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { GetHeadingsByHeadings, WriteHeadings } from '../../common/graphics/print/headings.ts';
@@ -34,7 +36,6 @@ import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { CTable } from '../table/CTable.ts';
-import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
 import { paintPage } from '../view/PagePictures.ts';
@@ -150,7 +151,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   tableStylesTimer: ReturnType<typeof setTimeout> | undefined;
   ShowParaMarks = false;
   /** What was copied last, and the data that it went to the clipboard as. */
-  lastCopy: { data: string; document: CDocument; content: CSelectedContent } | null = null;
+  lastCopy: { data: string; document: CDocument; paste: (processor: PasteProcessor) => void } | null = null;
+  /** Takes away what was copied last, if that is still to be cut. */
+  removeCopied: (() => void) | null = null;
   /** Settled when every picture of the document has come or failed. */
   private pictures: Promise<void> = Promise.resolve();
 
@@ -370,22 +373,31 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   // Other forms of the document
 
-  private *recordPages(renderer: CDocumentRenderer): Generator<void> {
+  /** The pages that are laid out already. */
+  async kwe_getPrintedPages(): Promise<readonly PrintedPage[]> {
+    return this.printedPages;
+  }
+  private get printedPages(): readonly PrintedPage[] {
+    const { logicDocument: document } = this;
+    if (!document) return [];
+    const draw = (index: number) => (graphics: Parameters<PrintedPage['draw']>[0]) =>
+      document.DrawPage(index, graphics);
+    return document.Pages.map(({ Width, Height }, index) => ({ Width, Height, draw: draw(index) }));
+  }
+  private *recordPages(renderer: CDocumentRenderer, print: kwe_CAdjustPrint | null): Generator<void> {
     const { logicDocument: document } = this;
     if (!document) return;
     renderer.DocInfo(document.information.Core);
     // What came after the layout, as fonts do, may have begun it anew.
     for (const _ of layoutOf(document));
     const { RecalcId } = document;
-    for (const [index, { Width, Height }] of document.Pages.entries()) {
-      renderer.BeginPage(Width, Height);
-      document.DrawPage(index, renderer);
-      yield;
+    for (const step of recordOnPaper(renderer, this.printedPages, print)) {
+      yield step;
       if (document.RecalcId === RecalcId) continue;
       this.recorder.onChange();
       return;
     }
-    if (document.IsDocumentEditor()) WriteHeadings(renderer.Memory, GetHeadingsByHeadings(document));
+    if (document.IsDocumentEditor() && !print?.pages) WriteHeadings(renderer.Memory, GetHeadingsByHeadings(document));
   }
 
   /** The document as it is now, in the binary that the editor opens. */
@@ -398,13 +410,13 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {
-    if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print(options.signal);
+    if (options.kwe_getFileType() === c_oKweFileType.PDF) this.kwe_Print(options.signal, options.print);
   }
-  kwe_Print(signal: AbortSignal | null = null): void {
+  kwe_Print(signal: AbortSignal | null = null, print: kwe_CAdjustPrint | null = null): void {
     this.kwe_finishTyping();
     const pages: RecordedPages = {
       prepare: (takeSteps) => Promise.all([this.finishLayout(takeSteps), this.pictures]),
-      record: (renderer) => this.recordPages(renderer),
+      record: (renderer) => this.recordPages(renderer, print),
     };
     this.printPages(pages, signal);
   }

@@ -65,6 +65,19 @@ export const besideSettings = 0x100;
 /** Takes the items of a paragraph, of a link or of a field. */
 type Take = (item: CParagraphContentBase) => void;
 
+/** Texts with more letters are put into their runs in parts, once the paragraph is read. */
+const partLength = 5000;
+/** There is a pause behind so many runs and other items of a paragraph. */
+const partItems = 500;
+
+/** A long text that its run does not have yet. */
+interface WaitingText {
+  run: ParaRun;
+  /** Its place among the elements that the run has. */
+  position: number;
+  text: string;
+}
+
 /** Reads paragraphs and what stands in them. */
 export class DocumentTableReader {
   private readonly input: ItemInput;
@@ -74,6 +87,8 @@ export class DocumentTableReader {
   private readonly references: number[] = [];
   /** The fields that are open where the reader stands. */
   private fields: CComplexField[] = [];
+  /** The long texts of the paragraph in hand; null where they are read at once. */
+  private waiting: WaitingText[] | null = null;
   /** Marks between paragraphs: the next paragraph takes them. */
   private marks: CParagraphContentBase[] = [];
 
@@ -107,7 +122,10 @@ export class DocumentTableReader {
     return finish(this.readInSteps(length, owner, before));
   }
 
-  /** The same with a pause behind every block and every row of a table. Nothing else is read meanwhile. */
+  /**
+   * The same with a pause behind every block, every row of a table and every part of a long paragraph. Nothing else is read
+   * meanwhile.
+   */
   *readInSteps(
     length: number,
     owner: CDocumentContentBase,
@@ -127,7 +145,7 @@ export class DocumentTableReader {
     const { stream } = this.input;
     const blocks: CDocumentContentElementBase[] = [];
     for (const { item, size } of eachItem(stream, length)) {
-      if (item === P.Par) blocks.push(this.readParagraph(size, owner));
+      if (item === P.Par) blocks.push(yield* this.readParagraph(size, owner));
       else if (item === P.Table) {
         const table = yield* readTable(this.input, size, owner, this);
         if (table) blocks.push(table);
@@ -216,21 +234,28 @@ export class DocumentTableReader {
     return control;
   }
 
-  readParagraph(length: number, owner: CDocumentContentBase): Paragraph {
-    const { input } = this;
+  private *readParagraph(length: number, owner: CDocumentContentBase): Steps<Paragraph> {
+    const { input, waiting } = this;
     const { stream } = input;
     const paragraph = new Paragraph(owner);
     const taken: CParagraphContentBase[] = this.marks;
+    const take = (one: CParagraphContentBase): unknown => taken.push(one);
     this.marks = [];
-    const keep = (item: number, size: number): void =>
-      keepItem(paragraph, item, stream.data.slice(stream.cur, stream.cur + size));
-    const take = (item: number, size: number): void => {
+    this.waiting = [];
+    for (const { item, size } of eachItem(stream, length)) {
       if (item === P.pPr) this.readParagraphProperties(size, paragraph);
-      else if (item === P.Content) this.readContent(size, paragraph, (one) => taken.push(one));
-      else if (item === P.ParaID) paragraph.ParaId = stream.GetLong();
+      else if (item === P.Content) {
+        let read = 0;
+        for (const part of eachItem(stream, size)) {
+          this.readItem(part.item, part.size, paragraph, take);
+          if (++read % partItems === 0) yield;
+        }
+      } else if (item === P.ParaID) paragraph.ParaId = stream.GetLong();
       else if (item === P.TextID) paragraph.TextId = stream.GetLong();
-    };
-    items.read(stream, length, take, keep);
+      else if (item === keptText) keepItem(paragraph, item, stream.data.slice(stream.cur, stream.cur + size));
+    }
+    yield* addWaitingTexts(this.waiting);
+    this.waiting = waiting;
     paragraph.takeRead(taken);
     return paragraph;
   }
@@ -269,43 +294,50 @@ export class DocumentTableReader {
   }
 
   private readContent(length: number, paragraph: Paragraph, take: Take): void {
-    const readKept = (_item: number, size: number): void => take(this.readKept(size, paragraph, KeptPlace.paragraph));
-    const readItem = (item: number, size: number): void => {
-      switch (item) {
-        case P.Run: {
-          // Empty ones say nothing.
-          const run = this.readRun(size, paragraph);
-          if (run.Content.length > 0) take(run);
-          for (const comment of this.references.splice(0))
-            for (const mark of readReference(this.input, comment, run.Pr)) take(mark);
-          break;
-        }
-        case P.Hyperlink:
-          this.readHyperlink(size, paragraph, take);
-          break;
-        case P.FldSimple:
-          this.readSimpleField(size, paragraph, take);
-          break;
-        case P.Sdt:
-          take(this.readInlineControl(size, paragraph));
-          break;
-        case P.Ins:
-        case P.MoveTo:
-        case P.Del:
-        case P.MoveFrom:
-          this.readTracked(item, size, paragraph, take);
-          break;
-        case P.OMath:
-        case P.OMathPara:
-          readEquations(this.input, item, size, take, (inner) => this.readRun(inner, paragraph));
-          break;
-        default: {
-          const mark = readMark(this.input, item, size);
-          if (mark) take(mark);
-        }
+    for (const { item, size } of eachItem(this.input.stream, length)) this.readItem(item, size, paragraph, take);
+  }
+
+  private readItem(item: number, size: number, paragraph: Paragraph, take: Take): void {
+    switch (item) {
+      case P.Run: {
+        // Empty ones say nothing.
+        const run = this.readRun(size, paragraph);
+        if (run.Content.length > 0 || this.waiting?.at(-1)?.run === run) take(run);
+        for (const comment of this.references.splice(0))
+          for (const mark of readReference(this.input, comment, run.Pr)) take(mark);
+        break;
       }
-    };
-    items.read(this.input.stream, length, readItem, readKept);
+      case P.Hyperlink:
+        this.readHyperlink(size, paragraph, take);
+        break;
+      case P.FldSimple:
+        this.readSimpleField(size, paragraph, take);
+        break;
+      case P.Sdt:
+        take(this.readInlineControl(size, paragraph));
+        break;
+      case P.Ins:
+      case P.MoveTo:
+      case P.Del:
+      case P.MoveFrom:
+        this.readTracked(item, size, paragraph, take);
+        break;
+      case P.OMath:
+      case P.OMathPara: {
+        const { waiting } = this;
+        this.waiting = null;
+        readEquations(this.input, item, size, take, (inner) => this.readRun(inner, paragraph));
+        this.waiting = waiting;
+        break;
+      }
+      case keptText:
+        take(this.readKept(size, paragraph, KeptPlace.paragraph));
+        break;
+      default: {
+        const mark = readMark(this.input, item, size);
+        if (mark) take(mark);
+      }
+    }
   }
 
   private readTracked(kind: number, length: number, paragraph: Paragraph, take: Take): void {
@@ -390,9 +422,12 @@ export class DocumentTableReader {
     const readKept = (_item: number, size: number): void => add(new CRunKept(stream.GetString2LE(size)));
     const readElement = (item: number, size: number): void => {
       switch (item) {
-        case R.Text:
-          run.AddText(stream.GetString2LE(size));
+        case R.Text: {
+          const text = stream.GetString2LE(size);
+          if (this.waiting && text.length > partLength) this.waiting.push({ run, position: run.Content.length, text });
+          else run.AddText(text);
           break;
+        }
         case R.InstrText:
           run.AddInstrText(stream.GetString2LE(size));
           break;
@@ -498,3 +533,27 @@ export class DocumentTableReader {
     run.AddToContent(run.Content.length, new CRunText(code));
   }
 }
+
+/** Puts long texts into their runs, with a pause behind every part. */
+function* addWaitingTexts(texts: readonly WaitingText[]): Steps {
+  let last: ParaRun | null = null;
+  let added = 0;
+  for (const { run, position, text } of texts) {
+    if (run !== last) added = 0;
+    last = run;
+    // What stands behind the text comes back once it is there.
+    const behind = run.Content.splice(position + added);
+    const before = run.Content.length;
+    for (let start = 0; start < text.length; ) {
+      let end = Math.min(start + partLength, text.length);
+      if (isHighSurrogate(text.charCodeAt(end - 1))) end++;
+      run.AddText(text.slice(start, end));
+      start = end;
+      yield;
+    }
+    added += run.Content.length - before;
+    for (const element of behind) run.Content.push(element);
+  }
+}
+
+const isHighSurrogate = (unit: number): boolean => unit >= 0xd800 && unit < 0xdc00;

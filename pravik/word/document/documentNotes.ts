@@ -21,6 +21,7 @@ export const documentNotes = methodsOf<CDocument>()({
   },
 
   collectNotes(first: CFootEndnote | null, last: CFootEndnote | null, isEndnotes: boolean): readonly CFootEndnote[] {
+    if (!(isEndnotes ? this.Endnotes : this.Footnotes).hasNotes()) return [];
     const engine = new CDocumentFootnotesRangeEngine();
     engine.Init(first, last, !isEndnotes, isEndnotes);
     for (const paragraph of this.GetAllParagraphs({ All: true, OnlyMainDocument: true, Shapes: false }))

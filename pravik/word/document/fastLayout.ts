@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
 import type { FlowEnd } from '../content/flowLayout.ts';
+import { KeptLines } from '../paragraph/keptLines.ts';
 import {
   recalcresult_CurPage,
   recalcresult_NextElement,
@@ -11,6 +12,8 @@ import {
   recalcresult_PrevPage,
 } from '../paragraph/layout/recalcResult.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import { KeptTable } from '../table/KeptTable.ts';
@@ -25,6 +28,9 @@ const isNear = (first: number, second: number): boolean => Math.abs(first - seco
 
 /** How often a paragraph may want one of its pages anew. */
 const mostTries = 8;
+
+/** So many pages of a long paragraph are laid out while a key waits. */
+const mostPagesAlone = 3;
 
 /** Something on the way from the document down to a paragraph. */
 interface Holder {
@@ -69,6 +75,7 @@ export const fastLayout = methodsOf<CDocument>()({
   /** Lays out the paragraph that all changes are in; false when more than that is needed. */
   private_RecalculateFastParagraph(changes: readonly CChangesBase[]): boolean {
     const paragraph = changes.length ? findTypedParagraph(changes) : null;
+    if (paragraph?.glyphParts) return this.layPartAlone(paragraph, changes);
     if (!paragraph || !this.canLayAlone(paragraph)) return false;
     const first = paragraph.Pages.findIndex(({ StartLine, EndLine }) => EndLine >= StartLine);
     const before = paragraph.Pages.map(({ X, Y, Bounds }) => ({ X, Y, bottom: Bounds.Bottom }));
@@ -81,6 +88,34 @@ export const fastLayout = methodsOf<CDocument>()({
       this.DrawingDocument?.OnRecalculatePage(paragraph.GetAbsolutePage(page), { top, bottom });
     }
     return true;
+  },
+
+  /** Lays out those pages of a long paragraph whose lines a few letters have moved. */
+  layPartAlone(paragraph: Paragraph, changes: readonly CChangesBase[]): boolean {
+    const changed = paragraph.findLastChange(changes);
+    const isOwn = changes.every((change) => (change.GetClass() as Partial<ParaRun>).IsRun?.());
+    if (!changed || !isOwn || !KeptLines.canKeep(paragraph)) return false;
+    const first = paragraph.findChangedPage(changes);
+    const end = Math.min(first + mostPagesAlone, paragraph.Pages.length - 1);
+    if (first >= end || !this.canLayAlone(paragraph, first, end)) return false;
+    const kept = new KeptLines(paragraph, first, end - first);
+    for (let page = first; page < end; page++) {
+      const { X, Y, Bounds } = kept.pages[page]!;
+      const result = paragraph.Recalculate_Page(page);
+      const record = paragraph.Pages[page]!;
+      const isPlaced = isNear(record.X, X) && isNear(record.Y, Y) && isNear(record.Bounds.Bottom, Bounds.Bottom);
+      if (!(result & recalcresult_NextPage) || !isPlaced) break;
+      if (!kept.isPageAsBefore(page, page - first, changed)) continue;
+      kept.putBackBehind(page);
+      this.RecalcInfo.Reset();
+      for (let own = first; own <= page; own++) {
+        const { Top: top, Bottom: bottom } = paragraph.Pages[own]!.Bounds;
+        this.DrawingDocument?.OnRecalculatePage(paragraph.GetAbsolutePage(own), { top, bottom });
+      }
+      return true;
+    }
+    this.RecalcInfo.Reset();
+    return false;
   },
 
   /** Whether the paragraph fills its pages as it did. */
@@ -112,26 +147,31 @@ export const fastLayout = methodsOf<CDocument>()({
     return false;
   },
 
-  /** Nothing else hears of what happens in the paragraph, as long as it stays as high as it is. */
-  canLayAlone(paragraph: Paragraph): boolean {
+  /** Nothing else hears of what happens in the paragraph, or on some pages of it, as long as it stays as high as it is. */
+  canLayAlone(paragraph: Paragraph, first = 0, last = Number.POSITIVE_INFINITY): boolean {
     const { FullRecalc: full } = this;
     const path = paragraph.GetDocumentPositionFromObject();
     const isReached = !full.Continue || (path[0]?.Position ?? 0) < full.StartIndex;
     if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;
-    const isBound = paragraph.CheckRunContent((run) =>
-      run.Content.some(
-        (element) =>
-          element.IsReference() ||
-          element.IsFieldChar() ||
-          element.Type === para_InstrText ||
-          element.IsPageBreak() ||
-          element.IsColumnBreak() ||
-          (element.IsDrawing() && !element.IsInline()),
-      ),
+    const isHeard = (element: CRunElementBase): boolean =>
+      element.IsReference() ||
+      element.IsFieldChar() ||
+      element.Type === para_InstrText ||
+      element.IsPageBreak() ||
+      element.IsColumnBreak() ||
+      (element.IsDrawing() && !element.IsInline());
+    const isBound = paragraph.CheckRunContent(
+      (run, from, to) => {
+        for (let at = from; at < to; at++) if (isHeard(run.Content[at]!)) return true;
+        return false;
+      },
+      first > 0 ? paragraph.Get_StartRangePos2(paragraph.Pages[first]!.StartLine, 0) : null,
+      last < paragraph.Pages.length ? paragraph.GetLineEndPos(paragraph.Pages[last]!.EndLine) : null,
     );
     // Lines of a cell know only of what floats beside those before them. Columns are tried out at several heights, and
     // beside what floats, or in another width, each try breaks the lines otherwise.
     const isClear = paragraph.Pages.every((_, own) => {
+      if (own < first || own > last) return true;
       const page = paragraph.GetAbsolutePage(own);
       const columns = this.Pages[page]?.Sections.filter(({ Columns }) => Columns.length > 1) ?? [];
       if (path.length === 1 && columns.length === 0) return true;

@@ -2,6 +2,7 @@
 
 import { Kwe, KweCommonWord, KweMath } from '../../common/base/namespaces.ts';
 import * as model from './exports.ts';
+import { getAutoCorrection, getDefaultMathSymbols } from './input/autocorrect/lists.ts';
 import * as commonWord from './input/commonWordExports.ts';
 import * as input from './input/exports.ts';
 import * as menus from './menu/exports.ts';
@@ -12,8 +13,12 @@ type CommonWord = typeof commonWord;
 type Menus = typeof menus;
 
 declare module '../../common/base/namespaces.ts' {
-  interface KweMath extends Model, Input {}
-  interface KweCommonWord extends CommonWord {}
+  interface KweMath extends Model, Input {
+    readonly AutoCorrection: ReturnType<typeof getAutoCorrection>;
+  }
+  interface KweCommonWord extends CommonWord {
+    readonly g_DefaultAutoCorrectMathSymbolsList: ReturnType<typeof getDefaultMathSymbols>;
+  }
   interface Kwe extends Menus {}
 }
 
@@ -23,5 +28,11 @@ Object.assign(KweCommonWord, commonWord);
 // The switch changes while the editor runs.
 Object.defineProperty(KweCommonWord, 'b_DoAutoCorrectMathSymbols', {
   get: () => commonWord.b_DoAutoCorrectMathSymbols,
+  enumerable: true,
+});
+// These are made when somebody first asks for them.
+Object.defineProperty(KweMath, 'AutoCorrection', { get: getAutoCorrection, enumerable: true });
+Object.defineProperty(KweCommonWord, 'g_DefaultAutoCorrectMathSymbolsList', {
+  get: getDefaultMathSymbols,
   enumerable: true,
 });

@@ -118,6 +118,11 @@ export abstract class NotesController implements ContentOwner {
     this.notes[note.Get_Id()] = note;
   }
 
+  /** Whether there are any besides those that part notes from the text. */
+  hasNotes(): boolean {
+    return Object.values(this.notes).some((note) => !specialNotes.some((name) => this[name] === note));
+  }
+
   protected createNote(): CFootEndnote {
     const note = new CFootEndnote(this);
     this.addNote(note);

@@ -39,6 +39,7 @@ import { paragraphExtending } from './paragraphExtending.ts';
 import { paragraphFields } from './paragraphFields.ts';
 import { paragraphFormatting } from './paragraphFormatting.ts';
 import { paragraphFrames } from './paragraphFrames.ts';
+import { type GlyphParts, paragraphGlyphs } from './paragraphGlyphs.ts';
 import { paragraphHyperlinks } from './paragraphHyperlinks.ts';
 import { paragraphHyphenation } from './paragraphHyphenation.ts';
 import { paragraphInfo } from './paragraphInfo.ts';
@@ -101,6 +102,7 @@ const groups = [
   paragraphDropCaps,
   paragraphAnnotations,
   paragraphFields,
+  paragraphGlyphs,
   paragraphHyperlinks,
   paragraphInfo,
   paragraphControls,
@@ -143,6 +145,8 @@ export class Paragraph extends CDocumentContentElementBase {
   RecalcInfo = { isSpellCheckNeeded: true };
   /** For which fonts the text was turned into glyphs; -1 when it must be done again. */
   shapedGeneration = -1;
+  /** How far a long text has its glyphs; null where all of it has. */
+  glyphParts: GlyphParts | null = null;
   FontMap: { Map: Record<string, unknown>; NeedRecalc: boolean } = { Map: {}, NeedRecalc: true };
   PresentationPr: { Level: number; Bullet: CPresentationBullet | null } = { Level: 0, Bullet: null };
   /** It ends a section behind the text before it, and has no line and no box of its own. */

@@ -117,11 +117,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   Recalculate_Page(page: number, _isStart?: boolean, isFast = false): number {
     const kept = this.RecalculateKeepNext(page);
     if (!(kept & recalcresult_NextElement)) return kept;
-    if (this.Check_FirstPage(page)) {
-      this.CalculatedFrame = null;
-      this.ShapeText();
-      this.HyphenateText();
-    }
+    if (this.Check_FirstPage(page)) this.CalculatedFrame = null;
+    this.preparePage(page);
     this.Clear_NearestPosArray();
     this.CurPos.Line = -1;
     this.CurPos.Range = -1;

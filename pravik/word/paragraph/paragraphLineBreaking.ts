@@ -3,17 +3,11 @@ import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { c_oKweTabLeader, tab_Left } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
-import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
-import { needsDictionary } from '../../common/text/lineBreaks.ts';
-import { isAlphabetic, isIdeographic } from '../../common/text/scripts.ts';
 import { DrawingRoom } from '../drawing/DrawingRoom.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParagraphComplexFieldStack } from '../fields/ParagraphComplexFieldStack.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
-import { paragraphTextShaper } from '../run/CParagraphTextShaper.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
-import type { CRunText } from '../run/elements/CRunText.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
@@ -23,8 +17,6 @@ import type { CParagraphRecalculateStateWrap } from './layout/CParagraphRecalcul
 import { recalcresult_CurPage, recalcresult_CurPagePara } from './layout/recalcResult.ts';
 import type { Paragraph } from './Paragraph.ts';
 
-/** The space between scripts, as a share of the font size. */
-const gapOfScripts = 0.25;
 const near = 0.001;
 const defaultTab = 12.7;
 
@@ -38,81 +30,6 @@ export interface TabStop {
 
 /** What the items of a paragraph ask it while they fill a line. */
 export const paragraphLineBreaking = methodsOf<Paragraph>()({
-  // Glyphs
-
-  /** Text that is as it was, in the fonts that there were, has its glyphs already. */
-  ShapeText(): void {
-    if (this.shapedGeneration === shapingGeneration) return;
-    this.shapedGeneration = shapingGeneration;
-    paragraphTextShaper.Reset();
-    let needsWords = false;
-    let hasIdeographs = false;
-    this.CheckRunContent((run, start, end) => {
-      paragraphTextShaper.HandleRun(run, start, end);
-      for (const element of run.Content) {
-        if (!element.IsText()) continue;
-        needsWords ||= needsDictionary(element.GetCodePoint());
-        hasIdeographs ||= isIdeographic(element.GetCodePoint());
-      }
-      return false;
-    });
-    paragraphTextShaper.FlushWord();
-    if (needsWords) this.findWords();
-    if (hasIdeographs && this.bFromDocument) this.partScripts();
-  },
-
-  /** Leaves some space between ideographs and the letters or digits beside them. */
-  partScripts(): void {
-    const { AutoSpaceDE = true, AutoSpaceDN = true } = this.Get_CompiledPr2(false).ParaPr;
-    const isParted = (one: CRunText, other: CRunText): boolean => {
-      if (!isIdeographic(one.Value)) return false;
-      return other.IsDigit() ? AutoSpaceDN : AutoSpaceDE && isAlphabetic(other.Value);
-    };
-    let before: CRunText | null = null;
-    this.CheckRunContent((run) => {
-      for (const element of run.Content) {
-        const text = element.IsText() ? (element as CRunText) : null;
-        if (text && before && (isParted(text, before) || isParted(before, text)))
-          before.Widen(gapOfScripts * before.GetFontSize() * g_dKoef_pt_to_mm);
-        // Fields and marks stand between the letters, but show nothing there.
-        if (text || element.GetWidth() > 0) before = text;
-      }
-      return false;
-    });
-  },
-
-  /** Shapes a part of the text as if nothing stood beside it, for a word that is broken in the middle. */
-  ShapeTextInRange(start: CParagraphContentPos, end: CParagraphContentPos): void {
-    this.shapedGeneration = -1;
-    paragraphTextShaper.Reset(true);
-    this.CheckRunContent(
-      (run, from, to) => {
-        paragraphTextShaper.HandleRun(run, from, to);
-        return false;
-      },
-      start,
-      end,
-    );
-    paragraphTextShaper.FlushWord();
-    paragraphTextShaper.Temporary = false;
-  },
-
-  /** Marks the ends of words in scripts that are written without spaces. */
-  findWords(): void {
-    const letters: CRunText[] = [];
-    this.CheckRunContent((run) => {
-      for (const element of run.Content) if (element.IsText()) letters.push(element as CRunText);
-      return false;
-    });
-    const text = letters.map((letter) => String.fromCodePoint(letter.Value));
-    let offset = 0;
-    const byOffset = new Map(text.map((letter, index) => [(offset += letter.length), letters[index]!]));
-    for (const { index, segment } of new Intl.Segmenter('th', { granularity: 'word' }).segment(text.join(''))) {
-      const last = byOffset.get(index + segment.length);
-      if (last && needsDictionary(last.Value)) last.SetSpaceAfter(true);
-    }
-  },
-
   // Tabs
 
   /** Where stops are counted from. The places of text that runs right to left are counted as if it ran the other way. */

@@ -109,12 +109,24 @@ export const runContent = methodsOf<ParaRun>()({
   /** Inserts a text at a position, or at the end; gives the position behind it. */
   AddText(text: string, position = -1): number {
     let at = position < 0 ? this.Content.length : position;
+    const create = this.IsMathRun() ? createMathElement : createTextElement;
+    const elements: CRunElementBase[] = [];
     for (const letter of text) {
-      const code = letter.codePointAt(0)!;
-      const element = this.IsMathRun() ? createMathElement(code) : createTextElement(code);
-      if (element) this.Add_ToContent(at++, element, true);
+      const element = create(letter.codePointAt(0)!);
+      if (element) elements.push(element);
     }
+    if (this.isNew() && !History.CanAddChanges()) {
+      this.ConcatToContent(elements);
+      this.State.ContentPos += elements.length;
+      return elements.length;
+    }
+    for (const element of elements) this.Add_ToContent(at++, element, true);
     return at;
+  },
+
+  /** Nothing has been in the run, and nothing points into it: so it is while a document is read. */
+  isNew(): boolean {
+    return !this.Content.length && !this.Lines[0] && !this.Selection.Use && !this.NearPosArray.length;
   },
 
   /** Inserts a field instruction, a character at a time; gives its elements. */
@@ -210,8 +222,14 @@ export const runContent = methodsOf<ParaRun>()({
     return this.Content.every((element) => isSkipped(element, options));
   },
 
+  /** No text stands behind the mark. */
   GetParaEnd(): CRunElementBase | null {
-    return this.Content.find((element) => element.Type === para_End) ?? null;
+    for (let at = this.Content.length - 1; at >= 0; at--) {
+      const element = this.Content[at]!;
+      if (element.Type === para_End) return element;
+      if (element.IsText() || element.IsSpace()) break;
+    }
+    return null;
   },
 
   IsParaEndRun(): boolean {

@@ -153,6 +153,7 @@ export const runLayout = methodsOf<ParaRun>()({
     let position = start;
     while (position < this.Content.length && !state.NewRange) {
       const element = this.private_CheckInstrText(this.Content[position]!);
+      if (element === state.Paragraph.glyphParts?.next) state.Paragraph.shapeNextPart();
       const isShown = state.ComplexFields.checkRunElement(element) && !isVanished;
       if (!isShown) {
         position++;

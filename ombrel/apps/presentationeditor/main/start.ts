@@ -1,4 +1,7 @@
 // The presentation editor's application: the document editor's interface, with what slides need in place of pages.
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
+import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import { textEditor } from '../../documenteditor/main/app/textEditor.ts';
 import { Slides } from './app/controller/Slides.ts';
@@ -10,7 +13,7 @@ import './app/view/slidePane.ts';
 import { slidePanels } from './app/view/slidePanels.ts';
 import { slideTexts } from './app/view/texts.ts';
 
-await startEditor({
+await startEditor<kwe_slides_api>({
   ...textEditor,
   application: 'PE',
   store: 'presentation',
@@ -18,7 +21,14 @@ await startEditor({
   loadEngine,
   shortcuts,
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
-  parts: { ...textEditor.parts, Slides, Show, Notes },
+  parts: {
+    ...textEditor.parts,
+    Slides,
+    Show,
+    Notes,
+    'Common.Controllers.Comments': Comments,
+    'Common.Controllers.ReviewChanges': ReviewChanges,
+  },
   tabs: ['file', 'home', 'ins', 'review', 'view'],
   toolbarPanels: slidePanels,
   sidePanel: (application) => application.getController('Slides')!.panel.el,

@@ -371,6 +371,7 @@ export const historyitem_PlotArea_SetValAx = 0x0020_000c;
 
 export const historyitem_Presentation_AddSlide = 0x0021_0001;
 export const historyitem_Presentation_RemoveSlide = 0x0021_0002;
+export const historyitem_Presentation_AddSlideMaster = 0x0021_0003;
 
 export const historyitem_RadarChart_SetDLbls = 0x0022_0001;
 
@@ -621,6 +622,7 @@ export const historyitem_Notes_ShowMasterSp = 0x0140_0014;
 export const historyitem_Notes_ShowMasterPhAnim = 0x0140_0015;
 export const historyitem_NotesMaster_HF = 0x0140_0016;
 export const historyitem_Slide_Notes = 0x0140_0018;
+export const historyitem_Slide_Comments = 0x0140_0019;
 
 // What a changed object asks the layout for. These stay on this side.
 

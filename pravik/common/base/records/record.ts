@@ -137,6 +137,15 @@ export function overlayFields({ overlay }: RecordCode, record: object, other: ob
   overlay(record, other);
 }
 
+/** Unsets in `record` what `other` has just the same. */
+export function dropEqualFields({ fields }: RecordCode, record: object, other: object): void {
+  for (const [name, kind] of fields) {
+    const [own, given] = [(record as Values)[name], (other as Values)[name]];
+    if (!kind.isLocal && !isUnset(kind, own) && isFieldEqual(kind, own, given))
+      (record as Values)[name] = kind.initial?.();
+  }
+}
+
 /** Leaves in `record` what it has in common with `other`, and unsets the rest. */
 export function keepCommonFields({ fields }: RecordCode, record: object, other: object): void {
   for (const [name, kind] of fields) {

@@ -3,6 +3,7 @@ import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
 import type { KeptItems } from './keptItems.ts';
 import {
   areFieldsUnset,
+  dropEqualFields,
   type Fields,
   keepCommonFields,
   overlayFields,
@@ -31,6 +32,11 @@ export class WordValue {
   /** Lays the fields that are set in the other record over this one. */
   Merge(other: this | null | undefined): void {
     if (other) overlayFields(this.code, this, other);
+  }
+
+  /** Unsets what another record says as well: it is inherited from there. */
+  DropGiven(given: this): void {
+    dropEqualFields(this.code, this, given);
   }
 
   Is_Equal(other: this | null | undefined): boolean {

@@ -1,4 +1,5 @@
 import type { FT_Stream2, StreamPosition } from '../../base/memory/FT_Stream2.ts';
+import { addMethods } from '../../base/methods.ts';
 import { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { type Elements, elements, type Part } from './elements.ts';
@@ -65,10 +66,10 @@ export class BinaryChartReader {
   }
 }
 
-for (const name of Object.keys(elements) as (keyof Elements)[])
-  Object.defineProperty(BinaryChartReader.prototype, `ReadCT_${name}`, {
-    writable: true,
-    value(this: BinaryChartReader, type: number, length: number, into: object) {
-      return this.readItem(name, type, length, into);
-    },
-  });
+const readers = (Object.keys(elements) as (keyof Elements)[]).map((name) => [
+  `ReadCT_${name}`,
+  function (this: BinaryChartReader, type: number, length: number, into: object): number {
+    return this.readItem(name, type, length, into);
+  },
+]);
+addMethods(BinaryChartReader, [Object.fromEntries(readers)]);

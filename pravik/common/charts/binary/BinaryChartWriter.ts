@@ -1,4 +1,5 @@
 import type { CMemory } from '../../base/memory/CMemory.ts';
+import { addMethods } from '../../base/methods.ts';
 import { pptx_content_writer } from '../../shapes/binary/pptx_content_writer.ts';
 import { type Elements, elements, type Part } from './elements.ts';
 import type { ItemForm } from './ItemForm.ts';
@@ -25,10 +26,10 @@ export class BinaryChartWriter {
   }
 }
 
-for (const name of Object.keys(elements) as (keyof Elements)[])
-  Object.defineProperty(BinaryChartWriter.prototype, `WriteCT_${name}`, {
-    writable: true,
-    value(this: BinaryChartWriter, part: object) {
-      this.writeElement(name, part);
-    },
-  });
+const writers = (Object.keys(elements) as (keyof Elements)[]).map((name) => [
+  `WriteCT_${name}`,
+  function (this: BinaryChartWriter, part: object): void {
+    this.writeElement(name, part);
+  },
+]);
+addMethods(BinaryChartWriter, [Object.fromEntries(writers)]);

@@ -103,16 +103,16 @@ const blocks = `
 118 AA00-AA5F
 `;
 
-const bitOfUnit = new Uint8Array(0x10000).fill(255);
+/** For each UTF-16 unit the word of Unicode ranges that holds its block, or 255. */
+export const rangeWords = new Uint8Array(0x10000).fill(255);
+/** For each UTF-16 unit the bit of its block within that word. */
+export const rangeBits = new Uint8Array(0x10000).fill(255);
+
 for (const line of blocks.trim().split('\n')) {
   const [bit, ...ranges] = line.split(' ');
   for (const range of ranges) {
     const [first, last] = range.split('-').map((code) => Number.parseInt(code, 16));
-    bitOfUnit.fill(Number(bit), first, last! + 1);
+    rangeWords.fill(Number(bit) >> 5, first, last! + 1);
+    rangeBits.fill(Number(bit) & 31, first, last! + 1);
   }
 }
-
-/** For each UTF-16 unit the word of Unicode ranges that holds its block, or 255. */
-export const rangeWords = bitOfUnit.map((bit) => (bit === 255 ? 255 : bit >> 5));
-/** For each UTF-16 unit the bit of its block within that word. */
-export const rangeBits = bitOfUnit.map((bit) => (bit === 255 ? 255 : bit & 31));

@@ -51,6 +51,8 @@ export class CDocumentRenderer extends CGraphicsBase {
   /** Appended to every transform that is given. */
   m_oBaseTransform: CMatrix | null = null;
   private savedBaseTransform: CMatrix | null = null;
+  /** The pages that are recorded, where these are not all: links lead to no others. */
+  printedPages: readonly number[] | null = null;
 
   private readonly openCommands: number[] = [];
 
@@ -99,7 +101,8 @@ export class CDocumentRenderer extends CGraphicsBase {
   }
 
   override AddPageLink(x: number, y: number, w: number, h: number, page: number, toX: number, toY: number): void {
-    this.page?.AddPageLink(x, y, w, h, page, toX, toY);
+    const target = this.printedPages?.indexOf(page) ?? page;
+    if (target >= 0) this.page?.AddPageLink(x, y, w, h, target, toX, toY);
   }
 
   // Pen and brush

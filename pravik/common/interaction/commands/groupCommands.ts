@@ -29,7 +29,7 @@ const canBeUngrouped = (drawing: CGraphicObjectBase): drawing is CGroupShape =>
   !isInline(drawing) &&
   !drawing.isLocked('noUngrp');
 
-function writeFrame(drawing: CGraphicObjectBase, { x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): void {
+export function writeFrame(drawing: CGraphicObjectBase, { x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): void {
   const xfrm = drawing.frameForSize();
   const [before, scale] = [xfrm.extX!, drawing.getScaleCoefficient()];
   xfrm.setOffX(x / scale);
@@ -42,7 +42,7 @@ function writeFrame(drawing: CGraphicObjectBase, { x, y, extX, extY, rot, flipH,
 }
 
 /** The frame that leaves a member where it is seen when its group has gone. */
-function frameWithoutGroup(member: CGraphicObjectBase, group: CGroupShape): DrawingFrame {
+export function frameWithoutGroup(member: CGraphicObjectBase, group: CGroupShape): DrawingFrame {
   const { extX, extY, transform } = member;
   const [x, y] = toFrame(transform, extX / 2, extY / 2);
   // What a mirrored group holds turns the other way.

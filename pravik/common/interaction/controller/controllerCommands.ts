@@ -2,6 +2,7 @@ import { historydescription_Spreadsheet_Remove } from '../../base/codes/historyD
 import { methodsOf } from '../../base/methods.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import type { EditorKeyEvent } from '../../view/input/types.ts';
+import { resetShapes } from '../connectors/connectedDrawings.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { isInline } from '../handles.ts';
 import { MoveState } from '../states/controllerStates.ts';
@@ -48,6 +49,7 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
     const isPart = group !== null && drawings.length < group.getArrGraphicObjects().length;
     return this.changeDrawings(historydescription_Spreadsheet_Remove, () => {
       this.resetSelection();
+      resetShapes(this, !isPart && group ? [group] : drawings);
       if (!isPart) {
         for (const drawing of group ? [group] : drawings) this.drawingObjects.removeDrawing(drawing);
         return;

@@ -2,8 +2,10 @@ import { methodsOf } from '../../base/methods.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
+import { CheckObjectLine } from '../../shapes/objects/objectBounds.ts';
 import { g_mouse_button_right } from '../../view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
+import { ConnectorEndState } from '../connectors/ConnectorEndState.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { isInline } from '../handles.ts';
 import { type DrawingHit, plainPointer } from '../hits/DrawingHit.ts';
@@ -42,7 +44,9 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     }
     if (event.Button === g_mouse_button_right) {
       if (!this.isSelected(drawing)) this.selectAlone(topOf(drawing), page);
-    } else if (place === 'handle') {
+    } else if (place === 'handle' && drawing instanceof CShape && CheckObjectLine(drawing))
+      this.changeCurrentState(new ConnectorEndState(this, drawing, index, x, y));
+    else if (place === 'handle') {
       this.workOnWhole(drawing);
       this.changeCurrentState(new PreHandleState(this, drawing, index, x, y));
     } else if (place === 'adjustment' && drawing instanceof CShape)

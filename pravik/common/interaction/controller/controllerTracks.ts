@@ -2,6 +2,7 @@ import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
+import { addConnectorTracks, followConnectors, freeDragged } from '../connectors/connectedDrawings.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import type { DropPlace } from '../DrawingSurface.ts';
 import { canMoveDrawing } from '../handles.ts';
@@ -18,6 +19,7 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
   swapTrackObjects(): void {
     this.arrTrackObjects = this.arrPreTrackObjects;
     this.arrPreTrackObjects = [];
+    addConnectorTracks(this);
   },
 
   clearPreTrackObjects(): void {
@@ -38,6 +40,7 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
   /** Writes what was dragged. The caller has opened the step to undo. */
   trackEnd(drop?: DropPoint): void {
     const groups = new Set<CGroupShape>();
+    freeDragged(this);
     for (const track of this.arrTrackObjects) {
       const { originalObject: drawing } = track;
       const holder = drawing && !drawing.group ? getParaDrawing(drawing) : null;
@@ -54,6 +57,7 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
 
   /** Ends a drag: what was dragged is one step to undo. */
   commitTracks(description: number, drop?: DropPoint): void {
+    followConnectors(this);
     const isMoved = this.arrTrackObjects.some(({ bIsTracked }) => bIsTracked);
     this.changeCurrentState(new NullState(this));
     if (isMoved) this.changeDrawings(description, () => this.trackEnd(drop));
@@ -63,6 +67,7 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
 
   /** Paints over a page what is selected there, or what is being dragged. */
   drawOverlay(painter: CAutoshapeTrack): void {
+    followConnectors(this);
     if (this.arrTrackObjects.length) for (const track of this.arrTrackObjects) track.draw(painter);
     else this.drawSelection(painter);
     for (const marks of this.marks) marks.draw(painter, painter.PageIndex);

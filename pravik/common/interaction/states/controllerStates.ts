@@ -162,14 +162,10 @@ export class PreHandleState extends CDrawingControllerStateBase {
     const drawings = majorObject.selected ? controller.getSelectedArray() : [majorObject];
     const dragged = drawings.includes(majorObject) ? drawings : [majorObject];
     const isTurn = handleNum === rotateHandle;
-    const isLine = CheckObjectLine(majorObject);
     controller.arrPreTrackObjects = isTurn
       ? dragged.filter(canTurnDrawing).map((drawing) => new RotateTrackShapeImage(drawing))
       : dragged
-          // The end of a line goes where the pointer goes; other drawings change in proportion.
-          .filter((drawing) =>
-            isLine ? drawing === majorObject : canResizeDrawing(drawing) && !CheckObjectLine(drawing),
-          )
+          .filter((drawing) => canResizeDrawing(drawing) && !CheckObjectLine(drawing))
           .map((drawing) => new ResizeTrackShapeImage(drawing, handleNum));
     controller.swapTrackObjects();
     controller.changeCurrentState(
@@ -208,8 +204,7 @@ export class ResizeState extends CDrawingControllerStateBase {
     const point = CheckCoordsNeedPage(pageX, pageY, page, majorObject.selectStartPage);
     const [x, y] = [point.x + offset[0], point.y + offset[1]];
     const { kd1, kd2 } = getResizeCoefficients(majorObject, handleNum, x, y, event.ShiftKey);
-    for (const track of controller.arrTrackObjects)
-      if (track instanceof ResizeTrackShapeImage) track.track(kd1, kd2, x, y);
+    for (const track of controller.arrTrackObjects) if (track instanceof ResizeTrackShapeImage) track.track(kd1, kd2);
     controller.updateOverlay();
     return true;
   }

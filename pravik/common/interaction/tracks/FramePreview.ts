@@ -6,6 +6,7 @@ import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.t
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { type DrawingFrame, frameMatrix } from '../../shapes/objects/objectFrame.ts';
+import type { ConnectedFrame } from '../connectors/connectionParams.ts';
 import { OverlayObject } from './OverlayObject.ts';
 
 /** The brush of a picture is the picture. */
@@ -75,6 +76,18 @@ export class FramePreview {
       };
       member.setFrame(own, matrix);
     }
+  }
+
+  /** What the drag makes of a drawing here, by its id. */
+  find(id: string): ConnectedFrame | null {
+    const { preview } = this;
+    if (this.drawing.Id === id && preview)
+      return { geometry: preview.geometry, extX: preview.extX, extY: preview.extY, matrix: preview.TransformMatrix };
+    for (const member of this.members) {
+      const found = member.find(id);
+      if (found) return found;
+    }
+    return null;
   }
 
   draw(graphics: CGraphicsBase): void {

@@ -4,8 +4,9 @@ import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.t
 import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
-import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
+import { toFrame } from '../../shapes/objects/objectBounds.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
+import type { ConnectedFrame } from '../connectors/connectionParams.ts';
 import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
 import type { DrawingTrack } from './DrawingTrack.ts';
 import { FramePreview } from './FramePreview.ts';
@@ -93,6 +94,10 @@ export abstract class FrameTrack implements DrawingTrack {
     this.frame = frame;
     this.bIsTracked = true;
     this.preview.setFrame(frame);
+  }
+
+  find(id: string): ConnectedFrame | null {
+    return this.preview.find(id);
   }
 
   draw(painter: CAutoshapeTrack): void {
@@ -203,12 +208,8 @@ export class ResizeTrackShapeImage extends FrameTrack {
     super(drawing);
   }
 
-  track(kd1: number, kd2: number, x: number, y: number): void {
+  track(kd1: number, kd2: number): void {
     const { originalObject: drawing, numberHandle, before } = this;
-    if (CheckObjectLine(drawing)) {
-      this.moveEnd(x, y);
-      return;
-    }
     const { extX, extY, transform } = drawing;
     // The side or the corner across from the handle stays where it is.
     const [left, right] = leftHandles.includes(numberHandle) ? [extX * (1 - kd1), extX] : [0, extX * kd1];
@@ -231,24 +232,6 @@ export class ResizeTrackShapeImage extends FrameTrack {
       extY: height,
       flipH: before.flipH !== right < left,
       flipV: before.flipV !== bottom < top,
-    });
-  }
-
-  /** A line goes from one end to the other, wherever these are. */
-  private moveEnd(x: number, y: number): void {
-    const { extX, extY, transform } = this.originalObject;
-    const isStart = this.numberHandle === 0;
-    const end = this.toOuter(x, y);
-    const [x0, y0] = isStart ? end : this.toOuter(...toFrame(transform, 0, 0));
-    const [x1, y1] = isStart ? this.toOuter(...toFrame(transform, extX, extY)) : end;
-    this.setFrame({
-      x: Math.min(x0, x1),
-      y: Math.min(y0, y1),
-      extX: Math.abs(x1 - x0),
-      extY: Math.abs(y1 - y0),
-      rot: 0,
-      flipH: x1 < x0,
-      flipV: y1 < y0,
     });
   }
 }

@@ -4,6 +4,9 @@ import { fGetDefaultShapeExtents } from '../../shapes/create/defaultExtents.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import { frameMatrix } from '../../shapes/objects/objectFrame.ts';
+import { fCalculateConnectionInfo, setJoint } from '../connectors/connectionParams.ts';
+import { type ConnectorRoute, outlineOf, routeConnector } from '../connectors/routeConnector.ts';
+import type { JoinedPlace } from '../connectors/SiteFinder.ts';
 import type { DrawingSurface } from '../DrawingSurface.ts';
 import type { PointerState } from '../hits/DrawingHit.ts';
 import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
@@ -25,13 +28,18 @@ export class NewShapeTrack extends NewDrawingTrack {
   private dx = 0;
   private dy = 0;
   private readonly isLine: boolean;
-  private readonly preview: OverlayObject;
+  private preview: OverlayObject;
+  private end: JoinedPlace | null = null;
+  /** Of a line, the way between its ends. */
+  private route: ConnectorRoute | null = null;
 
   constructor(
     readonly preset: string,
     private startX: number,
     private startY: number,
     surface: DrawingSurface,
+    /** What a line begins at. */
+    private readonly start: JoinedPlace | null = null,
   ) {
     super(surface);
     this.isLine = isStraight(preset);
@@ -53,14 +61,16 @@ export class NewShapeTrack extends NewDrawingTrack {
   }
 
   get transform() {
+    if (this.route) return frameMatrix(this.route.frame);
     const { x, y, width: extX, height: extY, flipH = false, flipV = false } = this.box;
     return frameMatrix({ x, y, extX, extY, rot: 0, flipH, flipV });
   }
 
   /** Takes the other corner. */
-  track({ ShiftKey }: Pick<PointerState, 'ShiftKey'>, x: number, y: number): void {
+  track({ ShiftKey }: Pick<PointerState, 'ShiftKey'>, x: number, y: number, end: JoinedPlace | null = null): void {
+    this.end = end;
     const way = [x - this.startX, y - this.startY] as const;
-    if (!ShiftKey) this.setWay(...way);
+    if (!ShiftKey || end) this.setWay(...way);
     else this.setWay(...(this.isLine ? onStep(...way) : this.inProportion(...way)));
   }
 
@@ -84,8 +94,27 @@ export class NewShapeTrack extends NewDrawingTrack {
   private setWay(dx: number, dy: number): void {
     this.dx = dx;
     this.dy = dy;
+    if (this.isLine) this.findRoute();
     this.preview.TransformMatrix = this.transform;
+    if (this.route) return;
     this.preview.resize(Math.abs(dx), Math.abs(dy));
+  }
+
+  private findRoute(): void {
+    const { startX, startY, start, end, preview } = this;
+    const [from, to] = [
+      { x: startX, y: startY },
+      { x: startX + this.dx, y: startY + this.dy },
+    ];
+    const route = routeConnector(
+      start?.place ?? fCalculateConnectionInfo(to, from.x, from.y),
+      end?.place ?? fCalculateConnectionInfo(from, to.x, to.y),
+      presetOf(this.preset).preset,
+    );
+    const { extX, extY } = route.frame;
+    const outline = ExecuteNoHistory(() => outlineOf(route), null, []);
+    this.route = route;
+    this.preview = new OverlayObject(outline, extX, extY, preview.brush, preview.pen, this.transform);
   }
 
   draw(painter: CAutoshapeTrack): void {
@@ -93,6 +122,14 @@ export class NewShapeTrack extends NewDrawingTrack {
   }
 
   getShape(): CShape {
-    return createShape(this.preset, this.box, this.surface.hasWordShapes);
+    const shape = createShape(this.preset, this.box, this.surface.hasWordShapes);
+    const { route, start, end } = this;
+    if (!route) return shape;
+    const { x, y, extX, extY, rot, flipH, flipV } = route.frame;
+    shape.setTransformParams(x, y, extX, extY, rot, flipH, flipV);
+    shape.spPr!.setGeometry(outlineOf(route));
+    if (start) setJoint(shape, 'stCnx', start.joint);
+    if (end) setJoint(shape, 'endCnx', end.joint);
+    return shape;
   }
 }

@@ -14,7 +14,9 @@ import type { UniNvPr } from '../../format/shape/nonVisual.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { giveOwnTableLook } from '../transfer/tables.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import { plainCopy } from './objectTransfer.ts';
 import { dropCompiledPr, frameTextStyles } from './textStyles.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
@@ -245,6 +247,13 @@ export class CGraphicFrame extends CGraphicObjectBase {
     if (graphicObject) copy.setGraphicObject(graphicObject.Copy(copy.content));
     this.copyCommon(copy, options);
     copy.setBDeleted(false);
+    return copy;
+  }
+
+  override getCopyWithSourceFormatting(): CGraphicFrame {
+    const copy = this.copy(plainCopy());
+    const [source, table] = [this.graphicObject, copy.graphicObject];
+    if (source && table) giveOwnTableLook(source, table, this.Get_Theme(), this.Get_ColorMap());
     return copy;
   }
 }

@@ -43,6 +43,7 @@ import { objectFrame } from './objectFrame.ts';
 import { objectPainting } from './objectPainting.ts';
 import { objectQueries } from './objectQueries.ts';
 import { objectSelection } from './objectSelection.ts';
+import { objectTransfer } from './objectTransfer.ts';
 import { CRecalcInfo } from './recalcInfo.ts';
 import { type SheetAnchor, sheetAnchor } from './sheetAnchor.ts';
 import type { CCopyObjectProperties, DrawingContainer, DrawingView } from './types.ts';
@@ -89,6 +90,7 @@ const groups = [
   objectSelection,
   objectQueries,
   objectCrop,
+  objectTransfer,
   sheetAnchor,
 ] as const;
 

@@ -179,11 +179,8 @@ export class CGroupShape extends CGraphicObjectBase {
   copy2(copy: CGroupShape, options?: CCopyObjectProperties): CGroupShape {
     fields.copy(this, copy);
     for (const member of this.spTree) {
-      const source = member as CGraphicObjectBase & { getCopyWithSourceFormatting?(): CGraphicObjectBase };
-      const copied =
-        options?.bSaveSourceFormatting && !member.isGroup() && source.getCopyWithSourceFormatting
-          ? source.getCopyWithSourceFormatting()
-          : member.copy(options);
+      const isOwnLook = options?.bSaveSourceFormatting && !member.isGroup();
+      const copied = isOwnLook ? member.getCopyWithSourceFormatting() : member.copy(options);
       if (options?.idMap) options.idMap[member.Id] = copied.Id;
       copy.addToSpTree(copy.spTree.length, copied);
       copied.setGroup(copy);

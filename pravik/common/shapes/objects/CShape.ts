@@ -35,6 +35,7 @@ import { shapeOwner } from './shapeOwner.ts';
 import { shapeText } from './shapeText.ts';
 import { shapeTextFit, type TextRoom } from './shapeTextFit.ts';
 import { shapeTextLayout } from './shapeTextLayout.ts';
+import { shapeTransfer } from './shapeTransfer.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
 const table = {
@@ -75,7 +76,16 @@ const CChangesShapeTextBoxContent = propertyChange(
   },
 );
 
-const groups = [shapeText, shapeTextLayout, shapeTextFit, shapeFrame, shapeHits, shapeOwner, shapeWordArt] as const;
+const groups = [
+  shapeText,
+  shapeTextLayout,
+  shapeTextFit,
+  shapeFrame,
+  shapeHits,
+  shapeOwner,
+  shapeTransfer,
+  shapeWordArt,
+] as const;
 
 export interface CShape extends RecordedMembers<typeof table>, MethodsBeyond<CGraphicObjectBase, typeof groups> {}
 

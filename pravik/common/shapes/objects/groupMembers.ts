@@ -1,6 +1,8 @@
+import type { LogicDocument } from '../../../word/document/documentServices.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import type { CGroupShape } from './CGroupShape.ts';
+import { plainCopy } from './objectTransfer.ts';
 
 /** The search for tracked changes. */
 interface RevisionSearch {
@@ -13,8 +15,6 @@ interface Member extends CGraphicObjectBase {
   GetRevisionsChangeElement?(search: RevisionSearch): void;
   GetSearchElementId?(isNext: boolean, isCurrent: boolean): string | null;
   FindNextFillingForm?(isNext: boolean, isCurrent: boolean, isStart: boolean): object | null;
-  convertToWord?(document: object): CGraphicObjectBase;
-  convertToPPTX?(drawingDocument: object, worksheet: CGraphicObjectBase['worksheet']): CGraphicObjectBase;
 }
 
 /** Walks over the members, and their way into another editor. */
@@ -66,19 +66,23 @@ export const groupMembers = methodsOf<CGroupShape>()({
     member.setGroup(this);
   },
 
-  convertToWord(document: object): CGroupShape {
-    this.setBDeleted(true);
+  convertToWord(document: LogicDocument | null): CGroupShape {
     const group = this.createAlike();
-    for (const member of this.spTree as Member[]) group.adoptMember(member.convertToWord?.(document) ?? member.copy());
+    for (const member of this.spTree) group.adoptMember(member.convertToWord(document));
     group.removePlaceholder();
     return group;
   },
 
-  convertToPPTX(drawingDocument: object, worksheet: CGraphicObjectBase['worksheet']): CGroupShape {
+  convertToPPTX(worksheet: CGraphicObjectBase['worksheet'] = null): CGroupShape {
     const group = this.createAlike();
-    group.setWorksheet(worksheet);
-    for (const member of this.spTree as Member[])
-      group.adoptMember(member.convertToPPTX?.(drawingDocument, worksheet) ?? member.copy());
+    group.worksheet = worksheet;
+    for (const member of this.spTree) group.adoptMember(member.convertToPPTX(worksheet));
     return group;
+  },
+
+  getCopyWithSourceFormatting(): CGroupShape {
+    const options = plainCopy();
+    options.bSaveSourceFormatting = true;
+    return this.copy(options);
   },
 });

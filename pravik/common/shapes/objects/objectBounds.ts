@@ -19,11 +19,11 @@ const slack = 3;
 export const canSelectDrawing = (drawing: CGraphicObjectBase): boolean =>
   !drawing.isLocked('noSelect') && drawing.getCNvProps()?.isHidden !== true;
 
-const linePresets: readonly (string | null | undefined)[] = ['line', 'straightConnector1'];
+const linePreset = /^(line|straightConnector1|(bent|curved)Connector\d)$/;
 
 /** Whether a drawing is nothing but a line: it has ends, and no frame. */
 export const CheckObjectLine = (drawing: CGraphicObjectBase): boolean =>
-  linePresets.includes(drawing.getGeometry()?.preset);
+  linePreset.test(drawing.getGeometry()?.preset ?? '');
 
 /** A point in the frame of a drawing. */
 export const toFrame = (matrix: CMatrix, x: number, y: number): [x: number, y: number] => [

@@ -1,3 +1,4 @@
+import { lazy } from '../../base/lazy.ts';
 import type { ModifierKeys } from '../pointer/events.ts';
 
 /** What an announcement tells of. */
@@ -106,13 +107,13 @@ function drawingsDescription(
   return previous.size > 0 ? describe(SpeechWorkerCommands.DrawingUnselected, names(previous)) : null;
 }
 
-const graphemes = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
-const words = new Intl.Segmenter(undefined, { granularity: 'word' });
+const graphemes = lazy(() => new Intl.Segmenter(undefined, { granularity: 'grapheme' }));
+const words = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word' }));
 
-const characterAt = (text: string, at: number): string => graphemes.segment(text).containing(at)?.segment ?? '';
+const characterAt = (text: string, at: number): string => graphemes().segment(text).containing(at)?.segment ?? '';
 
 function wordAt(text: string, at: number): string {
-  return words.segment(text).containing(at)?.segment ?? '';
+  return words().segment(text).containing(at)?.segment ?? '';
 }
 
 const partOf = ({ text }: TextSelectionState, from: number, to: number): string =>

@@ -5,6 +5,5 @@ export {
   b_DoAutoCorrectMathSymbols,
   g_AutoCorrectMathsList,
   g_DefaultAutoCorrectMathFuncs,
-  g_DefaultAutoCorrectMathSymbolsList,
   setDoAutoCorrectMathSymbols,
 } from './autocorrect/lists.ts';

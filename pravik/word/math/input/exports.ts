@@ -1,7 +1,6 @@
 // What typed equations offer through the namespace KweMath.
 
 export {
-  AutoCorrection,
   ConvertWord,
   GetAutoConvertation,
   SetAutoConvertation,

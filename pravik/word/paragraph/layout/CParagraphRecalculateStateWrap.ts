@@ -138,6 +138,7 @@ export class CParagraphRecalculateStateWrap {
   XLimit = 0;
   YLimit = 0;
   Y = 0;
+  /** Where the lines of the page begin. */
   LineY: number[] = [];
   Line = 0;
   Range = 0;
@@ -285,7 +286,9 @@ export class CParagraphRecalculateStateWrap {
     this.MathFirstItem = true;
     this.MathNotInline = null;
     this.resetMath();
-    this.LineY.length = Math.max(0, this.Line + 1);
+    // Lines of earlier pages leave gaps, for which a longer array would take memory.
+    const end = Math.max(0, this.Line + 1);
+    if (this.LineY.length > end) this.LineY.length = end;
     if (this.Line >= 0) this.LineY[this.Line] = this.Y;
   }
 

@@ -12,6 +12,8 @@ import '../../../common/main/lib/controller/index.ts';
 import { Host } from './controller/Host.ts';
 import { LeftMenu } from './controller/LeftMenu.ts';
 import { Main } from './controller/Main.ts';
+import { Print } from './controller/Print.ts';
+import { Protection } from './controller/Protection.ts';
 import { Search } from './controller/Search.ts';
 import { Viewport } from './controller/Viewport.ts';
 import { type EditorSetup, useSetup } from './setup.ts';
@@ -42,7 +44,7 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
   const application = new Application(setup.application);
   const { toolbar: Toolbar, parts, controllers } = setup;
   Object.assign(application.Controllers, {
-    ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host },
+    ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host, Print, Protection },
     ...parts,
     ...controllers,
   });
@@ -63,6 +65,8 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
     'Viewport',
     ...Object.keys(controllers),
     'Host',
+    'Print',
+    'Protection',
     'Main',
   ]);
 }

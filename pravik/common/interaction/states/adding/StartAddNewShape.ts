@@ -1,6 +1,8 @@
-import { textBoxPreset } from '../../../shapes/create/createShape.ts';
-import type { CMouseEventHandler } from '../../../view/pointer/mouse.ts';
+import { isStraight, textBoxPreset } from '../../../shapes/create/createShape.ts';
+import { type CMouseEventHandler, global_mouseEvent } from '../../../view/pointer/mouse.ts';
+import { type JoinedPlace, SiteFinder } from '../../connectors/SiteFinder.ts';
 import type { DrawingObjectsController } from '../../DrawingObjectsController.ts';
+import type { CAutoshapeTrack } from '../../overlay/CAutoshapeTrack.ts';
 import { NewShapeTrack } from '../../tracks/newShape.ts';
 import { MOVE_DELTA } from '../controllerStates.ts';
 import { AddingState } from './AddingState.ts';
@@ -12,17 +14,30 @@ const fingerDelta = 3;
 export class StartAddNewShape extends AddingState<NewShapeTrack> {
   private start = { x: 0, y: 0 };
   private isMoved = false;
+  private readonly sites: SiteFinder | null;
 
   constructor(
     controller: DrawingObjectsController,
     readonly preset: string,
   ) {
     super(controller);
+    this.sites = isStraight(preset) ? new SiteFinder() : null;
+  }
+
+  private siteAt(x: number, y: number, isFinger: boolean): JoinedPlace | null {
+    return this.sites?.find(this.drawingObjects.drawingObjects.getDrawingObjects(), x, y, isFinger) ?? null;
   }
 
   protected begin(x: number, y: number): NewShapeTrack {
+    const start = this.siteAt(x, y, global_mouseEvent.isFinger);
     this.start = { x, y };
-    return new NewShapeTrack(this.preset, x, y, this.drawingObjects.drawingObjects);
+    return new NewShapeTrack(
+      this.preset,
+      start?.place.x ?? x,
+      start?.place.y ?? y,
+      this.drawingObjects.drawingObjects,
+      start,
+    );
   }
 
   /** The release was lost: this is a new attempt. */
@@ -37,7 +52,13 @@ export class StartAddNewShape extends AddingState<NewShapeTrack> {
     }
     const delta = event.isFinger ? fingerDelta : MOVE_DELTA;
     this.isMoved ||= Math.abs(x - this.start.x) > delta || Math.abs(y - this.start.y) > delta;
-    if (this.isMoved) track.track(event, x, y);
+    if (!this.isMoved) return;
+    const end = this.siteAt(x, y, event.isFinger);
+    track.track(event, end?.place.x ?? x, end?.place.y ?? y, end);
+  }
+
+  override draw(painter: CAutoshapeTrack): void {
+    if (this.isDrawing) this.sites?.draw(painter);
   }
 
   protected release(track: NewShapeTrack): void {

@@ -24,15 +24,24 @@ const signPairs: readonly (readonly [string, string])[] = [
   ['::', '∷'],
 ];
 
-/** The built-in replacements of equations, from the vocabulary. */
+let rules: ReplacementRule[] | undefined;
+let special: Record<string, number[]> = {};
+
+/** The built-in replacements of equations, from the vocabulary. They are made when somebody first asks for them. */
 export const MathAutoCorrectionList = {
-  arrRuleList: [] as ReplacementRule[],
+  get arrRuleList(): ReplacementRule[] {
+    if (!rules) this.GenerateTokens();
+    return rules!;
+  },
   /** The rules whose names begin with no backslash. */
-  oSpecialList: {} as Record<string, number[]>,
+  get oSpecialList(): Record<string, number[]> {
+    if (!rules) this.GenerateTokens();
+    return special;
+  },
 
   GenerateTokens(): void {
-    this.arrRuleList = [];
-    this.oSpecialList = {};
+    rules = [];
+    special = {};
     this.GenerateAutoCorrectionList();
     this.GenerateTokensByFont();
     this.GenerateSpecialRules();
@@ -72,5 +81,3 @@ export const MathAutoCorrectionList = {
     this.AddData('\\quadratic', codesOf('x=(-b±√(b^2-4ac))/2a'));
   },
 };
-
-MathAutoCorrectionList.GenerateTokens();

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { TestArgument, type TestRun } from '../testModel.ts';
-import { AutoCorrection } from './lists.ts';
+import { getAutoCorrection } from './lists.ts';
 import { MathAutoCorrectionList } from './MathAutoCorrectionList.ts';
 import { mathAutoCorrectApi } from './mathAutoCorrectApi.ts';
 import {
@@ -37,9 +37,9 @@ describe('replacements', () => {
 
   it('follow what the user sets', () => {
     mathAutoCorrectApi.kwe_AddOrEditFromAutoCorrectMathSymbols('\\own', [0x1d400, 0x62]);
-    expect(AutoCorrection['\\own']).toBe('𝐀b');
+    expect(getAutoCorrection()['\\own']).toBe('𝐀b');
     mathAutoCorrectApi.kwe_deleteFromAutoCorrectMathSymbols('\\own');
-    expect(AutoCorrection['\\own']).toBeUndefined();
+    expect(getAutoCorrection()['\\own']).toBeUndefined();
     mathAutoCorrectApi.kwe_AddFromAutoCorrectMathFunctions('foo');
     expect(IsFunctionNameToken(placed('foo'))).not.toBe(false);
     mathAutoCorrectApi.kwe_deleteFromAutoCorrectMathFunctions('foo');

@@ -1,3 +1,4 @@
+import { lazy } from '../../../../common/base/lazy.ts';
 import { functionNames, limitFunctions } from '../literals/functionNames.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { MathAutoCorrectionList } from './MathAutoCorrectionList.ts';
@@ -9,14 +10,22 @@ const builtIn = (): MathSymbolEntry[] =>
   MathAutoCorrectionList.arrRuleList.map(([name, codes]) => [name, codes.length === 1 ? codes[0]! : [...codes]]);
 
 /** The built-in replacements. */
-export const g_DefaultAutoCorrectMathSymbolsList: readonly MathSymbolEntry[] = builtIn();
+export const getDefaultMathSymbols: () => readonly MathSymbolEntry[] = lazy(builtIn);
 
 /** The built-in names of functions. */
 export const g_DefaultAutoCorrectMathFuncs: readonly string[] = [...functionNames, ...limitFunctions].sort();
 
+let symbols: MathSymbolEntry[] | undefined;
+
 /** The lists in use: the user edits them. */
 export const g_AutoCorrectMathsList = {
-  AutoCorrectMathSymbols: builtIn(),
+  get AutoCorrectMathSymbols(): MathSymbolEntry[] {
+    symbols ??= builtIn();
+    return symbols;
+  },
+  set AutoCorrectMathSymbols(list) {
+    symbols = list;
+  },
   AutoCorrectMathFuncs: [...g_DefaultAutoCorrectMathFuncs],
 };
 
@@ -35,25 +44,33 @@ export function SetAutoConvertation(isOn: boolean): void {
 
 const textOf = (replacement: number | number[]): string => String.fromCodePoint(...[replacement].flat());
 
+const pairs = lazy(() => {
+  const found = new Map<string, string>();
+  for (const [text, value] of getDefaultMathSymbols()) if (!found.has(text)) found.set(text, textOf(value));
+  return found;
+});
 /** The built-in replacement of two signs. */
-const pairs = new Map<string, string>();
-for (const [text, value] of g_DefaultAutoCorrectMathSymbolsList) if (!pairs.has(text)) pairs.set(text, textOf(value));
-export const replacementOfPair = (pair: string): string | undefined => pairs.get(pair);
+export const replacementOfPair = (pair: string): string | undefined => pairs().get(pair);
+
+let replacements: Record<string, string> | undefined;
 
 /** The replacements in use, by the text that they replace. */
-export const AutoCorrection: Record<string, string> = Object.create(null);
+export function getAutoCorrection(): Readonly<Record<string, string>> {
+  if (!replacements) {
+    replacements = Object.create(null) as Record<string, string>;
+    for (const [text, value] of g_AutoCorrectMathsList.AutoCorrectMathSymbols) replacements[text] = textOf(value);
+  }
+  return replacements;
+}
 
 /** Takes over the list in use; whoever changes it calls this. */
 export function UpdateAutoCorrection(): void {
-  for (const text of Object.keys(AutoCorrection)) delete AutoCorrection[text];
-  for (const [text, value] of g_AutoCorrectMathsList.AutoCorrectMathSymbols) AutoCorrection[text] = textOf(value);
+  replacements = undefined;
 }
-
-UpdateAutoCorrection();
 
 /** What a word is replaced by: in LaTeX its symbol, in Unicode text what the list in use says. */
 export function ConvertWord(word: string, isLaTeX: boolean): string | undefined {
-  if (!isLaTeX) return AutoCorrection[word];
+  if (!isLaTeX) return getAutoCorrection()[word];
   for (const literal of Object.values(MathLiterals)) {
     const symbol = literal.symbolOf(word);
     if (symbol !== undefined) return symbol;

@@ -1,7 +1,7 @@
 import {
   g_AutoCorrectMathsList,
   g_DefaultAutoCorrectMathFuncs,
-  g_DefaultAutoCorrectMathSymbolsList,
+  getDefaultMathSymbols,
   type MathSymbolEntry,
   UpdateAutoCorrection,
 } from './lists.ts';
@@ -10,7 +10,7 @@ import {
 export const mathAutoCorrectApi = {
   /** The built-in replacements. */
   kwe_getAutoCorrectMathSymbols(): readonly MathSymbolEntry[] {
-    return g_DefaultAutoCorrectMathSymbolsList;
+    return getDefaultMathSymbols();
   },
 
   kwe_AddOrEditFromAutoCorrectMathSymbols(text: string, value: MathSymbolEntry[1]): void {

@@ -11,6 +11,7 @@ import { addDrawing, iconMarkup, setSymbol, symbolOf } from './icons.ts';
 import { Keys } from './keys.ts';
 import { MenuBase } from './MenuBase.ts';
 import { ToggleManager } from './ToggleManager.ts';
+import { buildWhenSeen } from './unseenParts.ts';
 
 /** One text, or those of the main part and of the arrow part of a split button. */
 export type Hint = string | readonly [string, string];
@@ -123,10 +124,10 @@ export class Button extends BaseView<ButtonOptions> {
     if (new.target === Button) this.renderIntoOptions();
   }
 
-  /** Renders at once when the options say where. The constructor of each derived class ends with this. */
+  /** Renders when the options say where, as soon as it can be seen. The constructor of each derived class ends with this. */
   protected renderIntoOptions(): void {
-    const parent = this.options.el ?? this.options.parentEl;
-    if (parent) this.render(parent);
+    const parent = resolveElement(this.options.el ?? this.options.parentEl);
+    if (parent) buildWhenSeen(parent, () => this.render(parent));
   }
 
   private get isLarge(): boolean {

@@ -1,3 +1,4 @@
+import { whenIdle } from '#pravik/common/view/frames.ts';
 import { isVisible, listen, resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
@@ -8,6 +9,7 @@ import { Button } from './Button.ts';
 import { isRTL } from './direction.ts';
 import { injectIcons } from './icons/sprite.ts';
 import { RibbonOverflow } from './ribbonOverflow.ts';
+import { buildUnseen, markUnseen } from './unseenParts.ts';
 
 export interface RibbonTab {
   /** The tab's name. */
@@ -64,6 +66,19 @@ export class Mixtbar<O extends MixtbarOptions = MixtbarOptions> extends BaseView
       <div class="box-controls"><div class="box-panels">${options.panels}</div></div>
     </div>`);
     this.#strip = this.$bar.querySelector('ul')!;
+    // People begin with the first.
+    for (const panel of this.$panels.slice(1)) markUnseen(panel);
+    NotificationCenter.on('app:ready', () => this.#buildPanels());
+  }
+
+  /** Builds the panels that nobody has seen, one at a time while nothing else is to be done. */
+  #buildPanels(panels = this.$panels): void {
+    const [panel, ...others] = panels;
+    if (!panel) return;
+    whenIdle(() => {
+      buildUnseen(panel);
+      this.#buildPanels(others);
+    });
   }
 
   get $tabs(): HTMLElement[] {
@@ -268,6 +283,7 @@ export class Mixtbar<O extends MixtbarOptions = MixtbarOptions> extends BaseView
     const panel = this.getPanel(tab);
     if (panel) {
       this.lastPanel = tab;
+      buildUnseen(panel);
       panel.classList.add('active');
       if (this.isFolded) this.expand();
       this.processPanelVisible();

@@ -18,6 +18,8 @@ export interface FileMode {
   canRequestClose?: boolean;
   /** There is a folder that the document came from. */
   canGoBack?: boolean;
+  /** The language of the interface. */
+  lang?: string;
 }
 
 /** What stands beside an action of the file menu. */

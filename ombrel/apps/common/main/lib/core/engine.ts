@@ -1,4 +1,4 @@
-import type { kwe_CDownloadOptions } from '#pravik/common/api/downloadOptions.ts';
+import type { kwe_CAdjustPrint, kwe_CDownloadOptions } from '#pravik/common/api/downloadOptions.ts';
 import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
 import { loadFontFiles } from '#pravik/common/api/fontFilesOfPage.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
@@ -45,7 +45,7 @@ export interface FrameApi extends EditorApiBase {
   zoom(percent: number): void;
   zoomIn(): void;
   zoomOut(): void;
-  kwe_Print(): void;
+  kwe_Print(signal?: AbortSignal | null, print?: kwe_CAdjustPrint | null): void;
   kwe_DownloadAs(options: kwe_CDownloadOptions): void;
   kwe_setDocumentMode(mode: 'edit' | 'review' | 'view'): void;
   /** The person may not edit any more: what happens from now on stays here. */

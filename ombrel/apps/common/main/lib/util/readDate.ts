@@ -1,12 +1,25 @@
 const arabic = 'ar-sa';
 
-/** A moment as people of a language read it: date and time, both short. Where the browser refuses the language, as in English. */
-export function dateToLocaleTimeString(date: Date, lang = 'en'): string {
+/** Writes a date for people of a language, given with its region or without. Where the browser refuses it, as in English. */
+function inLanguage(lang: string | undefined, write: (language: string) => string): string {
   const language = (lang || 'en').replace('_', '-').toLowerCase();
-  const options = { dateStyle: 'short', timeStyle: 'short' } as const;
   try {
-    return date.toLocaleString(language === arabic ? `${language}-u-nu-latn-ca-gregory` : language, options);
+    return write(language === arabic ? `${language}-u-nu-latn-ca-gregory` : language);
   } catch {
-    return date.toLocaleString('en', options);
+    return write('en');
   }
+}
+
+/** A moment as people read it: date and time, both short. */
+export const dateToLocaleTimeString = (date: Date, lang?: string): string =>
+  inLanguage(lang, (language) => date.toLocaleString(language, { dateStyle: 'short', timeStyle: 'short' }));
+
+/** The whole date in numbers, and unless it is hidden the time; the empty text where there is none. */
+export function dateToString(value: Date | string | null | undefined, lang?: string, hideTime = false): string {
+  if (!value) return '';
+  const date = new Date(value);
+  return inLanguage(lang, (language) => {
+    const day = date.toLocaleDateString(language, { year: 'numeric', month: '2-digit', day: '2-digit' });
+    return hideTime ? day : `${day} ${date.toLocaleTimeString(language, { timeStyle: 'short' })}`;
+  });
 }

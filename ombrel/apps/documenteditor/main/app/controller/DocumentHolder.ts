@@ -22,6 +22,7 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 }
 
 const t = texts('DE.Controllers.DocumentHolder', {
+  textNoCopy: 'Nothing could be copied: the document or the page around it does not allow that.',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or hold a finger on the text.',
 });
 
@@ -113,6 +114,10 @@ export class DocumentHolder extends Controller {
     this.api = api;
     this.documentHolder.api = api;
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
+    const say = (text: string) => () =>
+      this.getApplication().getController('Statusbar')?.setStatusCaption(text, true, captionMs);
+    api.kwe_registerCallback('kwe_onPasteUnavailable', say(t.textNoPaste));
+    api.kwe_registerCallback('kwe_onCopyDisabled', say(t.textNoCopy));
     api.kwe_registerCallback('kwe_onSpellCheckVariantsFound', () => this.onSpellCheckVariantsFound());
     api.kwe_registerCallback(
       'kwe_onShowPopMenu',
@@ -353,8 +358,7 @@ export class DocumentHolder extends Controller {
     const { api } = this;
     if (name === 'cut') api?.Cut();
     else if (name === 'copy') api?.Copy();
-    else if (name === 'paste' && api && !api.Paste())
-      this.getApplication().getController('Statusbar')?.setStatusCaption(t.textNoPaste, true, captionMs);
+    else if (name === 'paste') api?.Paste();
   }
 
   openParagraphSettings(): void {

@@ -14,6 +14,7 @@ import { FileMenu } from '../view/FileMenu.ts';
 import { SaveAsPanel } from '../view/filePanels.ts';
 import { LeftMenu as LeftMenuView } from '../view/LeftMenu.ts';
 import { SettingsPanel } from '../view/SettingsPanel.ts';
+import '../view/file/pages.ts';
 import '../view/settings/commonSettings.ts';
 import { downloadCopy, runFileAction } from './fileCommands.ts';
 import type { SearchedApi } from './Search.ts';

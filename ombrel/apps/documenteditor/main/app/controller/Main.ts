@@ -144,6 +144,10 @@ export class Main extends Controller {
   /** Made while the embedder prepares the document. */
   #engine: Promise<FrameApi> | null = null;
 
+  get hasTrackedChanges(): boolean {
+    return setup.canReview === true;
+  }
+
   override onLaunch(): void {
     NotificationCenter.on('uitheme:changed', () => this.api?.Resize());
     NotificationCenter.on('edit:complete', () => this.onEditComplete());

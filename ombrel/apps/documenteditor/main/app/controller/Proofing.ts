@@ -5,7 +5,7 @@ import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManage
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { InfoPanel, StatisticsDialog } from '../view/statisticsViews.ts';
+import { StatisticsDialog } from '../view/statisticsViews.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
@@ -36,9 +36,6 @@ export class Proofing extends Controller {
       Statusbar: { 'words:click': () => this.showStatistics() },
       DocumentHolder: { 'words:click': () => this.showStatistics() },
     });
-    application
-      .getController('LeftMenu')!
-      .fileMenu.addPanel('info', new InfoPanel((isWithNotes) => this.count(isWithNotes)));
     NotificationCenter.on('spelling:turn', (state: string, isSuspended?: boolean) =>
       this.onTurnSpelling(state, isSuspended),
     );

@@ -10,6 +10,7 @@ import { Scroller } from '../../../../common/main/lib/core/Scroller.ts';
 import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { phoneWidth } from './Viewport.ts';
 
 const t = texts('DE.Views.FileMenu', {
   btnReturnCaption: 'Back to the document',
@@ -239,6 +240,8 @@ export class FileMenu extends BaseView {
     if (!panel) return;
     this.active = action;
     this.showPanel(panel);
+    // On a phone it stands below the list.
+    if (phoneWidth.matches) this.find('.panel-context')!.scrollIntoView({ behavior: 'smooth' });
   }
 
   /** A line parts actions that are seen: none stands at an end, and none next to another. */

@@ -5,7 +5,7 @@ import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
 import { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
-import { Mixtbar, type MixtbarOptions } from '../../../../common/main/lib/component/Mixtbar.ts';
+import { Mixtbar, type MixtbarOptions, type RibbonTab } from '../../../../common/main/lib/component/Mixtbar.ts';
 import type { ShortcutHint } from '../../../../common/main/lib/controller/Shortcuts.ts';
 import { holdsKeyboard } from '../../../../common/main/lib/core/dom.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -158,6 +158,12 @@ export abstract class RibbonBar extends Mixtbar {
       else this.setTab(String(item.value));
     });
     this.setTab('home');
+  }
+
+  override addTab(tab: RibbonTab, panel?: HTMLElement | null, after?: number): void {
+    super.addTab(tab, panel, after);
+    const { action: value, caption } = tab;
+    (this.btnTabs.menu as Menu).addItem({ caption, value, checkable: true, toggleGroup: 'tabs' });
   }
 
   /** Puts a button at the end of a phone's row, where the thumb is: it stays there while the row moves. */

@@ -1,5 +1,4 @@
 import type { StatisticsRecord } from '#pravik/word/api/statisticsApi.ts';
-import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { element, html, type Markup } from '../../../../common/main/lib/core/markup.ts';
@@ -10,7 +9,6 @@ import { setup } from '../setup.ts';
 const t = texts('DE.Views.Statistics', {
   textTitle: 'Word count',
   textSelection: 'Word count of the selection',
-  textInfo: 'Document info',
   textPages: 'Pages',
   textSlides: 'Slides',
   textWords: 'Words',
@@ -41,7 +39,7 @@ const rowsOf = (record: StatisticsRecord | null): Markup => {
 };
 
 /** The table of counts with the choice what belongs to them. */
-class StatisticsTable {
+export class StatisticsTable {
   readonly notes: CheckBox;
   private table: HTMLElement;
 
@@ -86,22 +84,5 @@ export class StatisticsDialog extends Window {
 
   override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
     return [this.#table.notes, ...this.getFooterButtons()];
-  }
-}
-
-/** The same in the file menu. */
-export class InfoPanel extends BaseView {
-  readonly #table: StatisticsTable;
-
-  constructor(count: CountWords) {
-    super({ alias: 'FileInfo' });
-    this.setElement(element(html`<section><h2>${t.textInfo}</h2><div class="statistics-box"></div></section>`));
-    this.#table = new StatisticsTable(this.find('.statistics-box')!, count);
-  }
-
-  override show(): this {
-    super.show();
-    void this.#table.fill();
-    return this;
   }
 }

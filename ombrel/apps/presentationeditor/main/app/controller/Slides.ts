@@ -80,14 +80,22 @@ export class Slides extends Controller {
   private makeMenus(): void {
     this.#slideMenu = new Menu({
       items: [
+        item(t.textCut, (api) => api.kwe_copySlide(true), 'btn-cut'),
+        item(t.textCopy, (api) => api.kwe_copySlide(), 'btn-copy'),
+        item(t.textPaste, (api) => api.Paste(), 'btn-paste'),
+        item(t.textKeepLook, (api) => api.kwe_keepSourceLook()),
+        divider,
         item(t.capNewSlide, (api) => this.addBehind(api), 'btn-addslide'),
-        item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(this.#chosen), 'btn-copy'),
+        item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(this.#chosen)),
         item(t.textDeleteSlide, ({ presentation }) => presentation?.deleteSlide(this.#chosen), 'btn-delete'),
         divider,
         item(t.textMoveUp, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen - 1)),
         item(t.textMoveDown, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen + 1)),
       ],
     });
+    // Only right behind a paste it is known what is meant.
+    const keepLook = this.#slideMenu.items.find(({ caption }) => caption === t.textKeepLook);
+    this.#slideMenu.on('show:before', () => keepLook?.setVisible(this.api?.canKeepSourceLook() === true));
     this.runItems(this.#slideMenu);
   }
 
@@ -111,6 +119,8 @@ export class Slides extends Controller {
 
   setApi(api: kwe_slides_api): this {
     this.api = api;
+    this.panel.el.addEventListener('focusin', () => api.kwe_setSlidesFocused(true));
+    this.panel.el.addEventListener('focusout', () => api.kwe_setSlidesFocused(false));
     api.kwe_setPrompts({
       title: t.promptTitle,
       subtitle: t.promptSubtitle,

@@ -12,6 +12,8 @@ const paintDelayMs = 250;
 const holdMs = 450;
 /** A pointer that moved less, in pixels, has not moved. */
 const stillness = 6;
+/** So many slides are added at once. Those behind them follow while the page goes on. */
+const portion = 100;
 /** Near the ends of the panel a drag scrolls it. */
 const edge = 24;
 
@@ -39,6 +41,9 @@ interface Press {
 export class SlidePanel extends BaseView {
   readonly #list: HTMLElement;
   #items: SlideItem[] = [];
+  /** How many there are to be. */
+  #count = 0;
+  #growTimer = 0;
   #current = 0;
   #press: Press | null = null;
   #paintTimer = 0;
@@ -73,7 +78,15 @@ export class SlidePanel extends BaseView {
       this.#observer.unobserve(el);
       el.remove();
     }
-    while (this.#items.length < count) {
+    this.#count = count;
+    this.#grow();
+    this.select(this.#current);
+  }
+
+  #grow(): void {
+    clearTimeout(this.#growTimer);
+    const end = Math.min(this.#count, this.#items.length + portion);
+    while (this.#items.length < end) {
       const number = this.#items.length + 1;
       const el = element(
         html`<div id="slide-${number}" class="slide-thumb" role="option" aria-label="${strings.format(t.textSlide, number)}"><span class="slide-number">${number}</span><canvas></canvas></div>`,
@@ -82,11 +95,16 @@ export class SlidePanel extends BaseView {
       this.#items.push({ el, canvas: el.querySelector('canvas')!, isSeen: false, isStale: true });
       this.#observer.observe(el);
     }
-    this.select(this.#current);
+    if (end === this.#count) return;
+    this.#growTimer = window.setTimeout(() => {
+      const isWaiting = !this.#items[this.#current];
+      this.#grow();
+      if (isWaiting) this.select(this.#current);
+    }, 0);
   }
 
   select(index: number): void {
-    this.#current = Math.min(index, Math.max(0, this.#items.length - 1));
+    this.#current = Math.min(index, Math.max(0, this.#count - 1));
     for (const [place, { el }] of this.#items.entries())
       el.setAttribute('aria-selected', String(place === this.#current));
     const item = this.#items[this.#current];

@@ -28,7 +28,7 @@ export const slidePanels = (): Markup =>
       line,
       group('link'),
     ]),
-    reviewPanel(),
+    reviewPanel('addcomment resolvecomments removecomments'),
     panel('view', [
       group('showstart showcurrent presenter'),
       line,

@@ -59,7 +59,8 @@ const t = texts('SSE.Controllers.Menus', {
   textOpenLink: 'Open link',
   textRemoveLink: 'Remove link',
   warnReplace: 'There is content already. Do you want to replace it?',
-  textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V.',
+  textNoCopy: 'Nothing could be copied: the document or the page around it does not allow that.',
+  textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or use Paste of the keyboard.',
 });
 
 /** A longer list is no menu. */
@@ -82,6 +83,8 @@ export class Menus extends Controller {
 
   setApi(api: Api): void {
     this.api = api;
+    api.kwe_registerCallback('kwe_onPasteUnavailable', () => info({ msg: t.textNoPaste }));
+    api.kwe_registerCallback('kwe_onCopyDisabled', () => info({ msg: t.textNoCopy }));
     api.kwe_registerCallback('kwe_onShowPopMenu', (x: number, y: number) => this.showCells(x, y));
     api.kwe_registerCallback('kwe_onShowTabMenu', (index: number, x: number, y: number) =>
       this.showSheets(index, x, y),
@@ -176,7 +179,7 @@ export class Menus extends Controller {
     }
     if (action === 'cut') api.Cut();
     else if (action === 'copy') api.Copy();
-    else if (action === 'paste' && !api.Paste()) info({ msg: t.textNoPaste });
+    else if (action === 'paste') api.Paste();
     else if (action === 'link') showLinkDialog(api);
     else if (action === 'comment') NotificationCenter.trigger('comment:new');
     else if (action === 'openlink') api.kwe_followHyperlink();

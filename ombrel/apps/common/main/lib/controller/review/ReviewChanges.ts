@@ -164,13 +164,13 @@ export class ReviewChanges extends Controller {
   }
 
   private readConfig(): ReviewConfig {
-    const { editorConfig, document } = this.getApplication().getController('Main')!;
+    const { editorConfig, document, hasTrackedChanges } = this.getApplication().getController('Main')!;
     const { mode, lang = 'en', canRequestUsers = false, canRequestSendNotify = false, customization } = editorConfig;
     const { permissions = {} } = document;
     const isEdit = mode !== 'view';
     return {
-      canReview: isEdit && permissions['review'] !== false,
-      canViewReview: true,
+      canReview: hasTrackedChanges && isEdit && permissions['review'] !== false,
+      canViewReview: hasTrackedChanges,
       isReviewOnly: isEdit && permissions['edit'] === false && permissions['review'] === true,
       isEdit,
       isRestrictedEdit: false,

@@ -1,0 +1,62 @@
+import { sha1 } from '@noble/hashes/legacy.js';
+import { sha256, sha384, sha512 } from '@noble/hashes/sha2.js';
+import type { CHash } from '@noble/hashes/utils.js';
+import { signOfLife } from '#pravik/common/base/signOfLife.ts';
+import { DamagedFileError } from '../package/SourcePackage.ts';
+
+/** By the names that encrypted files use. */
+export const hashes: Readonly<Record<string, CHash | undefined>> = {
+  SHA1: sha1,
+  'SHA-1': sha1,
+  SHA256: sha256,
+  'SHA-256': sha256,
+  SHA384: sha384,
+  'SHA-384': sha384,
+  SHA512: sha512,
+  'SHA-512': sha512,
+};
+
+/** More rounds than any program asks for would keep the worker busy for minutes. */
+const mostRounds = 10_000_000;
+
+export function joined(...parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const part of parts) {
+    all.set(part, at);
+    at += part.length;
+  }
+  return all;
+}
+
+/** A number as four bytes, the lowest first. */
+export function fourBytes(number: number): Uint8Array {
+  const bytes = new Uint8Array(4);
+  new DataView(bytes.buffer).setUint32(0, number, true);
+  return bytes;
+}
+
+/** Hashes a password again and again, so that trying out many takes long. */
+export function hashPassword(hash: CHash, password: string, salt: Uint8Array, rounds: number): Uint8Array {
+  if (!(rounds >= 0 && rounds <= mostRounds)) throw new DamagedFileError('the password is hashed too often');
+  const letters = new Uint8Array(2 * password.length);
+  const view = new DataView(letters.buffer);
+  for (let place = 0; place < password.length; place++) view.setUint16(2 * place, password.charCodeAt(place), true);
+  const first = hash(joined(salt, letters));
+  const round = new Uint8Array(4 + first.length);
+  const number = new DataView(round.buffer);
+  round.set(first, 4);
+  for (let count = 0; count < rounds; count++) {
+    number.setUint32(0, count, true);
+    round.set(hash(round), 4);
+    signOfLife();
+  }
+  return round.slice(4);
+}
+
+/** Tells no more than whether the two are the same. */
+export function isSame(one: Uint8Array, other: Uint8Array): boolean {
+  let difference = one.length ^ other.length;
+  for (const [place, byte] of one.entries()) difference |= byte ^ (other[place] ?? 0);
+  return difference === 0;
+}

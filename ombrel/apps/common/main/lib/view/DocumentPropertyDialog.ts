@@ -1,0 +1,190 @@
+import { c_oVariantTypes, type VariantType } from '#pravik/common/base/codes/variantTypes.ts';
+import type { VariantValue } from '#pravik/common/properties/CVariant.ts';
+import { ComboBox } from '../component/ComboBox.ts';
+import { InputField } from '../component/InputField.ts';
+import { InputFieldBtnCalendar } from '../component/InputFieldBtnCalendar.ts';
+import { Window } from '../component/Window.ts';
+import { html } from '../core/markup.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
+import { Common } from '../core/namespaces.ts';
+import { texts } from '../util/Locale.ts';
+import { dateToString } from '../util/readDate.ts';
+
+declare module '../core/namespaces.ts' {
+  interface CommonViews {
+    DocumentPropertyDialog: typeof DocumentPropertyDialog;
+  }
+}
+
+const t = texts('Common.Views.DocumentPropertyDialog', {
+  txtTitle: 'New property',
+  txtPropertyTitleLabel: 'Name',
+  txtPropertyTypeLabel: 'Kind',
+  txtPropertyValueLabel: 'Value',
+  txtPropertyTypeText: 'Text',
+  txtPropertyTypeNumber: 'Number',
+  txtPropertyTypeDate: 'Date',
+  txtPropertyTypeBoolean: 'Yes or no',
+  txtPropertyBooleanTrue: 'Yes',
+  txtPropertyBooleanFalse: 'No',
+  errorNumber: 'This is no number',
+  errorDate: 'Choose a date',
+});
+
+const { vtLpwstr, vtI4, vtR8, vtBool, vtFiletime } = c_oVariantTypes;
+type Kind = 'text' | 'number' | 'boolean' | 'date';
+const kinds: Readonly<Record<number, Kind | undefined>> = {
+  [vtLpwstr]: 'text',
+  [vtI4]: 'number',
+  [vtR8]: 'number',
+  [vtBool]: 'boolean',
+  [vtFiletime]: 'date',
+};
+const largestWhole = 0x7fff_ffff;
+/** At noon the date is the same in nearly all time zones. */
+const noon = 12;
+
+export interface PropertyRecord {
+  name?: string | undefined;
+  type?: number | undefined;
+  value?: VariantValue | null | undefined;
+}
+
+export interface DocumentPropertyOptions {
+  title?: string;
+  defaultValue?: PropertyRecord;
+  lang?: string | undefined;
+  /** True, or why a name cannot be taken. */
+  nameValidator?(name: string): true | string;
+  handler?(result: string, name: string, type: VariantType, value: VariantValue): void;
+}
+
+/** A number as people type it: with the point or the comma of their language. */
+const numberOf = (text: string): number => (text.trim() ? Number(text.trim().replace(',', '.')) : Number.NaN);
+
+/** Adds or changes a property that the document's author has named. */
+export class DocumentPropertyDialog extends Window {
+  private readonly lang: string | undefined;
+  private readonly inputName: InputField;
+  private readonly cmbKind: ComboBox;
+  private readonly inputText: InputField;
+  private readonly inputDate: InputFieldBtnCalendar;
+  private readonly cmbBoolean: ComboBox;
+
+  constructor({ title = t.txtTitle, defaultValue = {}, lang, nameValidator, handler }: DocumentPropertyOptions = {}) {
+    const row = (label: string, ...slots: string[]) =>
+      html`<label><span>${label}</span>${slots.map((name) => html`<span class="property-${name}"></span>`)}</label>`;
+    super({
+      title,
+      width: 320,
+      buttons: ['ok', 'cancel'],
+      primary: 'ok',
+      tpl: html`<div class="dialog-fields stacked">${[
+        row(t.txtPropertyTitleLabel, 'name'),
+        row(t.txtPropertyTypeLabel, 'kind'),
+        row(t.txtPropertyValueLabel, 'text', 'date', 'boolean'),
+      ]}</div>`,
+      handler: (result) => {
+        // The dialog stays until all is right.
+        if (result === 'ok' && !this.isValid()) return true;
+        handler?.(result, this.inputName._input.value.trim(), ...this.typeAndValue);
+        return false;
+      },
+    });
+    this.render();
+    this.lang = lang;
+    const { name = '', type = vtLpwstr, value } = defaultValue;
+    this.inputName = new InputField({
+      el: this.getChild('.property-name'),
+      value: name,
+      maxLength: 255,
+      ariaLabel: t.txtPropertyTitleLabel,
+      validation: (typed) => nameValidator?.(typed.trim()) ?? true,
+    });
+    const combo = (slot: string, ariaLabel: string, entries: readonly (readonly [unknown, string])[]): ComboBox =>
+      new ComboBox({
+        el: this.getChild(`.property-${slot}`),
+        ariaLabel,
+        editable: false,
+        takeFocusOnClose: true,
+        data: entries.map(([own, displayValue]) => ({ value: own, displayValue })),
+      });
+    this.cmbKind = combo('kind', t.txtPropertyTypeLabel, [
+      ['text', t.txtPropertyTypeText],
+      ['number', t.txtPropertyTypeNumber],
+      ['date', t.txtPropertyTypeDate],
+      ['boolean', t.txtPropertyTypeBoolean],
+    ]);
+    this.cmbKind.setValue(kinds[type]);
+    this.cmbKind.on('selected', () => this.showKind());
+    const isText = typeof value === 'string' || typeof value === 'number';
+    this.inputText = new InputField({
+      el: this.getChild('.property-text'),
+      value: isText ? String(value) : '',
+      ariaLabel: t.txtPropertyValueLabel,
+      validation: (typed) => this.kind !== 'number' || Number.isFinite(numberOf(typed)) || t.errorNumber,
+    });
+    this.inputDate = new InputFieldBtnCalendar({
+      el: this.getChild('.property-date'),
+      ariaLabel: t.txtPropertyValueLabel,
+      editable: false,
+      blankError: t.errorDate,
+    });
+    this.inputDate.on('date:click', (_field: unknown, date: Date) => this.inputDate.setValue(this.dateToString(date)));
+    if (value instanceof Date) {
+      this.inputDate.dateValue = value;
+      this.inputDate.setValue(this.dateToString(value));
+    }
+    this.cmbBoolean = combo('boolean', t.txtPropertyValueLabel, [
+      [true, t.txtPropertyBooleanTrue],
+      [false, t.txtPropertyBooleanFalse],
+    ]);
+    this.cmbBoolean.setValue(value !== false);
+    this.showKind();
+    this.on('close', () => NotificationCenter.trigger('edit:complete', this));
+  }
+
+  dateToString(value: Date | null | undefined): string {
+    return dateToString(value, this.lang, true);
+  }
+
+  private get kind(): Kind | undefined {
+    return this.cmbKind.getValue() as Kind | undefined;
+  }
+
+  private showKind(): void {
+    const { kind = 'text' } = this;
+    const shown = kind === 'number' ? 'text' : kind;
+    for (const name of ['text', 'date', 'boolean']) this.getChild(`.property-${name}`)!.hidden = name !== shown;
+    this.inputText._input.inputMode = kind === 'number' ? 'decimal' : 'text';
+    this.inputText.showError();
+  }
+
+  private isValid(): boolean {
+    const { inputName, inputText, inputDate, kind } = this;
+    // What is typed counts before the field is left.
+    for (const field of [inputName, inputText]) field.setValue(field._input.value);
+    const value = kind === 'date' ? inputDate : inputText;
+    const isNamed = inputName.checkValidate() === true;
+    return (kind === 'boolean' || value.checkValidate() === true) && isNamed;
+  }
+
+  private get typeAndValue(): [VariantType, VariantValue] {
+    const text = this.inputText._input.value;
+    if (this.kind === 'boolean') return [vtBool, this.cmbBoolean.getValue() === true];
+    if (this.kind === 'date') {
+      const date = new Date(this.inputDate.dateValue ?? Date.now());
+      date.setHours(noon, 0, 0, 0);
+      return [vtFiletime, date];
+    }
+    if (this.kind !== 'number') return [vtLpwstr, text];
+    const number = numberOf(text);
+    return [Number.isInteger(number) && Math.abs(number) <= largestWhole ? vtI4 : vtR8, number];
+  }
+
+  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
+    const { inputName, cmbKind, inputText, inputDate, cmbBoolean } = this;
+    return [inputName, cmbKind, inputText, inputDate, cmbBoolean, ...this.getFooterButtons()];
+  }
+}
+Common.Views.DocumentPropertyDialog = DocumentPropertyDialog;

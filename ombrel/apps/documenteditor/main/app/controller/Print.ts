@@ -1,0 +1,138 @@
+import type { PrintedPage } from '#pravik/common/api/printedPages.ts';
+import type { InputField } from '../../../../common/main/lib/component/InputField.ts';
+import { consume, Keys } from '../../../../common/main/lib/component/keys.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
+import { setup } from '../setup.ts';
+import { LaterPanel } from '../view/file/LaterPanel.ts';
+import type { PrinterRecord, PrintWithPreview } from '../view/file/PrintWithPreview.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Print: Print;
+  }
+}
+
+/** The page of the file menu that prints: what is chosen, and how it will look. */
+export class Print extends Controller {
+  api: FrameApi | null = null;
+  printSettings: PrintWithPreview | null = null;
+  readonly _state = {
+    currentPrinter: '',
+    printersList: [] as PrinterRecord[],
+    isWaitingForPrinters: false,
+    shouldUpdateCmbPrinter: false,
+  };
+  readonly _navigationPreview = { pageCount: 0, currentPage: 0, currentPreviewPage: 0 };
+  /** The page that the person was reading. */
+  #readPage = 0;
+  #pages: readonly PrintedPage[] = [];
+  #layouts = 0;
+
+  override onLaunch(): void {
+    const place = new LaterPanel('PrintWithPreview', () => this.loadPanel());
+    this.getApplication().getController('LeftMenu')!.fileMenu.addPanel('print', place);
+    this.addListeners({
+      PrintWithPreview: {
+        'print:changed': () => void this.updatePreview(),
+        print: () => this.print(),
+      },
+    });
+  }
+
+  setApi(api: FrameApi): void {
+    this.api = api;
+    api.kwe_registerCallback('kwe_onCurrentPage', (page: number) => {
+      this.#readPage = page;
+    });
+  }
+
+  private async loadPanel(): Promise<PrintWithPreview> {
+    const { PrintWithPreview } = await import('../view/file/PrintWithPreview.ts');
+    const panel = new PrintWithPreview({ hasSheets: setup.savedFormat === 'xlsx' });
+    panel.btnPrevPage.on('click', () => this.showPage(this._navigationPreview.currentPage - 1));
+    panel.btnNextPage.on('click', () => this.showPage(this._navigationPreview.currentPage + 1));
+    panel.txtNumberPage.on('keypress:before', (input: InputField, event: KeyboardEvent) =>
+      this.onKeypressPageNumber(input, event),
+    );
+    new ResizeObserver(() => panel.isVisible() && this.showPage(this._navigationPreview.currentPage)).observe(panel.el);
+    this._navigationPreview.currentPage = this.#readPage;
+    this.printSettings = panel;
+    return panel;
+  }
+
+  // Printers
+
+  setPrintersInfo(currentPrinter: string, list: readonly PrinterRecord[], isWaitingForPrinters: boolean): void {
+    const { _state: state } = this;
+    if (currentPrinter) state.currentPrinter = currentPrinter;
+    for (const printer of list)
+      if (!state.printersList.some(({ name }) => name === printer.name)) state.printersList.push(printer);
+    state.isWaitingForPrinters = Boolean(isWaitingForPrinters);
+    state.shouldUpdateCmbPrinter = true;
+    if (this.printSettings?.isVisible()) this.updateCmbPrinter();
+  }
+
+  private updateCmbPrinter(): void {
+    const { _state: state } = this;
+    if (!this.printSettings || !state.shouldUpdateCmbPrinter) return;
+    state.shouldUpdateCmbPrinter = false;
+    this.printSettings.updateCmbPrinter(state.currentPrinter, state.printersList, state.isWaitingForPrinters);
+  }
+
+  // The preview
+
+  /** What is printed may be laid out first, while the person goes on choosing. */
+  private async updatePreview(): Promise<void> {
+    const { api, printSettings: panel } = this;
+    if (!api || !panel) return;
+    this.updateCmbPrinter();
+    const layout = ++this.#layouts;
+    const pages = await api.kwe_getPrintedPages(panel.choices(this._navigationPreview.currentPage));
+    if (layout !== this.#layouts) return;
+    this.#pages = pages;
+    this._navigationPreview.pageCount = pages.length;
+    panel.setPageCount(pages.length);
+    this.showPage(this._navigationPreview.currentPage);
+  }
+
+  private showPage(index: number): void {
+    const { printSettings: panel, _navigationPreview: place } = this;
+    const shown = Math.max(0, Math.min(index, place.pageCount - 1));
+    Object.assign(place, { currentPage: shown, currentPreviewPage: shown });
+    this.disableNavButtons(place.pageCount === 0);
+    const page = this.#pages[shown];
+    if (!panel || !page) return;
+    panel.txtNumberPage.setValue(shown + 1);
+    panel.txtNumberPage.checkValidate();
+    panel.showPage(page, shown, panel.choices(this._navigationPreview.currentPage));
+  }
+
+  onKeypressPageNumber(input: InputField, event: KeyboardEvent): boolean | undefined {
+    if (event.keyCode !== Keys.RETURN) return undefined;
+    const page = Number.parseInt(input._input.value, 10);
+    consume(event);
+    if (!(page > 0 && page <= this._navigationPreview.pageCount)) {
+      input.setValue(this._navigationPreview.currentPreviewPage + 1);
+      input._input.select();
+      input.checkValidate();
+      return false;
+    }
+    this.printSettings?.find('#print-number-page')?.focus();
+    this.showPage(page - 1);
+    return false;
+  }
+
+  disableNavButtons(force = false): void {
+    const { currentPage, pageCount } = this._navigationPreview;
+    this.printSettings?.btnPrevPage.setDisabled(force || currentPage < 1);
+    this.printSettings?.btnNextPage.setDisabled(force || currentPage > pageCount - 2);
+  }
+
+  private print(): void {
+    const { api, printSettings: panel } = this;
+    if (!api || !panel) return;
+    this.getApplication().getController('LeftMenu')!.fileMenu.hide();
+    api.kwe_Print(null, panel.choices(this._navigationPreview.currentPage));
+  }
+}

@@ -1,0 +1,53 @@
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { Protection as ProtectionView } from '../../../../common/main/lib/view/Protection.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Protection: Protection;
+  }
+}
+
+/** Carries out what the protection tab and the file menu ask for. */
+export class Protection extends Controller {
+  api: FrameApi | null = null;
+  view: ProtectionView | null = null;
+
+  override onLaunch(): void {
+    this.addListeners({
+      'Common.Views.Protection': {
+        'protect:password': (_control: object, action: string) => this.changePassword(action === 'delete'),
+      },
+      ProtectDoc: { 'protect:password': (isRemoved: boolean) => this.changePassword(isRemoved) },
+    });
+    NotificationCenter.on({
+      'app:face': () => this.addTab(),
+      'editing:disable': () => this.view?.SetDisabled(this.api?.isViewMode ?? true),
+      'doc:mode-changed': (mode: string) => this.view?.SetDisabled(mode === 'view'),
+    });
+  }
+
+  setApi(api: FrameApi): void {
+    this.api = api;
+    api.kwe_registerCallback('kwe_onDocumentPassword', (hasPassword: boolean) =>
+      this.view?.onDocumentPassword(hasPassword),
+    );
+  }
+
+  private addTab(): void {
+    const { api } = this;
+    if (!api?.kwe_canHavePassword() || this.view) return;
+    const mode = { isPasswordSupport: true, canProtect: true };
+    this.view = new ProtectionView({ mode });
+    const toolbar = this.getApplication().getController('Toolbar')?.toolbar;
+    toolbar?.addTab(ProtectionView.tab, this.view.getPanel());
+    this.view.onDocumentPassword(api.kwe_hasPassword());
+    this.view.SetDisabled(api.isViewMode);
+  }
+
+  private async changePassword(isRemoved: boolean): Promise<void> {
+    await this.api?.kwe_changePassword(isRemoved);
+    NotificationCenter.trigger('edit:complete', this);
+  }
+}

@@ -1,0 +1,13 @@
+import { filePages } from '../../../../../common/main/lib/controller/frameParts.ts';
+import { LaterPanel } from './LaterPanel.ts';
+
+// The pages of the file menu that every editor has. Each is loaded when it is opened first.
+
+filePages.add({
+  action: 'info',
+  make: () => new LaterPanel('DocumentInfo', async () => new (await import('./DocumentInfo.ts')).DocumentInfo()),
+});
+filePages.add({
+  action: 'protect',
+  make: () => new LaterPanel('ProtectDoc', async () => new (await import('./ProtectDoc.ts')).ProtectDoc()),
+});

@@ -1,0 +1,50 @@
+import { methodsOf } from '../base/methods.ts';
+import { viewerPage } from './viewerPage.ts';
+
+/** What the commands ask of an editor. */
+interface LockedEditor {
+  isDocumentModified(): boolean;
+  kwe_hasPassword(): boolean;
+  sendEvent(name: string, ...args: unknown[]): void;
+}
+
+/** Neither valid nor invalid: nobody has checked it. */
+const notChecked = -1;
+
+/** A digital signature of the document's file. */
+export class kwe_CSignature {
+  constructor(
+    private readonly signer: string,
+    private readonly time: string,
+  ) {}
+  kwe_getSigner(): string {
+    return this.signer;
+  }
+  kwe_getDate(): string {
+    return this.time;
+  }
+  /** 0 for a valid signature. */
+  kwe_getValid(): number {
+    return notChecked;
+  }
+}
+
+/** What protects the document's file. Only the page around the editor knows its password, asks for it and encrypts with it. */
+export const fileProtectionApi = methodsOf<LockedEditor>()({
+  kwe_getSignatures(): kwe_CSignature[] {
+    return (viewerPage()?.signaturesOfFile?.() ?? []).map(({ signer, time }) => new kwe_CSignature(signer, time));
+  },
+  /** Whether there is somebody who encrypts files. */
+  kwe_canHavePassword(): boolean {
+    return viewerPage()?.changePassword !== undefined;
+  },
+  kwe_hasPassword(): boolean {
+    return viewerPage()?.hasPassword?.() ?? false;
+  },
+  /** Has the person choose a password, or removes it; "kwe_onDocumentPassword" (whether there is one) follows. */
+  async kwe_changePassword(isRemoved = false): Promise<void> {
+    if (await viewerPage()?.changePassword?.(isRemoved))
+      this.sendEvent('kwe_onDocumentModifiedChanged', this.isDocumentModified());
+    this.sendEvent('kwe_onDocumentPassword', this.kwe_hasPassword());
+  },
+});

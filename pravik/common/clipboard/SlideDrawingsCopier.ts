@@ -1,0 +1,85 @@
+import type { CDocument } from '../../word/document/CDocument.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import { textOf } from '../shapes/objects/objectQueries.ts';
+import { plainCopy } from '../shapes/objects/objectTransfer.ts';
+import { copyTogether } from '../shapes/transfer/copyTogether.ts';
+import { CopyElement } from './CopyElement.ts';
+import { markers } from './codes.ts';
+import { copyDrawings, copyDrawingsForOthers } from './DrawingCopyObject.ts';
+import type { PasteProcessor } from './PasteProcessor.ts';
+import { pngBytes } from './pngBytes.ts';
+import { drawingSection, writeSlidePayload } from './slidePayload.ts';
+import type { Copier } from './types.ts';
+
+/** Makes the data of one copy of what is selected on a slide. */
+export class SlideDrawingsCopier implements Copier {
+  private readonly drawings: readonly CGraphicObjectBase[];
+  private picture: string | undefined;
+
+  constructor(
+    private readonly document: CDocument,
+    private readonly controller: DrawingObjectsController,
+  ) {
+    const selected = controller.getSelectedArray();
+    const ordered = controller.drawingObjects.getDrawingObjects().filter((drawing) => selected.includes(drawing));
+    this.drawings = ordered.length ? ordered : selected;
+  }
+
+  getText(): string {
+    const paragraphs = this.drawings.flatMap(
+      (drawing) => drawing.getDocContent()?.GetAllParagraphs({ All: true }) ?? [],
+    );
+    return paragraphs.map(textOf).join('\r\n');
+  }
+
+  getInternal(): string {
+    const contents = [false, true].map((isOwnLook) => [
+      drawingSection(copyDrawingsForOthers(this.drawings, isOwnLook)),
+    ]);
+    return markers.presentation + writeSlidePayload(this.document, contents);
+  }
+
+  /** Several drawings are one picture. */
+  private getAddress(): string {
+    this.picture ??= ExecuteNoHistory(
+      () => {
+        const [first, ...others] = this.drawings;
+        if (!first) return '';
+        if (!others.length) return first.getBase64Img();
+        const copies = copyTogether(this.drawings, (drawing) => drawing.copy(plainCopy()));
+        for (const copy of copies) {
+          copy.group = null;
+          copy.setParent(first.parent);
+          copy.recalculate();
+        }
+        const group = this.controller.getGroup(copies);
+        group?.setParent(first.parent);
+        group?.recalculate();
+        return group?.getBase64Img() ?? '';
+      },
+      null,
+      [],
+    );
+    return this.picture;
+  }
+
+  getPicture(): Uint8Array<ArrayBuffer> | null {
+    return pngBytes(this.getAddress());
+  }
+
+  getHtml(internal: string): string {
+    const src = this.getAddress();
+    return new CopyElement(src ? 'img' : 'p', { class: internal, src }).getOuterHtml();
+  }
+
+  getAgain(): (processor: PasteProcessor) => void {
+    const [plain, own] = [copyDrawings(this.drawings), copyDrawings(this.drawings, true)];
+    return (processor) => processor.insertDrawings(plain, own);
+  }
+
+  remove(): void {
+    this.controller.remove();
+  }
+}

@@ -1,0 +1,43 @@
+import type { CDocument } from '../../word/document/CDocument.ts';
+import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../base/codes/documentDrawings.ts';
+import { getParaDrawing } from '../format/shape/getParaDrawing.ts';
+import { drawingOfText } from '../shapes/objects/drawingTexts.ts';
+import { type Point, stepAside } from '../shapes/transfer/places.ts';
+
+/** Where floating drawings are to come in a text document: where a selected one stands, or else at the cursor. */
+export function placeForDrawings(document: CDocument): (Point & { page: number }) | null {
+  const controller = document.getGraphicController(document.CurPage);
+  // The cursor may be in the text of a drawing, which no other one comes into.
+  const around = document.targetContent && drawingOfText(document.targetContent);
+  const selected = controller?.hasDrawings() ? controller.getSelectedArray()[0] : around;
+  const holder = selected ? getParaDrawing(selected) : null;
+  if (holder && !holder.Is_Inline()) return { x: holder.X, y: holder.Y, page: holder.PageNum };
+  const caret = document.Get_TargetPos();
+  return caret && { x: caret.X, y: caret.Y, page: caret.PageNum };
+}
+
+/** Puts drawings that came together to a place; they keep their distances. */
+export function placeTogether(
+  drawings: readonly ParaDrawing[],
+  paragraph: Paragraph,
+  { x, y, page }: Point & { page: number },
+  document: CDocument,
+): void {
+  const floating = drawings.filter((drawing) => !drawing.Is_Inline());
+  const others = document
+    .GetAllDrawingObjects()
+    .filter((drawing) => drawing.PageNum === page && !drawing.Is_Inline() && !drawings.includes(drawing));
+  const places = floating.map(({ PositionH, PositionV }) => ({ x: x + PositionH.Value, y: y + PositionV.Value }));
+  const shift = stepAside(
+    places,
+    others.map(({ X, Y }) => ({ x: X, y: Y })),
+  );
+  const { X, Y } = paragraph.Pages[page - paragraph.PageNum] ?? paragraph;
+  for (const [index, drawing] of floating.entries()) {
+    const place = places[index]!;
+    drawing.Set_PositionH(c_oKweRelativeFromH.Column, false, place.x + shift - X);
+    drawing.Set_PositionV(c_oKweRelativeFromV.Paragraph, false, place.y + shift - Y);
+  }
+}

@@ -1,0 +1,132 @@
+import { beforeAll, expect, test } from 'vitest';
+import { documentOf, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
+import type { CPresentation } from '../../slide/model/CPresentation.ts';
+import type { Slide } from '../../slide/model/Slide.ts';
+import { SlidesCopier } from '../../slide/transfer/SlidesCopier.ts';
+import { readSlides } from '../../slide/transfer/slidesPayload.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import { CStyles } from '../../word/styles/CStyles.ts';
+import type { CTable } from '../../word/table/CTable.ts';
+import { History } from '../base/globals.ts';
+import type { CHistory } from '../history/CHistory.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import type { CShape } from '../shapes/objects/CShape.ts';
+import { CopyProcessor } from './CopyProcessor.ts';
+import { contentOfDrawings } from './contentOfDrawings.ts';
+import { PasteProcessor } from './PasteProcessor.ts';
+import { SlideDrawingsCopier } from './SlideDrawingsCopier.ts';
+
+beforeAll(useFontPack);
+
+const apiOf = (logicDocument: CDocument) => ({
+  logicDocument,
+  pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
+});
+const into = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);
+const drawingsOf = (presentation: CPresentation): CGraphicObjectBase[] => presentation.Slides[0]!.cSld.spTree;
+
+/** Every drawing with its place in points, its text, and how the first letters look. */
+const shown = (drawings: readonly CGraphicObjectBase[]): string[] =>
+  drawings.map((drawing) => {
+    drawing.recalculate();
+    const run = drawing.getDocContent()?.GetFirstParagraph()?.Content[0];
+    const look = run?.IsRun()
+      ? (run as unknown as { Get_CompiledPr(): { FontSize: number; Bold: boolean } }).Get_CompiledPr()
+      : null;
+    const points = [drawing.x, drawing.y, drawing.extX].map((length) => Math.round((length * 72) / 25.4));
+    return `${points.join(' ')} ${drawing.getContentText()} ${look?.FontSize}${look?.Bold ? 'b' : ''}`;
+  });
+
+function copierOf(presentation: CPresentation, ...indexes: number[]): SlideDrawingsCopier {
+  const controller = presentation.getGraphicController(0)!;
+  controller.resetSelection();
+  for (const index of indexes) controller.selectObject(drawingsOf(presentation)[index]!, 0);
+  return new SlideDrawingsCopier(presentation, controller);
+}
+const dataOf = (copier: { getInternal(): string }): string => copier.getInternal().replace(/^[a-z]+Data;/i, '');
+
+const link =
+  '<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="9" name="c"/><p:cNvCxnSpPr><a:stCxn id="2" idx="1"/></p:cNvCxnSpPr><p:nvPr/></p:nvCxnSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="12700" cy="12700"/></a:xfrm><a:prstGeom prst="line"><a:avLst/></a:prstGeom></p:spPr></p:cxnSp>';
+const bold = p('one', '', 'sz="1400" b="1"');
+
+test('drawings of a slide are pasted where they were, a step aside, in one step each; connectors join the copies', () => {
+  const presentation = openSlide(box(bold, { place: [10, 20, 100, 50] }) + link);
+  const before = shown(drawingsOf(presentation));
+  const again = copierOf(presentation, 0, 1).getAgain();
+  again(into(presentation));
+  again(into(presentation));
+  const [, , first, joined] = drawingsOf(presentation);
+  expect(shown(drawingsOf(presentation)).filter((_, index) => index % 2 === 0)).toEqual([
+    '10 20 100 one 14b',
+    '24 34 100 one 14b',
+    '38 48 100 one 14b',
+  ]);
+  expect(joined!.getUniNvProps()!.nvUniSpPr!.stCnxId).toBe(first!.Id);
+  (History as CHistory).Undo();
+  (History as CHistory).Undo();
+  expect(shown(drawingsOf(presentation))).toEqual(before);
+});
+
+test('drawings travel to another presentation, and tables keep their texts', () => {
+  const source = openSlide(box(bold, { place: [10, 20, 100, 50] }) + table('', [['a', 'b']]));
+  const data = dataOf(copierOf(source, 0, 1));
+  const target = openSlide('');
+  expect(into(target).pasteSlideData(data)).toBe(true);
+  expect(shown(drawingsOf(target))).toEqual(['10 20 100 one 14b', expect.stringContaining('a b')]);
+  expect(into(target).pasteSlideData(data.slice(0, data.length / 2))).toBe(false);
+});
+
+test('a shape and a table go from a slide into a text, and the shape back, with text and look', () => {
+  const slide = openSlide(box(bold) + table('', [['a', 'b']]));
+  const data = dataOf(copierOf(slide, 0, 1));
+  useHistory();
+  const document = documentOf('x^y');
+  document.Styles = new CStyles();
+  expect(into(document).pasteSlideData(data)).toBe(true);
+  expect(document.Content.some((block) => block.IsTable() && (block as CTable).GetText().includes('a'))).toBe(true);
+  const [holder] = document.GetAllDrawingObjects();
+  expect(holder!.Is_Inline()).toBe(true);
+  expect(shown([holder!.GraphicObj!])).toEqual([expect.stringMatching(/100 one 14b$/)]);
+  const copy = new CopyProcessor(document, contentOfDrawings([holder!.GraphicObj!], document), true);
+  expect(copy.getText()).toBe('one');
+  const back = dataOf(copy);
+  const target = openSlide('');
+  expect(into(target).pasteDocumentOnSlide(back)).toBe(true);
+  expect(shown(drawingsOf(target))).toEqual([expect.stringMatching(/100 one 14b$/)]);
+  expect((drawingsOf(target)[0] as CShape).bWordShape).toBeFalsy();
+});
+
+test('text that comes to a slide without a cursor stands in a box in its middle', () => {
+  const presentation = openSlide('');
+  into(presentation).pasteText('one\ntwo');
+  expect(drawingsOf(presentation).map((drawing) => drawing.getContentText())).toEqual(['one two']);
+  (History as CHistory).Undo();
+  expect(drawingsOf(presentation)).toEqual([]);
+});
+
+test('slides come in the look of their new presentation, or bring their master, once', () => {
+  const holder = (type: string, place: readonly [number, number, number, number]): string =>
+    box(p(''), { place, placeholder: `<p:ph type="${type}"/>` });
+  const title = box(p('head', '', ''), { placeholder: '<p:ph type="title"/>' }).replace(/<a:xfrm>.*?<\/a:xfrm>/, '');
+  const source = openSlide(title + link, { layout: holder('title', [1, 2, 30, 40]) });
+  const paint = (): void => {};
+  const data = dataOf(new SlidesCopier(source, source.Slides, paint));
+  const target = openSlide('', { layout: holder('title', [5, 6, 70, 80]), master: box(p('other')) });
+  const read = (): Slide[] => readSlides(data, target)!.slides;
+  target.pasteSlides(read(), false);
+  expect(shown(target.Slides[1]!.cSld.spTree.slice(0, 1))).toEqual([expect.stringMatching(/^5 6 70 head/)]);
+  expect(target.slideMasters).toHaveLength(1);
+  (History as CHistory).Undo();
+  target.slideMasters[0]!.Theme!.name = 'own';
+  target.pasteSlides(read(), true);
+  target.pasteSlides(read(), true);
+  expect(target.Slides.slice(1).flatMap(({ cSld }) => shown(cSld.spTree.slice(0, 1)))).toEqual(
+    Array.from({ length: 2 }, () => expect.stringMatching(/^1 2 30 head/)),
+  );
+  expect(target.slideMasters).toHaveLength(2);
+  (History as CHistory).Undo();
+  (History as CHistory).Undo();
+  expect([target.Slides.length, target.slideMasters.length]).toEqual([1, 1]);
+});

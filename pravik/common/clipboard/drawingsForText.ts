@@ -1,0 +1,81 @@
+import { CComments } from '../../word/annotations/CComments.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import type { CNum } from '../../word/numbering/CNum.ts';
+import { CNumbering } from '../../word/numbering/CNumbering.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { NumPr } from '../../word/properties/NumPr.ts';
+import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
+import { c_oKweMultiLevelNumbering as kinds } from '../base/codes/numberingFormats.ts';
+import { CSpPr } from '../format/shape/CSpPr.ts';
+import { CXfrm } from '../format/shape/CXfrm.ts';
+import { UniNvPr } from '../format/shape/nonVisual.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
+import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
+import { boxAround } from '../shapes/transfer/places.ts';
+import { dropGivenFormatting } from '../shapes/transfer/sourceFormatting.ts';
+import { convertTableToWord } from '../shapes/transfer/tables.ts';
+import type { ForeignContent } from './adoptContent.ts';
+import { heldInText, textOfDrawings } from './contentOfDrawings.ts';
+import { DrawingCopyObject } from './DrawingCopyObject.ts';
+import { paragraphsOf } from './walk.ts';
+
+/** What stands in front of paragraphs of slides belongs to a list in a document. */
+function labelsAsLists(paragraphs: readonly Paragraph[], numbering: CNumbering): void {
+  const lists = new Map<boolean, CNum>();
+  for (const { Pr } of paragraphs) {
+    const label = Pr.Bullet ? Pr.Get_PresentationBullet() : null;
+    Pr.Bullet = undefined;
+    if (!label || label.IsNone()) continue;
+    const isNumbered = label.IsNumbered();
+    let list = lists.get(isNumbered);
+    if (!list) {
+      list = numbering.CreateNum();
+      list.CreateDefault(isNumbered ? kinds.Numbered : kinds.Bullet);
+      lists.set(isNumbered, list);
+    }
+    Pr.NumPr = new NumPr(list.Id, Pr.Lvl ?? 0);
+  }
+}
+
+/** Several drawings keep their distances in a group: in a line of text they would lose them. */
+function gathered(copied: readonly DrawingCopyObject[]): readonly DrawingCopyObject[] {
+  if (copied.length < 2) return copied;
+  const { left, top, right, bottom } = boxAround(copied);
+  const [width, height] = [right - left, bottom - top];
+  const group = new CGroupShape();
+  const properties = new UniNvPr();
+  const xfrm = new CXfrm();
+  properties.cNvPr!.setName(group.getTypeName());
+  group.setBDeleted(false);
+  group.setNvGrpSpPr(properties);
+  group.setSpPr(new CSpPr());
+  group.spPr!.setXfrm(xfrm);
+  group.setTransformParams(0, 0, width, height, 0, false, false);
+  xfrm.setChOffX(left);
+  xfrm.setChOffY(top);
+  xfrm.setChExtX(width);
+  xfrm.setChExtY(height);
+  for (const { Drawing } of copied) group.adoptMember(Drawing);
+  return [new DrawingCopyObject(group, left, top, width, height)];
+}
+
+/** Drawings of slides as text of a document: in a line, tables as tables. */
+export function drawingsForText(copied: readonly DrawingCopyObject[], document: CDocument): ForeignContent {
+  const numbering = new CNumbering();
+  const build = (): CSelectedElement[] => {
+    const tables = copied.flatMap(({ Drawing }) => (Drawing instanceof CGraphicFrame && Drawing.graphicObject) || []);
+    const drawings = copied.filter(({ Drawing }) => !(Drawing instanceof CGraphicFrame));
+    const holders = gathered(drawings).map(({ Drawing, ExtX, ExtY }) =>
+      heldInText(Drawing.convertToWord(document), ExtX, ExtY),
+    );
+    const elements = tables.map((table) => new CSelectedElement(convertTableToWord(table, document), true));
+    if (holders.length) elements.push(...textOfDrawings(holders, document).Elements);
+    const paragraphs = paragraphsOf(elements.map(({ Element }) => Element));
+    dropGivenFormatting(paragraphs);
+    labelsAsLists(paragraphs, numbering);
+    return elements;
+  };
+  const Elements = ExecuteNoHistory(build, null, []);
+  return { Elements, styles: new Map(), numbering, comments: new CComments(document) };
+}

@@ -1,0 +1,80 @@
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
+import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import { FrameTrack } from '../tracks/frameTracks.ts';
+import { ConnectorTrack } from './ConnectorTrack.ts';
+import {
+  type ConnectedFrame,
+  connectorEnds,
+  frameOfDrawing,
+  isConnector,
+  jointOf,
+  setJoint,
+} from './connectionParams.ts';
+
+/** Drawings with the members of groups. */
+const withMembers = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
+  drawings.flatMap((drawing) => [drawing, ...(drawing instanceof CGroupShape ? withMembers(drawing.spTree) : [])]);
+
+const idsOf = (drawings: readonly CGraphicObjectBase[]): Set<string> =>
+  new Set(withMembers(drawings).map(({ Id }) => Id));
+
+/** The connectors of the page with an end at one of some drawings. */
+function connectorsAt(controller: DrawingObjectsController, ids: ReadonlySet<string>): CShape[] {
+  return withMembers(controller.drawingObjects.getDrawingObjects())
+    .filter(isConnector)
+    .filter((connector) => connectorEnds.some((end) => ids.has(jointOf(connector, end)?.id ?? '')));
+}
+
+/** A drawing as it stands, or as the drag puts it. */
+export function findConnected(controller: DrawingObjectsController, id: string): ConnectedFrame | null {
+  for (const track of controller.arrTrackObjects) {
+    const dragged = track instanceof FrameTrack && !(track instanceof ConnectorTrack) ? track.find(id) : null;
+    if (dragged) return dragged;
+  }
+  const drawing = withMembers(controller.drawingObjects.getDrawingObjects()).find(({ Id }) => Id === id);
+  return drawing ? frameOfDrawing(drawing) : null;
+}
+
+/** A drag begins: the connectors at what is dragged go along. */
+export function addConnectorTracks(controller: DrawingObjectsController): void {
+  const dragged = controller.arrTrackObjects.flatMap((track) =>
+    track instanceof FrameTrack ? [track.originalObject] : [],
+  );
+  if (dragged.length === 0) return;
+  const ids = idsOf(dragged);
+  const found = new Map<string, ConnectedFrame | null>();
+  // What stays where it is is looked for once.
+  const find = (id: string): ConnectedFrame | null => {
+    if (ids.has(id)) return findConnected(controller, id);
+    if (!found.has(id)) found.set(id, findConnected(controller, id));
+    return found.get(id)!;
+  };
+  for (const connector of connectorsAt(controller, ids))
+    if (!ids.has(connector.Id)) controller.arrTrackObjects.push(new ConnectorTrack(connector, find));
+}
+
+export function followConnectors(controller: DrawingObjectsController): void {
+  for (const track of controller.arrTrackObjects) if (track instanceof ConnectorTrack) track.follow();
+}
+
+/** Connectors that were dragged away from what they were joined to let go of it. */
+export function freeDragged(controller: DrawingObjectsController): void {
+  const dragged = controller.arrTrackObjects.flatMap((track) =>
+    track instanceof FrameTrack && !(track instanceof ConnectorTrack) && track.bIsTracked ? [track.originalObject] : [],
+  );
+  const ids = idsOf(dragged);
+  for (const connector of dragged.filter(isConnector))
+    for (const end of connectorEnds) {
+      const joint = jointOf(connector, end);
+      if (joint && !ids.has(joint.id)) setJoint(connector, end, null);
+    }
+}
+
+/** Drawings go: connectors that were joined to them hang free. */
+export function resetShapes(controller: DrawingObjectsController, drawings: readonly CGraphicObjectBase[]): void {
+  const ids = idsOf(drawings);
+  for (const connector of connectorsAt(controller, ids))
+    for (const end of connectorEnds) if (ids.has(jointOf(connector, end)?.id ?? '')) setJoint(connector, end, null);
+}

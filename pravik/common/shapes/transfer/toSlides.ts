@@ -1,0 +1,249 @@
+import type { CBlockLevelSdt } from '../../../word/controls/CBlockLevelSdt.ts';
+import type { CInlineLevelSdt } from '../../../word/controls/CInlineLevelSdt.ts';
+import type { BlockContainer, BlockElement } from '../../../word/document/documentServices.ts';
+import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
+import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
+import type { ParaMath } from '../../../word/math/ParaMath.ts';
+import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
+import { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { CParaPr } from '../../../word/properties/CParaPr.ts';
+import { CRFonts } from '../../../word/properties/CRFonts.ts';
+import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { DrawingBullet } from '../../../word/properties/drawingBullet.ts';
+import type { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
+import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
+import { ParaRun } from '../../../word/run/ParaRun.ts';
+import {
+  numbering_presentationnumfrmt_AlphaLcPeriod,
+  numbering_presentationnumfrmt_AlphaUcPeriod,
+  numbering_presentationnumfrmt_ArabicPeriod,
+  numbering_presentationnumfrmt_Char,
+  numbering_presentationnumfrmt_RomanLcPeriod,
+  numbering_presentationnumfrmt_RomanUcPeriod,
+} from '../../base/codes/bullets.ts';
+import { c_oKweNumberingFormat as formats } from '../../base/codes/numberingFormats.ts';
+import {
+  para_Bookmark,
+  para_Comment,
+  para_Drawing,
+  para_End,
+  para_EndnoteRef,
+  para_EndnoteReference,
+  para_Field,
+  para_FieldChar,
+  para_FootnoteRef,
+  para_FootnoteReference,
+  para_Hyperlink,
+  para_InlineLevelSdt,
+  para_InstrText,
+  para_Kept,
+  para_Math,
+  para_NewLine,
+  para_PageCount,
+  para_PageNum,
+  para_RevisionMove,
+  para_Run,
+} from '../../base/codes/paraItems.ts';
+import { c_nMaxHyperlinkLength } from '../../base/codes/spreadsheetSheet.ts';
+import { highlight_None, reviewtype_Remove } from '../../base/codes/textFormatting.ts';
+import { createBullet } from '../../format/bullets/createBullet.ts';
+import { CreateUniColorRGB } from '../../format/colors/CUniColor.ts';
+import { CreateSolidFillRGB, CreateUniFillSchemeColorWidthTint } from '../../format/fills/createFill.ts';
+import { convertItems, type ItemRules } from './convertItems.ts';
+
+// Text of documents on its way into drawings of slides and sheets. All of this makes new text that no history knows: it
+// gets its ids where it is inserted, by being copied again.
+
+/** These stand for something that only a text document has. */
+const leftOut = new Set([
+  para_End,
+  para_Drawing,
+  para_Comment,
+  para_PageNum,
+  para_PageCount,
+  para_FootnoteReference,
+  para_FootnoteRef,
+  para_EndnoteReference,
+  para_EndnoteRef,
+  para_FieldChar,
+  para_InstrText,
+  para_Bookmark,
+  para_RevisionMove,
+  para_Kept,
+]);
+const isPageBreak = (element: CRunElementBase): boolean =>
+  element.Type === para_NewLine && !(element as CRunBreak).IsLineBreak();
+
+const linkColor = 11;
+const slideFontSize = 18;
+
+/** The labels of lists that slides have, too. */
+const labels: Readonly<Record<number, number | undefined>> = {
+  [formats.Decimal]: numbering_presentationnumfrmt_ArabicPeriod,
+  [formats.LowerRoman]: numbering_presentationnumfrmt_RomanLcPeriod,
+  [formats.UpperRoman]: numbering_presentationnumfrmt_RomanUcPeriod,
+  [formats.LowerLetter]: numbering_presentationnumfrmt_AlphaLcPeriod,
+  [formats.UpperLetter]: numbering_presentationnumfrmt_AlphaUcPeriod,
+};
+
+/** What text on a slide looks like where nothing is said. */
+function usualTextPr(): CTextPr {
+  const usual = new CTextPr();
+  usual.InitDefault();
+  usual.FontSize = slideFontSize;
+  usual.FontSizeCS = slideFontSize;
+  // Fonts come from the theme there.
+  usual.RFonts = new CRFonts();
+  return usual;
+}
+
+/** Colours of text documents as slides have them. */
+function withDrawingColors(textPr: CTextPr): CTextPr {
+  const { Color, HighLight } = textPr;
+  if (Color && !Color.Auto && !textPr.Unifill) textPr.Unifill = CreateSolidFillRGB(Color.r, Color.g, Color.b);
+  textPr.Color = undefined;
+  if (HighLight && HighLight !== highlight_None)
+    textPr.HighlightColor = CreateUniColorRGB(HighLight.r, HighLight.g, HighLight.b);
+  textPr.HighLight = undefined;
+  return textPr;
+}
+
+/** Styles stay behind: what they gave the run is its own now. */
+function lookOf(run: ParaRun): CTextPr {
+  const paragraph = run.Paragraph;
+  if (!paragraph?.bFromDocument) return run.Pr.Copy();
+  if (!paragraph.Parent) return withDrawingColors(run.Pr.Copy());
+  const look = run.Get_CompiledPr();
+  look.DropGiven(usualTextPr());
+  look.FontFamily = undefined;
+  look.FontRef = undefined;
+  look.Lang = run.Pr.Lang.Copy();
+  look.Shd = undefined;
+  return withDrawingColors(look);
+}
+
+export function CopyRunToPPTX(Run: ParaRun, Paragraph: Paragraph | null, bHyper = false): ParaRun {
+  const run = new ParaRun(Paragraph);
+  const textPr = lookOf(Run);
+  textPr.RStyle = undefined;
+  textPr.FontScale = undefined;
+  if (bHyper) {
+    textPr.Unifill ??= CreateUniFillSchemeColorWidthTint(linkColor, 0);
+    textPr.Underline = true;
+  }
+  if (textPr.TextFill) {
+    textPr.Unifill = textPr.TextFill;
+    textPr.TextFill = undefined;
+  }
+  run.Set_Pr(textPr);
+  const elements = Run.Content.filter((element) => !leftOut.has(element.Type) && !isPageBreak(element));
+  run.ConcatToContent(elements.map((element) => element.Copy()));
+  return run;
+}
+
+export function CopyPresentationFieldToPPTX(oOldPF: CPresentationField, oParagraph: Paragraph): ParaRun {
+  return oOldPF.Copy(false, { Paragraph: oParagraph }) as ParaRun;
+}
+
+/** A link, or its text where the address is too long for one. */
+export function ConvertHyperlinkToPPTX(hyperlink: ParaHyperlink, paragraph: Paragraph): CParagraphContentBase[] {
+  const link = new ParaHyperlink();
+  link.Value = hyperlink.Value;
+  link.ToolTip = hyperlink.ToolTip;
+  const items = convertItems(hyperlink.Content, {
+    [para_Run]: (run: ParaRun) => (isRemoved(run) ? [] : [CopyRunToPPTX(run, paragraph, true)]),
+    [para_Hyperlink]: (inner: ParaHyperlink) => ConvertHyperlinkToPPTX(inner, paragraph),
+  });
+  // What leads to a place in the document leads nowhere on a slide.
+  if (!link.Value || link.Value.length > c_nMaxHyperlinkLength) return items;
+  for (const item of items) link.AddToContent(link.Content.length, item);
+  return [link];
+}
+
+/** Text that was removed, and is there only until somebody approves that. */
+const isRemoved = (run: ParaRun): boolean => run.GetReviewType() === reviewtype_Remove;
+
+export function ConvertParagraphContentToPPTX(
+  aOrigContent: readonly CParagraphContentBase[],
+  oNewParagraph: Paragraph,
+  bIsAddMath = false,
+  bRemoveHyperlink = false,
+): void {
+  const inside = ({ Content }: { readonly Content: readonly CParagraphContentBase[] }): CParagraphContentBase[] =>
+    convertItems(Content, rules);
+  const rules: ItemRules = {
+    [para_Run]: (run: ParaRun) => {
+      if (run instanceof CPresentationField) return [CopyPresentationFieldToPPTX(run, oNewParagraph)];
+      return isRemoved(run) ? [] : [CopyRunToPPTX(run, oNewParagraph)];
+    },
+    [para_Hyperlink]: (link: ParaHyperlink) =>
+      bRemoveHyperlink
+        ? convertItems(link.Content, { [para_Run]: (run: ParaRun) => [CopyRunToPPTX(run, oNewParagraph)] })
+        : ConvertHyperlinkToPPTX(link, oNewParagraph),
+    [para_InlineLevelSdt]: (control: CInlineLevelSdt) => inside(control),
+    // What a field shows is text.
+    [para_Field]: inside,
+    [para_Math]: (equation: ParaMath) => (bIsAddMath ? [equation.Copy()] : []),
+  };
+  for (const item of convertItems(aOrigContent, rules))
+    oNewParagraph.AddToContent(oNewParagraph.Content.length - 1, item);
+}
+
+/** Indents, distances and the label, without what paragraphs of slides have anyway. */
+function paragraphLook(paragraph: Paragraph): CParaPr {
+  if (!paragraph.bFromDocument) return paragraph.Pr.Copy();
+  const { ParaPr: source } = paragraph.Parent ? paragraph.Get_CompiledPr2(false) : { ParaPr: paragraph.Pr };
+  const look = new CParaPr();
+  look.Jc = source.Jc;
+  look.Bidi = source.Bidi;
+  look.Ind = source.Ind.Copy();
+  look.Spacing = source.Spacing.Copy();
+  const usual = new CParaPr();
+  usual.InitDefault();
+  look.DropGiven(usual);
+  look.Ind.DropGiven(usual.Ind);
+  look.Spacing.DropGiven(usual.Spacing);
+  const level = paragraph.getNumberingLevel(source.NumPr);
+  if (level) {
+    look.Lvl = source.NumPr!.Lvl ?? 0;
+    look.Bullet = createBullet(labels[level.Format] ?? numbering_presentationnumfrmt_Char) as unknown as DrawingBullet;
+  }
+  return look;
+}
+
+export function ConvertParagraphToPPTX(
+  paragraph: Paragraph,
+  newParent: BlockContainer | null = null,
+  bIsAddMath = false,
+  bRemoveHyperlink = false,
+): Paragraph {
+  const converted = new Paragraph(newParent, true);
+  converted.Pr = paragraphLook(paragraph);
+  ConvertParagraphContentToPPTX(paragraph.Content, converted, bIsAddMath, bRemoveHyperlink);
+  return converted;
+}
+
+/** Blocks as paragraphs: tables and controls give theirs. */
+export function ConvertElementsToPPTX(
+  aResult: Paragraph[],
+  aElements: readonly BlockElement[],
+  newParent: BlockContainer | null = null,
+  bIsAddMath = false,
+  bRemoveHyperlink = false,
+): void {
+  for (const element of aElements) {
+    if (element.IsBlockLevelSdt())
+      ConvertElementsToPPTX(
+        aResult,
+        (element as CBlockLevelSdt).Content.Content,
+        newParent,
+        bIsAddMath,
+        bRemoveHyperlink,
+      );
+    else
+      for (const paragraph of element.IsParagraph()
+        ? [element as Paragraph]
+        : (element.GetAllParagraphs({ All: true }) as Paragraph[]))
+        aResult.push(ConvertParagraphToPPTX(paragraph, newParent, bIsAddMath, bRemoveHyperlink));
+  }
+}

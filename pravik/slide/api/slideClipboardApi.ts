@@ -1,0 +1,63 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
+import { c_oSpecialPasteProps as options } from '../../common/clipboard/codes.ts';
+import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
+import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import type { Copier } from '../../common/clipboard/types.ts';
+import { clipboardApi } from '../../word/api/clipboardApi.ts';
+import { SlidesCopier } from '../transfer/SlidesCopier.ts';
+import { readSlides } from '../transfer/slidesPayload.ts';
+import type { kwe_slides_api } from './kwe_slides_api.ts';
+
+/** Copying and pasting slides, beside what stands on them. */
+export const slideClipboardApi = methodsOf<kwe_slides_api>()({
+  /** Keys come from the list of slides: copying is meant for the slide as a whole. */
+  kwe_setSlidesFocused(isFocused: boolean): void {
+    this.isSlidesFocused = isFocused;
+  },
+
+  kwe_copySlide(isCut = false): boolean {
+    this.isSlideMeant = true;
+    try {
+      return isCut ? g_clipboardBase.Button_Cut() : g_clipboardBase.Button_Copy();
+    } finally {
+      this.isSlideMeant = false;
+    }
+  },
+
+  getCopier(): Copier | null {
+    const { presentation } = this;
+    const slide = presentation?.Slides[presentation.CurPage];
+    if (!slide || !(this.isSlideMeant || this.isSlidesFocused)) return clipboardApi.getCopier.call(this);
+    return new SlidesCopier(presentation, [slide], (index, canvas) => this.kwe_drawSlide(index, canvas));
+  },
+
+  pasteOwnData(data: string, processor: PasteProcessor): boolean {
+    const { presentation, lastCopy } = this;
+    const isKnown = lastCopy?.document === presentation && lastCopy?.data.endsWith(data) === true;
+    const read = presentation && !isKnown ? readSlides(data, presentation) : null;
+    if (!presentation || !read) return clipboardApi.pasteOwnData.call(this, data, processor);
+    const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
+    const isOwnLook = specialPasteStart && specialPasteProps === options.sourceformatting;
+    const { slides, images } = read;
+    const paste = (): void => {
+      g_specialPasteHelper.Paste_Process_Start();
+      presentation.pasteSlides(slides, isOwnLook);
+      g_specialPasteHelper.buttonInfo.options = [options.destinationFormatting, options.sourceformatting];
+      g_specialPasteHelper.isPasteOptions = true;
+      g_specialPasteHelper.Paste_Process_End(true);
+    };
+    const masters = new Set(slides.flatMap(({ Layout }) => Layout?.Master ?? []));
+    const fonts = presentation.getFontsOf(slides, [...masters]);
+    processor.takePictures(images, (names) => this.pre_Paste(fonts, names, paste));
+    return true;
+  },
+
+  /** Whether what was pasted last can look as it did where it came from. */
+  canKeepSourceLook(): boolean {
+    return g_specialPasteHelper.buttonInfo.options?.includes(options.sourceformatting) === true;
+  },
+  kwe_keepSourceLook(): void {
+    if (this.canKeepSourceLook()) this.kwe_SpecialPaste(options.sourceformatting);
+  },
+});

@@ -1,0 +1,109 @@
+import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
+import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
+import { SlideLayoutType } from '../../common/base/codes/slides.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
+import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
+import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
+import type { CPresentation } from './CPresentation.ts';
+import type { MasterSlide } from './MasterSlide.ts';
+import { createMaster } from './presentationNotes.ts';
+import type { Slide } from './Slide.ts';
+import type { SlideLayout } from './SlideLayout.ts';
+
+const slideLink = 'ppaction://hlinksldjumpslide';
+
+function bytesOf(theme: CTheme | null): string {
+  const writer = new CBinaryFileWriter();
+  if (theme) writer.WriteTheme(theme);
+  return writer.GetData().slice(0, writer.pos).join();
+}
+
+const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
+  layout.cSld.name !== null && layout.cSld.name.toLowerCase() === cSld.name?.toLowerCase();
+
+/** Slides that were copied here, or in another presentation. */
+export const pastedSlides = methodsOf<CPresentation>()({
+  /** Puts copies of slides behind the current one, as one step to undo. They look as the others here, or as they did. */
+  pasteSlides(slides: readonly Slide[], isOwnLook: boolean): void {
+    const at = Math.min(this.CurPage + 1, this.Slides.length);
+    this.changeSlides(historydescription_Document_Paste, at, () => {
+      for (const [index, source] of slides.entries()) {
+        const isForeign = source.Layout !== null && !this.slideMasters.includes(source.Layout.Master as MasterSlide);
+        const slide = source.createDuplicate();
+        if (isForeign) {
+          if (isOwnLook) slide.Layout = this.adoptLayout(source.Layout!);
+          else this.dressSlide(slide, source);
+          this.adoptNotes(slide);
+          dropSlideLinks(slide);
+        }
+        this.insertSlide(at + index, slide);
+      }
+    });
+  },
+
+  /** The layout here that a slide takes in place of its own. */
+  getLayoutLike(layout: SlideLayout): SlideLayout | null {
+    const layouts = this.getLayouts();
+    return (
+      layouts.find((one) => isNamed(one, layout)) ??
+      layouts.find(({ type }) => type !== null && type === layout.type) ??
+      layouts.find(({ type }) => type === SlideLayoutType['obj']) ??
+      layouts[0] ??
+      null
+    );
+  },
+
+  /** Placeholders without a place in the new layout stay where they were. */
+  dressSlide(slide: Slide, source: Slide): void {
+    const frames = source.cSld.spTree.map((drawing) => drawing.getFrame());
+    slide.Layout = this.getLayoutLike(source.Layout!);
+    checkDrawingsTransformBeforePaste(slide.cSld.spTree, frames, slide);
+  },
+
+  /** A layout comes with its master and the theme of that, unless they are here already. */
+  adoptLayout(layout: SlideLayout): SlideLayout {
+    const { Master: master } = layout;
+    if (!master) return layout;
+    const theme = bytesOf(master.Theme);
+    const known = this.slideMasters.find(({ Theme }) => Theme?.name === master.Theme?.name && bytesOf(Theme) === theme);
+    if (!known) {
+      this.addSlideMaster(master);
+      return layout;
+    }
+    const same = known.sldLayoutLst.find((one) => isNamed(one, layout));
+    if (same) return same;
+    known.addToSldLayoutLstToPos(known.sldLayoutLst.length, layout);
+    layout.presentation = this;
+    return layout;
+  },
+
+  adoptNotes({ notes }: Slide): void {
+    if (!notes) return;
+    if (!this.notesMasters.length) this.notesMasters.push(createMaster(this));
+    notes.Master = this.notesMasters[0]!;
+    notes.presentation = this;
+  },
+});
+
+/** Links to other slides would lead to whatever has their places here. */
+function dropSlideLinks({ cSld }: Slide): void {
+  const drop = (drawings: typeof cSld.spTree): void => {
+    for (const drawing of drawings) {
+      const properties = drawing.getCNvProps();
+      if (properties?.hlinkClick?.id?.startsWith(slideLink)) properties.setHlinkClick(null);
+      if ('spTree' in drawing) drop(drawing.spTree as typeof cSld.spTree);
+    }
+  };
+  drop(cSld.spTree);
+  for (const text of textsOf(cSld.spTree))
+    for (const paragraph of text.GetAllParagraphs({ All: true }))
+      for (const [index, item] of [...paragraph.Content.entries()].reverse()) {
+        if (item.Type !== para_Hyperlink || !(item as ParaHyperlink).Value.startsWith(slideLink)) continue;
+        const { Content } = item as ParaHyperlink;
+        paragraph.RemoveFromContent(index, 1);
+        for (const [at, one] of Content.entries()) paragraph.AddToContent(index + at, one);
+      }
+}

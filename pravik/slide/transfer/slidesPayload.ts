@@ -1,0 +1,106 @@
+import { asShown } from '../../common/clipboard/DrawingCopyObject.ts';
+import { type PayloadSection, type RecordReader, readSlidePayload } from '../../common/clipboard/slidePayload.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
+import type { CBuilderImages } from '../../common/shapes/binary/CBuilderImages.ts';
+import type { RecordForm } from '../../common/shapes/binary/DrawingRecord.ts';
+import { type Place, place } from '../binary/slideEntries.ts';
+import { notesPage, slide, slideLayout, slideMaster } from '../binary/slideRecords.ts';
+import type { CNotes } from '../model/CNotes.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
+import type { MasterSlide } from '../model/MasterSlide.ts';
+import type { Slide } from '../model/Slide.ts';
+import type { SlideBase } from '../model/SlideBase.ts';
+import type { SlideLayout } from '../model/SlideLayout.ts';
+
+// Slides on their way to another presentation, with what they are made after. Who belongs to whom stands in a section of
+// its own: the place of each slide's layout and notes, of each layout's master, and of each master's theme.
+
+const sectionOf = <T>(name: string, values: readonly T[], form: RecordForm<T>): PayloadSection => ({
+  name,
+  records: values.map(
+    (value) => (writer: CBinaryFileWriter) => writer.WriteRecord1(0, value, () => form.write(writer, value)),
+  ),
+});
+const reader =
+  <T>(into: T[], form: RecordForm<T>): RecordReader =>
+  (loader) => {
+    loader.stream.Skip2(1);
+    const value = form.read(loader);
+    if (value) into.push(value);
+  };
+
+const present = <T>(values: readonly (T | null)[]): T[] => [
+  ...new Set(values.filter((value): value is T => value !== null)),
+];
+
+/** A copy for other files, which know nothing of the parts of this one. */
+function forOthers<T extends SlideBase>(source: T): T {
+  const copy = source.createDuplicate();
+  copy.kept = undefined;
+  copy.cSld.kept = undefined;
+  copy.cSld.spTree = copy.cSld.spTree.map(asShown);
+  return copy;
+}
+
+export const slideSections = (slides: readonly Slide[]): PayloadSection[] =>
+  ExecuteNoHistory(
+    () => {
+      const layouts = present(slides.map(({ Layout }) => Layout));
+      const masters = present(layouts.map(({ Master }) => Master));
+      const themes = present(masters.map(({ Theme }) => Theme));
+      const notes = present(slides.map((one) => one.notes));
+      const places = [
+        ...slides.flatMap((one) => [layouts.indexOf(one.Layout!), notes.indexOf(one.notes!)]),
+        ...layouts.map(({ Master }) => masters.indexOf(Master!)),
+        ...masters.map(({ Theme }) => themes.indexOf(Theme!)),
+      ];
+      return [
+        sectionOf('SlideObjects', slides.map(forOthers), slide),
+        sectionOf('Layouts', layouts, slideLayout),
+        sectionOf('Masters', masters, slideMaster),
+        sectionOf('Notes', notes.map(forOthers), notesPage),
+        { name: 'Themes', records: themes.map((theme) => (writer) => writer.WriteTheme(theme)) },
+        sectionOf<Place>(
+          'Places',
+          places.map((one) => ({ place: one })),
+          place,
+        ),
+      ];
+    },
+    null,
+    [],
+  );
+
+/** The slides of a payload with all that they are made after, and the pictures that came along; null without slides. */
+export function readSlides(
+  data: string,
+  presentation: CPresentation,
+): { slides: Slide[]; images: CBuilderImages[] } | null {
+  const loader = new BinaryPPTYLoader();
+  presentation.prepareLoader(loader);
+  const [slides, notes]: [Slide[], CNotes[]] = [[], []];
+  const [layouts, masters]: [SlideLayout[], MasterSlide[]] = [[], []];
+  const [themes, places]: [(CTheme | null)[], Place[]] = [[], []];
+  const images = readSlidePayload(data, loader, () => ({
+    SlideObjects: reader(slides, slide),
+    Layouts: reader(layouts, slideLayout),
+    Masters: reader(masters, slideMaster),
+    Notes: reader(notes, notesPage),
+    Themes: () => void themes.push(loader.ReadTheme()),
+    Places: reader(places, place),
+  }));
+  if (!images || !slides.length) return null;
+  let at = 0;
+  const next = <T>(list: readonly (T | null)[]): T | null => list[places[at++]?.place ?? -1] ?? null;
+  for (const one of slides) {
+    one.Layout = next(layouts);
+    one.notes = next(notes);
+  }
+  for (const layout of layouts) next(masters)?.addToSldLayoutLstToPos(Infinity, layout);
+  for (const master of masters) master.setTheme(next(themes));
+  // Without its layout, a slide has neither places nor looks.
+  return slides.every(({ Layout }) => Layout?.Master?.Theme) ? { slides, images } : null;
+}

@@ -1,0 +1,75 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { Paragraph } from './Paragraph.ts';
+
+beforeAll(useFontPack);
+
+const sentence = 'Many letters stand in one paragraph, 漢字 and fine ligatures among them. ';
+
+/** Two runs in one paragraph of some twenty pages, and another paragraph. */
+function open(): { document: CDocument; paragraph: Paragraph } {
+  const addRun = (paragraph: Paragraph): void => {
+    const run = paragraph.createRun();
+    run.AddText(sentence.repeat(400));
+    run.Pr.Bold = true;
+    paragraph.AddToContent(1, run);
+  };
+  const document = doc([100, 150], p(sentence.repeat(400), addRun), p('The end.'));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  return { document, paragraph: document.Content[0] as Paragraph };
+}
+
+const linesOf = ({ Lines, Pages, Content }: Paragraph): object => ({
+  pages: Pages.map(({ StartLine, EndLine, Bounds }) => [StartLine, EndLine, Bounds.Bottom]),
+  lines: Lines.map(({ Ranges, Y }) => [
+    Y,
+    ...Ranges.flatMap(({ StartPos, EndPos, W, XVisible }) => [StartPos, EndPos, W, XVisible]),
+  ]),
+  runs: Content.map((item) => [item.StartLine, (item as ParaRun).Lines]),
+});
+
+test('glyphs come in parts, and the lines are the same as with all of them at once', () => {
+  const { document, paragraph } = open();
+  expect(paragraph.glyphParts).not.toBeNull();
+  const inParts = linesOf(paragraph);
+  paragraph.ShapeText();
+  expect(paragraph.glyphParts).toBeNull();
+  document.RecalculateAllAtOnce(true);
+  expect(linesOf(paragraph)).toEqual(inParts);
+});
+
+test.each([
+  ['at the start', 0, 0, 'a'],
+  ['on a page within', 0, 12_000, 'a'],
+  ['a word that moves others', 0, 12_000, 'Donaudampfschifffahrt '],
+  ['at the end of a run', 0, sentence.length * 400, 'a'],
+  ['in the next run', 1, 9000, 'ab '],
+  ['near the end', 1, sentence.length * 400 - 3, 'a'],
+])('what is typed %s leaves the lines as a new layout has them', (_, run, offset, text) => {
+  const { document, paragraph } = open();
+  const place = new CParagraphContentPos();
+  place.Add(run);
+  place.Add(offset);
+  document.CurPos.ContentPos = 0;
+  paragraph.Set_ParaContentPos(place, false, -1, -1, false);
+  const compare = (): void => {
+    while (document.FullRecalc.Continue) document.step();
+    const typed = linesOf(paragraph);
+    document.RecalculateAllAtOnce(true);
+    expect(typed).toEqual(linesOf(paragraph));
+  };
+  for (const letter of text) document.EnterText(letter);
+  compare();
+  document.Remove(-1);
+  document.Recalculate();
+  compare();
+  document.Document_Undo();
+  compare();
+});

@@ -1,0 +1,141 @@
+import { execFileSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { useBrowser } from './browser.ts';
+import { letter, presentation, spreadsheet } from './packages.ts';
+
+// What people do with a whole file: they encrypt it, describe it and print it.
+
+const browser = useBrowser();
+
+const choose = (page: Page, name: string, file: Uint8Array): Promise<void> =>
+  page
+    .locator('input[type=file]')
+    .setInputFiles({ name, mimeType: 'application/octet-stream', buffer: Buffer.from(file) });
+
+async function editorOf(page: Page): Promise<Frame> {
+  const isOpen = (frame: Frame): Promise<boolean | undefined> =>
+    frame.evaluate(() => (window as { editor?: kwe_docs_api }).editor?.isDocumentLoadComplete).catch(() => false);
+  const found = async (): Promise<Frame | undefined> => {
+    for (const frame of page.frames()) if (frame !== page.mainFrame() && (await isOpen(frame))) return frame;
+    return undefined;
+  };
+  await expect.poll(found, { timeout: 15_000 }).toBeDefined();
+  const frame = (await found())!;
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return frame;
+}
+
+async function openPage(frame: Frame, caption: string): Promise<void> {
+  await frame.locator('#file').click();
+  await frame.locator('.fm-btn', { hasText: caption }).click();
+}
+
+async function downloaded(page: Page, start: () => Promise<unknown>): Promise<string> {
+  const [download] = await Promise.all([page.waitForEvent('download'), start()]);
+  return download.path();
+}
+
+test.each([
+  ['Letter.docx', letter],
+  ['Costs.xlsx', spreadsheet],
+  ['Talk.pptx', presentation],
+])('%s opens with its password alone, and gets another one', async (name, parts) => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await choose(page, name, encryptFile(makePackage(parts), 'old'));
+  const field = page.getByLabel('Password', { exact: true });
+  await field.fill('wrong');
+  await field.press('Enter');
+  await page.getByText('The password is wrong.').waitFor();
+  await field.fill('old');
+  await field.press('Enter');
+  const frame = await editorOf(page);
+
+  await openPage(frame, 'Protect');
+  await frame.getByText('Change the password').click();
+  await field.fill('new');
+  await page.getByLabel('The password again').fill('now');
+  await field.press('Enter');
+  await page.getByText('The two passwords differ.').waitFor();
+  await page.getByLabel('The password again').fill('new');
+  await field.press('Enter');
+  await page.locator('dialog').waitFor({ state: 'detached' });
+  const isModified = (): Promise<boolean> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_docs_api }).editor.isDocumentModified());
+  expect(await isModified()).toBe(true);
+  const saved = await downloaded(page, () => frame.locator('.fm-btn', { hasText: 'Save' }).first().click());
+  await expect.poll(isModified).toBe(false);
+  const file = new Uint8Array(readFileSync(saved));
+  expect(decryptFile(file, 'old').result).toBe('wrongPassword');
+  const decrypted = decryptFile(file, 'new');
+  expect(decrypted).toMatchObject({ result: 'open', isIntact: true });
+  expect(Buffer.from(decrypted.result === 'open' ? decrypted.bytes.subarray(0, 2) : []).toString()).toBe('PK');
+  expect(errors).toEqual([]);
+});
+
+test('who does not know the password goes back to where files are chosen', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await choose(page, 'Letter.docx', encryptFile(makePackage(letter), 'old'));
+  await page.getByRole('dialog').getByText('Cancel').click();
+  await page.locator('#picker[data-view="choose"]').waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('a title, an author and a date are typed into the page about the document', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await choose(page, 'Letter.docx', makePackage(letter));
+  const frame = await editorOf(page);
+  await openPage(frame, 'Document info');
+  await frame.getByLabel('Title').fill('Plan');
+  await frame.getByLabel('Add an author').fill('Ann');
+  await frame.getByLabel('Add an author').press('Enter');
+  await frame.getByText('Add a property').click();
+  const dialog = frame.locator('.kwe-window');
+  await dialog.getByLabel('Name').fill('Due');
+  await dialog.locator('.property-kind .dropdown-toggle').click();
+  await dialog.getByText('Date', { exact: true }).click();
+  await dialog.locator('.property-date button').first().click();
+  await frame.locator('.calendar-cell', { hasText: /^15$/ }).click();
+  await dialog.getByText('OK').click();
+  const told = await frame.evaluate(() => {
+    const { editor } = window as unknown as { editor: kwe_docs_api };
+    const due = editor.kwe_getAllCustomProperties()[0]!;
+    const core = editor.kwe_getCoreProps()!;
+    return [core.kwe_getTitle(), core.kwe_getCreator(), due.kwe_getName(), (due.kwe_getValue() as Date).getDate()];
+  });
+  expect(told).toEqual(['Plan', 'Ann', 'Due', 15]);
+  // A name is there once.
+  await frame.getByText('Add a property').click();
+  await dialog.getByLabel('Name').fill('Due');
+  await dialog.getByLabel('Value').first().fill('x');
+  await dialog.getByText('OK').click();
+  await dialog.getByLabel('There is a property of this name').waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('some pages are printed on other paper', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  const texts = ['one', 'two', 'three'].map(
+    (text) => `<w:p><w:pPr><w:pageBreakBefore/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`,
+  );
+  const body = `<w:document><w:body>${texts.join('')}</w:body></w:document>`;
+  await choose(page, 'Three.docx', makePackage({ 'word/document.xml': { text: body } }));
+  const frame = await editorOf(page);
+  await openPage(frame, 'Print');
+  const pick = async (place: string, text: string): Promise<void> => {
+    await frame.locator(`.${place} .dropdown-toggle`).click();
+    await frame.locator(`.${place} li`, { hasText: text }).click();
+  };
+  await pick('print-range', 'Some pages');
+  await frame.getByRole('textbox', { name: 'Some pages' }).fill('2-3');
+  await pick('print-paper', 'A5');
+  const pdf = await downloaded(page, () => frame.locator('.print-go button').click());
+  const run = (program: string, ...args: string[]): string => execFileSync(program, args, { encoding: 'utf8' });
+  expect(run('pdftotext', pdf, '-').split(/\s+/).filter(Boolean)).toEqual(['two', 'three']);
+  expect(run('pdfinfo', pdf)).toMatch(/Page size:\s+419\.\d+ x 595/);
+  expect(errors).toEqual([]);
+});

@@ -1,0 +1,77 @@
+import { converterTurn, kvt } from './converter.ts';
+import { cancelled } from './delivery.ts';
+import { extensionOf } from './file-kind.ts';
+import type { DecryptResult } from './kvt/protocol.ts';
+import { askPassword } from './passwordDialog.ts';
+import { open } from './state.ts';
+
+/** Workbooks that nobody may change are encrypted with this one, which every program knows. */
+const openPassword = 'VelvetSweatshop';
+
+const troubles: Readonly<Partial<Record<DecryptResult['result'], string>>> = {
+  damaged: 'The file is damaged and cannot be opened.',
+  unknown: 'The file is protected in a way that this version does not know.',
+};
+
+export interface UnlockedFile {
+  bytes: Uint8Array;
+  password: string | undefined;
+  /** A sentence for each fault of the file. */
+  losses: readonly string[];
+}
+
+/** Decrypts a file with the password that the person gives. */
+export async function unlock(name: string, file: Uint8Array, signal: AbortSignal): Promise<UnlockedFile> {
+  let unlocked: DecryptResult | undefined;
+  const isRight = async (password: string): Promise<boolean> => {
+    const found = await converterTurn(() => kvt.decrypt(file, password));
+    const trouble = troubles[found.result];
+    if (trouble) throw new Error(trouble);
+    if (found.result === 'open') unlocked = found;
+    return found.result === 'open';
+  };
+  let password: string | undefined;
+  const isForAll = extensionOf(name).startsWith('xls') && (await isRight(openPassword));
+  if (!isForAll) {
+    signal.throwIfAborted();
+    const answer = await askPassword({
+      title: name,
+      text: 'This file opens with its password.',
+      action: 'Open',
+      signal,
+      check: async (typed) => ((await isRight(typed)) ? null : 'The password is wrong.'),
+    });
+    if (answer === null) throw cancelled();
+    password = answer;
+  }
+  const { bytes, isIntact } = unlocked!;
+  return {
+    bytes: bytes!,
+    password,
+    losses: isIntact ? [] : ['The file was damaged or changed after it had been encrypted.'],
+  };
+}
+
+export const hasPassword = (): boolean => open.doc?.password !== undefined;
+export const hasNewPassword = (): boolean => open.doc?.password !== open.doc?.keptPassword;
+
+/** Gives the open document a password, another one, or none. Answers whether its file will be another one than before. */
+export async function changePassword(isRemoved: boolean): Promise<boolean> {
+  const { doc, work } = open;
+  if (!doc) return false;
+  if (isRemoved) {
+    const had = hasPassword();
+    doc.password = undefined;
+    return had;
+  }
+  const password = await askPassword({
+    title: hasPassword() ? 'Change the password' : 'Encrypt the document',
+    text: 'From the next saving on, the file opens with this password alone. Nobody can recover it.',
+    action: 'Set the password',
+    isNew: true,
+    signal: work.signal,
+  });
+  if (password === null || password === doc.password) return false;
+  doc.password = password;
+  return true;
+}
