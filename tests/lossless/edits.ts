@@ -1,4 +1,5 @@
 import { XmlElement } from '#converter/xml/XmlElement.ts';
+import { historydescription_Presentation_AddDrawing } from '#pravik/common/base/codes/historyDescriptions.ts';
 import { PasteProcessor } from '#pravik/common/clipboard/PasteProcessor.ts';
 import { textsOf } from '#pravik/common/shapes/objects/drawingTexts.ts';
 import type { CPresentation } from '#pravik/slide/model/CPresentation.ts';
@@ -212,10 +213,9 @@ export const edits: Readonly<Record<string, Readonly<Record<string, Edit>>>> = {
       throughPresentation(file, (presentation) => {
         const slide = presentation.Slides[0];
         for (const drawing of [...(slide?.getDrawingObjects() ?? [])])
-          presentation.addToSlide(() => {
-            slide!.removeDrawing(drawing);
-            return [drawing.createDuplicate()];
-          });
+          slide!.changeDrawings(historydescription_Presentation_AddDrawing, () =>
+            slide!.replaceDrawings([drawing], [drawing.createDuplicate()]),
+          );
       }),
   },
 
