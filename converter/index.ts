@@ -74,8 +74,9 @@ const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
   },
 };
 
-/** Loads what no file has asked for yet, so that it is there when the network is not. */
-export const loadAllFormats = (): Promise<unknown> => Promise.allSettled(Object.values(roads).map((load) => load()));
+/** Loads formats that no file has asked for yet, so that they are there at once, and when the network is not. */
+export const loadFormats = (names: readonly string[] = Object.keys(roads)): Promise<unknown> =>
+  Promise.allSettled(names.map((name) => roads[name]!()));
 
 const nameOf = (format: number | undefined): string | undefined =>
   Object.entries(FORMAT).find(([, code]) => code === format)?.[0];

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -109,5 +110,51 @@ test('a finger draws a text box and writes into it, and ink until a stylus does:
   expect((await drawings(frame)).length).toBe(3);
   await draw([30, 150], [90, 120]);
   expect((await drawings(frame)).length).toBe(3);
+  expect(errors).toEqual([]);
+});
+
+test('a new connector joins the shapes that it is drawn between, follows them, and is saved so', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const deck = [...makePackage(presentation)];
+  await page.evaluate((bytes) => call('open', { name: 'Deck.pptx', data: new Uint8Array(bytes) }), deck);
+  const editorFrame = (): Frame => page.frames().find((one) => one.name() === 'frameEditor')!;
+  /** Where the connector begins and ends, and the sites that it is joined to. */
+  const read = (): Promise<number[]> =>
+    editorFrame().evaluate(() => {
+      const controller = (window as unknown as Editor).editor.getGraphicController()!;
+      const line = controller.drawingObjects.getDrawingObjects(0).find((one) => one.getUniNvProps()?.nvUniSpPr)!;
+      const { stCnxIdx = -1, endCnxIdx = -1, stCnxId, endCnxId } = line.getUniNvProps()!.nvUniSpPr!;
+      const { transform, extX, extY } = line;
+      const ends = [
+        transform.TransformPointX(0, 0),
+        transform.TransformPointY(0, 0),
+        transform.TransformPointX(extX, extY),
+        transform.TransformPointY(extX, extY),
+      ];
+      return [...ends.map(Math.round), stCnxId ? stCnxIdx : -1, endCnxId ? endCnxIdx : -1];
+    });
+  const draw = async (shape: string, from: Point, to: Point): Promise<void> => {
+    await editorFrame().evaluate((taken) => (window as unknown as Editor).editor.kwe_setDrawingTool(taken), {
+      shape,
+    });
+    await drag(page, await onScreen(editorFrame(), from, to));
+    await wait(100);
+  };
+  await draw('rect', [30, 30], [60, 50]);
+  await draw('rect', [100, 52], [130, 72]);
+  await draw('bentConnector3WithArrow', [60.5, 40.5], [99.5, 62.5]);
+  expect(await read()).toEqual([60, 40, 100, 62, 3, 1]);
+  await page.keyboard.press('Escape');
+  await drag(page, await onScreen(editorFrame(), [122, 52], [127, 57]));
+  await wait(100);
+  const moved = await read();
+  expect(moved).toEqual([60, 40, 105, 67, 3, 1]);
+  await page.evaluate(async () => {
+    const { result } = await call('convert', { to: 'Deck.pptx' });
+    await call('open', { name: 'Deck.pptx', data: result!['bytes'] });
+  });
+  await expect.poll(read).toEqual(moved);
   expect(errors).toEqual([]);
 });

@@ -1,5 +1,5 @@
 import { decryptFile, encryptFile, UnknownEncryptionError } from '#converter/encryption/index.ts';
-import { createConverter, loadAllFormats } from '#converter/index.ts';
+import { createConverter, loadFormats } from '#converter/index.ts';
 import { findHeavyPictures } from '#converter/pictures/heavyPictures.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { setSignOfLife } from '#pravik/common/base/signOfLife.ts';
@@ -21,6 +21,8 @@ import { restoreCharacters } from './restore-characters.ts';
 import { ConverterAbort, keptLines, Workspace } from './workspace.ts';
 
 const logLines: string[] = [];
+/** What nearly all documents are, or become. */
+const usualFormats = ['docx', 'xlsx', 'pptx'];
 /** Milliseconds until the worker reads what the first document may not need. */
 const quietAfter = 1000;
 /** Conversions and changes of the user's fonts share files, so each runs to its end. */
@@ -62,7 +64,8 @@ async function answer(message: KvtMessage): Promise<KvtResults[keyof KvtResults]
   if (message.type === 'init') {
     initialised = initialise(message.base);
     await initialised;
-    setTimeout(() => void inTurn(loadAllFormats), quietAfter);
+    setTimeout(() => void loadFormats(usualFormats));
+    setTimeout(() => void inTurn(() => loadFormats()), quietAfter);
     // The converter's memory is its own, so that one thread is all it can use.
     return { threads: 1 };
   }

@@ -1,14 +1,13 @@
 import { beforeAll, expect, test } from 'vitest';
+import { openGround } from '../../../tests/drawingGround.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { group, shape } from '../../../tests/wordDrawings.ts';
-import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { CT_Hyperlink } from '../format/CT_Hyperlink.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
-import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
 import { DrawingObjectsController } from './DrawingObjectsController.ts';
 import { handlesOf, rotateHandle } from './handles.ts';
 
@@ -16,43 +15,17 @@ beforeAll(useFontPack);
 
 const round = (value: number): number => Math.round(value * 100) / 100 + 0;
 
-/** A slide with some drawings; each change counts as a step to undo. */
+/** A slide with some drawings. */
 function open(...drawings: CGraphicObjectBase[]) {
-  const steps: number[] = [];
   const followed: string[] = [];
-  let target: CDocumentContentBase | null = null;
-  for (const drawing of drawings) drawing.recalculate();
-  const controller = new DrawingObjectsController({
-    getDrawingObjects: () => drawings,
-    removeDrawing: (drawing) => void drawings.splice(drawings.indexOf(drawing), 1),
+  const ground = openGround(DrawingObjectsController, drawings, {
     replaceDrawings: () => {},
-    orderDrawings: () => {},
-    changeDrawings: (description, change) => {
-      steps.push(description);
-      change();
-      for (const drawing of drawings) drawing.recalculate();
-    },
-    canEdit: () => true,
-    updateOverlay: () => {},
-    hasDrawing: (drawing) => drawings.includes(drawing),
-    showDrawingObjects: () => {},
-    sendGraphicObjectProps: () => {},
-    getTargetContent: () => target,
-    enterText: (text) => {
-      target = text;
-    },
-    placeCursor: () => {},
     followLink: (target) => void followed.push(target),
     hasRubberBand: true,
   });
-  const event = (keys: Partial<CMouseEventHandler>): CMouseEventHandler =>
-    ({ ShiftKey: false, CtrlKey: false, IsLocked: true, ...keys }) as CMouseEventHandler;
-  const drag = (from: readonly [number, number], to: readonly [number, number], keys = {}): void => {
-    controller.onMouseDown(event(keys), ...from, 0);
-    controller.onMouseMove(event(keys), ...to, 0);
-    controller.onMouseUp(event(keys), ...to, 0);
-  };
-  return { controller, drag, steps, drawings, followed };
+  const drag = (from: readonly [number, number], to: readonly [number, number], keys = {}): void =>
+    ground.drag([from, to], keys);
+  return { ...ground, drag, followed };
 }
 
 const frameOf = ({ x, y, extX, extY, rot, flipH }: CGraphicObjectBase) => [

@@ -27,7 +27,7 @@ export class ConnectorEndState extends CDrawingControllerStateBase {
   ) {
     super(controller);
     this.track = new ConnectorTrack(connector, (id) => findConnected(controller, id));
-    this.sites = new SiteFinder(connector);
+    this.sites = new SiteFinder(controller.drawingObjects, connector);
     this.end = handle === 0 ? 'stCnx' : 'endCnx';
     const [x, y] = heldPlace(connector, handle);
     this.offset = [x - startX, y - startY];
@@ -39,7 +39,7 @@ export class ConnectorEndState extends CDrawingControllerStateBase {
     const point = CheckCoordsNeedPage(pageX, pageY, page, connector.selectStartPage);
     const [x, y] = [point.x + this.offset[0], point.y + this.offset[1]];
     controller.arrTrackObjects = [track];
-    const joined = sites.find(controller.drawingObjects.getDrawingObjects(), x, y, event.isFinger);
+    const joined = sites.find(x, y, event.isFinger);
     track.moveEnd(end, joined?.place ?? { x, y }, joined?.joint ?? null);
     controller.updateOverlay();
     return true;

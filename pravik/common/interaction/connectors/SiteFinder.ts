@@ -1,6 +1,7 @@
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { toFrame } from '../../shapes/objects/objectBounds.ts';
+import type { DrawingSurface } from '../DrawingSurface.ts';
 import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
 import { type ConnectionParams, canConnectTo, connectionAt, frameOfDrawing, type Joint } from './connectionParams.ts';
 
@@ -18,10 +19,16 @@ export interface JoinedPlace {
 export class SiteFinder {
   private offered: CGraphicObjectBase | null = null;
 
-  /** The line itself takes no ends. */
-  constructor(private readonly line: CGraphicObjectBase | null = null) {}
+  constructor(
+    private readonly surface: DrawingSurface,
+    /** The line itself takes no ends. */
+    private readonly line: CGraphicObjectBase | null = null,
+  ) {}
 
-  find(drawings: readonly CGraphicObjectBase[], x: number, y: number, isFinger: boolean): JoinedPlace | null {
+  find(x: number, y: number, isFinger: boolean): JoinedPlace | null {
+    const { surface } = this;
+    // Files have no place for what joins drawings that hang in text.
+    const drawings = surface.hasWordShapes ? [] : surface.getDrawingObjects();
     const pixels = isFinger ? fingerReach : mouseReach;
     const offered = this.findAround(drawings, x, y, pixels);
     this.offered = offered;

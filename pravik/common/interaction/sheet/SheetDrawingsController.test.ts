@@ -1,52 +1,19 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { openGround } from '../../../../tests/drawingGround.ts';
 import { runsOf, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { shape } from '../../../../tests/wordDrawings.ts';
-import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { kwe_CParagraphProperty } from '../../../word/interface/paragraphRecords.ts';
 import { c_oKweVAlign } from '../../base/codes/cellFormatting.ts';
 import { nVertTTvert270, VERTICAL_ANCHOR_TYPE_CENTER } from '../../base/codes/presentationBinary.ts';
 import { align_Center } from '../../base/codes/textFormatting.ts';
-import { History } from '../../base/globals.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { SheetDrawingsController } from './SheetDrawingsController.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
 
-/** Drawings on a ground that knows nothing but them, as a sheet does. */
-function open(...drawings: CGraphicObjectBase[]) {
-  let target: CDocumentContentBase | null = null;
-  const steps: number[] = [];
-  const controller = new SheetDrawingsController({
-    getDrawingObjects: () => drawings,
-    hasDrawing: (drawing) => drawings.includes(drawing),
-    removeDrawing: (drawing) => void drawings.splice(drawings.indexOf(drawing), 1),
-    replaceDrawings: (old, added) => {
-      for (const drawing of old) drawings.splice(drawings.indexOf(drawing), 1);
-      drawings.push(...added);
-    },
-    orderDrawings: (ordered) => void drawings.splice(0, drawings.length, ...ordered),
-    changeDrawings: (description, change) => {
-      steps.push(description);
-      History.Create_NewPoint(description);
-      change();
-      for (const drawing of drawings) drawing.recalculate();
-    },
-    canEdit: () => true,
-    updateOverlay: () => {},
-    showDrawingObjects: () => {},
-    sendGraphicObjectProps: () => {},
-    getTargetContent: () => target,
-    enterText: (text) => {
-      target = text;
-    },
-    placeCursor: () => {},
-    followLink: () => {},
-  });
-  for (const drawing of drawings) drawing.recalculate();
-  return { controller, drawings, steps };
-}
+const open = (...drawings: CGraphicObjectBase[]) => openGround(SheetDrawingsController, drawings);
 
 test('the commands of cells format the selected drawings and all that they say; what has no sense for them does nothing', () => {
   const boxes = [shape('rect', 40, 20, {}, 'One'), shape('rect', 40, 20, { x: 60 }, 'Two')];

@@ -21,11 +21,11 @@ export class StartAddNewShape extends AddingState<NewShapeTrack> {
     readonly preset: string,
   ) {
     super(controller);
-    this.sites = isStraight(preset) ? new SiteFinder() : null;
+    this.sites = isStraight(preset) ? new SiteFinder(controller.drawingObjects) : null;
   }
 
   private siteAt(x: number, y: number, isFinger: boolean): JoinedPlace | null {
-    return this.sites?.find(this.drawingObjects.drawingObjects.getDrawingObjects(), x, y, isFinger) ?? null;
+    return this.sites?.find(x, y, isFinger) ?? null;
   }
 
   protected begin(x: number, y: number): NewShapeTrack {

@@ -1,15 +1,14 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { openGround } from '../../../../../tests/drawingGround.ts';
 import { useHistory } from '../../../../../tests/editing.ts';
 import { useFontPack } from '../../../../../tests/fontPack.ts';
 import { shape } from '../../../../../tests/wordDrawings.ts';
-import type { CDocumentContentBase } from '../../../../word/content/CDocumentContentBase.ts';
 import { History } from '../../../base/globals.ts';
 import { CreateSolidFillRGB } from '../../../format/fills/createFill.ts';
 import { CLn } from '../../../format/lines/CLn.ts';
 import { contoursOf, curveOf, nearestPlace, sectionsOf } from '../../../shapes/create/contours.ts';
 import type { CGraphicObjectBase } from '../../../shapes/objects/CGraphicObjectBase.ts';
 import { toFrame } from '../../../shapes/objects/objectBounds.ts';
-import type { CMouseEventHandler } from '../../../view/pointer/mouse.ts';
 import { DrawingObjectsController } from '../../DrawingObjectsController.ts';
 
 beforeAll(useFontPack);
@@ -17,44 +16,8 @@ beforeEach(useHistory);
 
 type Point = readonly [x: number, y: number];
 
-function open(...drawings: CGraphicObjectBase[]) {
-  let target: CDocumentContentBase | null = null;
-  const steps: number[] = [];
-  const controller = new DrawingObjectsController({
-    getDrawingObjects: () => drawings,
-    hasDrawing: (drawing) => drawings.includes(drawing),
-    removeDrawing: (drawing) => void drawings.splice(drawings.indexOf(drawing), 1),
-    replaceDrawings: (_old, added) => void drawings.push(...added),
-    orderDrawings: () => {},
-    getSize: () => ({ width: 200, height: 100 }),
-    changeDrawings: (description, change) => {
-      steps.push(description);
-      History.Create_NewPoint(description);
-      change();
-      for (const drawing of drawings) drawing.recalculate();
-    },
-    canEdit: () => true,
-    updateOverlay: () => {},
-    showDrawingObjects: () => {},
-    sendGraphicObjectProps: () => {},
-    getTargetContent: () => target,
-    enterText: (text) => {
-      target = text;
-    },
-    placeCursor: () => {},
-    followLink: () => {},
-  });
-  for (const drawing of drawings) drawing.recalculate();
-  const event = (keys: Partial<CMouseEventHandler>): CMouseEventHandler =>
-    ({ ShiftKey: false, CtrlKey: false, IsLocked: true, ClickCount: 1, ...keys }) as CMouseEventHandler;
-  /** The button goes down at the first point, and up at the last. */
-  const drag = (points: readonly Point[], keys: Partial<CMouseEventHandler> = {}): void => {
-    controller.onMouseDown(event(keys), ...points[0]!, 0);
-    for (const point of points.slice(1)) controller.onMouseMove(event(keys), ...point, 0);
-    controller.onMouseUp(event(keys), ...points.at(-1)!, 0);
-  };
-  return { controller, drawings, drag, steps, getTarget: () => target };
-}
+const open = (...drawings: CGraphicObjectBase[]) =>
+  openGround(DrawingObjectsController, drawings, { getSize: () => ({ width: 200, height: 100 }) });
 
 const round = (value: number): number => Math.round(value * 10) / 10 + 0;
 const frameOf = ({ x, y, extX, extY, flipH, flipV }: CGraphicObjectBase) => [

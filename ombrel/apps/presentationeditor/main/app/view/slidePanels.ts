@@ -1,6 +1,12 @@
 import type { Markup } from '../../../../common/main/lib/core/markup.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
-import { group, line, panel, reviewPanel } from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
+import {
+  group,
+  insertedThings,
+  line,
+  panel,
+  reviewPanel,
+} from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
 
 /** Where everything stands on the toolbar of slides, tab by tab. */
 export const slidePanels = (): Markup =>
@@ -21,13 +27,7 @@ export const slidePanels = (): Markup =>
       line,
       group('find', 'replace'),
     ]),
-    panel('ins', [
-      group('table image textbox shape textart'),
-      line,
-      group('drawpen drawmarker', 'draweraser'),
-      line,
-      group('link'),
-    ]),
+    panel('ins', insertedThings),
     reviewPanel('addcomment resolvecomments removecomments'),
     panel('view', [
       group('showstart showcurrent presenter'),

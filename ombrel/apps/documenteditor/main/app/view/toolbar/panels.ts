@@ -22,6 +22,15 @@ export const panel = (tab: string, content: readonly Markup[]): Markup =>
 export const reviewPanel = (...more: readonly string[]): Markup =>
   panel('review', [group('spelling wordcount'), ...more.flatMap((slots) => [line, group(slots)])]);
 
+/** What the texts and the slides both take. */
+export const insertedThings: readonly Markup[] = [
+  group('table image textbox shape textart'),
+  line,
+  group('drawpen drawmarker', 'draweraser'),
+  line,
+  group('link'),
+];
+
 /** Where everything stands, tab by tab. */
 export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup =>
   html`${[
@@ -42,17 +51,7 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group('find', 'replace'),
     ]),
-    panel('ins', [
-      group('table image textbox shape textart'),
-      line,
-      group('drawpen drawmarker', 'draweraser'),
-      line,
-      group('link'),
-      line,
-      group('pagebreak columnbreak pagenumber'),
-      line,
-      group('equation'),
-    ]),
+    panel('ins', [...insertedThings, line, group('pagebreak columnbreak pagenumber'), line, group('equation')]),
     panel('layout', [
       group('pagemargins pageorient pagesize columns'),
       line,
