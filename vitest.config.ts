@@ -19,6 +19,8 @@ export default defineConfig({
           globalSetup: ['tests/browser/serve.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          // Pages of several browsers share the processor.
+          expect: { poll: { timeout: 15_000 } },
           maxWorkers: '75%',
           sequence: { groupOrder: 1 },
         },

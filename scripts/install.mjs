@@ -54,11 +54,14 @@ export function aptInstall(names) {
   return run('apt-get', ['install', '-q', '-y', '--no-install-recommends', ...names], options) === 0;
 }
 
-const browsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** The browser without a window needs half the processor time of the others, and many run side by side. */
+const windowless = 'chromium-headless-shell';
+const browsers = [windowless, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
 /** The browser that the browser tests use: CHROMIUM names one, else it is looked for and, where possible, installed. */
 export function findChromium() {
   const find = () => process.env.CHROMIUM ?? browsers.map(which).find(Boolean);
+  if (!process.env.CHROMIUM && !which(windowless)) aptInstall([windowless]);
   const found = find() ?? (aptInstall(['chromium']) ? find() : undefined);
   if (!found) throw new Error('The browser tests need Chromium: install it, or name one in the variable CHROMIUM.');
   return found;

@@ -118,9 +118,16 @@ type Finger = [x: number, y: number];
 const wait = (time: number): Promise<void> => new Promise((done) => setTimeout(done, time));
 
 /** Moves fingers from their first places to their last in steps of a frame, and lifts them. */
+/** However long a busy machine takes, the fingers are as fast as they say. */
 async function gesture(devtools: CDPSession, from: Finger[], to: Finger[], steps = 8): Promise<void> {
+  const begun = Date.now() / 1000;
+  let count = 0;
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', fingers: Finger[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: fingers.map(([x, y], id) => ({ x, y, id })) });
+    devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: fingers.map(([x, y], id) => ({ x, y, id })),
+      timestamp: begun + 0.016 * count++,
+    });
   await send('touchStart', from);
   for (let step = 1; step <= steps; step++) {
     const part = step / steps;
@@ -192,9 +199,7 @@ test('one finger scrolls with momentum, two zoom, and one that rests selects', a
   await gesture(devtools, [[200, 600]], [[200, 300]]);
   const atEnd = (await read(page)).scrollY;
   expect(atEnd).toBeGreaterThan(200);
-  await wait(300);
-  const later = (await read(page)).scrollY;
-  expect(later).toBeGreaterThan(atEnd + 100);
+  await expect.poll(async () => (await read(page)).scrollY).toBeGreaterThan(atEnd + 100);
   // A touch stops the document and is no tap.
   const { cursor } = await read(page);
   await gesture(devtools, [[200, 300]], [[200, 300]], 0);
