@@ -8,6 +8,7 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
@@ -84,20 +85,19 @@ export const runReview = methodsOf<ParaRun>()({
 
   /** Keeps the formatting as it is now, ahead of a change that is tracked. */
   AddPrChange(): void {
-    if (this.HavePrChange()) return;
-    const { Pr } = this;
-    const old = { PrChange: Pr.PrChange, ReviewInfo: Pr.ReviewInfo };
-    Pr.AddPrChange();
-    History.Add(new CChangesRunPrChange(this, old, { PrChange: Pr.PrChange, ReviewInfo: Pr.ReviewInfo }));
-    this.updateTrackRevisions();
+    if (!this.HavePrChange()) this.SetPrChange(this.Pr.Copy(), ReviewInfo.now());
   },
 
   RemovePrChange(): void {
+    if (this.HavePrChange()) this.SetPrChange(undefined, undefined);
+  },
+
+  /** Says what the formatting was before somebody changed it. */
+  SetPrChange(previous: CTextPr | undefined, info: ReviewInfo | undefined): void {
     const { Pr } = this;
-    if (!this.HavePrChange()) return;
     const old = { PrChange: Pr.PrChange, ReviewInfo: Pr.ReviewInfo };
-    History.Add(new CChangesRunPrChange(this, old, { PrChange: undefined, ReviewInfo: undefined }));
-    Pr.RemovePrChange();
+    Pr.SetPrChange(previous, info);
+    History.Add(new CChangesRunPrChange(this, old, { PrChange: previous, ReviewInfo: info }));
     this.updateTrackRevisions();
   },
 

@@ -1,0 +1,169 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { BlockElement } from '../document/documentServices.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CopyOptions } from '../run/copyOptions.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
+import { compareTexts, type TextStep } from './compareTexts.ts';
+import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './DeltaCollector.ts';
+import { DocumentMatching, type PartnerStore } from './DocumentMatching.ts';
+import { type DocumentNode, type ReadingRules, treeOf } from './documentTree.ts';
+import { type Marking, markAdded, markText } from './markText.ts';
+
+type Operation = AttachedOperation<DocumentNode>;
+
+const asParagraph = (block: BlockElement | undefined): Paragraph | null =>
+  block?.IsParagraph() ? (block as Paragraph) : null;
+
+const allKept = (own: DocumentNode, other: DocumentNode): TextStep[] =>
+  own.symbols.map((symbol, index) => ({ kind: 'keep', own: symbol, other: other.symbols[index]! }));
+
+/**
+ * Two versions of a text: finds which parts belong together, and writes the differences into the first one as tracked
+ * changes. To accept them all gives the second version, to reject them all the first one again.
+ */
+export class DocumentComparison {
+  private readonly own: DocumentNode;
+  private readonly other: DocumentNode;
+  private readonly content: CDocumentContentBase;
+  private readonly matching: PartnerStore;
+
+  constructor(content: CDocumentContentBase, others: readonly BlockElement[], rules: ReadingRules) {
+    this.content = content;
+    this.own = treeOf(content.Content, rules);
+    this.other = treeOf(others, rules);
+    this.matching = new DocumentMatching(this.own, this.other).match();
+  }
+
+  /** The paragraphs that are versions of each other. */
+  forEachPair(callback: (own: Paragraph, other: Paragraph) => void): void {
+    this.own.forEachDescendant((node) => {
+      const partner = this.matching.get(node);
+      if (partner && node.kind === 'paragraph') callback(node.as('paragraph'), partner.as('paragraph'));
+    });
+  }
+
+  markDifferences(marking: Marking): void {
+    const operations: Operation[] = [];
+    // Whether paragraphs differ turns out where they are marked.
+    const collector = new DeltaCollector(this.matching, this.own, this.other, ({ kind }) => kind !== 'paragraph');
+    collector.forEachChange((operation) => operations.push(operation));
+    for (const operation of operations.reverse())
+      if (operation.type === UPDATE_NODE_TYPE) this.markParagraph(operation.remove[0]!, operation.insert[0]!, marking);
+      else if (operation.anchor.base!.kind === 'table') this.markRows(operation, marking);
+      else this.markBlocks(operation, marking);
+  }
+
+  private markParagraph(own: DocumentNode, other: DocumentNode, marking: Marking): void {
+    const [paragraph, version] = [own.as('paragraph'), other.as('paragraph')];
+    const isSame = own.text === other.text && own.symbols.length === other.symbols.length;
+    markText(paragraph, isSame ? allKept(own, other) : compareTexts(own.symbols, other.symbols), marking);
+    this.markProperties(paragraph, version, marking);
+  }
+
+  private markProperties(paragraph: Paragraph, version: Paragraph, { author }: Marking): void {
+    const before = paragraph.Pr.Copy();
+    if (before.Is_Equal(version.Pr)) return;
+    paragraph.SetDirectParaPr(version.Pr.Copy());
+    paragraph.SetPrChange(before, author.Copy());
+  }
+
+  private markRows({ anchor, remove, insert }: Operation, marking: Marking): void {
+    const table = anchor.base!.as('table');
+    const next = anchor.base!.children[anchor.index! + remove.length]?.as('row');
+    for (const node of remove) this.markRowRemoved(node.as('row'), marking);
+    const at = next?.Index ?? table.Content.length;
+    for (const [index, node] of insert.entries()) {
+      const row = node.as('row').Copy(table, this.copyOptions(marking));
+      table.private_AddRow(at + index, 0, true, row);
+      this.markRowAdded(row, marking);
+    }
+  }
+
+  private copyOptions({ isCombining }: Marking): CopyOptions {
+    return { CopyReviewPr: isCombining, SkipComments: !isCombining, SkipBookmarks: true };
+  }
+
+  private markRowAdded(row: CTableRow, marking: Marking): void {
+    if (!marking.isCombining || row.GetReviewType() === reviewtype_Common)
+      row.SetReviewTypeWithInfo(reviewtype_Add, marking.author.Copy());
+    for (const cell of row.Content)
+      for (const block of cell.Content.Content) this.markBlockAdded(block as BlockElement, marking);
+  }
+
+  private markBlockAdded(block: BlockElement, marking: Marking): void {
+    markAdded(block, marking);
+    if (block.IsTable()) for (const row of (block as CTable).Content) this.markRowAdded(row, marking);
+    else if (block.IsBlockLevelSdt())
+      for (const inner of (block as CBlockLevelSdt).Content.Content)
+        this.markBlockAdded(inner as BlockElement, marking);
+  }
+
+  private markRowRemoved(row: CTableRow, marking: Marking): void {
+    row.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
+    for (const cell of row.Content)
+      for (const block of cell.Content.Content) this.markBlockRemoved(block as BlockElement, marking);
+  }
+
+  private markBlockRemoved(block: BlockElement, marking: Marking): void {
+    const paragraph = asParagraph(block);
+    if (block.IsTable()) for (const row of (block as CTable).Content) this.markRowRemoved(row, marking);
+    else if (block.IsBlockLevelSdt())
+      for (const inner of (block as CBlockLevelSdt).Content.Content)
+        this.markBlockRemoved(inner as BlockElement, marking);
+    else if (paragraph) {
+      for (const item of paragraph.Content)
+        if (item.Type === para_Math)
+          (item as ParaMath).Root.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
+      paragraph.CheckRunContent((run) => {
+        // A section ends here: that can't be tracked.
+        const isKept = run.IsMathRun() || (run.IsParaEndRun() && paragraph.Get_SectionPr());
+        if (!isKept) run.SetReviewTypeWithInfo(reviewtype_Remove, marking.author.Copy());
+        return false;
+      });
+    }
+  }
+
+  private markBlocks({ anchor, remove, insert }: Operation, marking: Marking): void {
+    const { base, index } = anchor;
+    const content = this.contentOf(base!);
+    const next = base!.children[index! + remove.length];
+    const before = asParagraph(base!.children[index! - 1]?.blocks.at(-1));
+    for (const block of remove.flatMap(({ blocks }) => blocks)) this.markBlockRemoved(block, marking);
+    const at = next ? next.blocks[0]!.Index : content.Content.length;
+    const added = insert
+      .flatMap(({ blocks }) => blocks)
+      .map((block) => block.Copy(content, this.copyOptions(marking)) as BlockElement);
+    for (const [offset, block] of added.entries()) {
+      asParagraph(block)?.Set_SectionPr(null, false);
+      content.Internal_Content_Add(at + offset, block, false);
+      this.markBlockAdded(block, marking);
+    }
+    if (next || !before) return;
+    // The last mark of a text stays: in its place the one before it has come or goes.
+    if (!remove.length) this.endWith(before, asParagraph(added.at(-1)), reviewtype_Add, marking);
+    else if (!insert.length)
+      this.endWith(before, asParagraph(remove.at(-1)!.blocks.at(-1)), reviewtype_Remove, marking);
+  }
+
+  private endWith(before: Paragraph, last: Paragraph | null, type: number, { author }: Marking): void {
+    if (!last) return;
+    const isAdded = type === reviewtype_Add;
+    last.GetParaEndRun()?.SetReviewTypeWithInfo(reviewtype_Common);
+    before.GetParaEndRun()?.SetReviewTypeWithInfo(type, author.Copy());
+    const [old, next] = isAdded ? [before.Pr, last.Pr] : [last.Pr, before.Pr];
+    if (old.Is_Equal(next)) return;
+    const previous = old.Copy();
+    last.SetDirectParaPr(next.Copy());
+    last.SetPrChange(previous, author.Copy());
+  }
+
+  private contentOf(node: DocumentNode): CDocumentContentBase {
+    if (node.kind === 'cell') return node.as('cell').Content;
+    return node.kind === 'control' ? node.as('control').Content : this.content;
+  }
+}

@@ -1,0 +1,123 @@
+import { Diff } from './Diff.ts';
+import type { DocumentNode } from './documentTree.ts';
+import type { Matching } from './treeNodes.ts';
+
+/** Which parts of two documents belong together. */
+export class PartnerStore implements Matching<DocumentNode> {
+  private readonly partners = new Map<DocumentNode, DocumentNode>();
+
+  get(node: DocumentNode): DocumentNode | undefined {
+    return this.partners.get(node);
+  }
+  put(first: DocumentNode, second: DocumentNode): void {
+    this.partners.set(first, second);
+    this.partners.set(second, first);
+  }
+}
+
+/** The part of their words that two texts must share to be versions of one. */
+const alike = 0.4;
+/** So many pairs are looked at closely; what is left of larger changes is replaced as a whole. */
+const mostLooks = 300_000;
+
+/** Whether two texts share enough of their words. */
+function isAlike({ words: first }: DocumentNode, { words: second }: DocumentNode): boolean {
+  const needed = (alike * (first.total + second.total)) / 2;
+  const [small, large] = first.total <= second.total ? [first, second] : [second, first];
+  if (small.total < needed) return false;
+  let common = 0;
+  for (const [word, count] of small.counts) common += Math.min(count, large.counts.get(word) ?? 0);
+  return common >= needed;
+}
+
+const canPair = (first: DocumentNode, second: DocumentNode): boolean => {
+  if (first.kind !== second.kind) return false;
+  if (first.kind === 'row') return first.children.length === second.children.length;
+  // A cell stands for its column.
+  if (first.kind === 'cell') return first.childidx === second.childidx;
+  return first.kind !== 'control' || first.as('control').Pr.Tag === second.as('control').Pr.Tag;
+};
+
+/** Finds the parts of two documents that are the same, then those that are versions of each other. */
+export class DocumentMatching extends Diff<DocumentNode, PartnerStore> {
+  private looks = 0;
+
+  match(): PartnerStore {
+    const matching = new PartnerStore();
+    matching.put(this.first, this.second);
+    this.matchContent(matching);
+    this.matchStructure(matching);
+    while (this.matchRest(matching));
+    return matching;
+  }
+
+  protected isContent({ kind, text }: DocumentNode): boolean {
+    return kind === 'field' || (kind === 'paragraph' && text !== '');
+  }
+  protected equalContent(first: DocumentNode, second: DocumentNode): boolean {
+    return first.kind === second.kind && first.text === second.text;
+  }
+  protected equalStructure(first: DocumentNode, second: DocumentNode): boolean {
+    if (first.depth !== second.depth || !canPair(first, second) || ++this.looks > mostLooks) return false;
+    return isAlike(first, second);
+  }
+  protected collectBones(node: DocumentNode): DocumentNode[] {
+    const bones: DocumentNode[] = [];
+    const add = (one: DocumentNode): void => {
+      // Cells come with their row; a field is the same or another one.
+      if (one.kind !== 'cell' && one.kind !== 'field') bones.push(one);
+    };
+    add(node);
+    node.forEachDescendant(add);
+    return bones;
+  }
+
+  /** Parts belong together only where all that is around them does. */
+  protected matchingCheckAncestors(first: DocumentNode, second: DocumentNode, matching: PartnerStore): boolean {
+    let [a, b]: [DocumentNode | null, DocumentNode | null] = [first, second];
+    for (; a && b; [a, b] = [a.par, b.par]) {
+      const partner = matching.get(a);
+      if (partner === b) return a !== first;
+      if (partner || matching.get(b) || !canPair(a, b)) return false;
+    }
+    return false;
+  }
+
+  protected matchingPutAncestors(first: DocumentNode, second: DocumentNode, matching: PartnerStore): void {
+    let [a, b]: [DocumentNode | null, DocumentNode | null] = [first, second];
+    for (; a && b && matching.get(a) !== b; [a, b] = [a.par, b.par]) {
+      matching.put(a, b);
+      if (a.kind !== 'row') continue;
+      for (const [index, cell] of a.children.entries()) matching.put(cell, b.children[index]!);
+    }
+  }
+
+  /**
+   * Changed rows stay in their places, and so does the only text of a cell, however much it has changed. A text ends with a
+   * paragraph, which can't be removed: its last paragraphs are one.
+   */
+  private matchRest(matching: PartnerStore): boolean {
+    const pairs: [DocumentNode, DocumentNode][] = [];
+    this.forEachUnmatchedSequenceOfSiblings(
+      matching,
+      this.first.children,
+      this.second.children,
+      (own, others, next) => {
+        const [last, otherLast] = [own.at(-1), others.at(-1)];
+        if (!last || !otherLast) return;
+        const isSameLength = own.length === others.length;
+        if (last.kind === 'row') {
+          if (isSameLength) for (const [index, row] of own.entries()) pairs.push([row, others[index]!]);
+        } else if (!next && last.kind === 'paragraph' && otherLast.kind === 'paragraph') pairs.push([last, otherLast]);
+        else if (isSameLength && own.length === 1 && last.text === '') pairs.push([last, otherLast]);
+      },
+    );
+    let isFound = false;
+    for (const [first, second] of pairs) {
+      if (!this.matchingCheckAncestors(first, second, matching)) continue;
+      this.matchingPutAncestors(first, second, matching);
+      isFound = true;
+    }
+    return isFound;
+  }
+}

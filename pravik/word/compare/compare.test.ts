@@ -1,0 +1,79 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p, run, table } from '../../../tests/openedDocument.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { DocumentComparison } from './DocumentComparison.ts';
+
+beforeAll(useFontPack);
+
+const author = new ReviewInfo();
+author.UserName = 'Ann';
+
+/** Text with the formatting that matters here. */
+function textOf(document: CDocument): string {
+  const lines: string[] = [];
+  for (const paragraph of document.GetAllParagraphs({ All: true })) {
+    let line = paragraph.IsTableCellContent() ? '|' : '';
+    paragraph.CheckRunContent((one) => {
+      for (const element of one.Content) {
+        const code = element.GetCodePoint();
+        const letter = element.IsSpace()
+          ? ' '
+          : code
+            ? String.fromCodePoint(code)
+            : element.IsParaEnd()
+              ? ''
+              : `<${element.Type}>`;
+        line += one.Pr.Bold ? letter.toUpperCase() : letter;
+      }
+      return false;
+    });
+    lines.push(`${line}${paragraph.Pr.Jc ?? ''}`);
+  }
+  return lines.join('/');
+}
+
+const bold = (text: string): string => run(text, '<w:b/>');
+const para = (...runs: string[]): string => `<w:p>${runs.join('')}</w:p>`;
+const rows = (...texts: string[][]): string =>
+  `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>${texts
+    .map((cells) => `<w:tr>${cells.map((text) => `<w:tc><w:tcPr/>${p(text)}</w:tc>`).join('')}</w:tr>`)
+    .join('')}</w:tbl>`;
+const link = (text: string): string => `<w:hyperlink w:anchor="a">${run(text)}</w:hyperlink>`;
+
+const cases: Record<string, [own: string, other: string]> = {
+  'a word': [p('one two three'), p('one 2 three')],
+  'words at both ends': [p('two three'), p('one two three four')],
+  formatting: [para(run('one two three')), para(run('one '), bold('two'), run(' three'))],
+  alignment: [p('one'), p('one', '<w:jc w:val="center"/>')],
+  'a new paragraph': [p('one') + p('three'), p('one') + p('two, too') + p('three')],
+  'a new paragraph at the end': [p('one'), p('one') + p('two', '<w:jc w:val="center"/>')],
+  'a lost paragraph': [p('one') + p('two') + p('three'), p('one') + p('three')],
+  'a lost paragraph at the end': [p('one', '<w:jc w:val="right"/>') + p('two'), p('one', '<w:jc w:val="right"/>')],
+  'another text': [p('one') + p('two'), p('All of this') + p('is quite') + p('different')],
+  'a new table': [p('one') + p('three'), p('one') + table(p('two')) + p('three')],
+  'a lost table': [p('one') + table(p('two')) + p('three'), p('one') + p('three')],
+  'rows and cells': [
+    rows(['a', 'b'], ['name', 'red'], ['x', 'y']) + p(''),
+    rows(['a', 'b'], ['name', 'blue'], ['new', 'row'], ['x', 'y']) + p(''),
+  ],
+  'a link': [para(run('see '), link('here and there')), para(run('look '), link('here or there'))],
+  'a new link': [para(run('see here')), para(run('see '), link('over'), run(' here'))],
+};
+
+test.each(Object.entries(cases))('%s: accepted it is the other text, rejected the own one', (_name, [own, other]) => {
+  const change = (): CDocument => {
+    const document = openDocument(own);
+    const version = openDocument(other);
+    const rules = { isByWords: true, namePicture: (id: string) => id };
+    new DocumentComparison(document, version.Content, rules).markDifferences({ author, isCombining: false });
+    return document;
+  };
+  const accepted = change();
+  accepted.AcceptAllRevisionChanges(true);
+  expect(textOf(accepted)).toBe(textOf(openDocument(other)));
+  const rejected = change();
+  rejected.RejectAllRevisionChanges(true);
+  expect(textOf(rejected)).toBe(textOf(openDocument(own)));
+});

@@ -1,0 +1,79 @@
+import { LCS } from './LCS.ts';
+import { isFiller, type TextSymbol } from './textSymbols.ts';
+
+/** What becomes of a paragraph's symbols, in order. */
+export type TextStep =
+  | { readonly kind: 'keep'; readonly own: TextSymbol; readonly other: TextSymbol }
+  | { readonly kind: 'remove'; readonly own: TextSymbol }
+  | { readonly kind: 'insert'; readonly others: readonly TextSymbol[] };
+
+/** Texts that share less than this part of their symbols are replaced as a whole: nobody could read the mix. */
+const leastCommon = 0.15;
+
+const keyOf = ({ key, boxes }: TextSymbol): string => [...boxes.map((box) => box.key), key].join('\u0000');
+
+/** Numbers stand for symbols, so that comparing two costs nothing. */
+function numbersOf(lists: readonly (readonly TextSymbol[])[]): number[][] {
+  const known = new Map<string, number>();
+  return lists.map((list) =>
+    list.map((symbol) => {
+      const key = keyOf(symbol);
+      const number = known.get(key) ?? known.size;
+      known.set(key, number);
+      return number;
+    }),
+  );
+}
+
+function hasMuchInCommon(first: readonly number[], second: readonly number[]): boolean {
+  const counts = new Map<number, number>();
+  for (const one of first) counts.set(one, (counts.get(one) ?? 0) + 1);
+  let common = 0;
+  for (const one of second) {
+    const count = counts.get(one) ?? 0;
+    if (count > 0) common++;
+    counts.set(one, count - 1);
+  }
+  return common >= leastCommon * Math.min(first.length, second.length);
+}
+
+/** Pairs of places, without the blanks and signs that are alone between changes on both sides. */
+function commonPlaces(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] {
+  const [first, second] = numbersOf([own, others]) as [number[], number[]];
+  if (!hasMuchInCommon(first, second)) return [];
+  const runs: [number, number][][] = [];
+  new LCS(first, second).forEachCommonSymbol((x, y) => {
+    const run = runs.at(-1);
+    const last = run?.at(-1);
+    if (last && last[0] === x - 1 && last[1] === y - 1) run!.push([x, y]);
+    else runs.push([[x, y]]);
+  });
+  let [ownEnd, otherEnd] = [0, 0];
+  return runs.flatMap((run, index) => {
+    const [x, y] = run[0]!;
+    const [nextX, nextY] = runs[index + 1]?.[0] ?? [own.length, others.length];
+    const [lastX, lastY] = run.at(-1)!;
+    const isChangedBefore = x > ownEnd && y > otherEnd;
+    const isChangedBehind = nextX > lastX + 1 && nextY > lastY + 1;
+    if (isChangedBefore && isChangedBehind && run.every(([at]) => isFiller(own[at]!))) return [];
+    [ownEnd, otherEnd] = [lastX + 1, lastY + 1];
+    return run;
+  });
+}
+
+/** What makes one text of another. */
+export function compareTexts(own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] {
+  const steps: TextStep[] = [];
+  let [x, y] = [0, 0];
+  const goTo = (nextX: number, nextY: number): void => {
+    for (; x < nextX; x++) steps.push({ kind: 'remove', own: own[x]! });
+    if (y < nextY) steps.push({ kind: 'insert', others: others.slice(y, nextY) });
+    y = nextY;
+  };
+  for (const [nextX, nextY] of commonPlaces(own, others)) {
+    goTo(nextX, nextY);
+    steps.push({ kind: 'keep', own: own[x++]!, other: others[y++]! });
+  }
+  goTo(own.length, others.length);
+  return steps;
+}

@@ -1,0 +1,178 @@
+import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
+import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CLang } from '../properties/CLang.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import type { ReviewInfo } from '../properties/ReviewInfo.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { TextStep } from './compareTexts.ts';
+import type { Box, Piece, TextSymbol } from './textSymbols.ts';
+
+/** How the differences are written into the document. */
+export interface Marking {
+  /** Who has made them, and when. */
+  readonly author: ReviewInfo;
+  /** The other document's own tracked changes come along as they are. */
+  readonly isCombining: boolean;
+}
+
+const reviewOf = (run: ParaRun): number => run.GetReviewType();
+
+/** Makes a part of a run a run of its own. */
+function isolate({ run, from, to }: Piece): ParaRun {
+  if (to < run.Content.length) run.Split2(to, run.Parent);
+  return from > 0 ? run.Split2(from, run.Parent) : run;
+}
+
+const withoutLanguage = (textPr: CTextPr): CTextPr => {
+  const copy = textPr.Copy();
+  copy.Lang = new CLang();
+  return copy;
+};
+
+/** The formatting of the other text, wherever it differs. */
+function markLook(own: TextSymbol, other: TextSymbol, { author }: Marking): void {
+  const sources = other.pieces.flatMap(({ run, from, to }) => Array.from({ length: to - from }, () => run));
+  let end = own.pieces.reduce((sum, { from, to }) => sum + to - from, 0);
+  if (sources.length !== end) return;
+  for (const { run, from, to } of own.pieces.toReversed()) {
+    let last = to;
+    end -= to - from;
+    for (let at = to - 1; at >= from; at--) {
+      const source = sources[end + at - from]!;
+      if (at > from && sources[end + at - 1 - from] === source) continue;
+      const look = withoutLanguage(source.Pr);
+      if (!withoutLanguage(run.Pr).Is_Equal(look)) {
+        const part = isolate({ run, from: at, to: last });
+        const before = part.Pr.Copy();
+        look.Lang = before.Lang.Copy();
+        part.SetPr(look);
+        part.SetPrChange(before, author.Copy());
+      }
+      last = at;
+    }
+  }
+}
+
+function markRemoved({ pieces, item }: TextSymbol, info: ReviewInfo): void {
+  item?.Root.SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
+  for (const piece of pieces.toReversed()) isolate(piece).SetReviewTypeWithInfo(reviewtype_Remove, info.Copy());
+}
+
+/** Marks everything in a copy as added, but for what the other document tells of its own changes. */
+export function markAdded(
+  copy: { CheckRunContent(check: (run: ParaRun) => boolean): unknown },
+  { author, isCombining }: Marking,
+): void {
+  copy.CheckRunContent((run) => {
+    if (isCombining && reviewOf(run) !== reviewtype_Common) return false;
+    run.SetReviewTypeWithInfo(reviewtype_Common);
+    run.SetReviewTypeWithInfo(reviewtype_Add, author.Copy(), false);
+    return false;
+  });
+}
+
+const boxOf = ({ boxes }: TextSymbol): Box | undefined => boxes[0];
+
+/** Copies of symbols that stand beside each other, as items of a paragraph. */
+function copiesOf(symbols: readonly TextSymbol[], marking: Marking): CParagraphContentBase[] {
+  const parts: (ParaMath | { run: ParaRun; from: number; to: number })[] = [];
+  for (const { pieces, item } of symbols) {
+    if (item) parts.push(item);
+    for (const piece of pieces) {
+      // What both have lost is no difference.
+      if (marking.isCombining && reviewOf(piece.run) === reviewtype_Remove) continue;
+      const last = parts.at(-1);
+      if (last && 'run' in last && last.run === piece.run && last.to === piece.from) last.to = piece.to;
+      else parts.push({ ...piece });
+    }
+  }
+  const options = { CopyReviewPr: marking.isCombining };
+  const copies = parts.map((part) =>
+    'run' in part ? part.run.copyPart(part.from, part.to, options) : (part.Copy(false, options) as ParaMath),
+  );
+  for (const copy of copies) markAdded(copy, marking);
+  return copies;
+}
+
+/** The text of a link or control that is new as a whole comes in it. */
+function copyWithBoxes(symbols: readonly TextSymbol[], marking: Marking): CParagraphContentBase[] {
+  const copies: CParagraphContentBase[] = [];
+  for (let start = 0; start < symbols.length; ) {
+    const box = boxOf(symbols[start]!)?.item;
+    let end = start + 1;
+    while (end < symbols.length && boxOf(symbols[end]!)?.item === box) end++;
+    const part = symbols.slice(start, end);
+    const count = box ? lengthIn(box) : 0;
+    if (box && part.reduce((sum, symbol) => sum + lengthOf(symbol), 0) === count) {
+      const copy = box.Copy(false, { CopyReviewPr: marking.isCombining, SkipComments: true }) as Box['item'];
+      markAdded(copy, marking);
+      copies.push(copy);
+    } else copies.push(...copiesOf(part, marking));
+    start = end;
+  }
+  return copies;
+}
+
+const lengthOf = ({ pieces, item }: TextSymbol): number =>
+  pieces.reduce((sum, { from, to }) => sum + to - from, item ? 1 : 0);
+
+function lengthIn(box: Box['item']): number {
+  let length = 0;
+  for (const item of box.Content)
+    if (item.IsRun()) length += (item as ParaRun).Content.length;
+    else length += 'Content' in item && !('Root' in item) ? lengthIn(item as Box['item']) : 1;
+  return length;
+}
+
+/** Puts items behind a symbol, or before the first one. */
+function insertBehind(paragraph: Paragraph, before: TextSymbol | undefined, items: CParagraphContentBase[]): void {
+  const [parent, at] = placeBehind(paragraph, before);
+  for (const item of items.toReversed()) parent.AddToContent(at, item, true);
+}
+
+function placeBehind(paragraph: Paragraph, symbol: TextSymbol | undefined): [ParagraphItemParent, number] {
+  if (!symbol) return [paragraph, 0];
+  const box = boxOf(symbol)?.item;
+  if (box) return [paragraph, paragraph.Content.indexOf(box) + 1];
+  const piece = symbol.pieces.at(-1);
+  if (piece && piece.to < piece.run.Content.length) piece.run.Split2(piece.to, piece.run.Parent);
+  return [paragraph, paragraph.Content.indexOf(piece?.run ?? symbol.item!) + 1];
+}
+
+/** A new text within a link or control that both have goes into it. */
+function insertInBox(symbol: TextSymbol | undefined, others: readonly TextSymbol[], marking: Marking): boolean {
+  const box = symbol?.boxes.at(-1);
+  const piece = symbol?.pieces.at(-1);
+  const keyOf = ({ boxes }: TextSymbol): string => boxes.map(({ key }) => key).join('\u0000');
+  if (!box || !piece || !others.every((other) => keyOf(other) === keyOf(symbol!))) return false;
+  if (piece.to < piece.run.Content.length) piece.run.Split2(piece.to, piece.run.Parent);
+  const at = piece.run.GetPosInParent();
+  const parent = piece.run.Parent;
+  if (!parent || at < 0) return false;
+  for (const copy of copiesOf(others, marking).toReversed()) parent.AddToContent(at + 1, copy, true);
+  return true;
+}
+
+/** Writes the differences of two texts into the first one, as tracked changes. */
+export function markText(paragraph: Paragraph, steps: readonly TextStep[], marking: Marking): void {
+  // From the end on, so that the places before stay what they are.
+  let before = steps.length - 1;
+  for (let index = steps.length - 1; index >= 0; index--) {
+    const step = steps[index]!;
+    if (step.kind === 'remove') markRemoved(step.own, marking.author);
+    else if (step.kind === 'keep') {
+      markLook(step.own, step.other, marking);
+      const removed = marking.isCombining && step.other.pieces.find(({ run }) => reviewOf(run) === reviewtype_Remove);
+      if (removed) markRemoved(step.own, removed.run.GetReviewInfo()!);
+    } else {
+      for (before = index - 1; steps[before]?.kind === 'insert'; ) before--;
+      const last = steps[before];
+      const symbol = last && last.kind !== 'insert' ? last.own : undefined;
+      if (!insertInBox(symbol, step.others, marking))
+        insertBehind(paragraph, symbol, copyWithBoxes(step.others, marking));
+    }
+  }
+  paragraph.CorrectContent();
+}

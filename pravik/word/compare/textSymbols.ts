@@ -1,0 +1,194 @@
+import {
+  para_Drawing,
+  para_End,
+  para_EndnoteReference,
+  para_FieldChar,
+  para_FootnoteReference,
+  para_Hyperlink,
+  para_InlineLevelSdt,
+  para_InstrText,
+  para_Kept,
+  para_Math,
+  para_NewLine,
+  para_RevisionMove,
+} from '../../common/base/codes/paraItems.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
+import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { type CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
+import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+
+/** Elements of a run beside each other. */
+export interface Piece {
+  readonly run: ParaRun;
+  readonly from: number;
+  readonly to: number;
+}
+
+/** What stands around a part of the text: a link or a content control. */
+export interface Box {
+  readonly item: CParagraphContentBase & { readonly Content: readonly CParagraphContentBase[] };
+  readonly key: string;
+}
+
+/** What a comparison of texts takes for one thing: a word, a sign, a picture, a note, a field, an equation. */
+export interface TextSymbol {
+  readonly key: string;
+  /** Where it stands; an equation stands in no run. */
+  readonly pieces: readonly Piece[];
+  readonly item: ParaMath | null;
+  /** From the outermost in. */
+  readonly boxes: readonly Box[];
+}
+
+/** Names what a picture shows: files give names anew. */
+export type NamePicture = (id: string) => string;
+
+const isBox = (item: CParagraphContentBase): item is Box['item'] =>
+  item.Type === para_Hyperlink || item.Type === para_InlineLevelSdt;
+
+function keyOfBox(item: CParagraphContentBase): string {
+  if (item.Type === para_Hyperlink) {
+    const link = item as ParaHyperlink;
+    return `link:${link.GetValue()}#${link.GetAnchor()}`;
+  }
+  const { Tag, Alias } = (item as CInlineLevelSdt).Pr;
+  return `control:${Tag}:${Alias}`;
+}
+
+function keyOfDrawing(drawing: ParaDrawing, namePicture: NamePicture): string {
+  const texts = drawing.GetAllDocContents().map((content) => content.GetText());
+  const picture = drawing.GraphicObj?.getBlipFill?.()?.RasterImageId;
+  const size = [drawing.getXfrmExtX(), drawing.getXfrmExtY()].map((length) => length.toFixed(1));
+  return `drawing:${drawing.Get_ObjectType()}:${size}:${picture ? namePicture(picture) : ''}:${texts.join('|')}`;
+}
+
+function keyOf(element: CRunElementBase, namePicture: NamePicture): string {
+  switch (element.Type) {
+    case para_Drawing:
+      return keyOfDrawing(element as ParaDrawing, namePicture);
+    case para_FootnoteReference:
+    case para_EndnoteReference:
+      return `note:${element.Type}:${(element as CRunFootnoteReference).Footnote?.GetText()}`;
+    case para_InstrText:
+      return String.fromCodePoint((element as ParaInstrText).Value);
+    case para_Kept:
+      return `kept:${(element as CRunKept).Source}`;
+    case para_NewLine:
+      return element.IsPageBreak() ? 'page' : element.IsLineBreak() ? 'line' : 'column';
+  }
+  const code = element.GetCodePoint();
+  return code ? String.fromCodePoint(code) : `element:${element.Type}`;
+}
+
+/** Ideographs stand for a word each. */
+const isIdeograph = (code: number): boolean => code >= 0x2e80 && (code < 0xac00 || code > 0xd7ff) && code !== 0xfeff;
+
+const isLetter = (element: CRunElementBase): boolean =>
+  element.IsText() && !element.IsPunctuation() && !isIdeograph(element.GetCodePoint());
+
+/** What is no text: marks, and what is carried along between runs and paragraphs. */
+const isPassed = (element: CRunElementBase): boolean =>
+  element.Type === para_End ||
+  element.Type === para_RevisionMove ||
+  (element.Type === para_Kept && (element as CRunKept).Place !== KeptPlace.run);
+
+interface OpenSymbol {
+  key: string;
+  pieces: { run: ParaRun; from: number; to: number }[];
+  boxes: readonly Box[];
+}
+
+/** Reads the items of a paragraph as symbols: words, or single characters. */
+export class SymbolReader {
+  readonly symbols: TextSymbol[] = [];
+  private readonly isByWords: boolean;
+  private readonly namePicture: NamePicture;
+  private open: OpenSymbol | null = null;
+  /** How many fields have begun and not ended. */
+  private fieldDepth = 0;
+
+  constructor(isByWords: boolean, namePicture: NamePicture) {
+    this.isByWords = isByWords;
+    this.namePicture = namePicture;
+  }
+
+  read(items: readonly CParagraphContentBase[]): TextSymbol[] {
+    this.readItems(items, []);
+    // Of a field that ends elsewhere no part may be lost.
+    if (this.fieldDepth > 0) this.open = null;
+    this.close();
+    return this.symbols;
+  }
+
+  private readItems(items: readonly CParagraphContentBase[], boxes: readonly Box[]): void {
+    for (const item of items)
+      if (item.IsRun()) this.readRun(item as ParaRun, boxes);
+      else if (item.Type === para_Math) {
+        this.close();
+        const equation = item as ParaMath;
+        const text = equation.Root.GetTextOfElement().GetText();
+        this.symbols.push({ key: `equation:${text}`, pieces: [], item: equation, boxes });
+      } else if (isBox(item)) {
+        this.close();
+        this.readItems(item.Content, [...boxes, { item, key: keyOfBox(item) }]);
+        this.close();
+      }
+  }
+
+  private readRun(run: ParaRun, boxes: readonly Box[]): void {
+    for (const [at, element] of run.Content.entries()) {
+      if (isPassed(element)) continue;
+      if (element.Type === para_FieldChar) this.readFieldChar(element as ParaFieldChar, run, at, boxes);
+      else if (this.fieldDepth > 0) this.extend(run, at, keyOf(element, this.namePicture));
+      else if (this.isByWords && isLetter(element)) {
+        if (!this.open) this.begin(boxes);
+        this.extend(run, at, keyOf(element, this.namePicture));
+      } else {
+        this.close();
+        this.begin(boxes);
+        this.extend(run, at, keyOf(element, this.namePicture));
+        this.close();
+      }
+    }
+  }
+
+  private readFieldChar(char: ParaFieldChar, run: ParaRun, at: number, boxes: readonly Box[]): void {
+    if (char.IsBegin()) {
+      if (this.fieldDepth++ === 0) {
+        this.close();
+        this.begin(boxes);
+      }
+    } else if (this.fieldDepth === 0) return;
+    this.extend(run, at, `field:${char.CharType}:`);
+    if (char.IsEnd() && --this.fieldDepth === 0) this.close();
+  }
+
+  private begin(boxes: readonly Box[]): void {
+    this.open = { key: '', pieces: [], boxes };
+  }
+
+  private extend(run: ParaRun, at: number, key: string): void {
+    const { open } = this;
+    if (!open) return;
+    open.key += key;
+    const last = open.pieces.at(-1);
+    if (last?.run === run && last.to === at) last.to++;
+    else open.pieces.push({ run, from: at, to: at + 1 });
+  }
+
+  private close(): void {
+    if (this.fieldDepth > 0) return;
+    const { open } = this;
+    if (open && open.pieces.length) this.symbols.push({ ...open, item: null });
+    this.open = null;
+  }
+}
+
+/** Whether a symbol is no more than a sign between words. */
+export const isFiller = ({ key, item }: TextSymbol): boolean => !item && !/[\p{L}\p{N}]/u.test(key);
