@@ -126,7 +126,7 @@ export function requestClose(): Promise<boolean> {
   return answer;
 }
 
-function conversionFailure(exitCode: number, ext: string, lines: readonly string[]): Error {
+export function conversionFailure(exitCode: number, ext: string, lines: readonly string[]): Error {
   log(`open: kvt exit=${exitCode} ${JSON.stringify(lines)}`);
   const texts: Record<number, string> = {
     [ExitCode.unknownFormat]: `This version cannot open .${ext} files.`,

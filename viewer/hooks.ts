@@ -3,6 +3,7 @@ import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import type { FileSignature } from './kvt/signatures.ts';
 import { closeNote, showNote } from './notes.ts';
+import { readTextDocument } from './otherDocuments.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords.ts';
 import { printPdf } from './pdf.ts';
 import { type SavedFile, saveDocument } from './saving.ts';
@@ -17,6 +18,7 @@ export interface ViewerHooks {
   addPicture(name: string, bytes: Uint8Array): void;
   offerLinkedPictures(load: () => Promise<boolean>): void;
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
+  readTextDocument: typeof readTextDocument;
   hasPassword(): boolean;
   hasNewPassword(): boolean;
   changePassword(isRemoved: boolean): Promise<boolean>;
@@ -79,6 +81,7 @@ export function installHooks(): void {
     addPicture,
     offerLinkedPictures,
     saveDocument,
+    readTextDocument,
     hasPassword,
     hasNewPassword,
     changePassword,

@@ -15,6 +15,7 @@ export { CComments } from './annotations/CComments.ts';
 export { CParagraphBookmark } from './annotations/CParagraphBookmark.ts';
 export { ParaComment } from './annotations/ParaComment.ts';
 export { ParagraphPermEnd, ParagraphPermStart } from './annotations/permissionMarks.ts';
+export { ComparisonOptions } from './compare/ComparisonOptions.ts';
 export { CBlockLevelSdt } from './controls/CBlockLevelSdt.ts';
 export { CInlineLevelSdt } from './controls/CInlineLevelSdt.ts';
 export { CSdtPr } from './controls/CSdtPr.ts';

@@ -1,3 +1,10 @@
+/** A document beside the open one, in the form that editors read. */
+export interface OtherDocument {
+  readonly binary: Uint8Array;
+  /** By the names that the binary has for them. */
+  readonly pictures: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
+}
+
 /** The hooks of the viewer page around the editor's frame. */
 interface ViewerPage {
   /**
@@ -15,6 +22,8 @@ interface ViewerPage {
   addPicture?(name: string, bytes: Uint8Array): void;
   /** Gives the document's file to the host or the person; a copy always goes to the person. */
   saveDocument?(isCopy: boolean): Promise<{ name: string; isOtherFormat: boolean }>;
+  /** Makes an editor binary of another text document. Null when the person doesn't give its password. */
+  readTextDocument?(name: string, bytes: Uint8Array): Promise<OtherDocument | null>;
   /** Whether the document's file opens with a password, and with another one than the file that somebody has. */
   hasPassword?(): boolean;
   hasNewPassword?(): boolean;

@@ -76,10 +76,11 @@ function adoptStyles({ styles, base }: ForeignContent, document: CDocument, keep
   return ids;
 }
 
-/** Lists always come as new ones: they count from their own start. */
-function adoptLists({ Num }: CNumbering, document: CDocument): NewIds {
-  const ids = new Map<string, string>();
+/** Lists come as new ones, which count from their own start, but for those that the document has already. */
+function adoptLists({ Num }: CNumbering, document: CDocument, known: NewIds): NewIds {
+  const ids = new Map(known);
   for (const list of Object.values(Num)) {
+    if (ids.has(list.Id)) continue;
     const own = document.Numbering.CreateNum();
     const definition = list.GetAbstractNum();
     if (definition) own.GetAbstractNum()?.Copy(definition);
@@ -111,8 +112,11 @@ const isNoteReference = (element: CRunElementBase): element is CRunFootnoteRefer
   element.Type === para_FootnoteReference || element.Type === para_EndnoteReference;
 
 /** A reference that is copied refers to a note of its own. */
-export function copyNotes(blocks: readonly BlockElement[], document: CDocument): void {
-  for (const element of runElementsOf(blocks)) {
+export const copyNotes = (blocks: readonly BlockElement[], document: CDocument): void =>
+  copyNotesOf(runElementsOf(blocks), document);
+
+export function copyNotesOf(elements: readonly CRunElementBase[], document: CDocument): void {
+  for (const element of elements) {
     const isEndnote = element.Type === para_EndnoteReference;
     if (!isNoteReference(element) || !element.Footnote) continue;
     const controller = isEndnote ? document.Endnotes : document.Footnotes;
@@ -124,13 +128,21 @@ export function copyNotes(blocks: readonly BlockElement[], document: CDocument):
   }
 }
 
-/** Makes foreign content such that it can be put into a document. Styles and lists of the document change on the way. */
-export function adoptContent(content: ForeignContent, document: CDocument, keepsLook = false): CSelectedContent {
-  const { Elements, styles, numbering, comments, base } = content;
+/**
+ * Gives foreign content the names that a document has for its styles and lists, which are added there where they are
+ * missing.
+ */
+export function adoptNames(
+  content: ForeignContent,
+  document: CDocument,
+  keepsLook = false,
+  knownLists: NewIds = new Map(),
+): void {
+  const { Elements, styles, numbering, base } = content;
   const blocks = Elements.map(({ Element }) => Element);
   const styleIds = adoptStyles(content, document, keepsLook);
   if (keepsLook && base?.style) for (const { Pr } of paragraphsOf(blocks)) Pr.PStyle ??= base.style;
-  const listIds = adoptLists(numbering, document);
+  const listIds = adoptLists(numbering, document, knownLists);
   const notes = runElementsOf(blocks).flatMap((element) =>
     isNoteReference(element) && element.Footnote ? element.Footnote.Content : [],
   );
@@ -140,6 +152,12 @@ export function adoptContent(content: ForeignContent, document: CDocument, keeps
     const { NumPr: list } = style.ParaPr;
     if (list?.NumId && own?.ParaPr.NumPr?.NumId === list.NumId) own.SetNumPr(listIds.get(list.NumId) ?? null, list.Lvl);
   }
+}
+
+/** Makes foreign content such that it can be put into a document. Styles and lists of the document change on the way. */
+export function adoptContent(content: ForeignContent, document: CDocument, keepsLook = false): CSelectedContent {
+  const { Elements, comments } = content;
+  adoptNames(content, document, keepsLook);
   const selected = new CSelectedContent();
   for (const element of Elements) selected.Add(element);
   ExecuteNoHistory(() => selected.EndCollect(document), null, []);

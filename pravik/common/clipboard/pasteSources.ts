@@ -12,7 +12,7 @@ import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { textsOf } from '../shapes/objects/drawingTexts.ts';
 import type { DrawingCopyObject } from './DrawingCopyObject.ts';
 import { type PartsForSlide, partsForSlide, passingDocument } from './documentOnSlide.ts';
-import { readDocumentPayload } from './documentPayload.ts';
+import { type DocumentPayload, readDocumentPayload } from './documentPayload.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 import { GetObjectsForImageDownload, type ImageMap, ResetNewUrls } from './pastePreparation.ts';
@@ -54,9 +54,13 @@ export const pasteSources = methodsOf<PasteProcessor>()({
 
   /** Data of an editor of text documents; answers whether it could be read. */
   pasteDocumentData(data: string | Uint8Array): boolean {
+    const content = readDocumentPayload(data, this.oLogicDocument);
+    if (content) this.pasteDocumentContent(content);
+    return content !== null;
+  },
+
+  pasteDocumentContent(content: DocumentPayload): void {
     const { oLogicDocument: document } = this;
-    const content = readDocumentPayload(data, document);
-    if (!content) return false;
     const blocks = content.Elements.map(({ Element }) => Element);
     const fonts = fontsOfPaste(blocks, document, content);
     for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
@@ -67,7 +71,6 @@ export const pasteSources = methodsOf<PasteProcessor>()({
         () => this.insertForeign(content),
       ),
     );
-    return true;
   },
 
   /** What a text document gave, on a slide: HTML tells its text as well, but not its drawings. */

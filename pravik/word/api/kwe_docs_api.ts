@@ -42,6 +42,7 @@ import { paintPage } from '../view/PagePictures.ts';
 import { changedFormattingApi } from './changedFormatting.ts';
 import { clipboardApi } from './clipboardApi.ts';
 import { commentsApi, ShownComments } from './commentsApi.ts';
+import { compareApi } from './compareApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
 import { insertionApi } from './insertionApi.ts';
 import { navigationApi } from './navigationApi.ts';
@@ -133,6 +134,7 @@ const groups = [
   statisticsApi,
   commentsApi,
   reviewApi,
+  compareApi,
   changedFormattingApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}

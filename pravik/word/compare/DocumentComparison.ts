@@ -61,7 +61,8 @@ export class DocumentComparison {
   private markParagraph(own: DocumentNode, other: DocumentNode, marking: Marking): void {
     const [paragraph, version] = [own.as('paragraph'), other.as('paragraph')];
     const isSame = own.text === other.text && own.symbols.length === other.symbols.length;
-    markText(paragraph, isSame ? allKept(own, other) : compareTexts(own.symbols, other.symbols), marking);
+    const steps = isSame ? allKept(own, other) : compareTexts(own.symbols, other.symbols);
+    markText(paragraph, steps, marking, marking.isCombining ? other.comments : []);
     this.markProperties(paragraph, version, marking);
   }
 

@@ -6,7 +6,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
-import { type NamePicture, SymbolReader, type TextSymbol } from './textSymbols.ts';
+import { type CommentPlace, type NamePicture, SymbolReader, type TextSymbol } from './textSymbols.ts';
 import type { TreeNode } from './treeNodes.ts';
 
 /** How a text is read for a comparison. */
@@ -44,7 +44,7 @@ export class DocumentNode implements TreeNode<DocumentNode> {
   readonly children: DocumentNode[] = [];
   private readonly element: NodeElements[Kind];
   private readonly rules: ReadingRules;
-  private readSymbols: TextSymbol[] | null = null;
+  private reader: SymbolReader | null = null;
   private readText: string | null = null;
   private readWords: WordCounts | null = null;
 
@@ -75,12 +75,17 @@ export class DocumentNode implements TreeNode<DocumentNode> {
     }
   }
 
+  private read(): SymbolReader {
+    const { isByWords, namePicture } = this.rules;
+    const items = this.kind === 'paragraph' ? this.as('paragraph').Content : [];
+    this.reader ??= new SymbolReader(isByWords, namePicture).read(items);
+    return this.reader;
+  }
   get symbols(): readonly TextSymbol[] {
-    if (this.kind !== 'paragraph') return [];
-    this.readSymbols ??= new SymbolReader(this.rules.isByWords, this.rules.namePicture).read(
-      this.as('paragraph').Content,
-    );
-    return this.readSymbols;
+    return this.read().symbols;
+  }
+  get comments(): readonly CommentPlace[] {
+    return this.read().comments;
   }
 
   /** All that it says, without its look. */

@@ -7,7 +7,7 @@ import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { TextStep } from './compareTexts.ts';
-import type { Box, Piece, TextSymbol } from './textSymbols.ts';
+import type { Box, CommentPlace, Piece, TextSymbol } from './textSymbols.ts';
 
 /** How the differences are written into the document. */
 export interface Marking {
@@ -155,24 +155,47 @@ function insertInBox(symbol: TextSymbol | undefined, others: readonly TextSymbol
   return true;
 }
 
-/** Writes the differences of two texts into the first one, as tracked changes. */
-export function markText(paragraph: Paragraph, steps: readonly TextStep[], marking: Marking): void {
+/**
+ * Writes the differences of two texts into the first one, as tracked changes; comments of the second one come to where their
+ * text is now.
+ */
+export function markText(
+  paragraph: Paragraph,
+  steps: readonly TextStep[],
+  marking: Marking,
+  comments: readonly CommentPlace[] = [],
+): void {
+  const putMarks = (symbol: TextSymbol | undefined, isMeant: (place: CommentPlace) => boolean): void => {
+    const marks = comments.filter(isMeant).flatMap(({ mark }) => mark.Copy() ?? []);
+    if (marks.length) insertBehind(paragraph, symbol, marks);
+  };
+  // How much of the second text lies before the place.
+  let end = steps.reduce(
+    (sum, step) => sum + (step.kind === 'insert' ? step.others.length : Number(step.kind === 'keep')),
+    0,
+  );
   // From the end on, so that the places before stay what they are.
-  let before = steps.length - 1;
   for (let index = steps.length - 1; index >= 0; index--) {
     const step = steps[index]!;
     if (step.kind === 'remove') markRemoved(step.own, marking.author);
     else if (step.kind === 'keep') {
+      const at = end--;
+      putMarks(step.own, (place) => place.at === at);
       markLook(step.own, step.other, marking);
       const removed = marking.isCombining && step.other.pieces.find(({ run }) => reviewOf(run) === reviewtype_Remove);
       if (removed) markRemoved(step.own, removed.run.GetReviewInfo()!);
     } else {
-      for (before = index - 1; steps[before]?.kind === 'insert'; ) before--;
-      const last = steps[before];
+      const last = steps[index - 1];
       const symbol = last && last.kind !== 'insert' ? last.own : undefined;
+      const start = end - step.others.length;
+      const isInside = ({ at }: CommentPlace): boolean => at > start && at <= end;
+      putMarks(symbol, (place) => isInside(place) && !place.mark.IsCommentStart());
       if (!insertInBox(symbol, step.others, marking))
         insertBehind(paragraph, symbol, copyWithBoxes(step.others, marking));
+      putMarks(symbol, (place) => isInside(place) && place.mark.IsCommentStart());
+      end = start;
     }
   }
+  putMarks(undefined, ({ at }) => at === 0);
   paragraph.CorrectContent();
 }

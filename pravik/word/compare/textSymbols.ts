@@ -1,4 +1,5 @@
 import {
+  para_Comment,
   para_Drawing,
   para_End,
   para_EndnoteReference,
@@ -12,6 +13,7 @@ import {
   para_NewLine,
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
+import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
@@ -98,6 +100,12 @@ const isPassed = (element: CRunElementBase): boolean =>
   element.Type === para_RevisionMove ||
   (element.Type === para_Kept && (element as CRunKept).Place !== KeptPlace.run);
 
+/** One end of a comment, and how many symbols stand before it. */
+export interface CommentPlace {
+  readonly mark: ParaComment;
+  readonly at: number;
+}
+
 interface OpenSymbol {
   key: string;
   pieces: { run: ParaRun; from: number; to: number }[];
@@ -107,6 +115,7 @@ interface OpenSymbol {
 /** Reads the items of a paragraph as symbols: words, or single characters. */
 export class SymbolReader {
   readonly symbols: TextSymbol[] = [];
+  readonly comments: CommentPlace[] = [];
   private readonly isByWords: boolean;
   private readonly namePicture: NamePicture;
   private open: OpenSymbol | null = null;
@@ -118,12 +127,12 @@ export class SymbolReader {
     this.namePicture = namePicture;
   }
 
-  read(items: readonly CParagraphContentBase[]): TextSymbol[] {
+  read(items: readonly CParagraphContentBase[]): this {
     this.readItems(items, []);
     // Of a field that ends elsewhere no part may be lost.
     if (this.fieldDepth > 0) this.open = null;
     this.close();
-    return this.symbols;
+    return this;
   }
 
   private readItems(items: readonly CParagraphContentBase[], boxes: readonly Box[]): void {
@@ -134,6 +143,9 @@ export class SymbolReader {
         const equation = item as ParaMath;
         const text = equation.Root.GetTextOfElement().GetText();
         this.symbols.push({ key: `equation:${text}`, pieces: [], item: equation, boxes });
+      } else if (item.Type === para_Comment) {
+        const mark = item as ParaComment;
+        this.comments.push({ mark, at: this.symbols.length + (this.open && !mark.IsCommentStart() ? 1 : 0) });
       } else if (isBox(item)) {
         this.close();
         this.readItems(item.Content, [...boxes, { item, key: keyOfBox(item) }]);
@@ -185,7 +197,7 @@ export class SymbolReader {
   private close(): void {
     if (this.fieldDepth > 0) return;
     const { open } = this;
-    if (open && open.pieces.length) this.symbols.push({ ...open, item: null });
+    if (open?.pieces.length) this.symbols.push({ ...open, item: null });
     this.open = null;
   }
 }

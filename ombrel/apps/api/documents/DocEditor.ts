@@ -135,7 +135,16 @@ export class DocEditor {
     const canRequestSharingSettings = events['onRequestSharingSettings'] !== undefined;
     const canRequestUsers = events['onRequestUsers'] !== undefined;
     const canRequestSendNotify = events['onRequestSendNotify'] !== undefined;
-    const known = { canRename, canRequestSharingSettings, canRequestUsers, canRequestSendNotify };
+    const canRequestSelectDocument = events['onRequestSelectDocument'] !== undefined;
+    const canRequestCompareFile = events['onRequestCompareFile'] !== undefined;
+    const known = {
+      canRename,
+      canRequestSharingSettings,
+      canRequestUsers,
+      canRequestSendNotify,
+      canRequestSelectDocument,
+      canRequestCompareFile,
+    };
     this.sendCommand('init', { config: { ...known, ...editorConfig } });
     this.sendCommand('openDocument', { doc });
   }

@@ -27,6 +27,9 @@ export const c_oKweError = {
     /** Cells, or the list of sheets, are protected against changes. */
     ProtectedSheet: 16,
     ProtectedWorkbook: 17,
+    /** A document to compare with, or to take text from: it can't be had, or not be read. */
+    OtherDocumentAddress: 18,
+    OtherDocumentFile: 19,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -138,3 +138,6 @@ export const historydescription_CommonDrawings_Ungroup = 134;
 export const historydescription_Presentation_ChangeBackground = 135;
 export const historydescription_Document_SetGlobalTrackRevisions = 136;
 export const historydescription_Document_DragText = 137;
+export const historydescription_Document_CompareDocuments = 138;
+export const historydescription_Document_MergeDocuments = 139;
+export const historydescription_Document_InsertDocument = 140;

@@ -50,6 +50,10 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   canRequestCreateNew?: boolean;
   /** The host has pictures for the document. */
   canRequestInsertImage?: boolean;
+  /** The host has other documents to compare with, chooses one itself, or has a page for that. */
+  canRequestSelectDocument?: boolean;
+  canRequestCompareFile?: boolean;
+  fileChoiceUrl?: string;
   /** The host renames documents, and has settings for who may do what with them, or a page for that. */
   canRename?: boolean;
   canRequestSharingSettings?: boolean;
@@ -319,12 +323,14 @@ export class Main extends Controller {
     }
     // A command may fail at every key: one message says it.
     if (ModalWindow.isVisible()) return;
-    const { UplImageExt, UplImageUrl } = c_oKweError.ID;
-    const pictureErrors: Record<number, string> = {
+    const { UplImageExt, UplImageUrl, OtherDocumentAddress, OtherDocumentFile } = c_oKweError.ID;
+    const errors: Record<number, string> = {
       [UplImageExt]: mainTexts.errorPictureFormat,
       [UplImageUrl]: mainTexts.errorPictureAddress,
+      [OtherDocumentAddress]: mainTexts.errorOtherAddress,
+      [OtherDocumentFile]: mainTexts.errorOtherFile,
     };
-    const msg = setup.refusalText?.(id) ?? pictureErrors[id] ?? mainTexts.errorCommand;
+    const msg = setup.refusalText?.(id) ?? errors[id] ?? mainTexts.errorCommand;
     showError({ msg, callback: () => this.onEditComplete() });
   }
 

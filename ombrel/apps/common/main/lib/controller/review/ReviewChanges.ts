@@ -7,6 +7,7 @@ import type { Users } from '../../collection/Users.ts';
 import '../../collection/Users.ts';
 import type { MenuItem } from '../../component/MenuItem.ts';
 import { Controller } from '../../core/Controller.ts';
+import { Gateway } from '../../core/Gateway.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Common } from '../../core/namespaces.ts';
@@ -20,6 +21,7 @@ import { ReviewPopover } from '../../view/ReviewPopover.ts';
 import { type AddButton, ReviewChanges as ReviewChangesView } from '../../view/review/ReviewChanges.ts';
 import { ReviewChangesDialog } from '../../view/review/ReviewChangesDialog.ts';
 import { noProtection } from '../comments/types.ts';
+import { type ComparisonSettings, compareDocuments, type RequestedDocument } from '../compare/compareDocuments.ts';
 import { changeText } from './changeText.ts';
 import { reviewDisplay } from './reviewDisplay.ts';
 import type { EngineChange, ReviewApi, ReviewConfig } from './types.ts';
@@ -45,7 +47,7 @@ const [dialogRoom, dialogGap] = [330, 12];
 /** Whoever changes the document goes on doing so for as long, in milliseconds. */
 const writingTime = 1000;
 
-const groups = [reviewDisplay] as const;
+const groups = [reviewDisplay, compareDocuments] as const;
 export interface ReviewChanges extends MethodsIn<typeof groups> {}
 
 /** Whether changes are tracked, what has been changed, and what becomes of it. */
@@ -58,10 +60,16 @@ export class ReviewChanges extends Controller {
   popover: ReviewPopover | null = null;
   dlgChanges: ReviewChangesDialog | null = null;
   api: ReviewApi | null = null;
+  /** How documents are compared, once somebody has. */
+  compareSettings: ComparisonSettings | null = null;
   appPrefix = '';
   appConfig: ReviewConfig = {
     canReview: true,
     canViewReview: true,
+    canFeatureComparison: false,
+    canRequestSelectDocument: false,
+    canRequestCompareFile: false,
+    fileChoiceUrl: '',
     isReviewOnly: false,
     isEdit: true,
     isRestrictedEdit: false,
@@ -102,6 +110,8 @@ export class ReviewChanges extends Controller {
         'reviewchange:preview': this.onBtnPreviewClick,
         'reviewchange:view': this.onReviewViewClick,
         'reviewchange:dialog': this.showDialog,
+        'reviewchange:compare': this.onCompareClick,
+        'reviewchange:combine': this.onCombineClick,
         'protect:update': this.onChangeProtectDocument,
       },
       'Common.Views.ReviewChangesDialog': { ...settle, 'reviewchange:preview': this.onBtnPreviewClick },
@@ -138,7 +148,10 @@ export class ReviewChanges extends Controller {
     this.popoverChanges = new ReviewChangeCollection();
     const { toolbar } = this.getApplication().getController('Toolbar')!;
     const addButton: AddButton = (name, icon, hint, options) => toolbar.addButton(name, icon, hint, options);
-    this.view ??= new ReviewChangesView({ addButton, canReview: mode.canReview || mode.canViewReview });
+    const { canReview, canViewReview, canFeatureComparison } = mode;
+    const hasStorage = mode.canRequestSelectDocument || mode.canRequestCompareFile || mode.fileChoiceUrl !== '';
+    const can = { canReview: canReview || canViewReview, canFeatureComparison, hasStorage };
+    this.view ??= new ReviewChangesView({ addButton, ...can });
     return this;
   }
 
@@ -154,22 +167,39 @@ export class ReviewChanges extends Controller {
       }),
       ...(canReview && { kwe_onOnTrackRevisionsChange: this.onApiTrackRevisionsChange }),
       kwe_onCoAuthoringDisconnect: this.onCoAuthoringDisconnect,
+      kwe_onAcceptChangesBeforeCompare: this.onAcceptChangesBeforeCompare,
     };
     api.kwe_registerCallback('kwe_onUserActionEnd', () => {
       this.changedAt = Date.now();
     });
     for (const [event, handler] of Object.entries(handlers))
       api.kwe_registerCallback(event, handler.bind(this) as never);
+    Gateway.on('setrevisedfile', (data: RequestedDocument | undefined) => this.setRevisedFile(data));
+    if (!this.appConfig.canFeatureComparison) return this;
+    NotificationCenter.on(
+      {
+        'storage:document-load': this.openDocumentFromStorage,
+        'storage:document-insert': this.insertDocumentFromStorage,
+      },
+      this,
+    );
+    Gateway.on('setrequesteddocument', (data: RequestedDocument | undefined) => this.setRequestedDocument(data));
     return this;
   }
 
   private readConfig(): ReviewConfig {
     const { editorConfig, document, hasTrackedChanges } = this.getApplication().getController('Main')!;
     const { mode, lang = 'en', canRequestUsers = false, canRequestSendNotify = false, customization } = editorConfig;
+    const { canRequestSelectDocument = false, canRequestCompareFile = false, fileChoiceUrl = '' } = editorConfig;
     const { permissions = {} } = document;
     const isEdit = mode !== 'view';
+    const canReview = hasTrackedChanges && isEdit && permissions['review'] !== false;
     return {
-      canReview: hasTrackedChanges && isEdit && permissions['review'] !== false,
+      canReview,
+      canFeatureComparison: canReview && permissions['edit'] !== false,
+      canRequestSelectDocument,
+      canRequestCompareFile,
+      fileChoiceUrl,
       canViewReview: hasTrackedChanges,
       isReviewOnly: isEdit && permissions['edit'] === false && permissions['review'] === true,
       isEdit,

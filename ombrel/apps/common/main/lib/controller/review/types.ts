@@ -1,5 +1,6 @@
 import type { FrameApi } from '../../core/engine.ts';
 import type { PopoverApi } from '../../view/ReviewPopover.ts';
+import type { ComparisonSettings } from '../compare/compareDocuments.ts';
 
 /** A tracked change, as engines tell of it. */
 export interface EngineChange {
@@ -31,12 +32,23 @@ export interface ReviewApi extends FrameApi, PopoverApi {
   /** Goes to the other end of moved text. */
   kwe_FollowRevisionMove(change: object): void;
   kwe_SetDisplayModeInReview(mode: number): void;
+  kwe_CompareDocumentFile(settings: ComparisonSettings): void;
+  kwe_MergeDocumentFile(settings: ComparisonSettings): void;
+  kwe_CompareDocumentUrl(address: string, settings: ComparisonSettings, token?: string): void;
+  kwe_MergeDocumentUrl(address: string, settings: ComparisonSettings, token?: string): void;
+  kwe_insertTextFromUrl(address: string, token?: string): void;
 }
 
 /** What the person may do with tracked changes. */
 export interface ReviewConfig {
   canReview: boolean;
   canViewReview: boolean;
+  /** The document can be set against another version of it. */
+  canFeatureComparison: boolean;
+  /** The host chooses such a document itself, or has a page for that. */
+  canRequestSelectDocument: boolean;
+  canRequestCompareFile: boolean;
+  fileChoiceUrl: string;
   /** Every change is a suggestion. */
   isReviewOnly: boolean;
   isEdit: boolean;

@@ -41,6 +41,14 @@ const t = texts('Common.Views.ReviewChanges', {
   txtFinalHint: 'As with all changes accepted, to read',
   txtOriginal: 'Original',
   txtOriginalHint: 'As with all changes rejected, to read',
+  txtCompare: 'Compare',
+  tipCompare: 'Show how another document differs from this one',
+  txtCombine: 'Combine',
+  tipCombine: 'Bring in the text, changes and comments of another document',
+  mniFromFile: 'Document from a file',
+  mniFromUrl: 'Document from an address',
+  mniFromStorage: 'Document from the storage',
+  mniSettings: 'Comparison settings',
   txtAddComment: 'Comment',
   tipAddComment: 'Comment on the selected text',
   txtCommentRemove: 'Remove',
@@ -60,6 +68,9 @@ export type AddButton = (name: string, icon: string, hint: string, options: Butt
 interface ReviewOptions {
   addButton: AddButton;
   canReview: boolean;
+  canFeatureComparison: boolean;
+  /** The host has documents to choose from. */
+  hasStorage: boolean;
 }
 
 const locks = ['previewReviewMode', 'viewFormMode', 'viewMode', 'docLockView', 'docLockForms', 'docLockComments'];
@@ -78,15 +89,18 @@ export class ReviewChanges extends BaseView {
   readonly btnPrev: Button | null = null;
   readonly btnNext: Button | null = null;
   readonly btnReviewView: Button | null = null;
+  readonly btnCompare: Button | null = null;
+  readonly btnCombine: Button | null = null;
   readonly btnAddComment: Button;
   readonly btnCommentRemove: Button;
   readonly btnCommentResolve: Button;
   readonly btnsTurnReview: Button[];
 
-  constructor({ addButton, canReview }: ReviewOptions) {
+  constructor({ addButton, canReview, canFeatureComparison, hasStorage }: ReviewOptions) {
     super({ alias: 'Common.Views.ReviewChanges' });
     addIcons({
       'btn-prev-change': { line: 'M4.5 2.5h11v6M4.5 2.5v15h5', accent: 'M17.5 13.5h-6M14 11l-2.5 2.5L14 16' },
+      'btn-combine': { line: 'M2.5 3.5h6v9h-6zM11.5 7.5h6v9h-6z', accent: 'M8.5 8h3M10 6.5 11.5 8 10 9.5' },
       'btn-next-change': { line: 'M4.5 2.5h11v6M4.5 2.5v15h5', accent: 'M11.5 13.5h6M15 11l2.5 2.5L15 16' },
     });
     if (canReview) {
@@ -117,6 +131,10 @@ export class ReviewChanges extends BaseView {
       this.btnReject = this.settleButton(addButton, 'reject', t.tipReject, t.txtReject);
       this.btnReviewView = this.viewButton(addButton);
     }
+    if (canFeatureComparison) {
+      this.btnCompare = this.compareButton(addButton, 'compare', 'btn-compare', t.tipCompare, t.txtCompare, hasStorage);
+      this.btnCombine = this.compareButton(addButton, 'combine', 'btn-combine', t.tipCombine, t.txtCombine, hasStorage);
+    }
     this.btnsTurnReview = this.btnTurnOn ? [this.btnTurnOn] : [];
     this.btnAddComment = addButton('addcomment', 'btn-add-comment', t.tipAddComment, {
       cls: large,
@@ -136,8 +154,8 @@ export class ReviewChanges extends BaseView {
 
   /** The controls of the tab that causes can lock. */
   getButtons(): Button[] {
-    const { btnTurnOn, btnAccept, btnReject, btnPrev, btnNext, btnReviewView } = this;
-    const own = [btnTurnOn, btnAccept, btnReject, btnPrev, btnNext, btnReviewView];
+    const { btnTurnOn, btnAccept, btnReject, btnPrev, btnNext, btnReviewView, btnCompare, btnCombine } = this;
+    const own = [btnTurnOn, btnAccept, btnReject, btnPrev, btnNext, btnReviewView, btnCompare, btnCombine];
     return [
       ...own.filter((button) => button !== null),
       this.btnAddComment,
@@ -183,6 +201,27 @@ export class ReviewChanges extends BaseView {
     button.on('click', () => this.fireEvent(event, [menu, menu.items[0]]));
     menu.on('item:click', (_menu: Menu, item: MenuItem) => this.fireEvent(event, [menu, item]));
     return button;
+  }
+
+  private compareButton(
+    addButton: AddButton,
+    name: 'compare' | 'combine',
+    icon: string,
+    hint: string,
+    caption: string,
+    hasStorage: boolean,
+  ): Button {
+    const menu = new Menu({
+      items: [
+        { caption: t.mniFromFile, value: 'file' },
+        { caption: t.mniFromUrl, value: 'url' },
+        ...(hasStorage ? [{ caption: t.mniFromStorage, value: 'storage' }] : []),
+        { caption: '--' },
+        { caption: t.mniSettings, value: 'settings' },
+      ],
+    });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.fireEvent(`reviewchange:${name}`, [value]));
+    return addButton(name, icon, hint, { cls: large, caption, lock: [...locks, 'docLockReview'], menu });
   }
 
   private viewButton(addButton: AddButton): Button {

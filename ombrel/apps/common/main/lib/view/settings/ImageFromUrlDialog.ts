@@ -14,19 +14,26 @@ declare module '../../core/namespaces.ts' {
 const t = texts('Common.Views.ImageFromUrlDialog', {
   textTitle: 'Picture from an address',
   textUrl: 'Address of the picture',
-  txtNotUrl: 'This is no address of a picture on the web.',
+  txtNotUrl: 'This is no address on the web.',
 });
 
-/** Asks for the address of a picture. `handler` gets "ok" with the address, or another result. */
+export interface AddressOptions {
+  /** What the address leads to, where it is no picture. */
+  title?: string;
+  label?: string;
+  handler(result: string, address: string): void;
+}
+
+/** Asks for the address of a picture or of another file. `handler` gets "ok" with the address, or another result. */
 export class ImageFromUrlDialog extends Window {
   readonly #field: InputField;
 
-  constructor({ handler }: { handler(result: string, address: string): void }) {
+  constructor({ handler, title = t.textTitle, label = t.textUrl }: AddressOptions) {
     super({
-      title: t.textTitle,
+      title,
       width: 340,
       buttons: ['ok', 'cancel'],
-      tpl: html`<div class="dialog-fields stacked"><label><span>${t.textUrl}</span><span class="address"></span></label></div>`,
+      tpl: html`<div class="dialog-fields stacked"><label><span>${label}</span><span class="address"></span></label></div>`,
       handler: (result) => {
         // The dialog stays until the address is right.
         if (result === 'ok' && this.#field.checkValidate() !== true) return true;
@@ -37,7 +44,7 @@ export class ImageFromUrlDialog extends Window {
     this.render();
     this.#field = new InputField({
       el: this.getChild('.address'),
-      ariaLabel: t.textUrl,
+      ariaLabel: label,
       allowBlank: false,
       blankError: t.txtNotUrl,
       validation: (value: string) => readPictureAddress(value) !== null || t.txtNotUrl,

@@ -8,6 +8,8 @@ export const mainTexts = texts('DE.Controllers.Main', {
   errorCommand: 'That did not work. The document is as it was before.',
   errorPictureFormat: 'Pictures of this format cannot be shown.',
   errorPictureAddress: 'The picture could not be loaded from its address.',
+  errorOtherAddress: 'The document could not be loaded from this address.',
+  errorOtherFile: 'The other document could not be read: it is damaged, or no text document.',
   notcriticalErrorTitle: 'Warning',
   leavePageText: 'There are changes that are not saved yet. If you leave the page now, they are lost.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',

@@ -61,7 +61,7 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       group('arrange'),
     ]),
     reviewPanel(
-      'trackchanges prevchange nextchange acceptchange rejectchange reviewview',
+      'trackchanges prevchange nextchange acceptchange rejectchange reviewview compare combine',
       'addcomment resolvecomments removecomments',
     ),
     panel('view', [group('navigation rulers'), line, group('zoomin zoomout fitwidth'), line, group('darkpages')]),

@@ -1,0 +1,37 @@
+import { ExitCode } from '#converter/module.ts';
+import type { OtherDocument } from '#pravik/common/api/viewerPage.ts';
+import { documentTypeOf, editorFormats, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { converterTurn, kvt } from './converter.ts';
+import { isCancelled } from './delivery.ts';
+import { conversionFailure } from './documents.ts';
+import { isEncrypted, kindOfFile } from './file-kind.ts';
+import { unlock } from './passwords.ts';
+import { open } from './state.ts';
+
+/**
+ * Makes an editor binary of a text document that is not opened: the open one is compared with it, or takes its text. Null
+ * when the person does not give its password.
+ */
+export async function readTextDocument(name: string, file: Uint8Array): Promise<OtherDocument | null> {
+  const { signal } = open.work;
+  try {
+    const data = isEncrypted(file) ? (await unlock(name, file, signal)).bytes : file;
+    const ext = kindOfFile(data, name);
+    if (documentTypeOf(formatOfExtension(ext) ?? 0) !== 'word') throw new Error('This file is no text document.');
+    const { exitCode, output, media, log } = await converterTurn(() =>
+      kvt.convert({
+        name: `input.${ext}`,
+        data,
+        to: 'editor.bin',
+        formatTo: editorFormats.word,
+        prepare: { fonts: false, hasUserFonts: false },
+        signal,
+      }),
+    );
+    if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, log);
+    return { binary: output, pictures: media };
+  } catch (error) {
+    if (isCancelled(error)) return null;
+    throw error;
+  }
+}
