@@ -203,6 +203,33 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     FORMAT.docx,
     ['a part of the text is lost'],
   ],
+  [
+    'a picture cut off',
+    'docx',
+    makeDocx({
+      body: '<w:p><w:r><w:drawing><wp:inline><wp:extent cx="1" cy="1"/><a:graphic><a:graphicData><pic:pic><pic:blipFill><a:blip r:embed="p"/></pic:blipFill><pic:spPr/></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>',
+      links: { p: ['image', 'a.jpg'] },
+      files: { 'word/a.jpg': Uint8Array.of(0xff, 0xd8, 0xff, 0xe0, 0, 99, 1) },
+    }),
+    FORMAT.docy,
+    ['a picture is damaged'],
+  ],
+  [
+    'a row that is repeated without end',
+    'odt',
+    odf(
+      '<office:text><table:table><table:table-row table:number-rows-repeated="999999999"><table:table-cell table:number-columns-repeated="999999999"><text:p>a</text:p></table:table-cell></table:table-row></table:table></office:text>',
+    ),
+    FORMAT.docx,
+    ['a table has too many rows and cells'],
+  ],
+  [
+    'an old text whose styles are gone',
+    'doc',
+    makeDoc({ text: ['one\r'], tables: { 1: new Array(99).fill(0) } }),
+    FORMAT.docx,
+    ['the styles are damaged'],
+  ],
   ['a text with zeros behind its end', 'rtf', bytesOf(rtf + '\0'.repeat(99)), FORMAT.docx, []],
   ['a picture in a text', 'rtf', rtfWith(pixel), FORMAT.docx, []],
   [

@@ -1,4 +1,5 @@
 import { ownBytes } from './bytes.ts';
+import { giveToPerson, isCancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import type { FileSignature } from './kvt/signatures.ts';
@@ -18,6 +19,7 @@ export interface ViewerHooks {
   addPicture(name: string, bytes: Uint8Array): void;
   offerLinkedPictures(load: () => Promise<boolean>): void;
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
+  giveFile(name: string, bytes: Uint8Array): Promise<void>;
   readTextDocument: typeof readTextDocument;
   hasPassword(): boolean;
   hasNewPassword(): boolean;
@@ -72,6 +74,15 @@ function offerLinkedPictures(load: () => Promise<boolean>): void {
   show('This document links to pictures on other servers. Loading them tells these servers that you read it.');
 }
 
+/** Gives the person a file that the document holds. */
+async function giveFile(name: string, bytes: Uint8Array): Promise<void> {
+  try {
+    await giveToPerson(ownBytes(bytes), name);
+  } catch (error) {
+    if (!isCancelled(error)) throw error;
+  }
+}
+
 export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
   window.APP = {
@@ -81,6 +92,7 @@ export function installHooks(): void {
     addPicture,
     offerLinkedPictures,
     saveDocument,
+    giveFile,
     readTextDocument,
     hasPassword,
     hasNewPassword,

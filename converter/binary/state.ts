@@ -13,6 +13,14 @@ export interface SourcePart {
   readRoot(): XmlElement | undefined;
 }
 
+/** A part as it came, with the kind of relationship by which it was found. */
+export interface TakenPart {
+  name: string;
+  contentType: string;
+  relation: string;
+  bytes: Uint8Array;
+}
+
 /** A relationship to a part that is kept: the name of that, or the kind of an address elsewhere and the address. */
 export interface KeptLink {
   readonly name: string;
@@ -33,6 +41,8 @@ export interface SourceLinks {
   picture(id: string): string | undefined;
   /** Keeps a part, with all that it needs, as it is, and gives its name; of an address elsewhere, its kind and itself. */
   keep(id: string): string | undefined;
+  /** Gives a part to the record that is being written; nothing for an address elsewhere, and for a part that needs others. */
+  take(id: string): TakenPart | undefined;
   /** Keeps what nobody has followed yet, but for the kinds that other records tell. */
   keepUnread(told?: ReadonlySet<string>): KeptLink[];
 }
@@ -50,6 +60,8 @@ export interface TargetLinks {
   media(name: string, isVideo: boolean): { readonly link: string; readonly embedded?: string };
   /** Adds a workbook that is still as an editor has it; nothing where that cannot be. */
   workbook(binary: Uint8Array): string | undefined;
+  /** Has a part ready that stood in a record, and gives the name under which it is kept. */
+  offer(part: TakenPart): string;
   /** A relationship to what was kept under a name; nothing where it was lost. */
   kept(name: string): string | undefined;
 }

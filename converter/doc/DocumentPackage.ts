@@ -54,7 +54,7 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
   const links = target.linksOf(document);
 
   const fonts = readFonts(file.table(Table.Fonts));
-  const styles = new Styles(file.table(Table.Styles));
+  const styles = new Styles(file.table(Table.Styles), log);
   const context = {
     fonts: fonts.names,
     authors: readNames(file.table(Table.ReviewAuthors)).map(({ name }) => name),

@@ -63,7 +63,7 @@ export class Styles {
   private readonly standardFonts: readonly number[];
   private readonly switched = new Map<number, boolean>();
 
-  constructor(table: Bytes) {
+  constructor(table: Bytes, log: (line: string) => void) {
     const header = table.part(2, table.u16(0));
     const baseSize = header.u16(2);
     this.standardFonts = [12, 14, 16, 18].map((at) => header.u16(at));
@@ -74,6 +74,8 @@ export class Styles {
       this.styles.push(size ? this.readStyle(table.part(at + 2, size), baseSize, i, ids) : undefined);
       at += 2 + size + (size & 1);
     }
+    // Every document has the style of plain text.
+    if (table.length > 0 && (!this.styles[0] || at > table.length)) log('the styles are damaged');
   }
 
   id(style: number): string | undefined {

@@ -15,6 +15,7 @@ import { readXml, XmlTreeReader } from '../xml/XmlTreeReader.ts';
 import { collectComments } from './comments.ts';
 import type { DocumentEncoder } from './state.ts';
 import { blocks } from './tables/content.ts';
+import { equation } from './tables/equations.ts';
 import { numberingTable } from './tables/numbering.ts';
 import { background, buildingBlocks, commentsTable, endnotesTable, footnotesTable } from './tables/parts.ts';
 import { sectionProperties } from './tables/section.ts';
@@ -33,6 +34,7 @@ const mostBlocks = 300_000;
 /** Reads a document with its parts into a main table. A glossary is a document within the document. */
 export class DocumentReader extends PartReader implements DocumentEncoder {
   readonly textBox = blocks;
+  readonly equation = equation;
   evenAndOddHeaders = false;
   readonly shapeTypes = new Map<string, XmlElement>();
   private readonly headers: { kind: number; part: OpenXmlPart }[] = [];

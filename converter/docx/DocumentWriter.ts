@@ -19,6 +19,7 @@ import { writeElement, XmlElement } from '../xml/XmlElement.ts';
 import { spreadComments } from './comments.ts';
 import type { DocumentDecoder } from './state.ts';
 import { blocks } from './tables/content.ts';
+import { equation } from './tables/equations.ts';
 import { numberingTable } from './tables/numbering.ts';
 import { background, buildingBlocks, commentsTable, endnotesTable, footnotesTable } from './tables/parts.ts';
 import { sectionProperties } from './tables/section.ts';
@@ -80,6 +81,7 @@ export class DocumentWriter implements DocumentDecoder {
       this.isInDeletion = wasInDeletion;
     },
   };
+  readonly equation = equation;
   readonly prefixes = new Set(documentPrefixes);
   part: PartLinks;
   evenAndOddHeaders = false;

@@ -434,3 +434,58 @@ export function vmlToDrawings(from: XmlElement): XmlElement[] {
   translator.noteTypes(from);
   return from.children.filter((child) => drawable.has(child.name)).map((child) => translator.translate(child));
 }
+
+const emuPerPoint = 12_700;
+const inPoints = (length: string | undefined): string =>
+  `${Math.round((Number(length ?? 0) / emuPerPoint) * 10) / 10}pt`;
+const horizontalBases: Readonly<Record<string, string>> = {
+  column: 'text',
+  character: 'char',
+  leftMargin: 'left-margin-area',
+  rightMargin: 'right-margin-area',
+  insideMargin: 'inner-margin-area',
+  outsideMargin: 'outer-margin-area',
+};
+const verticalBases: Readonly<Record<string, string>> = {
+  paragraph: 'text',
+  topMargin: 'top-margin-area',
+  bottomMargin: 'bottom-margin-area',
+  insideMargin: 'inner-margin-area',
+  outsideMargin: 'outer-margin-area',
+};
+
+/** The size and the place of a drawing in text, as the style of a shape of older programs. */
+export function styleOfPlace(place: XmlElement): string {
+  const extent = place.child('wp:extent');
+  const size = `width:${inPoints(extent?.get('cx'))};height:${inPoints(extent?.get('cy'))}`;
+  if (place.name !== 'wp:anchor') return size;
+  const rules = (name: string, axis: string, edge: string, bases: Readonly<Record<string, string>>): string => {
+    const position = place.child(name);
+    const base = position?.get('relativeFrom') ?? '';
+    const align = position?.child('wp:align')?.text;
+    const offset = inPoints(position?.child('wp:posOffset')?.text);
+    const rule = align ? `mso-position-${axis}:${align}` : `margin-${edge}:${offset}`;
+    return `${rule};mso-position-${axis}-relative:${bases[base] ?? base}`;
+  };
+  const order = Number(place.get('relativeHeight') ?? 0) * (place.get('behindDoc') === '1' ? -1 : 1);
+  return [
+    'position:absolute',
+    size,
+    rules('wp:positionH', 'horizontal', 'left', horizontalBases),
+    rules('wp:positionV', 'vertical', 'top', verticalBases),
+    `z-index:${order}`,
+  ].join(';');
+}
+
+const wraps: Readonly<Record<string, string>> = {
+  'wp:wrapSquare': 'square',
+  'wp:wrapTight': 'tight',
+  'wp:wrapThrough': 'through',
+  'wp:wrapTopAndBottom': 'topAndBottom',
+};
+
+/** How text flows around a drawing, as older programs have it; nothing where it does not. */
+export function wrapOfPlace(place: XmlElement): XmlElement | undefined {
+  const type = place.name === 'wp:anchor' && place.children.map(({ name }) => wraps[name]).find(Boolean);
+  return type ? xml('w10:wrap', { type }) : undefined;
+}

@@ -17,7 +17,9 @@ import { bodyProperties } from './bodyProperties.ts';
 import { pictureOf } from './fills.ts';
 import { framedKinds, graphicOf } from './graphicFrame.ts';
 import { nonVisual } from './nonVisual.ts';
+import { writeOleInfo } from './oleInfo.ts';
 import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
+import { pictureWithoutObject } from './shapeTree.ts';
 
 // The drawings of text documents: shapes whose text is that of a document, pictures, and groups of both.
 
@@ -91,7 +93,25 @@ const picture = new Record(null, [
   group(['pic:style', 'a:style'], 3, shapeStyle),
 ]);
 
-const pictureField = group('pic:pic', GraphicObjectType.Picture, picture);
+const pictureField = pictureWithoutObject(group('pic:pic', GraphicObjectType.Picture, picture));
+
+/** An embedded object around the picture that shows it. It comes back as that picture: the object is the caller's. */
+const objectField: Field = {
+  items: [],
+  elements: ['o:OLEObject'],
+  encode(out, framing, from) {
+    const mark = framing.open(out.memory, GraphicObjectType.Ole);
+    writeOleInfo(out, {
+      program: from.get('ProgID'),
+      isIcon: from.get('DrawAspect') === 'Icon',
+      id: from.get('r:id'),
+    });
+    const shown = from.child('pic:pic');
+    if (shown) encodeWhole(out, picture, shown);
+    closeItem(out.memory, mark);
+  },
+  decode: () => undefined,
+};
 
 const frameNames = {
   properties: 'wpg:cNvPr',
@@ -153,5 +173,6 @@ export const documentDrawings = new List(items, [
   shapeField,
   pictureField,
   frameField,
+  objectField,
   group(['wpg:wgp', 'wpc:wpc'], GraphicObjectType.Group, groupBody),
 ]);

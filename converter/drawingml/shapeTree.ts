@@ -56,11 +56,21 @@ function ownRecord(type: number, name: string): Field {
   };
 }
 
+/** Where a file has no place for an embedded object, the picture of it is what stays. */
+export const pictureWithoutObject = (picture: Field): Field => ({
+  ...picture,
+  items: [GraphicObjectType.Picture, GraphicObjectType.Ole],
+});
+
 /**
  * The drawings of slides, sheets and diagrams. They are the same under names with other prefixes. What a graphic frame
  * holds is the caller's: `graphicOf(framedKinds)`, and tables on slides.
  */
-export function shapeTree(prefix: string, frameContent: readonly Field[] = []): ShapeTree {
+export function shapeTree(
+  prefix: string,
+  frameContent: readonly Field[] = [],
+  frameField = (body: Body): Field => group(`${prefix}:graphicFrame`, GraphicObjectType.GraphicFrame, body),
+): ShapeTree {
   const isSlide = prefix === 'p';
   const named = (name: string): string => `${prefix}:${name}`;
   const about = (kind: string, locks: string, lockFlags: string, flags: readonly string[]): Field =>
@@ -129,8 +139,8 @@ export function shapeTree(prefix: string, frameContent: readonly Field[] = []): 
       group(named('cxnSp'), GraphicObjectType.Connector, connector),
       isSlide
         ? mediaPicture(named('pic'), [named('nvPicPr'), named('nvPr')], picture)
-        : group(named('pic'), GraphicObjectType.Picture, picture),
-      group(named('graphicFrame'), GraphicObjectType.GraphicFrame, graphicFrame),
+        : pictureWithoutObject(group(named('pic'), GraphicObjectType.Picture, picture)),
+      frameField(graphicFrame),
       group(named('grpSp'), GraphicObjectType.Group, groupBody),
     ],
     true,

@@ -6,7 +6,8 @@ import {
   TargetMode,
 } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { getRelsPartUriOfPart, type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
-import type { KeptLink, SourceLinks, SourcePart } from '../binary/state.ts';
+import type { KeptLink, SourceLinks, SourcePart, TakenPart } from '../binary/state.ts';
+import { isDamagedPicture } from '../pictures/isDamagedPicture.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
 import { pictureEnding } from './foreignFile.ts';
@@ -18,12 +19,7 @@ export class DamagedFileError extends Error {}
 export class EncryptedFileError extends Error {}
 
 /** A part that goes into the binary as it is, with the kind of relationship by which it was found. */
-export interface KeptPart {
-  name: string;
-  contentType: string;
-  relation: string;
-  bytes: Uint8Array;
-}
+export type KeptPart = TakenPart;
 
 /** Takes the files of pictures. */
 export interface MediaStore {
@@ -51,6 +47,8 @@ const lastName = (uri: string): string => uri.slice(uri.lastIndexOf('/') + 1);
 export class SourcePackage {
   readonly parts: OpenXmlPackage;
   readonly kept = new Map<string, KeptPart>();
+  /** The parts that stand in the record of what they belong to. */
+  private readonly taken = new Set<string>();
   private readonly media: MediaStore;
   private readonly pictures = new Map<string, string>();
   /** Slides, in their order, with the names by which kept elements know the records that they become. */
@@ -147,6 +145,7 @@ export class SourcePackage {
     if (known !== undefined) return known;
     const bytes = this.readBytes(part);
     if (!bytes) return undefined;
+    if (isDamagedPicture(bytes)) this.log('a picture is damaged');
     // A metafile is drawn, and others are not, whatever their names say.
     const ending = pictureEnding(bytes);
     const given = lastName(part.uri);
@@ -171,8 +170,18 @@ export class SourcePackage {
     return usual ?? part.contentType ?? '';
   }
 
+  /** Gives a part to a record, which is all that has it then; nothing where it needs others. */
+  take(part: OpenXmlPart, relation: string): KeptPart | undefined {
+    const bytes = this.parts.getPart(getRelsPartUriOfPart(part.uri)) ? undefined : this.readBytes(part);
+    if (!bytes) return undefined;
+    const usual = relation.replace(strictRelations, transitionalRelations);
+    this.taken.add(part.uri);
+    return { name: part.uri, contentType: this.typeOf(part, usual), relation: usual, bytes };
+  }
+
   /** Keeps a part as it is, with all that its relationships lead to. */
   keep(part: OpenXmlPart, relation: string): void {
+    if (this.taken.has(part.uri)) return;
     const known = this.kept.get(part.uri);
     const usual = relation.replace(strictRelations, transitionalRelations);
     if (known) known.relation ||= usual;
@@ -252,6 +261,11 @@ export class PartLinks implements SourceLinks {
     if (relation?.targetMode === TargetMode.external) return relation.targetFullName;
     const part = this.part(id);
     return part && this.file.picture(part);
+  }
+
+  take(id: string): KeptPart | undefined {
+    const part = this.part(id);
+    return part && this.file.take(part, this.find(id)!.relationshipType);
   }
 
   keep(id: string): string | undefined {

@@ -8,7 +8,7 @@ import {
   type PartType,
   Types,
 } from '#pravik/common/xml/package/partTypes.ts';
-import type { TargetLinks } from '../binary/state.ts';
+import type { TakenPart, TargetLinks } from '../binary/state.ts';
 import { rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
@@ -29,6 +29,9 @@ interface KeptPart {
 
 const resolveTarget = (from: string, target: string): string => decodeURI(new URL(target, `package:${from}`).pathname);
 
+const isSame = (first: Uint8Array, second: Uint8Array): boolean =>
+  first.length === second.length && first.every((byte, index) => byte === second[index]);
+
 /** Gives the bytes of a picture by the name under which the editor knows it. */
 export type PictureSource = (name: string) => Uint8Array | undefined;
 
@@ -47,6 +50,7 @@ export class TargetPackage {
   /** Makes a file of the binary of a spreadsheet. */
   makeWorkbook: ((binary: Uint8Array) => Uint8Array) | null = null;
   private readonly keptParts = new Map<string, KeptPart>();
+  private readonly ownParts = new Map<string, Uint8Array>();
   private readonly archive = new ZipArchive();
   private readonly names = new Set<string>();
   /** The last number that each pattern of names got: those before it are taken for good. */
@@ -80,6 +84,17 @@ export class TargetPackage {
   offer(name: string, part: KeptPart): void {
     this.names.add(name.toLowerCase());
     this.keptParts.set(name, part);
+  }
+
+  /** The same for a part that stood in a record. Several records may hold one part, and several parts one name. */
+  offerOwn({ name, ...part }: TakenPart): string {
+    const wanted = name.replace(/^\/(xl|word|ppt)\b/, this.folder);
+    const before = this.ownParts.get(wanted);
+    if (before && isSame(before, part.bytes)) return wanted;
+    const own = this.freeName(wanted);
+    this.ownParts.set(own, part.bytes);
+    this.offer(own, part);
+    return own;
   }
 
   /** A part that was kept, with all that it refers to. */
@@ -250,6 +265,10 @@ export class PartLinks implements TargetLinks {
   workbook(binary: Uint8Array): string | undefined {
     const workbook = this.file.toWorkbook(binary);
     return workbook && this.add(Types.package, () => workbook);
+  }
+
+  offer(part: TakenPart): string {
+    return this.file.offerOwn(part);
   }
 
   kept(name: string): string | undefined {

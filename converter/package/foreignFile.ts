@@ -1,4 +1,4 @@
-import { isDamagedPng } from '../pictures/png.ts';
+import { isDamagedPicture } from '../pictures/isDamagedPicture.ts';
 import type { MediaStore } from './SourcePackage.ts';
 import type { PictureSource } from './TargetPackage.ts';
 
@@ -44,7 +44,7 @@ export class FoundPictures {
     if (known) return known;
     const ending = pictureEnding(bytes);
     if (!ending) return undefined;
-    if (ending === 'png' && isDamagedPng(bytes)) this.log('a picture is damaged');
+    if (isDamagedPicture(bytes)) this.log('a picture is damaged');
     const name = `image${this.pictures.size + 1}.${ending}`;
     this.pictures.set(name, bytes);
     this.names.set(bytes, name);

@@ -49,3 +49,62 @@ export function readJpeg(bytes: Uint8Array): JpegFrame {
   }
   throw new PictureError('a damaged JPEG picture');
 }
+
+const endOfJpeg = 0xd9;
+const startOfScan = 0xda;
+const tableOfCodes = 0xc4;
+/** No zeros follow each other like that where they stand for something. */
+const longestZeros = 64;
+
+const isWithinScan = (next = 0): boolean => next === 0 || (next >= 0xd0 && next <= 0xd7);
+
+/**
+ * Whether one of the tables of codes has no zeros for "nothing more here". With all of them doing that, a plain ground
+ * is nothing but zeros.
+ */
+function haveZerosContent(bytes: Uint8Array, start: number, end: number): boolean {
+  for (let at = start; at + 17 < end; ) {
+    if (bytes[at]! >= 0x10 && (bytes[at + 17]! & 15) > 0) return true;
+    at += 17 + bytes.subarray(at + 1, at + 17).reduce((sum, length) => sum + length, 0);
+  }
+  return false;
+}
+
+/** Whether a stretch of data has a hole of zeros, which is what a lost part of a file leaves. */
+function hasHole(bytes: Uint8Array, start: number, end: number): boolean {
+  for (let at = start + longestZeros; at < end; at += longestZeros) {
+    if (bytes[at] !== 0) continue;
+    let first = at;
+    while (first > at - longestZeros && bytes[first - 1] === 0) first--;
+    let last = at;
+    while (last < end && last - first < longestZeros && bytes[last] === 0) last++;
+    if (last - first >= longestZeros) return true;
+  }
+  return false;
+}
+
+/** Whether bytes of a picture have been lost: its segments follow each other without a gap, and the last is its end. */
+export function isDamagedJpeg(bytes: Uint8Array): boolean {
+  let areZerosOdd = false;
+  for (let at = 2; at + 1 < bytes.length; ) {
+    if (bytes[at] !== 0xff) return true;
+    const marker = bytes[at + 1]!;
+    if (marker === endOfJpeg) return false;
+    if (marker === 0xff) {
+      at++;
+      continue;
+    }
+    const start = at;
+    const end = at + 2 + ((bytes[at + 2] ?? 0) << 8) + (bytes[at + 3] ?? 0);
+    if (marker === tableOfCodes) areZerosOdd ||= haveZerosContent(bytes, at + 4, end);
+    at = end;
+    if (marker !== startOfScan) continue;
+    if (end !== start + 8 + 2 * bytes[start + 4]!) return true;
+    // In the data of a scan, only zeros and restarts follow this byte.
+    for (at = bytes.indexOf(0xff, end); at > 0 && isWithinScan(bytes[at + 1]); ) at = bytes.indexOf(0xff, at + 1);
+    // One that brings only some of the frequencies may say nothing for long.
+    const isWholeScan = bytes[end - 3] === 0 && bytes[end - 2] === 63;
+    if (at < 0 || (isWholeScan && areZerosOdd && hasHole(bytes, end, at))) return true;
+  }
+  return true;
+}

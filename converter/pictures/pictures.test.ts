@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { decodeBmp } from './dib.ts';
 import { decodeGif } from './gif.ts';
 import { findHeavyPictures } from './heavyPictures.ts';
+import { isDamagedJpeg } from './jpeg.ts';
 import type { Pixels } from './Pixels.ts';
 import { decodePng, type Png } from './png.ts';
 import { readPathData } from './svg/pathData.ts';
@@ -157,5 +158,23 @@ describe('Pictures that no browser should unpack', () => {
     ['a drawing that uses itself', { 'a.svg': drawing('<g id="a"><use href="#a"/></g>') }, []],
   ])('%s', (_what, media, expected) => {
     expect([...findHeavyPictures(new Map(Object.entries(media))).keys()]).toEqual(expected);
+  });
+});
+
+describe('A photograph', () => {
+  const segment = (marker: number, ...content: number[]): number[] => [0xff, marker, 0, content.length + 2, ...content];
+  /** The codes of the higher frequencies, with what stands for the first of them: zeros. */
+  const codes = (first: number): number[] => segment(0xc4, 0x10, 1, ...new Array(15).fill(0), first);
+  const scan = (...data: number[]): number[] => [...segment(0xda, 1, 1, 0, 0, 63, 0), ...data];
+  const zeros = new Array(200).fill(0);
+  const end = [0xff, 0xd9];
+  it.each<[string, boolean, number[]]>([
+    ['that is whole', false, [...codes(1), ...scan(1, 0xff, 0, 2, 0xff, 0xd0, 3), ...end]],
+    ['that is cut off', true, [...codes(1), ...scan(1, 2, 3)]],
+    ['that has lost a byte between its segments', true, [...codes(1).slice(0, -1), ...scan(1), ...end]],
+    ['with a hole', true, [...codes(1), ...scan(...zeros), ...end]],
+    ['of a plain ground', false, [...codes(0), ...scan(...zeros), ...end]],
+  ])('%s', (_what, expected, bytes) => {
+    expect(isDamagedJpeg(Uint8Array.of(0xff, 0xd8, ...bytes))).toBe(expected);
   });
 });

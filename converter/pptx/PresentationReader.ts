@@ -13,6 +13,7 @@ import { presentation, presentationProperties } from './presentation.ts';
 import { slideInfo } from './slideInfo.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster, slideRecord } from './slides.ts';
 import { tableStyles } from './tables.ts';
+import { guidesOfView, viewProperties } from './view.ts';
 
 interface ListedPart {
   readonly part: OpenXmlPart;
@@ -66,6 +67,7 @@ export class PresentationReader extends PartReader {
     this.masters.push(...listed('p:sldMasterIdLst', Types.slideMaster, 'slide master').map(({ part }) => part));
 
     this.writeTable(Table.PresProps, presentationProperties, this.readRelated('presProps'));
+    this.writeTable(Table.ViewProps, viewProperties, guidesOfView(this.readRelated('viewProps'), root));
     this.part = links;
     this.writeTable(Table.Presentation, presentation, root);
     this.writeTable(Table.CommentAuthors, commentAuthors, this.readRelated('commentAuthors'));

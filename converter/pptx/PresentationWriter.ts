@@ -15,6 +15,7 @@ import { presentation, presentationProperties } from './presentation.ts';
 import { slideInfo } from './slideInfo.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster, slideRecord } from './slides.ts';
 import { tableStyles } from './tables.ts';
+import { completeView, giveGuides, viewProperties } from './view.ts';
 
 interface Span {
   readonly start: number;
@@ -73,12 +74,25 @@ export class PresentationWriter implements Decoder {
       root.add(new XmlElement('p:notesSz', { cx: 6_858_000, cy: 9_144_000 }));
       presentation.children.sort(root.children);
     }
+    const view = this.spans(Table.ViewProps).length > 0 ? this.writeView() : null;
+    if (view) giveGuides(root, view);
     file.addXml(mainPart, Types.presentation.contentType, root);
     file.linksOf('/').relate(Types.presentation.relationType, mainPart);
     addInformation(file, this, Table, (table) => this.spans(table)[0]);
     this.addFurther(Types.presentationProperties, Table.PresProps, presentationProperties, 'p:presentationPr');
     this.addFurther(Types.tableStyles, Table.TableStyles, tableStyles, 'a:tblStyleLst');
     this.addFurther(Types.commentAuthors, Table.CommentAuthors, commentAuthors, 'p:cmAuthorLst');
+  }
+
+  private writeView(): XmlElement {
+    const { file } = this;
+    const { filename, contentType, relationType } = Types.viewProperties;
+    const part = file.reserve(filename);
+    const view = this.readFirst(Table.ViewProps, viewProperties, 'p:viewPr', part);
+    completeView(view);
+    file.addXml(part, contentType, view);
+    file.linksOf(mainPart).relate(relationType, part);
+    return view;
   }
 
   private spans(type: number): readonly Span[] {

@@ -13,7 +13,7 @@ import { keptElements } from '../package/source.ts';
 import { choice, long, onOff, text } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { comments } from './comments.ts';
-import { embeddedObject } from './embeddedObject.ts';
+import { frameWithObject, unseenObject } from './embeddedObject.ts';
 import { table } from './tables.ts';
 import { transition } from './transition.ts';
 
@@ -22,7 +22,11 @@ import { transition } from './transition.ts';
 /** The name by which kept elements know a slide: others refer to it by its number. */
 export const slideRecord = (id: string | number | undefined): string => `/slide/${id}`;
 
-const { group: tree } = shapeTree('p', [graphicOf([...framedKinds, table, embeddedObject(GraphicFrameChild.Kept)])]);
+const { group: tree } = shapeTree(
+  'p',
+  [graphicOf([...framedKinds, table, unseenObject(GraphicFrameChild.Kept)])],
+  frameWithObject,
+);
 
 const background = new Record(
   [[0, 'bwMode', colorModes]],

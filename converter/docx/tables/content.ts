@@ -35,6 +35,7 @@ import type { DocumentDecoder } from '../state.ts';
 import { control } from './controls.ts';
 import { endOfDirection, joinDirections, startOfDirection } from './directions.ts';
 import { drawingFields } from './drawings.ts';
+import { embeddedObjects } from './embeddedObjects.ts';
 import { equation, equationParagraph } from './equations.ts';
 import { fieldCharacter, privateData } from './fields.ts';
 import { paragraphProperties, tabLeaders } from './paragraph.ts';
@@ -149,6 +150,7 @@ export const runContent: Flow = new Flow([
   mark('w:annotationRef', R.AnnotationRef),
   value('w:commentReference', R.CommentReference, long, 'w:id'),
   ...drawingFields,
+  embeddedObjects,
 ]);
 
 const run = new List(items, [group('w:rPr', R.rPr, textProperties), content(R.Content, runContent)]);

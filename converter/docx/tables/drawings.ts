@@ -259,7 +259,7 @@ const graphic: Field = {
   },
 };
 
-const drawing = new List(properties, [
+const placeFields: readonly Field[] = [
   attribute('distT', T.DistTEmu, emu),
   attribute('distB', T.DistBEmu, emu),
   attribute('distL', T.DistLEmu, emu),
@@ -281,6 +281,9 @@ const drawing = new List(properties, [
   group('wp:wrapTight', T.WrapTight, throughOrTight),
   group('wp:wrapThrough', T.WrapThrough, throughOrTight),
   group('wp:wrapTopAndBottom', T.WrapTopAndBottom, topAndBottom),
+];
+const drawing = new List(properties, [
+  ...placeFields,
   group('wp:docPr', T.DocPr, documentProperties),
   ...placesOf('wp:cNvGraphicFramePr', 'a:graphic'),
   frameProperties,
@@ -288,10 +291,12 @@ const drawing = new List(properties, [
   group('wp14:sizeRelH', T.SizeRelH, relativeSize(relativeFromH, 'wp14:pctWidth')),
   group('wp14:sizeRelV', T.SizeRelV, relativeSize(relativeFromV, 'wp14:pctHeight')),
 ]);
+/** Where a drawing stands, whatever it shows. */
+export const drawingPlace = new List(properties, placeFields);
 
 const kinds: Readonly<Record<string, number>> = { 'wp:inline': drawing_Inline, 'wp:anchor': drawing_Anchor };
 
-function encodePlace(out: Encoder, item: number, place: XmlElement, original?: string): void {
+export function encodePlace(out: Encoder, item: number, place: XmlElement, original?: string): void {
   const opened = items.open(out.memory, item);
   properties.byte(out.memory, T.Type, kinds[place.name]!);
   encodeWhole(out, drawing, place);
@@ -340,7 +345,7 @@ const anchorDefaults = {
 const anchorOnly = new Set([...Object.keys(anchorDefaults), 'hidden']);
 const anchorChildren = /^wp:(simplePos|position|wrap)|^wp14:sizeRel/;
 
-function decodePlace(input: Decoder, length: number): XmlElement | undefined {
+export function decodePlace(input: Decoder, length: number): XmlElement | undefined {
   const { stream } = input;
   const start = stream.cur;
   let kind: number = drawing_Inline;
@@ -410,28 +415,5 @@ export const drawingFields: readonly Field[] = [
         encodePlace(out, c_oSerRunType.pptxDrawing, place, places.length === 1 ? original : undefined);
     },
     decode: () => undefined,
-  },
-  {
-    items: [c_oSerRunType.Object],
-    elements: ['w:object'],
-    encode(out, framing, from) {
-      const opened = framing.open(out.memory, c_oSerRunType.Object);
-      // The program that made the object reads it again; everybody else sees its picture.
-      items.text(out.memory, c_oSerRunType.Content, encodeSource(out.part, from));
-      const place = vmlToDrawings(from)[0];
-      if (place) encodePlace(out, c_oSerRunType.pptxDrawing, place);
-      closeItem(out.memory, opened);
-    },
-    decode(input, _item, length, into) {
-      let source: XmlElement | undefined;
-      items.read(input.stream, length, (part, size) => {
-        if (part === c_oSerRunType.Content) source = readSource(input.part, input.stream.GetString2LE(size));
-        else if (part === c_oSerRunType.pptxDrawing && !source) {
-          const place = decodePlace(input, size);
-          if (place) source = inFile(place);
-        }
-      });
-      if (source) into.add(source);
-    },
   },
 ];

@@ -10,6 +10,13 @@ import type { Story } from './Story.ts';
 export const mainPart = Types.mainDocument.filename;
 export type NoteKind = 'footnote' | 'endnote';
 
+/** The elements and letters that copies of rows and cells may have: a few bytes can ask for any number of them. */
+const mostCopied = 1_000_000;
+const lettersOfElement = 10;
+
+const weigh = (node: OdfElement): number =>
+  node.content.reduce((sum, part) => sum + (typeof part === 'string' ? part.length : weigh(part)), lettersOfElement);
+
 /** What all flows of a document share. */
 export class TextDocument {
   readonly pack: OdfPackage;
@@ -23,11 +30,20 @@ export class TextDocument {
   private readonly bookmarks = new Map<string, number>();
   private drawings = 0;
   private marks = 0;
+  private copied = 0;
 
   constructor(pack: OdfPackage, file: TargetPackage) {
     this.pack = pack;
     this.file = file;
     this.areTabsFromIndent = pack.setting('TabsRelativeToIndent') !== 'false';
+  }
+
+  /** Whether there is room for a row or a cell once more. What has none is lost, and told. */
+  hasRoomForCopy(node: OdfElement): boolean {
+    const hasRoom = this.copied < mostCopied;
+    if (hasRoom) this.copied += weigh(node);
+    else this.pack.log('a table has too many rows and cells');
+    return hasRoom;
   }
 
   nextDrawing(): number {

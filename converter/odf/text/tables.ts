@@ -6,9 +6,6 @@ import type { Story } from './Story.ts';
 
 /** More columns than this fit on no page. */
 const mostColumns = 63;
-/** A row is there so many times at most, and with all its copies it has so many cells. */
-const mostRepeated = 1000;
-const mostRepeatedCells = 20_000;
 
 /** Rows and columns stand in groups too. */
 export function members(node: OdfElement, name: string, isHeader = false): { node: OdfElement; isHeader: boolean }[] {
@@ -127,11 +124,8 @@ function rowElement(
   // Covered cells say where they stand, but what covers them is known already.
   let hidden = 0;
   for (const cell of cells) {
-    for (
-      let copy = cell.count('table:number-columns-repeated', 1, mostColumns);
-      copy > 0 && at < columns.length;
-      copy--
-    ) {
+    const copies = cell.count('table:number-columns-repeated', 1, mostColumns);
+    for (let copy = 0; copy < copies && at < columns.length; copy++) {
       if (cell.name === 'table:covered-table-cell') {
         if (hidden > 0) hidden--;
         else if (open[at]) {
@@ -144,7 +138,8 @@ function rowElement(
       const rows = cell.count('table:number-rows-spanned', 1, 10_000);
       const own = cellProperties(cell, story, row);
       const width = columns.slice(at, at + count).reduce((sum, column) => sum + column, 0);
-      addCell(at, count, own, rows > 1 ? 'restart' : undefined, story.beside(story.links).blocks(cell.children, width));
+      const content = copy === 0 || story.document.hasRoomForCopy(cell) ? cell.children : [];
+      addCell(at, count, own, rows > 1 ? 'restart' : undefined, story.beside(story.links).blocks(content, width));
       open[at] = rows > 1 ? { rows: rows - 1, columns: count, properties: own } : undefined;
       at += count;
       hidden = count - 1;
@@ -164,12 +159,12 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
   const left = align === 'center' || align === 'right' ? undefined : twips(properties.side('fo:margin', 'left'));
   const background = hexColor(properties.get('fo:background-color'));
   const open: (Span | undefined)[] = [];
-  const mostRows = Math.ceil(mostRepeatedCells / columns.length);
-  const rows = members(table, 'table:table-row').flatMap(({ node, isHeader }) =>
-    Array.from({ length: node.count('table:number-rows-repeated', 1, Math.min(mostRepeated, mostRows)) }, () =>
-      rowElement(node, isHeader, columns, open, story),
-    ),
-  );
+  const rows: XmlElement[] = [];
+  for (const { node, isHeader } of members(table, 'table:table-row')) {
+    const repeats = node.count('table:number-rows-repeated', 1, Number.MAX_SAFE_INTEGER);
+    for (let copy = 0; copy < repeats && (copy === 0 || story.document.hasRoomForCopy(node)); copy++)
+      rows.push(rowElement(node, isHeader, columns, open, story));
+  }
   return xml(
     'w:tbl',
     {},

@@ -1,34 +1,30 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
+import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
+import type { SpecialPasteOption } from '../../common/clipboard/codes.ts';
+import {
+  c_oKweClipboardDataFormat as formats,
+  markers,
+  c_oSpecialPasteProps as options,
+} from '../../common/clipboard/codes.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
+import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
 import type { CopySink, PastedValue } from '../../common/clipboard/types.ts';
 import { Range } from '../base/Range.ts';
-import { shiftReferences } from '../base/shiftReferences.ts';
-import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
-import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
-import type { CellXfs } from '../styles/CellXfs.ts';
+import { type CopiedBlock, copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
+import { writeCells } from '../clipboard/cellsHtml.ts';
+import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
+import { type PastedParts, pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
+import { Hyperlink } from '../sheet/Hyperlink.ts';
+import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
-interface CopiedCell {
-  readonly row: number;
-  readonly col: number;
-  readonly value: UndoRedoData_CellValueData;
-  readonly xfs: CellXfs | null;
-}
-
-/** What was copied here last: other programs get it as text and as a table. */
+/** What was copied here last, and the text by which it is known when it comes back. */
 export interface CopiedCells {
-  readonly text: string;
+  readonly block: CopiedBlock;
   readonly range: Range;
-  readonly cells: readonly CopiedCell[];
-  readonly merged: readonly Range[];
+  readonly payload: string;
 }
-
-const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
-const escaped = (text: string): string =>
-  text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`).replace(/\r?\n/g, '<br>');
-const hex = (rgb: number): string => `#${rgb.toString(16).padStart(6, '0')}`;
 
 /** Rows of texts with tabs between them. A text in quotes can have tabs and line breaks of its own. */
 export function parseTable(text: string): string[][] {
@@ -44,38 +40,18 @@ export function parseTable(text: string): string[][] {
   return rows;
 }
 
-function styleOf(xfs: CellXfs | null): string {
-  const { font, fill } = xfs ?? {};
-  const background = fill?.bg();
-  const rules = [
-    font?.getBold() && 'font-weight:bold',
-    font?.getItalic() && 'font-style:italic',
-    font?.c && `color:${hex(font.c.rgb)}`,
-    background && `background:${hex(background.rgb)}`,
-  ];
-  return rules.filter(Boolean).join(';');
-}
-
-function copyOf(source: WorksheetRange): { copied: CopiedCells; html: string } {
-  const { worksheet, bbox } = source;
-  const { r1, c1, r2, c2 } = bbox;
-  const cells: CopiedCell[] = [];
-  const texts: string[][] = Array.from({ length: r2 - r1 + 1 }, () => new Array<string>(c2 - c1 + 1).fill(''));
-  const columns = texts.map((row) => row.map(() => '<td></td>'));
-  source._foreachNoEmpty((cell, row, col) => {
-    const text = cell.getValue();
-    texts[row - r1]![col - c1] = asField(text);
-    const xfs = worksheet.getCompiledStyle(row, col, cell);
-    columns[row - r1]![col - c1] = `<td style="${styleOf(xfs)}">${escaped(text)}</td>`;
-    cells.push({ row: row - r1, col: col - c1, value: cell.getValueData(), xfs: cell.xfs });
-  });
-  const text = texts.map((row) => row.join('\t')).join('\n');
-  const html = `<table>${columns.map((row) => `<tr>${row.join('')}</tr>`).join('')}</table>`;
-  const merged = worksheet.mergeManager.get(bbox).inner.map((element) => element.bbox.clone());
-  return { copied: { text, range: bbox.clone(), cells, merged }, html };
-}
-
-const sameBreaks = (text: string): string => text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
+/** The ways to paste copied cells, by the numbers that the interface has for them. */
+const partsOf: Partial<Record<SpecialPasteOption, PastedParts>> = {
+  [options.sourceformatting]: pastedParts.everything,
+  [options.cellValues]: pastedParts.values,
+  [options.cellFormulas]: pastedParts.formulas,
+  [options.cellFormats]: pastedParts.formats,
+  [options.columnWidths]: pastedParts.widths,
+  [options.transposed]: pastedParts.transposed,
+};
+const cellOptions = Object.keys(partsOf).map(Number) as SpecialPasteOption[];
+/** Cells of other programs come with their look, with that of the cells here, or as text. */
+const foreignOptions = [options.sourceformatting, options.destinationFormatting] as const;
 
 /** Copying and pasting cells. */
 export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
@@ -88,6 +64,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   Paste(): boolean {
     return g_clipboardBase.Button_Paste();
   },
+  /** Pastes again what was pasted last, in another way. */
+  kwe_SpecialPaste(option: SpecialPasteOption): void {
+    g_specialPasteHelper.Special_Paste_Start(option, () => this.Undo());
+  },
 
   // What the clipboard asks
 
@@ -97,8 +77,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   isCopyOutEnabled(): boolean {
     return this.document.permissions?.copyOut !== false;
   },
-  kwe_canPasteInternal(): boolean {
-    return false;
+  kwe_canPasteInternal(data: string): boolean {
+    return _getClassBinaryFromHtml(null, data).base64FromExcel !== null;
   },
 
   kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
@@ -106,13 +86,20 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     if (!sheet) return false;
     const { r1, c1, r2, c2 } = this.view.selectedRange;
-    const source = sheet.getRange3(r1, c1, r2, c2).getMinimalCellsRange();
-    if (!source) return false;
-    const { copied, html } = copyOf(source);
-    this.copied = copied;
+    const selected = sheet.getRange3(r1, c1, r2, c2);
+    // Whole rows and columns end where the sheet's cells do.
+    const type = selected._getRangeType();
+    const used = type === c_oRangeType.Range ? selected.bbox : sheet.getMinimalRange();
+    const range = used && selected.bbox.intersectionSimple(used);
+    if (!range) return false;
+    const block = copyBlock(sheet, range, type === c_oRangeType.Col, type === c_oRangeType.Row);
+    const payload = block.write();
+    this.copied = { block, range: range.clone(), payload };
     this.view.movedFrame.showCut(null);
-    if (kinds & formats.Text) sink.pushData(formats.Text, copied.text);
+    const { text, html } = writeCells(block, markers.excel + payload);
+    if (kinds & formats.Text) sink.pushData(formats.Text, text);
     if (kinds & formats.Html) sink.pushData(formats.Html, html);
+    if (kinds & formats.Internal) sink.pushData(formats.Internal, markers.excel + payload);
     return true;
   },
   kwe_SelectionCut(): void {
@@ -121,18 +108,43 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_PasteData(kind: number, data: PastedValue, _frame?: HTMLIFrameElement | null, plain?: string | null): void {
-    if (!this.canEdit()) return;
-    const text =
+    if (!this.canEdit() || data instanceof Blob) return;
+    const helper = g_specialPasteHelper;
+    const payload =
       kind === formats.Text
-        ? String(data)
-        : plain || (data instanceof Blob ? '' : ((data as HTMLElement).textContent ?? ''));
-    if (!text) return;
+        ? null
+        : kind === formats.HtmlElement
+          ? _getClassBinaryFromHtml(data as HTMLElement).base64FromExcel
+          : _getClassBinaryFromHtml(null, data as string | Uint8Array).base64FromExcel;
     const { copied } = this;
-    const isOwn = copied !== null && sameBreaks(copied.text) === sameBreaks(text);
+    const isOwn = payload !== null && payload === copied?.payload;
     const { cut } = this.view.movedFrame;
-    if (isOwn && cut) this.pasteCut(cut);
-    else if (isOwn) this.pasteCells(copied);
-    else this.withFontsFor(text, () => this.pasteTable(parseTable(text)));
+    if (isOwn && cut && !helper.specialPasteStart) {
+      this.pasteCut(cut);
+      return;
+    }
+    const block = isOwn ? copied!.block : payload === null ? null : readBlock(payload);
+    const cells = !block && kind === formats.HtmlElement ? readHtmlCells(data as HTMLElement) : [];
+    const text = plain || (kind === formats.Text ? String(data) : '');
+    const paste = (): void => {
+      const option = helper.specialPasteStart ? helper.specialPasteProps : null;
+      helper.Paste_Process_Start();
+      if (block) this.pasteCells(block, partsOf[option ?? options.sourceformatting] ?? pastedParts.everything);
+      else if (cells.length && option !== options.keepTextOnly)
+        this.pasteHtmlCells(cells, option !== options.destinationFormatting);
+      else if (text) this.pasteTable(parseTable(text));
+      const isLookOffered = cells.length > 0;
+      helper.buttonInfo.options = block
+        ? cellOptions
+        : isLookOffered
+          ? [...foreignOptions, options.keepTextOnly]
+          : null;
+      helper.isPasteOptions = block !== null || isLookOffered;
+      helper.Paste_Process_End();
+    };
+    if (!helper.specialPasteStart) helper.specialPasteData.repeat = paste;
+    if (text) this.withFontsFor(text, paste);
+    else paste();
   },
 
   /** Moves the cells that were cut to the selected place. */
@@ -158,34 +170,65 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
-  /** Puts cells in that were copied here, as often as the selection has room for them. */
-  pasteCells({ range: source, cells, merged }: CopiedCells): void {
-    const [height, width] = [source.getHeight(), source.getWidth()];
+  /** Puts copied cells in, as often as the selection has room for them. */
+  pasteCells(block: CopiedBlock, parts: PastedParts): void {
     this.changeSheet((sheet, selected) => {
-      const times = (room: number, size: number): number =>
-        room % size === 0 && room / size < 10_000 ? room / size : 1;
-      const [down, across] = [times(selected.getHeight(), height), times(selected.getWidth(), width)];
-      const { r1, c1 } = selected;
-      const target = new Range(c1, r1, c1 + width * across - 1, r1 + height * down - 1);
-      if (!this.view.allows(sheet.checkContents([target]))) return;
-      sheet.getRange3(target.r1, target.c1, target.r2, target.c2).cleanAll();
-      for (let row = r1; row <= target.r2; row += height) {
-        for (let col = c1; col <= target.c2; col += width) {
-          const [rows, cols] = [row - source.r1, col - source.c1];
-          for (const copy of cells) {
-            const { formula, value } = copy.value;
-            const moved = formula === null ? null : shiftReferences(formula, rows, cols);
-            sheet._getCell(row + copy.row, col + copy.col, (cell) => {
-              cell.setStyle(copy.xfs);
-              cell.setValueData(new UndoRedoData_CellValueData(moved, value));
-            });
-          }
-          for (const { r1: top, c1: left, r2: bottom, c2: right } of merged)
-            sheet.getRange3(top + rows, left + cols, bottom + rows, right + cols).merge();
-        }
-      }
-      this.view.fitRows(target.r1, target.r2);
-      this.view.select(target);
+      const place = placeOfPaste(block, selected, parts);
+      if (!this.view.allows(sheet.checkContents([place]))) return;
+      pasteBlock(block, sheet, place, parts);
+      this.view.fitRows(place.r1, place.r2);
+      this.view.select(place);
     });
+  },
+
+  /** Puts cells of another program in, with their look or without it. */
+  pasteHtmlCells(cells: readonly HtmlCell[], hasLook: boolean): void {
+    this.changeSheet((sheet, { r1, c1 }) => {
+      const place = new Range(c1, r1, c1, r1);
+      for (const { row, col, rows, cols } of cells) {
+        place.r2 = Math.max(place.r2, r1 + row + rows - 1);
+        place.c2 = Math.max(place.c2, c1 + col + cols - 1);
+      }
+      if (!this.view.allows(sheet.checkContents([place]))) return;
+      if (hasLook) sheet.getRange3(place.r1, place.c1, place.r2, place.c2).cleanAll();
+      for (const { row, col, rows, cols, text, number, xfs, link } of cells) {
+        const [top, left] = [r1 + row, c1 + col];
+        sheet._getCell(top, left, (cell) => {
+          if (hasLook) cell.setStyle(xfs);
+          if (number === null) cell.setValue(text);
+          else cell.putValue(number);
+        });
+        const area = sheet.getRange3(top, left, top + rows - 1, left + cols - 1);
+        if (hasLook && (rows > 1 || cols > 1)) area.merge();
+        if (link) area.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: link }), hasLook);
+      }
+      this.view.fitRows(place.r1, place.r2);
+      this.view.select(place);
+    });
+  },
+
+  // The button with other ways to paste: the interface shows it
+
+  kwe_ShowSpecialPasteButton(info: SpecialPasteShowOptions): void {
+    const { view, elementId } = this;
+    info.origin ??= { sheet: view.sheet, range: view.selectedRange.clone() };
+    const { sheet, range } = info.origin as CutCells;
+    const box = sheet === view.sheet ? view.boxInView(range) : null;
+    const grid = view.grid.getBoundingClientRect();
+    const area = document.getElementById(elementId)!.getBoundingClientRect();
+    const place = box && { X: grid.left - area.left + box.x + box.w, Y: grid.top - area.top + box.y + box.h };
+    const isSame = place?.X === info.place?.X && place?.Y === info.place?.Y && info.isShown;
+    info.place = place;
+    info.isShown = true;
+    if (!isSame) this.sendEvent('kwe_onShowSpecialPasteOptions', info);
+  },
+  kwe_specialPasteShowButton(): boolean {
+    const { buttonInfo } = g_specialPasteHelper;
+    if (buttonInfo.isClean()) return false;
+    this.kwe_ShowSpecialPasteButton(buttonInfo);
+    return true;
+  },
+  kwe_hideSpecialPasteButton(): void {
+    this.sendEvent('kwe_onHideSpecialPasteOptions');
   },
 });

@@ -13,9 +13,13 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { g_font_infos } from '../../common/fonts/loading/fontFiles.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
@@ -100,6 +104,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   readonly editorId = c_oEditorId.Spreadsheet;
   readonly view: WorkbookView;
   workbook: Workbook | null = null;
+  /** Workbooks have no text that commands would have open. */
+  readonly logicDocument = null;
   copied: CopiedCells | null = null;
   shownComments = new ShownCellComments();
   lastFill: LastFill | null = null;
@@ -115,6 +121,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.view = new WorkbookView(parent, this);
     SpeechWorker.parent = parent;
     g_clipboardBase.Init(this, null);
+    g_specialPasteHelper.Api = this;
   }
 
   protected override onCultureChanged(): void {
@@ -145,6 +152,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     handlers.add('updateAfterHistory', (_cells: ChangedCells, selection: HistorySelection | null) =>
       this.view.afterHistory(selection),
     );
+    handlers.add('usualFontChanged', () => this.measureDigits(workbook));
     this.workbook = workbook;
     this.view.open(workbook);
     this.shownComments = new ShownCellComments();
@@ -175,6 +183,23 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (workbook && this.canEdit()) this.edit(() => change(workbook.information));
   }
 
+  getTheme(): CTheme | null {
+    return this.workbook?.theme ?? null;
+  }
+  applyColorScheme(scheme: ClrScheme): void {
+    this.changeTheme((workbook) => workbook.applyColorScheme(scheme));
+  }
+  applyFontScheme(scheme: FontScheme): void {
+    this.changeTheme((workbook) => workbook.applyFontScheme(scheme));
+  }
+  private changeTheme(change: (workbook: Workbook) => void): void {
+    const { workbook } = this;
+    if (!workbook || !this.canEdit()) return;
+    this.edit(() => change(workbook));
+    this.view.refresh();
+    this.onSelection();
+  }
+
   // What the view asks
 
   canEdit(): boolean {
@@ -200,6 +225,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   onPaint(): void {
     this.followComments();
+    g_specialPasteHelper.SpecialPasteButton_Update_Position();
   }
   override onDocumentChanged(): void {
     EditorApiBase.prototype.onDocumentChanged.call(this);

@@ -114,6 +114,10 @@ export class MovedCells implements CellChange {
     this.to.setOffset(offset);
   }
 
+  get isToOtherWorkbook(): boolean {
+    return this.sheet.workbook !== this.target.workbook;
+  }
+
   formula(text: string, own: string, isRelative = false): string {
     if (this.isCopy) return text;
     const [sheet, target] = [this.sheet.getName(), this.target.getName()];

@@ -189,7 +189,7 @@ export function followMove(change: MovedCells): void {
     range.setOffset(offset);
     return true;
   };
-  for (const ws of sheet.workbook.aWorksheets) {
+  for (const ws of change.isToOtherWorkbook ? [target] : sheet.workbook.aWorksheets) {
     changeBelongings(ws, () => {
       const kept = leaveKept(keptOf(ws), ws, change);
       const all = ws === target ? joinKept(kept, taken) : kept;
@@ -197,7 +197,8 @@ export function followMove(change: MovedCells): void {
       if (ws !== sheet && ws !== target) return;
       const staying = change.staying(ws);
       ws.cellMetadata = movedMetadata(ws.cellMetadata, (cell) => staying.move(cell));
-      if (ws === target && metadata?.size) ws.cellMetadata = new Map([...(ws.cellMetadata ?? []), ...metadata]);
+      if (ws === target && metadata?.size && !change.isToOtherWorkbook)
+        ws.cellMetadata = new Map([...(ws.cellMetadata ?? []), ...metadata]);
       const left = ws.TableParts.filter(({ Ref }) => !Ref || staying.move(Ref));
       if (left.length < ws.TableParts.length) ws.TableParts = left;
       if (filter && ws === sheet && !isCopy) ws.AutoFilter = null;

@@ -43,14 +43,14 @@ export class BinaryFileWriter {
     this.writeTable(SpreadsheetTable.Styles, () => writeStyles(out, workbook, this.styles));
     this.writeTable(SpreadsheetTable.SharedStrings, () => writeSharedStrings(out, this.strings));
     for (const [table, bytes] of workbook.keptTables) {
-      if (table !== SpreadsheetTable.Other || !workbook.isThemeChanged)
+      if (table !== SpreadsheetTable.Other || !workbook.themeChanges)
         this.writeTable(table, () => memory.WriteBuffer(bytes));
     }
     workbook.information.write(SpreadsheetTable, (table, bytes) =>
       this.writeTable(table, () => memory.WriteBuffer(bytes)),
     );
     const { theme } = workbook;
-    const isThemeKept = workbook.keptTables.has(SpreadsheetTable.Other) && !workbook.isThemeChanged;
+    const isThemeKept = workbook.keptTables.has(SpreadsheetTable.Other) && !workbook.themeChanges;
     if (theme && !isThemeKept) {
       this.writeTable(SpreadsheetTable.Other, () => {
         const mark = items.open(memory, c_oSer_OtherType.Theme);

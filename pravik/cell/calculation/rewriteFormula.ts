@@ -48,6 +48,10 @@ export function changeReferences(
   });
 }
 
+/** The names of the sheets that a formula names. */
+export const sheetsIn = (text: string): string[] =>
+  Array.from(text.matchAll(sheets), ([, word]) => word).flatMap((word) => (word ? nameOf(word) : []));
+
 export const renameSheet = (text: string, from: string, to: string): string =>
   text.replace(sheets, (token: string, word?: string) =>
     word && isSameSheet(nameOf(word), from) ? `${quoted(to)}!` : token,

@@ -1,4 +1,4 @@
-import { CollaborativeEditing, History } from '../../common/base/globals.ts';
+import { CollaborativeEditing, g_specialPasteHelper, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { ChangeHistory } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -99,8 +99,14 @@ export class SpreadsheetHistory implements ChangeHistory {
   Create_NewPoint(description = 0): boolean {
     if (!this.Is_On() || this.transactions > 0) return false;
     this.dropTemporary();
+    this.hidePasteOptions();
     this.begin(description);
     return true;
+  }
+
+  private hidePasteOptions(isAfterUndo = false): void {
+    const { pasteStart, specialPasteStart } = g_specialPasteHelper ?? {};
+    if (!(isAfterUndo ? specialPasteStart : pasteStart)) g_specialPasteHelper?.SpecialPasteButton_Hide(isAfterUndo);
   }
 
   private begin(description = 0): HistoryPoint {
@@ -233,6 +239,7 @@ export class SpreadsheetHistory implements ChangeHistory {
 
   /** Takes the last step back. Answers the changes of drawings among it. */
   Undo(): CChangesBase[] | null {
+    this.hidePasteOptions(true);
     this.begun = null;
     const { point } = this;
     if (!point) return null;
@@ -241,6 +248,7 @@ export class SpreadsheetHistory implements ChangeHistory {
   }
 
   Redo(): CChangesBase[] | null {
+    this.hidePasteOptions();
     this.begun = null;
     const point = this.Points[this.Index + 1];
     if (!point) return null;

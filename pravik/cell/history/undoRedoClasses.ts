@@ -1,5 +1,6 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
+import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Col } from '../sheet/Col.ts';
@@ -309,6 +310,10 @@ export const g_oUndoRedoWorkbook = registerUndoRedoClass(
       items.historyitem_Workbook_ChangeColorScheme,
       (workbook, { oldVal, newVal }: UndoRedoData_ClrScheme<ClrScheme>, isUndo) =>
         workbook.setColorScheme(isUndo ? oldVal : newVal),
+    ],
+    [
+      items.historyitem_Workbook_ChangeFontScheme,
+      ofWorkbook((workbook, scheme: FontScheme) => workbook.setFontScheme(scheme)),
     ],
     [
       items.historyitem_Workbook_DefinedNamesChangeUndo,

@@ -6,12 +6,14 @@ import type { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells } from '../belongings/cellChange.ts';
 import { followMove } from '../belongings/followers.ts';
+import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { SheetMemory } from '../memory/SheetMemory.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
+import { CCellValue } from './CCellValue.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
 import { cellRecordSize } from './cellRecord.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
@@ -92,13 +94,13 @@ export const worksheetMove = methodsOf<Worksheet>()({
     return pieces.map(({ r1, c1, r2, c2 }) => wsTo.getRange3(r1, c1, r2, c2));
   },
 
-  /** Moves a block of cells, or copies it, with all that belongs to it. */
+  /** Moves a block of cells, or copies it, with all that belongs to it. To another workbook it can only be copied. */
   _moveRange(oBBoxFrom: Range, oBBoxTo: Range, copyRange = false, opt_wsTo?: Worksheet): true | undefined {
     const wsTo = opt_wsTo ?? this;
     if (wsTo === this && oBBoxFrom.isEqual(oBBoxTo)) return undefined;
     const offset = new CellBase(oBBoxTo.r1 - oBBoxFrom.r1, oBBoxTo.c1 - oBBoxFrom.c1);
     const change = new MovedCells(this, oBBoxFrom.clone(), offset, wsTo, copyRange);
-    const graph = this.workbook.dependencyFormulas;
+    const graph = wsTo.workbook.dependencyFormulas;
     this.getRange3(oBBoxFrom.r1, oBBoxFrom.c1, oBBoxFrom.r2, oBBoxFrom.c2).changeAsOne(() => {
       graph.lockRecal();
       try {
@@ -149,12 +151,17 @@ export const worksheetMove = methodsOf<Worksheet>()({
       let moved = arrays.get(formula);
       if (!moved) {
         const text = cell.getFormula();
+        // What it names is not there: its value alone comes along.
+        if (change.isToOtherWorkbook && !target.workbook.isPassing && namesUnknown(text, target.workbook)) return;
         const own = isCopy ? shiftReferences(text, offset.row, offset.col) : change.formulaInBlock(text);
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
         moved.ca = formula.ca;
         moved.aca = formula.aca;
-        moved.setCm(formula.getCm());
-        moved.setVm(formula.getVm());
+        // The numbers lead to tables of the workbook.
+        if (!change.isToOtherWorkbook) {
+          moved.setCm(formula.getCm());
+          moved.setVm(formula.getVm());
+        }
         if (formula.dataTable) moved.dataTable = formula.dataTable;
         const ref = formula.getArrayFormulaRef()?.clone();
         if (ref) {
@@ -169,17 +176,19 @@ export const worksheetMove = methodsOf<Worksheet>()({
   },
 
   /** Moves or copies what is stored of the cells. */
-  _moveCells({ from, to, target, isCopy }: MovedCells, formulas: readonly MovedFormula[]): void {
+  _moveCells(change: MovedCells, formulas: readonly MovedFormula[]): void {
+    const { from, to, target, isCopy } = change;
     const history = sheetHistory();
     const state = (): StoredBlocks =>
       new StoredBlocks([...(isCopy ? [] : [new StoredBlock(this, from)]), new StoredBlock(target, to)]);
     const before = history.Is_On() ? state() : null;
-    const block = new StoredBlock(this, from);
+    const block = change.isToOtherWorkbook ? null : new StoredBlock(this, from);
     if (!isCopy) {
       for (let col = from.c1; col <= from.c2; col++)
         this.getColDataNoEmpty(col)?.clearExceptLocked(from.r1, from.r2 + 1, this._getLockedOnlyXfIndex);
     }
-    block.put(target, to);
+    if (block) block.put(target, to);
+    else this.copyToOtherWorkbook(change);
     target.cellsByColRowsCount = Math.max(target.cellsByColRowsCount, to.r2 + 1);
     target.setRowsCount(to.r2 + 1);
     target.setColsCount(to.c2 + 1);
@@ -187,11 +196,25 @@ export const worksheetMove = methodsOf<Worksheet>()({
     for (const { formula, row, col } of formulas) {
       target._getCell(row, col, (cell) => {
         cell.setFormulaInternal(formula, true);
-        this.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
+        if (!target.workbook.isPassing) target.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
       });
     }
     history.TurnOn();
-    if (before) this.addHistory(historyitem_Worksheet_MoveCells, before, state());
+    if (before) target.addHistory(historyitem_Worksheet_MoveCells, before, state());
+  },
+
+  /** Records of cells name texts and formulas by their places in the workbook: in another one they are written anew. */
+  copyToOtherWorkbook({ from, to, offset, target }: MovedCells): void {
+    const history = sheetHistory();
+    for (let col = to.c1; col <= to.c2; col++) target.getColDataNoEmpty(col)?.clear(to.r1, to.r2 + 1);
+    history.TurnOff();
+    this.getRange3(from.r1, from.c1, from.r2, from.c2)._foreachNoEmpty((cell, row, col) => {
+      target._getCell(row + offset.row, col + offset.col, (copy) => {
+        copy._setValueData(new CCellValue(cell));
+        copy.setStyleInternal(cell.xfs);
+      });
+    });
+    history.TurnOn();
   },
 
   /** What a cell that is emptied keeps of its format: whether it may be edited, where that is not as usual. */

@@ -1,5 +1,7 @@
 import { IsCheckSymbols } from '../../common/base/globals.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { Font } from '../styles/Font.ts';
 import { type CMultiTextElem, getStringFromMultiText, isEqualMultiText } from './CMultiTextElem.ts';
 
 /** A text, or its pieces where these have fonts of their own. Nobody changes an entry. */
@@ -68,12 +70,18 @@ export class CSharedStrings {
     else this.multiTextMap.set(text, [index]);
   }
 
+  private *fonts(): Generator<Font> {
+    for (const indexes of this.multiTextMap.values())
+      for (const index of indexes)
+        for (const { format } of this.all[index - 1] as readonly CMultiTextElem[]) if (format) yield format;
+  }
+
   generateFontMap(fontMap: Record<string, number>): void {
-    for (const indexes of this.multiTextMap.values()) {
-      for (const index of indexes) {
-        for (const { format } of this.all[index - 1] as readonly CMultiTextElem[])
-          if (format?.fn) fontMap[format.fn] = 1;
-      }
-    }
+    for (const { fn } of this.fonts()) if (fn) fontMap[fn] = 1;
+  }
+
+  /** Fonts that follow the theme take their names from there. */
+  checkSchemeFonts(theme: CTheme | null): void {
+    for (const font of this.fonts()) font.checkSchemeFont(theme);
   }
 }

@@ -1,3 +1,4 @@
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { Border } from './Border.ts';
 import type { CellXfs } from './CellXfs.ts';
 import { g_oDefaultFormat } from './defaultFormat.ts';
@@ -100,6 +101,11 @@ export class CCellStyles {
     style.XfId = Math.max(-1, ...this.CustomStyles.map(({ XfId }) => XfId ?? -1)) + 1;
     this.CustomStyles.push(style);
     return style.XfId;
+  }
+
+  /** Fonts that follow the theme take their names from there. */
+  checkSchemeFonts(theme: CTheme | null): void {
+    for (const style of [...this.DefaultStyles, ...this.CustomStyles]) style.getFont()?.checkSchemeFont(theme);
   }
 
   generateFontMap(fontMap: Record<string, number>): void {

@@ -54,6 +54,7 @@ export class SheetDrawings {
   private readonly drawings: PlacedDrawing[] = [];
   private readonly source: Uint8Array;
   private readonly generation = shapingGeneration;
+  private readonly themeChanges: number;
   /** The fonts of the texts have come, or won't. */
   hasFonts = false;
 
@@ -61,6 +62,7 @@ export class SheetDrawings {
   constructor(sheet: Worksheet, isPrinting = false) {
     const ground = new SheetGround(sheet);
     this.source = sourceOf(sheet);
+    this.themeChanges = sheet.workbook.themeChanges;
     pptx_content_loader.ImageMapChecker = this.pictures;
     const stream = new FT_Stream2(this.source);
     ExecuteNoHistory(
@@ -77,9 +79,13 @@ export class SheetDrawings {
     pptx_content_loader.ImageMapChecker = null;
   }
 
-  /** Whether the sheet still has these drawings, at these cells. Texts are laid out anew when fonts have come. */
+  /** Whether the sheet still has these drawings, at these cells and in these colours. Texts are laid out anew when fonts have come. */
   isOf(sheet: Worksheet): boolean {
-    return sourceOf(sheet) === this.source && this.generation === shapingGeneration;
+    return (
+      sourceOf(sheet) === this.source &&
+      this.generation === shapingGeneration &&
+      this.themeChanges === sheet.workbook.themeChanges
+    );
   }
 
   /** The faces that the texts are set in. */

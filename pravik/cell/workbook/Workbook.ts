@@ -72,8 +72,8 @@ export class Workbook {
   readonly TableStyles = new CTableStyles();
   readonly oStyleManager = new StyleManager();
   theme: CTheme | null = null;
-  /** The theme is no longer the one that the file has. */
-  isThemeChanged = false;
+  /** How often the theme was changed since it was read: from the first time on, it is no longer that of the file. */
+  themeChanges = 0;
   workbookPr = new WorkbookPr();
   workbookProtection: CWorkbookProtection | null = null;
   showVerticalScroll: boolean | null = null;
@@ -95,6 +95,8 @@ export class Workbook {
   /** The last search, and the cells that it has shown. */
   lastFindOptions: kwe_CFindOptions | null = null;
   readonly lastFindCells = new Set<string>();
+  /** Cells on their way to another workbook: nothing is worked out, and formulas may name what is not there. */
+  isPassing = false;
   bUndoChanges = false;
   bRedoChanges = false;
   bCollaborativeChanges = false;

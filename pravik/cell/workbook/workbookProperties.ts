@@ -1,6 +1,7 @@
 import {
   historyitem_Workbook_Calculate,
   historyitem_Workbook_ChangeColorScheme,
+  historyitem_Workbook_ChangeFontScheme,
   historyitem_Workbook_Date1904,
   historyitem_Workbook_ShowHorizontalScroll,
   historyitem_Workbook_ShowVerticalScroll,
@@ -8,6 +9,7 @@ import {
 import { setDate1904 } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
+import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import { getColorSchemeByIdx, getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
@@ -98,8 +100,33 @@ export const workbookProperties = methodsOf<Workbook>()({
 
   setColorScheme(scheme: ClrScheme): void {
     this.theme?.changeColorScheme(scheme);
-    this.isThemeChanged = true;
+    this.themeChanges++;
     this.rebuildColors();
+  },
+
+  /** Cells whose fonts are those of the theme follow it. */
+  setFontScheme(scheme: FontScheme): void {
+    const { theme } = this;
+    theme?.setFontScheme(scheme);
+    this.themeChanges++;
+    g_oDefaultFormat.Font.checkSchemeFont(theme);
+    for (let index = 1; index <= g_StyleCache.getXfCount(); index++)
+      g_StyleCache.getXf(index)?.font?.checkSchemeFont(theme);
+    this.CellStyles.checkSchemeFonts(theme);
+    this.sharedStrings.checkSchemeFonts(theme);
+    this.handlers?.trigger('usualFontChanged');
+  },
+
+  applyFontScheme(scheme: FontScheme): void {
+    const { theme } = this;
+    if (!theme) return;
+    const history = sheetHistory();
+    history.Create_NewPoint();
+    const data = new UndoRedoData_FromTo(theme.themeElements.fontScheme, scheme);
+    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeFontScheme, null, null, data);
+    history.TurnOff();
+    this.setFontScheme(scheme);
+    history.TurnOn();
   },
 
   applyColorScheme(scheme: ClrScheme | null | undefined): true | undefined {

@@ -12,6 +12,9 @@ import { kwe_CHandlersList } from '../base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { EditorApi } from '../base/services.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
+import type { ClrScheme } from '../format/theme/ClrScheme.ts';
+import type { CTheme } from '../format/theme/CTheme.ts';
+import type { FontScheme } from '../format/theme/FontScheme.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
@@ -21,6 +24,7 @@ import { informationApi } from '../properties/informationApi.ts';
 import { onPainted, whenIdle } from '../view/frames.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
+import { cropApi } from './cropApi.ts';
 import type { kwe_CAdjustPrint } from './downloadOptions.ts';
 import { drawingApi } from './drawingApi.ts';
 import { eyedropperApi } from './eyedropperApi.ts';
@@ -29,12 +33,14 @@ import { startEditorFonts } from './fontsOfPage.ts';
 import { LivePreview } from './LivePreview.ts';
 import { type DrawingTool, newDrawingsApi } from './newDrawingsApi.ts';
 import { OpeningProgress } from './OpeningProgress.ts';
+import { oleObjectApi } from './oleObjectApi.ts';
 import { beginOpening, markStage } from './openingStages.ts';
 import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
 import { pictureApi } from './pictureApi.ts';
 import type { PrintedPage } from './printedPages.ts';
 import { type SelectedElement, selectedElementsApi } from './selectedElementsApi.ts';
 import { textArtApi } from './textArtApi.ts';
+import { themeApi } from './themeApi.ts';
 import { viewerPage } from './viewerPage.ts';
 import { WaitingChanges } from './WaitingChanges.ts';
 
@@ -62,11 +68,14 @@ const groups = [
   informationApi,
   fileProtectionApi,
   drawingApi,
+  cropApi,
   eyedropperApi,
   pictureApi,
   selectedElementsApi,
   textArtApi,
   newDrawingsApi,
+  oleObjectApi,
+  themeApi,
 ] as const;
 export interface EditorApiBase extends MethodsIn<typeof groups> {}
 
@@ -81,9 +90,12 @@ export abstract class EditorApiBase implements EditorApi {
   document: OpenedDocument = { url: '' };
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived());
   readonly preview = new LivePreview(this);
+  shapeNames: Readonly<Record<string, string>> = {};
   /** What draws on the pages at the moment. */
   drawingTool: DrawingTool | null = null;
   putToolAway: (() => void) | null = null;
+  /** Writes the crop that is going on. */
+  endCrop: (() => void) | null = null;
   /** Leaves the eyedropper with nothing picked, while it is out. */
   endEyedropper: (() => void) | null = null;
   private hasKeys = false;
@@ -102,6 +114,8 @@ export abstract class EditorApiBase implements EditorApi {
   constructor({ 'id-view': elementId }: { 'id-view': string }) {
     this.elementId = elementId;
     setEditor(this);
+    for (const name of ['kwe_onUserActionStart', 'kwe_onBeforeUndoRedo', 'kwe_onCloseFile'])
+      this.kwe_registerCallback(name, () => this.endCrop?.());
     EditorActionSpeaker.runIfAsked();
   }
 
@@ -223,6 +237,7 @@ export abstract class EditorApiBase implements EditorApi {
     await this.openBinary(bytes);
     onPainted(() => markStage('firstPage'));
     History.UserSaveMode = true;
+    this.tellTheme();
     this.isDocumentLoadComplete = true;
     this.sendEvent('kwe_onDocumentContentReady');
     setTimeout(() => whenIdle(() => FontPickerByCharacter.loadOtherStyles()), quietTime);
@@ -275,6 +290,15 @@ export abstract class EditorApiBase implements EditorApi {
   /** Reads a document and lays out what is seen first. */
   protected abstract openBinary(bytes: Uint8Array): Promise<void>;
 
+  // The theme
+
+  /** The colours and fonts that people were told of last. */
+  toldSchemes: { clrScheme: ClrScheme | null; fontScheme: FontScheme | null } = { clrScheme: null, fontScheme: null };
+  /** What gives the shown part of the document its colours and fonts. */
+  abstract getTheme(): CTheme | null;
+  abstract applyColorScheme(scheme: ClrScheme): void;
+  abstract applyFontScheme(scheme: FontScheme): void;
+
   // What is selected
 
   /** What selects and changes the drawings that are shown; null where there are none. */
@@ -326,6 +350,7 @@ export abstract class EditorApiBase implements EditorApi {
   onDocumentChanged(): void {
     this.recorder.onChange();
     this.hasUnsent = true;
+    this.tellTheme();
     this.tellModified();
     if (!this.isSavingStopped) this.savingTimer ??= setTimeout(() => this.kwe_Save(true), savingDelay);
     this.checkSize();
@@ -415,8 +440,9 @@ export abstract class EditorApiBase implements EditorApi {
     if (isKept) this.getInformation()?.Core.onSaved();
     this.tellModified();
   }
-  /** Takes what is being typed into the document. */
+  /** Takes what is being typed or cropped into the document. */
   kwe_finishTyping(): void {
+    this.endCrop?.();
     g_inputContext?.onCompositionEnd();
     // What waits for its fonts counts, too.
     g_inputContext?.flush();

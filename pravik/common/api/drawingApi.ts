@@ -70,6 +70,22 @@ export const drawingApi = methodsOf<EditorApiBase>()({
     this.getGraphicController()?.unGroup();
   },
 
+  kwe_canEditWrapOutline(): boolean {
+    return this.getGraphicController()?.canEditWrapPolygon() ?? false;
+  },
+  /** Shows the points of the outline that text follows around the selected drawing. */
+  kwe_startEditWrapOutline(): void {
+    this.getGraphicController()?.startEditWrapPolygon();
+  },
+
+  kwe_canMergeShapes(): boolean {
+    return this.getGraphicController()?.canMergeSelectedShapes() ?? false;
+  },
+  /** One of "unite", "intersect", "subtract", "exclude" and "divide"; false where nothing came of it. */
+  async kwe_mergeSelectedShapes(operation: string): Promise<boolean> {
+    return (await this.getGraphicController()?.mergeSelectedShapes(operation)) ?? false;
+  },
+
   /** The size of the selected picture as it was made: of the part that is seen. */
   kwe_getCropOriginalImageSize(): kwe_CImageSize | null {
     return this.getGraphicController()?.getDrawingProps('image').kwe_getCropOriginSize(this) ?? null;

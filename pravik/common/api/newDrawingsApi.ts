@@ -52,7 +52,7 @@ export const newDrawingsApi = methodsOf<EditorApiBase>()({
     this.sendEvent('kwe_onDrawingTool', tool);
   },
 
-  /** The next press draws a shape, by the name of its outline; 'textRect' is a text box. */
+  /** The next press draws a shape, by the name of its outline; 'textRect' and 'textRectVertical' are text boxes. */
   StartAddShape(preset: string, isOn = true): void {
     this.kwe_setDrawingTool(isOn ? { shape: preset } : null);
   },
@@ -61,6 +61,11 @@ export const newDrawingsApi = methodsOf<EditorApiBase>()({
   },
   isInkDrawerOn(): boolean {
     return this.drawingTool !== null && !('shape' in this.drawingTool);
+  },
+
+  /** What new shapes are called, by the names of their outlines. */
+  kwe_setShapeNames(names: Readonly<Record<string, string>>): void {
+    this.shapeNames = names;
   },
 
   /** Puts letters with a look onto the page, by the number of that among `kwe_getTextArtPreviews`. */

@@ -22,6 +22,8 @@ interface ViewerPage {
   addPicture?(name: string, bytes: Uint8Array): void;
   /** Gives the document's file to the host or the person; a copy always goes to the person. */
   saveDocument?(isCopy: boolean): Promise<{ name: string; isOtherFormat: boolean }>;
+  /** Gives the person a file that the document holds. */
+  giveFile?(name: string, bytes: Uint8Array): Promise<void>;
   /** Makes an editor binary of another text document. Null when the person doesn't give its password. */
   readTextDocument?(name: string, bytes: Uint8Array): Promise<OtherDocument | null>;
   /** Whether the document's file opens with a password, and with another one than the file that somebody has. */

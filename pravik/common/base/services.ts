@@ -169,6 +169,10 @@ export interface EditorApi {
   /** The headings of the document have changed, or the one that the cursor is below. */
   sync_OnDocumentOutlineUpdate?(outline: object): void;
   sync_OnDocumentOutlineCurrentPosition?(index: number | null): void;
+  /** What the interface calls the shapes, by the names of their outlines: new ones are called so. */
+  readonly shapeNames?: Readonly<Record<string, string>>;
+  /** A picture is being cropped: every other command ends that first. Without an end, nothing is cropped any more. */
+  sync_CropState?(end: (() => void) | null): void;
   /** Takes down what the user does, as a script. */
   getMacroRecorder?(): { addStepData(description: number, data: unknown): void } | null;
   /** The selection as a listener is told of it. */
@@ -237,6 +241,7 @@ export interface PasteOptions {
   readonly showButtonIdParagraph?: string | null;
   SpecialPasteButtonById_Show?(): void;
   SpecialPasteButton_Hide(isAfterUndo?: boolean): void;
+  SpecialPasteButton_Update_Position(): void;
 }
 
 /** What the image loader knows of a picture. */

@@ -4,13 +4,22 @@ import type { SpecialPasteOption } from './codes.ts';
 
 /** The ways to paste again that the button offers. */
 export class SpecialPasteShowOptions {
-  options: SpecialPasteOption[] | null = null;
+  options: readonly SpecialPasteOption[] | null = null;
+  /** The lower end of what was pasted, in pixels of the view. */
+  place: { X: number; Y: number } | null = null;
+  /** The same where it doesn't move: in pixels of the scrolled pages, or the cells. */
+  origin: unknown = null;
+  /** The interface knows of it as it is. */
+  isShown = false;
 
   isClean(): boolean {
     return this.options === null;
   }
   kwe_getOptions(): readonly SpecialPasteOption[] | null {
     return this.options;
+  }
+  kwe_getPlace(): { X: number; Y: number } | null {
+    return this.place;
   }
 }
 

@@ -14,18 +14,7 @@ export const c_oKweClipboardDataFormat = {
 export const c_oClipboardPastedFrom = { Word: 0, Excel: 1, PowerPoint: 2 } as const;
 export type PastedFrom = (typeof c_oClipboardPastedFrom)[keyof typeof c_oClipboardPastedFrom];
 
-/** The ways to paste. */
-export const c_oSpecialPasteProps = {
-  sourceformatting: 0,
-  destinationFormatting: 1,
-  keepTextOnly: 2,
-  sourceFormattingEmbedding: 3,
-  destinationFormattingEmbedding: 4,
-  sourceFormattingLink: 5,
-  destinationFormattingLink: 6,
-  overwriteCells: 7,
-} as const;
-export type SpecialPasteOption = (typeof c_oSpecialPasteProps)[keyof typeof c_oSpecialPasteProps];
+export { c_oSpecialPasteProps, type SpecialPasteOption } from '../base/codes/specialPaste.ts';
 
 /** The type under which copy events carry the editors' own data, and the sign that it is theirs. */
 export const internalType = 'text/x-custom';

@@ -127,6 +127,7 @@ export const insertion = methodsOf<PasteProcessor>()({
   /** Pasting again in another way gives what is pasted another form. */
   applyPasteOption(selected: CSelectedContent): CSelectedContent {
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
+    if (specialPasteStart && specialPasteProps === options.nestTable) selected.InsertOptions.Table = options.nestTable;
     if (!specialPasteStart || specialPasteProps !== options.keepTextOnly) return selected;
     const converted = new CSelectedContent();
     const last = selected.Elements.at(-1);
@@ -140,6 +141,10 @@ export const insertion = methodsOf<PasteProcessor>()({
     return converted;
   },
 
+  isInCell(): boolean {
+    return this.oLogicDocument.GetCurrentParagraph(true)?.IsTableCellContent() === true;
+  },
+
   /** Text can lose its look; pictures have nothing else. */
   _specialPasteSetShowOptions({ Elements }: CSelectedContent): void {
     const kinds = Elements.map(({ Element }) => this._specialPasteGetElemType(Element));
@@ -147,7 +152,9 @@ export const insertion = methodsOf<PasteProcessor>()({
     const looks = this.hasOwnStyles
       ? [options.destinationFormatting, options.sourceformatting]
       : [options.sourceformatting];
-    g_specialPasteHelper.buttonInfo.options = hasText ? [...looks, options.keepTextOnly] : null;
+    const isTableInCell = Elements.length === 1 && Elements[0]!.Element.IsTable() && this.isInCell();
+    const ways = isTableInCell ? [options.overwriteCells, options.nestTable] : looks;
+    g_specialPasteHelper.buttonInfo.options = hasText ? [...ways, options.keepTextOnly] : null;
     g_specialPasteHelper.isPasteOptions = hasText;
     g_specialPasteHelper.showButtonIdParagraph = this.oLogicDocument.GetCurrentParagraph(true)?.Id ?? null;
   },

@@ -140,15 +140,18 @@ export const pasteSources = methodsOf<PasteProcessor>()({
 
   pastePictures(pictures: readonly Blob[]): void {
     const unknown = [null, null, null, null, null, null] as const;
-    UploadImageFiles(pictures, ...unknown, (_error, urls) => {
-      const load = (): void => {
-        const images = urls.flatMap((url) => {
-          const Image = g_image_loader.map_image_index[url]?.ready;
-          return Image ? [{ Image, src: g_oDocumentUrls.getImageLocal(url) ?? url }] : [];
-        });
-        this.insertPictures(images);
-      };
-      if (urls.length) g_image_loader.LoadImagesWithCallback(urls, load);
+    UploadImageFiles(pictures, ...unknown, (_error, urls) => this.insertKeptPictures(urls));
+  },
+
+  /** Puts pictures that belong to the document already at the cursor, once they can be drawn. */
+  insertKeptPictures(urls: readonly string[]): void {
+    if (urls.length === 0) return;
+    g_image_loader.LoadImagesWithCallback([...urls], () => {
+      const images = urls.flatMap((url) => {
+        const Image = g_image_loader.map_image_index[url]?.ready;
+        return Image ? [{ Image, src: g_oDocumentUrls.getImageLocal(url) ?? url }] : [];
+      });
+      this.insertPictures(images);
     });
   },
 });

@@ -15,16 +15,7 @@ export function getFillRect(x: number, y: number, w: number, h: number, crop: Cr
 }
 
 function fillSpan(from: number, size: number, start: number, end: number): [number, number] {
-  const whole = Math.max(0, -start) + Math.max(0, end - 100) + 100;
-  const marginBefore = (Math.max(0, -start) / whole) * size;
-  const marginAfter = (Math.max(0, end - 100) / whole) * size;
-  const inner = size - marginBefore - marginAfter;
-  const cutBefore = Math.max(0, start);
-  const cutAfter = Math.max(0, 100 - end);
   // Nothing of the picture is visible: there is no scale that would show it.
-  const scale = cutBefore + cutAfter < 100 ? 100 / (100 - cutBefore - cutAfter) : 1;
-  return [
-    from + marginBefore - (cutBefore * scale * inner) / 100,
-    from + marginBefore + inner + (cutAfter * scale * inner) / 100,
-  ];
+  const scale = size / (end > start ? end - start : 100);
+  return [from - start * scale, from + (100 - start) * scale];
 }

@@ -92,7 +92,7 @@ test.each([
   expect([controller.getSelectedArray(), controller.selection.groupSelection]).toEqual([[whole], null]);
   drag([x, y], [x, y]);
   expect([controller.getSelectedArray(), controller.selection.groupSelection]).toEqual([[third], whole]);
-  drag([x, y], [x + 7, y + 30]);
+  drag([x, y], [x + 7, y + 30], { AltKey: true });
   expect([centerOf(third), centerOf(first), steps.length]).toEqual([[x + 7, y + 30].map(round), other, 1]);
 
   controller.onKeyDown({ keyCode: 27 } as never);

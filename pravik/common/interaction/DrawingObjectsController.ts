@@ -2,6 +2,8 @@ import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingSelector } from '../shapes/objects/types.ts';
 import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
+import { mergeCommands } from './arrange/mergeCommands.ts';
+import { snapCommands } from './arrange/snapCommands.ts';
 import { arrangeCommands } from './commands/arrangeCommands.ts';
 import { groupCommands } from './commands/groupCommands.ts';
 import { linkCommands } from './commands/linkCommands.ts';
@@ -15,6 +17,7 @@ import { controllerSelection } from './controller/controllerSelection.ts';
 import { controllerTexts } from './controller/controllerTexts.ts';
 import { controllerTracks } from './controller/controllerTracks.ts';
 import { SelectedParts } from './controller/SelectedParts.ts';
+import { cropCommands } from './crop/cropCommands.ts';
 import type { DrawingSurface } from './DrawingSurface.ts';
 import type { DrawingMarks } from './overlay/DrawingMarks.ts';
 import { addingCommands } from './states/adding/addingCommands.ts';
@@ -32,9 +35,12 @@ const groups = [
   linkCommands,
   lookCommands,
   arrangeCommands,
+  snapCommands,
+  mergeCommands,
   groupCommands,
   textCommands,
   addingCommands,
+  cropCommands,
 ] as const;
 
 export interface DrawingObjectsController extends MethodsIn<typeof groups> {}

@@ -2,6 +2,19 @@ import type { CDocumentContentBase } from '../../word/content/CDocumentContentBa
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../shapes/objects/types.ts';
 import type { DrawingHit } from './hits/DrawingHit.ts';
+import type { DrawingMarks } from './overlay/DrawingMarks.ts';
+
+/** A line across the page, at a place in millimetres, that drawings are brought to. */
+export interface PageGuide {
+  readonly isHorizontal: boolean;
+  readonly place: number;
+}
+
+export interface SnapLines {
+  readonly guides: readonly PageGuide[];
+  /** The way from one line of the grid to the next; null where drags don't stop there. */
+  readonly grid: number | null;
+}
 
 /** What the drawings lie on: a slide, or the pages of a text document. */
 export interface DrawingSurface {
@@ -19,6 +32,8 @@ export interface DrawingSurface {
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void;
   /** The size of the current page; a sheet has none. */
   getSize?(): { readonly width: number; readonly height: number };
+  /** What of the page's own drags stop at. */
+  getSnapping?(): SnapLines;
   /** Changes the drawings as one step to undo, and lays out what follows from that. */
   changeDrawings(description: number, change: () => void): void;
   canEdit(): boolean;
@@ -50,6 +65,8 @@ export interface DrawingSurface {
   readonly hasWordShapes?: boolean;
   /** On empty ground, the mouse draws a frame around what it selects. */
   readonly hasRubberBand?: boolean;
+  /** What edits the outline that text follows around a drawing; null where text takes no notice of it. */
+  makeWrapMarks?(drawing: CGraphicObjectBase): DrawingMarks | null;
   /** Puts a drawing that stands in text to a place on a page: to the letters there, or on another page. */
   moveInText?(drawing: CGraphicObjectBase, place: DropPlace): void;
 }

@@ -33,6 +33,8 @@ import type { SlideShow } from '../show/SlideShow.ts';
 import { slideBackgroundApi } from './slideBackgroundApi.ts';
 import { slideClipboardApi } from './slideClipboardApi.ts';
 import { slideCommentsApi, ToldSlideComments } from './slideCommentsApi.ts';
+import { slideFootersApi } from './slideFootersApi.ts';
+import { slideThemesApi } from './slideThemesApi.ts';
 
 /** The labels that the galleries of lists offer, in their order. */
 const bullets = ['•', '○', '▪', '❖', '➢', '✓', '◊', '–'];
@@ -50,7 +52,7 @@ const numbers = [
 const lateEffects = 200;
 const mostPaintings = 50;
 
-const groups = [slideBackgroundApi, slideCommentsApi, slideClipboardApi] as const;
+const groups = [slideBackgroundApi, slideCommentsApi, slideFootersApi, slideClipboardApi, slideThemesApi] as const;
 export interface kwe_slides_api extends MethodsBeyond<kwe_docs_api, typeof groups> {}
 
 /** The editor of presentations. Its texts take the same commands as those of documents. */
@@ -66,6 +68,8 @@ export class kwe_slides_api extends kwe_docs_api {
     super(options);
     this.WordControl.isFitToHeight = true;
     this.WordControl.m_oScrollVerApi.bind('scrollvertical', () => this.followView());
+    // Each slide may have a theme of its own.
+    this.kwe_registerCallback('kwe_onCurrentPage', () => this.tellTheme());
   }
 
   get presentation(): CPresentation | null {
@@ -126,6 +130,11 @@ export class kwe_slides_api extends kwe_docs_api {
   /** The list of slides takes keys in place of the document, but it copies and pastes as that does. */
   override kwe_IsFocus(isWithInterface = false): boolean {
     return kwe_docs_api.prototype.kwe_IsFocus.call(this) || (isWithInterface && this.isSlidesFocused);
+  }
+
+  /** A slide is seen as a whole. */
+  override zoomFitToWidth(): void {
+    this.zoomFitToPage();
   }
 
   override goToPage(index: number): void {

@@ -15,6 +15,7 @@ import { presentationProperties } from './showRecords.ts';
 import { type SlideEntry, slideEntries } from './slideEntries.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';
 import { readTableStyles } from './tableStyles.ts';
+import { viewProperties } from './viewRecords.ts';
 
 /** Reads the main tables of a binary into a presentation. */
 export class PresentationReader {
@@ -88,6 +89,9 @@ export class PresentationReader {
         }
         case Table.PresProps:
           presentation.properties = presentationProperties.read(this.loader);
+          break;
+        case Table.ViewProps:
+          presentation.viewProperties = viewProperties.read(this.loader);
           break;
         case Table.CommentAuthors: {
           const { members, kept } = commentAuthors.read(this.loader);

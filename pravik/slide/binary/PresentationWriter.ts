@@ -10,6 +10,7 @@ import { presentation as presentationRecord, StoredPresentation } from './presen
 import { presentationProperties } from './showRecords.ts';
 import { slideEntries } from './slideEntries.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster } from './slideRecords.ts';
+import { viewProperties } from './viewRecords.ts';
 
 /** Writes a presentation as its main tables. */
 export class PresentationWriter {
@@ -40,6 +41,7 @@ export class PresentationWriter {
     const { properties, CommentAuthors } = presentation;
     for (const one of Slides) one.storeComments(CommentAuthors);
     if (properties) this.writeAll(Table.PresProps, [properties], presentationProperties);
+    if (presentation.viewProperties) this.writeAll(Table.ViewProps, [presentation.viewProperties], viewProperties);
     const authors = { members: CommentAuthors, kept: CommentAuthors.kept };
     if (CommentAuthors.length) this.writeAll(Table.CommentAuthors, [authors], commentAuthors);
     this.writeAll(Table.Presentation, [StoredPresentation.of(presentation)], presentationRecord);

@@ -7,6 +7,7 @@ import { History } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
 import { CPres } from '../../common/format/masters/CPres.ts';
+import type { Timer } from '../../common/format/masters/redrawSlide.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
@@ -17,6 +18,8 @@ import { CTextPr } from '../../word/properties/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import { CommentMarks, presentationComments } from '../comments/presentationComments.ts';
 import type { CommentAuthor } from '../comments/slideComments.ts';
+import { presentationGuides } from '../guides/presentationGuides.ts';
+import type { ViewProperties } from '../guides/ViewProperties.ts';
 import type { CNotesMaster } from './CNotesMaster.ts';
 import type { CShowPr } from './CShowPr.ts';
 import type { MasterSlide } from './MasterSlide.ts';
@@ -30,8 +33,11 @@ import { presentationTexts } from './presentationTexts.ts';
 import type { Slide } from './Slide.ts';
 import { slideCommands } from './slideCommands.ts';
 import { slideDrawings } from './slideDrawings.ts';
+import { slideFooters } from './slideFooters.ts';
 import { slideInsertion } from './slideInsertion.ts';
 import { slideLists } from './slideLists.ts';
+import { slideObjects } from './slideObjects.ts';
+import { slideThemes } from './slideThemes.ts';
 
 abstract class SlidesChange extends CChangesContentBase<CPresentation, Slide> {
   protected private_GetChangedArray(): Slide[] {
@@ -54,14 +60,18 @@ const groups = [
   pastedSlides,
   presentationLayout,
   presentationComments,
+  presentationGuides,
   presentationNotes,
   presentationPointer,
   presentationReading,
   presentationTexts,
   slideCommands,
   slideDrawings,
+  slideFooters,
   slideInsertion,
+  slideObjects,
   slideLists,
+  slideThemes,
 ] as const;
 
 export interface CPresentation extends MethodsBeyond<CDocument, typeof groups> {}
@@ -86,6 +96,12 @@ export class CPresentation extends CDocument {
   /** The text that had the cursor when the screen was last brought up to date. */
   shownTarget: CDocumentContentBase | null = null;
   readonly globalTableStyles = new CStyles(false);
+  /** The theme or the layout of slides has changed since they were painted. */
+  isLookNew = false;
+  // The slides that are painted next after that: the shown one, those before it and those behind.
+  startChangeThemeTimeOutId: Timer = null;
+  backChangeThemeTimeOutId: Timer = null;
+  forwardChangeThemeTimeOutId: Timer = null;
   /** The names that files have for the styles of tables, by the ids of these. */
   tableStyleGuids: Record<string, string> = {};
   DefaultTableStyleId: string | null = null;
@@ -93,6 +109,10 @@ export class CPresentation extends CDocument {
   readonly commentMarks = new CommentMarks();
   /** How it is shown, with what nothing here interprets of the same part. */
   properties: ({ showPr: CShowPr | null } & Keeping) | null = null;
+  /** How it is shown to those who edit it. */
+  viewProperties: ViewProperties | null = null;
+  /** The lines of the grid are seen; files have no place for that. */
+  isGridShown = false;
   /** Main tables of the binary that nothing here interprets: they go back as they came. */
   kept: KeptItems | undefined = undefined;
 

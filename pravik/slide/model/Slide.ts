@@ -1,5 +1,6 @@
 import {
   historyitem_Slide_Comments,
+  historyitem_Slide_Layout,
   historyitem_Slide_Notes,
   historyitem_Slide_Show,
   historyitem_Slide_ShowMasterPhAnim,
@@ -15,11 +16,12 @@ import { RecordedFields, type RecordedMembers, recorded } from '../../common/for
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../common/history/changes/objectKinds.ts';
 import { putInOrder } from '../../common/interaction/commands/stacking.ts';
 import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
-import type { DrawingSurface } from '../../common/interaction/DrawingSurface.ts';
+import type { DrawingSurface, SnapLines } from '../../common/interaction/DrawingSurface.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
@@ -31,6 +33,9 @@ import {
   slideCommentList,
   storeComments,
 } from '../comments/slideComments.ts';
+import { GuideMarks } from '../guides/GuideMarks.ts';
+import { TrackGuideState } from '../guides/TrackGuideState.ts';
+import { GdPosToMm } from '../guides/ViewProperties.ts';
 import type { CNotes } from './CNotes.ts';
 import { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
@@ -46,6 +51,13 @@ const fields = new RecordedFields(table);
 const CChangesSlideNotes = propertyChange(historyitem_Slide_Notes, objectById<CNotes>(), (slide: Slide, notes) => {
   slide.notes = notes ?? null;
 });
+const CChangesSlideLayout = propertyChange(
+  historyitem_Slide_Layout,
+  objectById<SlideLayout>(),
+  (slide: Slide, layout) => {
+    slide.Layout = layout ?? null;
+  },
+);
 const CChangesSlideComments = propertyChange(
   historyitem_Slide_Comments,
   slideCommentList,
@@ -74,6 +86,7 @@ export class Slide extends SlideBase implements DrawingSurface {
   constructor() {
     super();
     fields.unset(this);
+    this.graphicObjects.marks.add(new GuideMarks(this));
   }
 
   override getObjectType(): number {
@@ -95,6 +108,23 @@ export class Slide extends SlideBase implements DrawingSurface {
     super.fillObject(copy);
     fields.copy(this, copy);
     copy.notes = this.notes?.createDuplicate() ?? null;
+  }
+
+  /** Makes the slide after another layout, with whose master it gets another theme, too. */
+  setLayout(layout: SlideLayout | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideLayout(this, this.Layout, layout));
+    this.Layout = layout;
+    this.onLookChanged();
+  }
+
+  private onLookChanged(): void {
+    for (const drawing of this.cSld.spTree) drawing.handleUpdateTheme(true);
+    if (this.presentation) this.presentation.isLookNew = true;
+  }
+
+  override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
+    if (change.Type === historyitem_Slide_Layout) this.onLookChanged();
+    else super.Refresh_RecalcData(change);
   }
 
   setNotes(notes: CNotes | null): void {
@@ -147,6 +177,18 @@ export class Slide extends SlideBase implements DrawingSurface {
   }
   getSize(): { width: number; height: number } {
     return { width: this.presentation?.Width ?? 0, height: this.presentation?.Height ?? 0 };
+  }
+  getSnapping(): SnapLines {
+    const { presentation } = this;
+    const { curState } = this.graphicObjects;
+    const dragged = curState instanceof TrackGuideState ? curState.guide : null;
+    const guides = presentation?.isShowingGuides() ? presentation.getGuides() : [];
+    return {
+      guides: guides
+        .filter((guide) => guide !== dragged)
+        .map((guide) => ({ isHorizontal: guide.isHorizontal(), place: GdPosToMm(guide.pos) })),
+      grid: presentation?.isSnappingToGrid() ? presentation.getGridSpacingMM() : null,
+    };
   }
   changeDrawings(description: number, change: () => void): void {
     this.presentation?.changeDrawings(description, change);

@@ -79,7 +79,7 @@ const alike: Readonly<Record<number, readonly (number | null)[]>> = {
   [phType_obj]: [null, phType_body, phType_subTitle],
 };
 /** The kinds that a layout may give any place. */
-const texts: readonly (number | null)[] = [null, phType_obj, phType_body, phType_subTitle];
+export const textPlaceholders: readonly (number | null)[] = [null, phType_obj, phType_body, phType_subTitle];
 
 /** A slide, or what slides and notes are made after. */
 export abstract class SlideBase
@@ -189,8 +189,8 @@ export abstract class SlideBase
     const inPlace = holders.filter((drawing) => (drawing.getPlaceholderIndex() ?? null) === index);
     const exact = inPlace.find((drawing) => drawing.getPlaceholderType() === type);
     if (exact) return exact;
-    const near = inPlace.find((drawing) => texts.includes(drawing.getPlaceholderType()));
-    if (near && index !== null && texts.includes(type)) return near;
+    const near = inPlace.find((drawing) => textPlaceholders.includes(drawing.getPlaceholderType()));
+    if (near && index !== null && textPlaceholders.includes(type)) return near;
     for (const kind of [type, ...(alike[type ?? phType_obj] ?? [])]) {
       const found = ofKind(kind);
       if (found) return found;

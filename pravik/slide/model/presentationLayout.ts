@@ -79,7 +79,8 @@ export const presentationLayout = methodsOf<CPresentation>()({
     if (this.targetContent) drawingOfText(this.targetContent)?.recalculate();
     const { DrawingDocument: view } = this;
     view?.OnEndRecalculate(true);
-    view?.ClearCachePages();
+    if (this.isLookNew) this.redrawInTurn();
+    else view?.ClearCachePages();
   },
 
   /** A slide, or what slides are made after, has changed. */

@@ -58,6 +58,8 @@ export const slideCommands = methodsOf<CPresentation>()({
     slide.presentation = this;
     for (const [index, source] of (layout?.cSld.spTree ?? []).filter(isFilledByUser).entries())
       slide.addToSpTreeToPos(index, createPlaceholder(source, index + 2));
+    slide.lastNumber += slide.cSld.spTree.length;
+    this.addFootersTo(slide, layout);
     return slide;
   },
 

@@ -1,3 +1,7 @@
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
+import type { CMediaData } from '../../common/shapes/objects/CMediaData.ts';
 import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
@@ -128,6 +132,15 @@ export class SlideShow {
       };
       jumps[destination.jump]?.();
     }
+  }
+
+  /** The film or the sound of the picture under a point. */
+  mediaAt(x: number, y: number): CMediaData | null {
+    const { spTree } = this.presentation.Slides[this.index]?.cSld ?? { spTree: [] };
+    const leaves = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
+      drawings.flatMap((drawing) => (drawing instanceof CGroupShape ? leaves(drawing.spTree) : [drawing]));
+    const top = this.isOver ? undefined : leaves(spTree).findLast((drawing) => drawing.hit(x, y));
+    return top instanceof CImageShape ? top.getMediaData() : null;
   }
 
   // What is seen

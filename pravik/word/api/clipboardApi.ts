@@ -156,6 +156,13 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
   // The button with other ways to paste: the interface shows it
 
   kwe_ShowSpecialPasteButton(info: SpecialPasteShowOptions): void {
+    const { scrollLeft, scrollTop } = this.WordControl;
+    if (!info.origin) {
+      const [X = 0, Y = 0] = this.kwe_GetSelectionBounds()[2] ?? [];
+      info.origin = { X: X + scrollLeft, Y: Y + scrollTop };
+    }
+    const { X, Y } = info.origin as { X: number; Y: number };
+    info.place = { X: X - scrollLeft, Y: Y - scrollTop };
     this.sendEvent('kwe_onShowSpecialPasteOptions', info);
   },
   kwe_specialPasteShowButton(): boolean {

@@ -4,6 +4,7 @@ import {
   historydescription_Document_ChangeComment,
   historydescription_Document_RemoveComment,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { g_specialPasteHelper } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getUserInitials } from '../../common/base/userInitials.ts';
 import type { ViewPoint } from '../../common/view/touch/types.ts';
@@ -246,6 +247,7 @@ export const commentsApi = methodsOf<kwe_docs_api>()({
     this.sendEvent('kwe_onUpdateCommentPosition', ids, X, Y, this.leftOfAnchor(X));
   },
   sync_DocumentPlaceChanged(): void {
+    g_specialPasteHelper?.SpecialPasteButton_Update_Position?.();
     if (this.shownComments.isPlaceFollowed) this.sendEvent('kwe_onDocumentPlaceChanged');
   },
 });

@@ -1,16 +1,21 @@
-import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import {
   historydescription_Document_AddEquation,
   historydescription_Document_AddPageNumber,
   historydescription_Document_SetHyperlink,
+  historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { ShowImageFileDialog } from '../../common/images/uploadImages.ts';
+import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
+import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
+import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
+import { pause } from '../../common/view/frames.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
+import { drawEquation, type EquationPicture } from './equationPictures.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** What commands put into the text at the cursor. */
@@ -51,11 +56,22 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     );
   },
 
-  /** An equation comes once its font has. */
-  kwe_AddMath(): void {
+  /** An equation comes once its font has: an empty one, or a template by its number, which "kwe_onMathTypes" has told. */
+  kwe_AddMath(type?: number): void {
     this.runWithFonts([mathFontName], () =>
-      this.logicDocument?.edit(historydescription_Document_AddEquation, () => this.logicDocument?.AddParaMath()),
+      this.logicDocument?.edit(historydescription_Document_AddEquation, () => this.logicDocument?.AddParaMath(type)),
     );
+  },
+  /** Draws templates one after the other, while the person goes on. */
+  async kwe_drawEquations(
+    types: readonly number[],
+    show: (type: number, picture: EquationPicture) => void,
+  ): Promise<void> {
+    await new Promise<void>((resolve) => this.runWithFonts([mathFontName], resolve));
+    for (const type of types) {
+      show(type, drawEquation(type));
+      await pause();
+    }
   },
 
   /** The element of the equation at the cursor. */
@@ -66,12 +82,40 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     this.logicDocument?.Set_MathProps(properties);
   },
 
+  /** Puts the pictures of these addresses at the cursor. Who has asked hears of those that could not be had. */
+  AddImageUrl(addresses: readonly string[]): void {
+    const { logicDocument: document } = this;
+    if (!document || addresses.length === 0) return;
+    const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.UploadImage] as const;
+    this.sync_StartAction(...action);
+    const take = (images: readonly UploadedImage[]): void => {
+      this.sync_EndAction(...action);
+      const urls = images.flatMap(({ url }) => url ?? []);
+      if (urls.length < images.length) this.tellPictureError(c_oKweError.ID.UplImageUrl);
+      new PasteProcessor(this, document).insertKeptPictures(urls);
+    };
+    sendImgUrls(this, addresses, take, false, undefined, true);
+  },
+
+  /** Puts an object of another program at the cursor, or onto the slide, behind the picture that shows it. */
+  kwe_addOleObject(object: NewOleObject): void {
+    const { logicDocument: document } = this;
+    if (!document || this.isViewMode) return;
+    if (!document.IsDocumentEditor()) document.AddOleObject(object);
+    else
+      document.edit(historydescription_Presentation_AddDrawing, () => void document.onTarget('AddOleObject', object));
+  },
+  /** Turns an old equation, or all of the document, into equations that can be edited. */
+  kwe_ConvertEquationToMath(object: COleObject, isAll = false): void {
+    if (!this.isViewMode) this.logicDocument?.ConvertOldEquations(isAll ? null : object);
+  },
+
   /** Lets the user pick pictures, and puts them at the cursor. */
   kwe_addImage(): void {
     const { logicDocument: document } = this;
     if (!document) return;
     ShowImageFileDialog(null, null, null, null, null, null, (error, files) => {
-      if (error !== c_oKweError.ID.No) this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);
+      if (error !== c_oKweError.ID.No) this.tellPictureError(error);
       else new PasteProcessor(this, document).pastePictures(files);
     });
   },

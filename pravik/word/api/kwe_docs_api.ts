@@ -13,6 +13,9 @@ import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { GetHeadingsByHeadings, WriteHeadings } from '../../common/graphics/print/headings.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
@@ -32,6 +35,7 @@ import type { DocReadResult } from '../binary/DocReadResult.ts';
 import { facesOf } from '../content/facesOf.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { DrawingMode } from '../document/DrawingMode.ts';
+import { mathTypes } from '../math/equationTemplates.ts';
 import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
@@ -232,6 +236,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     afterPaint(() => document.IsDocumentEditor() && document.listRevisions());
     // Nobody chooses among them before the page is there.
     afterPaint(() => ExecuteNoHistory(() => document.Styles?.AddMissingStyles(), this, [], true));
+    this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     // The text is shown before its pictures have come.
     this.pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
   }
@@ -262,6 +267,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   protected forgetMeasures(document: CDocument): void {
     for (const paragraph of document.GetAllParagraphs({ All: true })) paragraph.Recalc_RunsCompiledPr();
+  }
+
+  getTheme(): CTheme | null {
+    return this.logicDocument?.getShownTheme() ?? null;
+  }
+  applyColorScheme(scheme: ClrScheme): void {
+    this.logicDocument?.changeTheme((theme) => theme.changeColorScheme(scheme));
+  }
+  applyFontScheme(scheme: FontScheme): void {
+    this.logicDocument?.changeTheme((theme) => theme.setFontScheme(scheme));
   }
 
   override getGraphicController(): DrawingObjectsController | null {
@@ -312,6 +327,12 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.zoom(this.WordControl.m_nZoomValue - 10);
   }
   zoomFitToWidth(): void {
+    this.WordControl.isFitToHeight = false;
+    this.WordControl.fitToWidth();
+  }
+  /** Whole pages are seen. */
+  zoomFitToPage(): void {
+    this.WordControl.isFitToHeight = true;
     this.WordControl.fitToWidth();
   }
   /** Light text on dark pages, on the screen alone. */

@@ -30,6 +30,7 @@ import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import { CKeptFrame } from '../../common/shapes/binary/CKeptFrame.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
+import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { RelativeSize } from '../../common/shapes/objects/objectFrame.ts';
 import { CPolygonPoint, type CWrapPolygon } from '../drawing/CWrapPolygon.ts';
 import type { PositionRule } from '../drawing/drawingChanges.ts';
@@ -398,7 +399,10 @@ export function readObject(input: ItemInput, length: number, paragraph: Paragrap
     if (item === c_oSerRunType.Content) source = input.stream.GetString2LE(size);
     else if (item === c_oSerRunType.pptxDrawing) drawing = readDrawing(input, size, paragraph);
   });
-  if (drawing) (drawing as ParaDrawing).Source = source;
+  if (!drawing) return null;
+  const { GraphicObj } = drawing as ParaDrawing;
+  (drawing as ParaDrawing).Source = source;
+  if (GraphicObj instanceof COleObject) (drawing as ParaDrawing).Set_ParaMath(GraphicObj.m_oMathObject);
   return drawing;
 }
 
@@ -413,12 +417,13 @@ export function writeDrawing(out: ItemOutput, drawing: ParaDrawing): void {
       properties.text(memory, T.Original, original.source);
     closeItem(memory, mark);
   };
-  if (drawing.Source === null || drawing.GraphicObj instanceof CKeptFrame) {
+  const { GraphicObj, Source } = drawing;
+  if (GraphicObj instanceof CKeptFrame || (Source === null && !(GraphicObj instanceof COleObject))) {
     write();
     return;
   }
   const mark = items.open(memory, c_oSerRunType.Object);
-  items.text(memory, c_oSerRunType.Content, drawing.Source);
+  if (Source !== null) items.text(memory, c_oSerRunType.Content, Source);
   write();
   closeItem(memory, mark);
 }

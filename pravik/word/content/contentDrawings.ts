@@ -1,5 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import { createOleObject, type NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -43,6 +44,15 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
       return [this.addDrawingAtCursor(createImage(src, 0, 0, width, height), width, height)];
     });
     if (images.length === 1) added[0]?.SelectAsDrawing();
+    return added;
+  },
+
+  /** Puts an embedded object at the cursor, behind the picture that shows it. It is selected then. */
+  AddOleObject(given: NewOleObject, isSelected = true): ParaDrawing | null {
+    if (this.Selection.Use) this.Remove(1, true);
+    if (!this.GetCurrentParagraph(true)) return null;
+    const added = this.addDrawingAtCursor(createOleObject(given, 0, 0), given.width, given.height);
+    if (isSelected) added.SelectAsDrawing();
     return added;
   },
 

@@ -9,6 +9,7 @@ import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { WrapOutlineMarks } from '../drawing/WrapOutlineMarks.ts';
 import type { NearestPos } from '../paragraph/nearPosition.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
@@ -36,6 +37,10 @@ export const documentDrawings = methodsOf<CDocument>()({
       }),
       getCursorPlace: () => this.Get_TargetPos(),
       hasWordShapes: true,
+      makeWrapMarks: (drawing) => {
+        const holder = drawing.group ? null : getParaDrawing(drawing);
+        return holder && !holder.Is_Inline() ? new WrapOutlineMarks(this.drawingsController!, drawing, holder) : null;
+      },
       moveInText: (drawing, place) => this.moveDrawingInText(drawing, place),
       canEdit: () => !editor?.isViewMode,
       updateOverlay: () => this.DrawingDocument?.SelectShow(),

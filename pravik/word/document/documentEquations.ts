@@ -1,4 +1,5 @@
 import {
+  historydescription_Document_AddEquation,
   historydescription_Document_AddMathML,
   historydescription_Document_ConvertMathDisplayMode,
   historydescription_Document_ConvertMathView,
@@ -6,7 +7,10 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
+import type { CMathContent } from '../math/content/CMathContent.ts';
 import { c_oKweMathInputType, withMathFonts } from '../math/equationEditing.ts';
+import { c_oKweMathType, mathTemplate } from '../math/equationTemplates.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
 import { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -37,14 +41,21 @@ export const documentEquations = methodsOf<CDocument>()({
     });
   },
 
-  /** Puts an equation at the cursor, as a part of the caller's command. Selected text goes into it. */
-  AddParaMath(): void {
+  /**
+   * Puts an equation at the cursor, or a template by its number, as a part of the caller's command. Selected text goes into
+   * the first place that is left to fill, which gets the cursor.
+   */
+  AddParaMath(type: number = c_oKweMathType.Default_Text): void {
     const text = this.IsSelectionUse() ? this.GetSelectedText(true) : '';
     const textPr = this.GetDirectTextPr();
-    const equation = new ParaMath();
-    equation.Root.Add_Text(text);
+    const { equation, place } = equationOf(type);
+    (place ?? equation.Root).Add_Text(text);
     equation.Root.Correct_Content(true);
     this.AddToParagraph(equation);
+    if (place) {
+      place.MoveCursorToEndPos();
+      place.makeCurrentInOwner();
+    }
     if (textPr) equation.Apply_TextPr(withMathFonts(textPr.Copy()), undefined, true);
     this.UpdateSelection();
     this.UpdateInterface();
@@ -71,6 +82,17 @@ export const documentEquations = methodsOf<CDocument>()({
     });
   },
 
+  /** Puts equations that can be edited in the place of an old one, or of all, as one step to undo. */
+  ConvertOldEquations(only: COleObject | null): void {
+    const all = [...(this.DrawingObjects?.drawings?.values() ?? [])];
+    const found = only ? all.filter(({ GraphicObj }) => GraphicObj === only) : all;
+    const old = found.filter((drawing) => drawing.IsMathEquation() && drawing.IsUseInDocument());
+    if (old.length)
+      this.edit(historydescription_Document_AddEquation, () => {
+        for (const drawing of old) drawing.ConvertToMath(only !== null);
+      });
+  },
+
   AddMathML(text: string): ParaMath | null {
     const equation = ParaMath.fromMathML(text, this.GetDirectTextPr() ?? undefined);
     const isAdded = this.edit(historydescription_Document_AddMathML, () => {
@@ -80,6 +102,26 @@ export const documentEquations = methodsOf<CDocument>()({
     return isAdded ? equation : null;
   },
 });
+
+/** An equation after a template, and the first argument in it without content. */
+export function equationOf(type: number): { equation: ParaMath; place: CMathContent | null } {
+  const equation = new ParaMath();
+  const template = mathTemplate(type);
+  if (template !== undefined) equation.ConvertFromUnicodeMath(template);
+  return { equation, place: template === undefined ? null : firstEmptyPlace(equation.Root) };
+}
+
+function firstEmptyPlace(argument: CMathContent): CMathContent | null {
+  if (argument.IsPlaceholder()) return argument;
+  for (const item of argument.Content) {
+    if (item.IsRun()) continue;
+    for (const inner of item.Content) {
+      const place = inner.isShown() ? firstEmptyPlace(inner) : null;
+      if (place) return place;
+    }
+  }
+  return null;
+}
 
 const mathInputType = (): number => editor?.getMathInputType?.() ?? c_oKweMathInputType.Unicode;
 

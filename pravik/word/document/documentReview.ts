@@ -46,9 +46,7 @@ export const documentReview = methodsOf<CDocument>()({
   },
   /** The document has just been read: whatever it has tracked is to be listed. */
   listRevisions(): void {
-    const notes = [...this.GetFootnotesList(), ...this.GetEndnotesList()];
-    const texts = [this, ...this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content), ...notes];
-    for (const text of texts)
+    for (const text of this.getAllTexts())
       for (const paragraph of text.GetAllParagraphs({ All: true }, [])) this.updateTrackRevisions(paragraph);
     this.TrackRevisionsManager.InitSelectedChanges();
   },

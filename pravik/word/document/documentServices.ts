@@ -144,6 +144,8 @@ export interface ParagraphOptions {
 
 /** The objects that float on the pages of a document. */
 export interface FloatLayer {
+  /** All drawings that stand or stood in the text, by their ids. */
+  readonly drawings?: ReadonlyMap<string, ParaDrawing>;
   /** The parts of a line that they take. */
   CheckRange(
     x0: number,

@@ -5,6 +5,7 @@ import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CGraphicBounds } from '../../common/shapes/objects/CGraphicBounds.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { CTableCell } from '../table/CTableCell.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
 
 /** The paper under a picture must not show at its edges. */
@@ -20,11 +21,6 @@ export interface DrawnLine {
 interface TextRenderer extends CGraphicsBase {
   m_aDrawings?: ParaDrawingStruct[];
   shapePageIndex?: number | null;
-}
-
-interface CellOfDrawing {
-  GetCurPageByAbsolutePage(page: number): readonly number[];
-  Get_PageBounds(page: number): { Left: number; Top: number; Right: number; Bottom: number };
 }
 
 /** A drawing that was met while text became geometry: it is painted in its place afterwards. */
@@ -64,14 +60,16 @@ export const drawingPainting = methodsOf<ParaDrawing>()({
 
   /** In a table, the part of the cell on the page. */
   GetClipRect(): CGraphicBounds | null {
-    const cell = this.isTableCellChild(true) as CellOfDrawing | null;
+    const cell = this.isTableCellChild(true) as CTableCell | null;
     const object = this.GraphicObj;
-    if (!cell || !object || !(this.Is_Inline() || this.Use_TextWrap())) return null;
+    const isInCell = this.Is_Inline() || (this.Use_TextWrap() && this.IsLayoutInCell());
+    // In turned text, the cell has no upright frame on the page.
+    if (!cell || !object || !isInCell || this.Get_ParentParagraph()?.Get_ParentTextTransform()) return null;
     const { l, t, r, b } = object.bounds;
     const [x, y] = [object.posX ?? 0, object.posY ?? 0];
     const drawn = new CGraphicBounds(l + x, t + y, r + x, b + y);
-    for (const page of cell.GetCurPageByAbsolutePage?.(this.PageNum) ?? []) {
-      const { Left, Top, Right, Bottom } = cell.Get_PageBounds(page);
+    for (const page of cell.GetCurPageByAbsolutePage(this.PageNum)) {
+      const { Left, Top, Right, Bottom } = cell.GetPageBounds(page);
       if (drawn.isIntersect(Left, Top, Right, Bottom)) return new CGraphicBounds(Left, Top, Right, Bottom);
     }
     return null;

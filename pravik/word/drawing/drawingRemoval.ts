@@ -108,7 +108,8 @@ export const drawingRemoval = methodsOf<ParaDrawing>()({
 
   /** The picture of an equation of old documents becomes an equation in the text. */
   ConvertToMath(isUpdatePos = false): void {
-    const equation = this.ParaMath;
+    // The drawing may come back with an undo, and needs its own then.
+    const equation = this.ParaMath?.Copy();
     const paragraph = this.Get_ParentParagraph();
     const place = equation && paragraph?.LogicDocument ? paragraph.GetPosByDrawing(this.Id) : null;
     if (!equation || !paragraph || !place) return;

@@ -2,7 +2,7 @@ import { WRAPPING_TYPE_THROUGH, WRAPPING_TYPE_TIGHT } from '../../common/base/co
 import { methodsOf } from '../../common/base/methods.ts';
 import { TRACK_CIRCLE_RADIUS } from '../../common/graphics/constants.ts';
 import { type HitCanvas, HitInLine } from '../../common/shapes/geometry/hit.ts';
-import type { CWrapPolygon, WrappedDrawing } from './CWrapPolygon.ts';
+import type { ArrayWrapPoint, CWrapPolygon, WrappedDrawing } from './CWrapPolygon.ts';
 import type { WrapBand } from './wrapBands.ts';
 
 export const WRAP_HIT_TYPE_POINT = 0;
@@ -16,6 +16,7 @@ export type WrapPolygonHit =
 /** A drawing in text with its outline. */
 export interface DrawingWithOutline extends WrappedDrawing {
   readonly wrappingPolygon: CWrapPolygon | null;
+  Set_WrappingType(type: number): void;
   readonly drawingDocument: { readonly CanvasHitContext: HitCanvas | null; GetMMPerDot(pixels: number): number };
 }
 
@@ -39,6 +40,20 @@ export const drawingTextWrap = methodsOf<DrawingWithOutline>()({
     const [top, bottom] = isOutline ? [Y0Sp, Y1Sp] : [y0, y1];
     wrappingPolygon.wordGraphicObject = this;
     return wrappingPolygon.getArrayWrapIntervals(x0, top, x1, bottom, LeftField, RightField, ret, bMathWrap);
+  },
+
+  /** Text follows an outline that somebody has drawn on the page. */
+  setWrapOutline(points: ArrayWrapPoint): void {
+    const { wrappingPolygon: polygon, GraphicObj: object, wrappingType } = this;
+    if (!polygon || !object) return;
+    const [left, top] = [polygon.posX ?? 0, polygon.posY ?? 0];
+    const own = points.map(({ x, y }) => ({ x: x - left, y: y - top }));
+    // Text beside a frame sees nothing of the outline.
+    if (wrappingType !== WRAPPING_TYPE_TIGHT && wrappingType !== WRAPPING_TYPE_THROUGH)
+      this.Set_WrappingType(WRAPPING_TYPE_TIGHT);
+    polygon.setEdited(true);
+    polygon.setArrRelPoints(polygon.calculateAbsToRel(object, own));
+    polygon.refresh();
   },
 
   hitToWrapPolygonPoint(x: number, y: number): WrapPolygonHit {

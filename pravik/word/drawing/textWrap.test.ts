@@ -115,7 +115,7 @@ class Drawing {
   GraphicObj: OutlinedObject & { parent: Drawing; selectStartPage: number };
 
   constructor(
-    readonly wrappingType: number,
+    public wrappingType: number,
     { rotation = 0, preset, side = codes.WRAP_TEXT_SIDE_BOTH_SIDES, x = 70, points = [] }: DrawingOptions = {},
   ) {
     this.X = x;
@@ -140,6 +140,9 @@ class Drawing {
     this.wrappingPolygon.calculate(this.GraphicObj);
   }
 
+  Set_WrappingType(type: number): void {
+    this.wrappingType = type;
+  }
   Get_Distance(): { L: number; T: number; R: number; B: number } {
     return this.Distance;
   }

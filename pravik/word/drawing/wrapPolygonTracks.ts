@@ -7,7 +7,7 @@ import { type ArrayWrapPoint, CPolygonPoint, type CWrapPolygon, type OutlinedObj
 /** The selected object; its parent is the drawing in text that has the outline. */
 export interface EditedObject extends OutlinedObject {
   readonly selectStartPage: number;
-  readonly parent: { readonly wrappingPolygon: CWrapPolygon };
+  readonly parent: { readonly wrappingPolygon: CWrapPolygon; setWrapOutline(points: ArrayWrapPoint): void };
 }
 
 /** The painter of the overlay, as these tracks use it. */
@@ -16,7 +16,7 @@ export interface TrackLinesPainter {
   DrawEditWrapPointsTrackLines(points: readonly { x: number; y: number }[], matrix: CMatrix): void;
 }
 
-abstract class WrapPointTrack {
+abstract class WrapPointTrack<Edited extends EditedObject> {
   readonly matrix = new CMatrix();
   readonly pageIndex: number;
   bIsTracked = false;
@@ -24,7 +24,7 @@ abstract class WrapPointTrack {
   abstract readonly neighbours: readonly [CPolygonPoint, CPolygonPoint];
   protected abstract readonly moved: { x: number | null; y: number | null };
 
-  constructor(readonly originalObject: EditedObject) {
+  constructor(readonly originalObject: Edited) {
     this.pageIndex = originalObject.selectStartPage;
   }
 
@@ -62,24 +62,19 @@ abstract class WrapPointTrack {
 
   trackEnd(): void {
     if (!this.bIsTracked) return;
-    const { polygon, originalObject } = this;
-    const [left, top] = [polygon.posX ?? 0, polygon.posY ?? 0];
-    const points = this.result().map(({ x, y }) => ({ x: x - left, y: y - top }));
-    polygon.setEdited(true);
-    polygon.setArrRelPoints(polygon.calculateAbsToRel(originalObject, points));
-    polygon.refresh();
+    this.originalObject.parent.setWrapOutline(this.result());
   }
 }
 
 /** Adds a point to the section behind one. */
-export class TrackNewPointWrapPolygon extends WrapPointTrack {
+export class TrackNewPointWrapPolygon<Edited extends EditedObject = EditedObject> extends WrapPointTrack<Edited> {
   readonly arrPoints: { x: number | null; y: number | null }[];
   readonly point2: CPolygonPoint;
   readonly neighbours: readonly [CPolygonPoint, CPolygonPoint];
   protected readonly moved = { x: null as number | null, y: null as number | null };
 
   constructor(
-    originalObject: EditedObject,
+    originalObject: Edited,
     readonly point1: number,
   ) {
     super(originalObject);
@@ -96,13 +91,13 @@ export class TrackNewPointWrapPolygon extends WrapPointTrack {
 }
 
 /** Moves a point. */
-export class TrackPointWrapPointWrapPolygon extends WrapPointTrack {
+export class TrackPointWrapPointWrapPolygon<Edited extends EditedObject = EditedObject> extends WrapPointTrack<Edited> {
   readonly pointCoord: CPolygonPoint;
   readonly point1: CPolygonPoint;
   readonly point2: CPolygonPoint;
 
   constructor(
-    originalObject: EditedObject,
+    originalObject: Edited,
     readonly point: number,
   ) {
     super(originalObject);

@@ -16,6 +16,7 @@ import type { CMathText } from './characters/CMathText.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
 import type { CMathMatrix } from './elements/matrices.ts';
+import { mathTemplate, mathTypes } from './equationTemplates.ts';
 import { CMathMenuFraction, CMathMenuMatrix } from './menu/elementMenus.ts';
 import { c_oKweMathInterfaceFraction, c_oMathMenuAction } from './menu/mathInterface.ts';
 import { ParaMath } from './ParaMath.ts';
@@ -148,6 +149,25 @@ test('commands of the document insert equations, change their elements and turn 
   expect(shown(equation!.Root.Content, [])).toBe('Fraction(cd, 2)');
   document.AddMathML('<math><msqrt><mi>x</mi></msqrt></math>');
   expect(shown(equation!.Root.Content, [])).toBe('Fraction(cd, 2)Radical(_, x)');
+});
+
+test.each([
+  ['ab^cd', '⬚/⬚', 'ab{Fraction(x^, _)}cd'],
+  ['ab[cd]ef', '√⬚', 'ab{Radical(_, cdx^)}ef'],
+  ['ab^cd', '(⬚¦⬚)', 'ab{Delimiter(Fraction(x^, _))}cd'],
+  ['ab^cd', 'a^2+b^2=c^2', 'ab{Degree(a, 2)+Degree(b, 2)=Degree(c, 2)x^}cd'],
+])('in %s the template %s takes what is selected, and what is typed next', (text, template, expected) => {
+  const document = documentOf(text);
+  const type = mathTypes()
+    .flatMap(({ types }) => types)
+    .find((one) => mathTemplate(one) === template);
+  document.AddParaMath(type);
+  document.EnterText('x');
+  expect(stateOf(document)).toBe(expected);
+  if (!expected.includes('_')) return;
+  document.AddParaMath(type);
+  document.EnterText('y');
+  expect(stateOf(document)).toMatch(/^ab\{\w+\(.*y\^.*\)\}[ce][df]$/);
 });
 
 test.each([

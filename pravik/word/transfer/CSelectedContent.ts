@@ -1,17 +1,30 @@
 import { para_Comment, para_Math, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
+import { c_oSpecialPasteProps as options, type SpecialPasteOption } from '../../common/base/codes/specialPaste.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { CTable } from '../table/CTable.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
 import { insertContent } from './insertContent.ts';
+import {
+  asEquation,
+  canBecomeEquation,
+  cellAround,
+  controlAround,
+  overwriteCells,
+  pictureControlAt,
+  replacePicture,
+} from './specialPlaces.ts';
 
 const flagTable = 1;
 const flagNotParagraph = 2;
@@ -48,6 +61,8 @@ export class CSelectedContent {
   LastSection: SectPr | null = null;
   /** The inserted content is selected. */
   Select = true;
+  /** A table that goes into a cell: over the cells from there on, or into that one. */
+  InsertOptions: { Table: SpecialPasteOption } = { Table: options.overwriteCells };
 
   Add(element: CSelectedElement): void {
     this.Elements.push(element);
@@ -179,6 +194,14 @@ export class CSelectedContent {
     return this.Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
   }
 
+  CanConvertToMath(): boolean {
+    return canBecomeEquation(this);
+  }
+  /** One equation of the text and the equations; null for content with anything else. */
+  ConvertToMath(): ParaMath | null {
+    return this.CanConvertToMath() ? asEquation(this) : null;
+  }
+
   // Insertion
 
   CanInsert({ Paragraph: paragraph, ContentPos }: NearPosition): boolean {
@@ -188,13 +211,47 @@ export class CSelectedContent {
       return false;
     if (!paragraph.bFromDocument && (this.DrawingObjects.length > 0 || this.HaveTable())) return false;
     const run = paragraph.GetClassByPos(ContentPos);
-    return run?.IsRun() === true && !run.IsMathRun();
+    if (!run?.IsRun()) return false;
+    return !run.IsMathRun() || (!this.MoveDrawing && this.CanConvertToMath());
   }
 
   /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
   Insert(place: NearPosition, _isMoved = false): void {
+    const { Paragraph: paragraph, ContentPos } = place;
+    const controls = this.controlsAt(place);
+    if (controls.some((control) => control.IsComboBox() || control.IsDropDownList())) this.ConvertToText();
     if (this.ForceInline) this.ConvertToInline();
-    insertContent(this, place);
+    const run = paragraph.GetClassByPos(ContentPos);
+    if (run?.IsRun() && run.IsMathRun()) {
+      const equation = this.ConvertToMath();
+      paragraph.RemoveSelection();
+      paragraph.Set_ParaContentPos(ContentPos, false, -1, -1, false);
+      if (equation) paragraph.addItemAtCursor(equation);
+      return;
+    }
+    const picture = pictureControlAt(place);
+    if (picture && replacePicture(picture, this)) return;
+    // Text that goes is marked while changes are tracked: so the table goes into the cell.
+    const isOverwriting =
+      this.InsertOptions.Table === options.overwriteCells && !paragraph.LogicDocument?.IsTrackRevisions();
+    const cell = isOverwriting ? cellAround(paragraph) : null;
+    const [only, ...others] = this.Elements;
+    if (cell && only?.Element.IsTable() && others.length === 0 && !this.MoveDrawing) {
+      overwriteCells(cell, only.Element as CTable);
+      return;
+    }
+    const control = controlAround(paragraph);
+    if (control?.IsPlaceHolder()) {
+      control.ReplacePlaceHolderWithContent();
+      const first = control.Content.GetFirstParagraph();
+      if (first) insertContent(this, { Paragraph: first, ContentPos: first.Get_StartPos() });
+    } else insertContent(this, place);
+    if (control?.IsContentControlTemporary()) control.RemoveContentControlWrapper();
+  }
+
+  private controlsAt({ Paragraph: paragraph, ContentPos }: NearPosition): ContentControl[] {
+    const inline = paragraph.GetClassesByPos(ContentPos);
+    return paragraph.GetAllContentControls().filter((control) => (inline as readonly object[]).includes(control));
   }
 
   /** Puts the content in place of all that a container holds. */

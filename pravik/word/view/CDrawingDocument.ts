@@ -91,6 +91,10 @@ export class CDrawingDocument implements TouchDrawingDocument {
   OnRepaintPage(index: number): void {
     this.m_oWordControl.onPageChanged(index, index);
   }
+  /** The same for a slide whose drawings are up to date. */
+  OnRecalculateSlide(index: number): void {
+    this.OnRepaintPage(index);
+  }
   ClearCachePages(): void {
     this.m_oWordControl.onPageChanged(0);
   }

@@ -4,6 +4,9 @@ import { Comments } from '../../common/main/lib/controller/comments/Comments.ts'
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import { textEditor } from '../../documenteditor/main/app/textEditor.ts';
+import { Design } from './app/controller/Design.ts';
+import { Footers } from './app/controller/Footers.ts';
+import { Guides } from './app/controller/Guides.ts';
 import { Slides } from './app/controller/Slides.ts';
 import { loadEngine } from './app/engine.ts';
 import { Notes } from './app/notes/Notes.ts';
@@ -24,12 +27,15 @@ await startEditor<kwe_slides_api>({
   parts: {
     ...textEditor.parts,
     Slides,
+    Design,
     Show,
     Notes,
+    Guides,
     'Common.Controllers.Comments': Comments,
     'Common.Controllers.ReviewChanges': ReviewChanges,
   },
-  tabs: ['file', 'home', 'ins', 'review', 'view'],
+  controllers: { ...textEditor.controllers, Footers },
+  tabs: ['file', 'home', 'ins', 'draw', 'design', 'review', 'view'],
   toolbarPanels: slidePanels,
   sidePanel: (application) => application.getController('Slides')!.panel.el,
   savedFormat: 'pptx',

@@ -1,5 +1,6 @@
 // The spreadsheet editor's application: the frame that all editors share, with the ribbon and the menus of cells.
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
+import { ThemeMenus } from '../../documenteditor/main/app/controller/ThemeMenus.ts';
 import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import { Commands } from './app/controller/Commands.ts';
 import { Menus } from './app/controller/Menus.ts';
@@ -19,7 +20,7 @@ await startEditor<Api>({
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
   toolbar: Toolbar,
   parts: { Menus, 'Common.Controllers.Comments': Comments },
-  controllers: { Commands },
+  controllers: { Commands, ThemeMenus },
   savedFormat: 'xlsx',
   titleText: () => sheetTexts.titleText,
   refusalText,

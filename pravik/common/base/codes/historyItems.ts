@@ -347,6 +347,12 @@ export const historyitem_ImageShapeImageIdPart = 0x001b_0004;
 export const historyitem_ImageShapeImageIdEnd = 0x001b_0005;
 export const historyitem_ImageShapeSetNvPicPr = 0x001b_0006;
 export const historyitem_ImageShapeSetStyle = 0x001b_0007;
+export const historyitem_ImageShapeSetData = 0x001b_0008;
+export const historyitem_ImageShapeSetPixSizes = 0x001b_0009;
+export const historyitem_ImageShapeSetObjectFile = 0x001b_000a;
+export const historyitem_ImageShapeSetOleType = 0x001b_000b;
+export const historyitem_ImageShapeSetBinaryData = 0x001b_000c;
+export const historyitem_ImageShapeSetDrawAspect = 0x001b_000d;
 
 export const historyitem_LineChart_SetDLbls = 0x001c_0001;
 
@@ -372,6 +378,7 @@ export const historyitem_PlotArea_SetValAx = 0x0020_000c;
 export const historyitem_Presentation_AddSlide = 0x0021_0001;
 export const historyitem_Presentation_RemoveSlide = 0x0021_0002;
 export const historyitem_Presentation_AddSlideMaster = 0x0021_0003;
+export const historyitem_Presentation_Guides = 0x0021_0010;
 
 export const historyitem_RadarChart_SetDLbls = 0x0022_0001;
 
@@ -623,6 +630,7 @@ export const historyitem_Notes_ShowMasterPhAnim = 0x0140_0015;
 export const historyitem_NotesMaster_HF = 0x0140_0016;
 export const historyitem_Slide_Notes = 0x0140_0018;
 export const historyitem_Slide_Comments = 0x0140_0019;
+export const historyitem_Slide_Layout = 0x0140_001a;
 
 // What a changed object asks the layout for. These stay on this side.
 

@@ -20,4 +20,5 @@ export const c_oMainTables = {
   SlideInfo: 14,
   PackageParts: 15,
   CommentAuthors: 16,
+  ViewProps: 17,
 } as const;

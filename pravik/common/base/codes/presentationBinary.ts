@@ -58,10 +58,40 @@ export const GraphicFrameChild = {
   ChartEx: 7,
   SmartArt: 8,
   TimeSlicer: 9,
-  /** What no editor edits, as it is in files, with the picture that shows it. */
+  /** What nobody can show, as it is in files. */
   Kept: 20,
   Macro: 161,
 } as const;
+
+/** An embedded object is a picture with these children besides. */
+export const OleObjectChild = {
+  Info: 4,
+  /** The element that files have for the object, with all that no record tells. */
+  Source: 20,
+} as const;
+export const OleInfoAttribute = {
+  ApplicationId: 0,
+  Data: 1,
+  PixWidth: 2,
+  PixHeight: 3,
+  DrawAspect: 4,
+  Reserved: 5,
+  ObjectFile: 7,
+} as const;
+export const OleInfoChild = {
+  /** A byte of `c_oKweOleObjectTypes`. */
+  Type: 1,
+  Bytes: 2,
+  /** The content type of the object's part and the kind of relationship that leads to it, with a blank between them. */
+  Part: 3,
+  /** The equation that an old object shows, as in the text of shapes. */
+  Equation: 4,
+} as const;
+/** What an embedded object is: only the first two can be told by their bytes. */
+export const c_oKweOleObjectTypes = numbered('document', 'spreadsheet', 'other');
+export const EOLEDrawAspect = numbered('oledrawaspectContent', 'oledrawaspectIcon');
+/** The size in pixels of an object is stored as twips. */
+export const twipsPerPixel = 15;
 
 export const GeometryType = { Preset: 1, Custom: 2 } as const;
 export const PathCommandType = { MoveTo: 1, LineTo: 2, Close: 3, CubicBezier: 4, ArcTo: 5, QuadBezier: 6 } as const;

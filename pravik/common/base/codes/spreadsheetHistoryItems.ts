@@ -21,6 +21,7 @@ export const historyitem_Workbook_DefinedNamesChangeUndo = 0x010f;
 export const historyitem_Workbook_Metadata = 0x0110;
 export const historyitem_Workbook_ChangeKept = 0x0111;
 export const historyitem_Workbook_ChangeProtection = 0x0112;
+export const historyitem_Workbook_ChangeFontScheme = 0x0118;
 
 // A sheet.
 

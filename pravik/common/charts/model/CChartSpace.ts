@@ -203,6 +203,9 @@ export class CChartSpace extends CGraphicObjectBase {
   handleUpdateStyle(): void {
     this.due(stepsAfter.style);
   }
+  override handleUpdateTheme(): void {
+    this.refreshRecalcData2();
+  }
   handleUpdateText(): void {
     this.due(stepsAfter.text);
   }

@@ -36,6 +36,7 @@ export function chartOf(text: string, parts: Readonly<Record<string, string>> = 
     picture: same,
     keep: same,
     keepUnread: () => [],
+    take: () => undefined,
   };
   const memory = new CMemory();
   const frame = new XmlElement('frame');
@@ -72,6 +73,7 @@ export function textsOf(space: CChartSpace): string[] {
     media: (link) => ({ link }),
     workbook: () => undefined,
     kept: same,
+    offer: ({ name }) => name,
   };
   const stream = new FT_Stream2(memory.GetDataUint8());
   const [item] = kindOf(isExtended).items;

@@ -1,7 +1,7 @@
 /** How long the editor rests between two slides after a change of the theme, in milliseconds. */
 export const recalcSlideInterval = 30;
 
-type Timer = ReturnType<typeof setTimeout> | null;
+export type Timer = ReturnType<typeof setTimeout> | null;
 
 interface ThemedSlide {
   recalculate(): void;
@@ -9,7 +9,7 @@ interface ThemedSlide {
 
 /** The presentation, as far as the redraw asks it, with the timers that are pending. */
 export interface RedrawnPresentation {
-  readonly DrawingDocument: { OnRecalculateSlide(index: number): void };
+  readonly DrawingDocument: { OnRecalculateSlide(index: number): void } | null;
   GetSlideIndex(slide: ThemedSlide): number;
   startChangeThemeTimeOutId: Timer;
   backChangeThemeTimeOutId: Timer;
@@ -31,7 +31,7 @@ export function redrawSlide(
 ): void {
   if (slide) {
     slide.recalculate();
-    presentation.DrawingDocument.OnRecalculateSlide(presentation.GetSlideIndex(slide));
+    presentation.DrawingDocument?.OnRecalculateSlide(presentation.GetSlideIndex(slide));
   }
   const goOn = (step: -1 | 1): Timer => {
     const next = position + step;

@@ -15,7 +15,7 @@ import { historyitem_type_Theme } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { bool, text } from '../../base/records/kinds.ts';
-import { type CChangesBase, type ChangedObject, registerChange } from '../../history/changes/CChangesBase.ts';
+import { type CChangesBase, registerChange } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../history/changes/CChangesContentBase.ts';
 import type { IdMap } from '../base/CBaseObject.ts';
@@ -83,6 +83,18 @@ registerChange(historyitem_Theme_RemoveExtraClrScheme, CChangesThemeRemoveExtraC
 
 const definition = ownedObject<DefaultShapeDefinition>();
 
+/** The document of a theme: it knows what a change of that reaches. */
+export interface ThemedDocument {
+  onThemeChanged(theme: CTheme, isWithFonts: boolean): void;
+}
+
+/** The changes that are seen in the document. */
+const shownSchemes: readonly number[] = [
+  historyitem_Theme_SetColorScheme,
+  historyitem_Theme_SetFontScheme,
+  historyitem_Theme_SetFmtScheme,
+];
+
 /** Style numbers: 0 and 1000 mean no fill, from 1 on fills, from 1001 on those of backgrounds. */
 const noFillStyles: readonly number[] = [0, 1000];
 
@@ -101,9 +113,10 @@ export class CTheme extends formatObject(historyitem_type_Theme, {
   /** The document that owns the theme. */
   presentation: object | null = null;
 
-  /** The document knows what a change of its theme reaches. */
-  override Refresh_RecalcData(change: CChangesBase): void {
-    (this.presentation as ChangedObject | null)?.Refresh_RecalcData?.(change);
+  override Refresh_RecalcData({ Type }: Pick<CChangesBase, 'Type'>): void {
+    if (!shownSchemes.includes(Type)) return;
+    const document = this.presentation as Partial<ThemedDocument> | null;
+    document?.onThemeChanged?.(this, Type === historyitem_Theme_SetFontScheme);
   }
 
   setColorScheme(scheme: ClrScheme): void {

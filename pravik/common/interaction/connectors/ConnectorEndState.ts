@@ -1,4 +1,5 @@
 import { historydescription_CommonDrawings_ResizeShapes } from '../../base/codes/historyDescriptions.ts';
+import type { ConnectorEnd } from '../../shapes/connectors/connectionParams.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
@@ -7,7 +8,6 @@ import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
 import { CDrawingControllerStateBase, CheckCoordsNeedPage } from '../states/controllerStates.ts';
 import { ConnectorTrack } from './ConnectorTrack.ts';
 import { findConnected } from './connectedDrawings.ts';
-import type { ConnectorEnd } from './connectionParams.ts';
 import { SiteFinder } from './SiteFinder.ts';
 
 /** An end of a line follows the pointer, and joins the site that it is left on. */

@@ -1,10 +1,4 @@
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
-import type { Geometry } from '../../shapes/geometry/Geometry.ts';
-import type { CShape } from '../../shapes/objects/CShape.ts';
-import { toFrame } from '../../shapes/objects/objectBounds.ts';
-import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
-import { FrameTrack } from '../tracks/frameTracks.ts';
-import { OverlayObject } from '../tracks/OverlayObject.ts';
 import {
   type ConnectedFrame,
   type ConnectionParams,
@@ -14,13 +8,18 @@ import {
   type Joint,
   jointOf,
   setJoint,
-} from './connectionParams.ts';
-import { type ConnectorRoute, outlineOf, routeConnector } from './routeConnector.ts';
+} from '../../shapes/connectors/connectionParams.ts';
+import { inOuter, isSameOutline, isThere } from '../../shapes/connectors/followJoints.ts';
+import { type ConnectorRoute, outlineOf, routeConnector } from '../../shapes/connectors/routeConnector.ts';
+import type { Geometry } from '../../shapes/geometry/Geometry.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
+import { toFrame } from '../../shapes/objects/objectBounds.ts';
+import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
+import { FrameTrack } from '../tracks/frameTracks.ts';
+import { OverlayObject } from '../tracks/OverlayObject.ts';
 
 /** Finds a drawing by its id, as it stands or as the drag puts it. */
 export type FindConnected = (id: string) => ConnectedFrame | null;
-
-const near = 0.01;
 
 /** A connector finds its way anew while what it is joined to moves. */
 export class ConnectorTrack extends FrameTrack {
@@ -65,27 +64,13 @@ export class ConnectorTrack extends FrameTrack {
     const [endX, endY] = this.placeOf('endCnx', end);
     const from = start ?? fCalculateConnectionInfo({ x: endX, y: endY }, startX, startY);
     const to = end ?? fCalculateConnectionInfo({ x: startX, y: startY }, endX, endY);
-    const isHere = (one: ConnectionParams, [x, y]: readonly [number, number]): boolean =>
-      Math.hypot(one.x - x, one.y - y) < near;
+    const isHere = (one: ConnectionParams, [x, y]: readonly [number, number]): boolean => isThere(one, { x, y });
     if (!this.bIsTracked && !this.held && isHere(from, this.ends.stCnx) && isHere(to, this.ends.endCnx)) return;
     const geometry = this.originalObject.getGeometry();
-    this.route = routeConnector(this.inOuter(from), this.inOuter(to), geometry?.preset ?? '');
+    const { inverse } = this;
+    this.route = routeConnector(inOuter(from, inverse), inOuter(to, inverse), geometry?.preset ?? '');
     this.geometry = ExecuteNoHistory(() => outlineOf(this.route!, geometry), null, []);
     this.setFrame(this.route.frame);
-  }
-
-  /** In a group, frames count in that. */
-  private inOuter({ x, y, dir, bounds }: ConnectionParams): ConnectionParams {
-    const [ox, oy] = this.toOuter(x, y);
-    const [left, top] = this.toOuter(bounds.left, bounds.top);
-    const [right, bottom] = this.toOuter(bounds.right, bounds.bottom);
-    const box = {
-      left: Math.min(left, right),
-      top: Math.min(top, bottom),
-      right: Math.max(left, right),
-      bottom: Math.max(top, bottom),
-    };
-    return { x: ox, y: oy, dir, bounds: box };
   }
 
   override draw(painter: CAutoshapeTrack): void {
@@ -99,13 +84,8 @@ export class ConnectorTrack extends FrameTrack {
     if (!this.bIsTracked || !this.geometry) return;
     super.trackEnd();
     const { geometry, originalObject, held } = this;
-    if (held) {
-      setJoint(originalObject, held.end, held.joint);
-    }
-    const before = originalObject.spPr?.geometry;
-    const isSame =
-      before?.preset === geometry.preset &&
-      Object.keys(geometry.avLst).every((name) => before.gdLst[name] === geometry.gdLst[name]);
-    if (!isSame) originalObject.spPr?.setGeometry(geometry.createDuplicate());
+    if (held) setJoint(originalObject, held.end, held.joint);
+    if (!isSameOutline(originalObject.spPr?.geometry, geometry))
+      originalObject.spPr?.setGeometry(geometry.createDuplicate());
   }
 }

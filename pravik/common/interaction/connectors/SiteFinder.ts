@@ -1,9 +1,15 @@
+import {
+  type ConnectionParams,
+  canConnectTo,
+  connectionAt,
+  frameOfDrawing,
+  type Joint,
+} from '../../shapes/connectors/connectionParams.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { toFrame } from '../../shapes/objects/objectBounds.ts';
 import type { DrawingSurface } from '../DrawingSurface.ts';
 import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
-import { type ConnectionParams, canConnectTo, connectionAt, frameOfDrawing, type Joint } from './connectionParams.ts';
 
 /** So near to a site, in pixels, an end jumps to it. */
 const mouseReach = 12;

@@ -1,9 +1,3 @@
-import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
-import type { CShape } from '../../shapes/objects/CShape.ts';
-import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
-import { FrameTrack } from '../tracks/frameTracks.ts';
-import { ConnectorTrack } from './ConnectorTrack.ts';
 import {
   type ConnectedFrame,
   connectorEnds,
@@ -11,7 +5,14 @@ import {
   isConnector,
   jointOf,
   setJoint,
-} from './connectionParams.ts';
+} from '../../shapes/connectors/connectionParams.ts';
+import { followJoints, isThere, joinedSite } from '../../shapes/connectors/followJoints.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
+import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
+import { ConnectorTrack } from './ConnectorTrack.ts';
 
 /** Drawings with the members of groups. */
 const withMembers = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
@@ -77,4 +78,23 @@ export function resetShapes(controller: DrawingObjectsController, drawings: read
   const ids = idsOf(drawings);
   for (const connector of connectorsAt(controller, ids))
     for (const end of connectorEnds) if (ids.has(jointOf(connector, end)?.id ?? '')) setJoint(connector, end, null);
+}
+
+/** Makes a change of the selected drawings. Connectors go on to lead to the sites that it moves. */
+export function changeConnected(controller: DrawingObjectsController, change: () => void): void {
+  const ids = idsOf(controller.getSelectedArray());
+  const sitesOf = (connector: CShape) => connectorEnds.map((end) => joinedSite(connector, end));
+  const before = ids.size ? connectorsAt(controller, ids).map((one) => [one, sitesOf(one)] as const) : [];
+  change();
+  if (!before.length) return;
+  const present = new Set(withMembers(controller.drawingObjects.getDrawingObjects()));
+  const groups = new Set<CGroupShape>();
+  for (const [connector, sites] of before) {
+    if (!present.has(connector)) continue;
+    const isMoved = sitesOf(connector).some((site, index) => site && !(sites[index] && isThere(site, sites[index])));
+    if (!isMoved) continue;
+    followJoints(connector);
+    if (connector.group) groups.add(connector.group.getMainGroup());
+  }
+  for (const group of groups) settleGroup(group);
 }

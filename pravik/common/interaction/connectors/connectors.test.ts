@@ -1,12 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
+import { type CardDirection, jointOf } from '../../shapes/connectors/connectionParams.ts';
+import { routeConnector } from '../../shapes/connectors/routeConnector.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
-import { type CardDirection, jointOf } from './connectionParams.ts';
-import { routeConnector } from './routeConnector.ts';
 
 beforeAll(useFontPack);
 

@@ -16,6 +16,11 @@ export class SelectedParts {
 
   constructor(private readonly controller: DrawingObjectsController) {}
 
+  /** Whether marks of its own lie over a drawing, in place of its frame and handles. */
+  isMarked(drawing: CGraphicObjectBase): boolean {
+    return [this.cropSelection, this.geometrySelection, this.wrapPolygonSelection].includes(drawing);
+  }
+
   /** The drawing whose text has the cursor. */
   get textSelection(): CGraphicObjectBase | null {
     const text = this.controller.drawingObjects.getTargetContent();

@@ -2,7 +2,7 @@ import { historydescription_Spreadsheet_Remove } from '../../base/codes/historyD
 import { methodsOf } from '../../base/methods.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import type { EditorKeyEvent } from '../../view/input/types.ts';
-import { resetShapes } from '../connectors/connectedDrawings.ts';
+import { changeConnected, resetShapes } from '../connectors/connectedDrawings.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { isInline } from '../handles.ts';
 import { MoveState } from '../states/controllerStates.ts';
@@ -27,8 +27,6 @@ const directions: Readonly<Record<number, readonly [x: number, y: number]>> = {
   [Key.Right]: [1, 0],
   [Key.Down]: [0, 1],
 };
-/** How far the arrow keys move a drawing, in millimetres; with the control key held, it is a dot of the screen. */
-const step = 2.5;
 
 /** What is done to the selected drawings. */
 export const controllerCommands = methodsOf<DrawingObjectsController>()({
@@ -36,7 +34,7 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
   changeDrawings(description: number, change: () => void): boolean {
     const { drawingObjects: surface } = this;
     if (!surface.canEdit()) return false;
-    surface.changeDrawings(description, change);
+    surface.changeDrawings(description, () => changeConnected(this, change));
     surface.sendGraphicObjectProps();
     return true;
   },
@@ -63,13 +61,12 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
   /** What keys do with selected drawings; answers whether the key was used. */
   onKeyDown({ keyCode, ctrlKey }: EditorKeyEvent): boolean {
     if (keyCode === Key.Escape) return this.cancelDrag() || this.leaveLevel();
+    if (keyCode === Key.Enter && this.endMarks()) return true;
     if (!this.hasDrawings()) return false;
     if (keyCode === Key.Delete || keyCode === Key.Backspace) return this.remove();
     if (keyCode === Key.Enter || keyCode === Key.F2) return this.startEditTextCurrentShape();
     const direction = directions[keyCode];
-    if (!direction) return false;
-    const length = ctrlKey ? this.getSelectedArray()[0]!.convertPixToMM(1) : step;
-    return this.moveSelectedObjects(direction[0] * length, direction[1] * length);
+    return direction !== undefined && this.moveSelectedObjectsByDir(direction, ctrlKey === true);
   },
 
   /** Escape lets go of what is being dragged: it stays where it was. */

@@ -1,6 +1,10 @@
+import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { isOnPlayButton } from '../../shapes/media/playButton.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CImageShape } from '../../shapes/objects/CImageShape.ts';
+import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { CheckObjectLine } from '../../shapes/objects/objectBounds.ts';
 import { g_mouse_button_right } from '../../view/pointer/events.ts';
@@ -16,6 +20,13 @@ import { topOf } from './controllerSelection.ts';
 /** A finger has rested after so many milliseconds. */
 const longPress = 500;
 
+/** Asks for the film or the sound of a picture, where its button is pressed. */
+function playMedia(drawing: CGraphicObjectBase, x: number, y: number): boolean {
+  const data = drawing instanceof CImageShape && isOnPlayButton(drawing, x, y) ? drawing.getMediaData() : null;
+  if (data) editor?.sendEvent('kwe_onPlayMedia', data);
+  return data !== null;
+}
+
 /** What a press does, by what lies under it. */
 export const controllerPointer = methodsOf<DrawingObjectsController>()({
   /** False leaves the press to the text under it. */
@@ -24,6 +35,7 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
       this.drawingObjects.followLink(hit.link!.id || hit.link!.action || '');
       return true;
     }
+    if (hit && this.openDrawing(hit, event, x, y)) return true;
     if (!this.drawingObjects.canEdit()) return false;
     if (hit?.drawing && this.checkFormatPainterOnMouseEvent(x, y, page)) return true;
     if (hit?.marks) {
@@ -58,6 +70,22 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     } else this.pressBody(drawing, event, x, y, page);
     this.updateOverlay();
     return true;
+  },
+
+  /** A second press opens an embedded object. Who only reads plays films with the first: nothing else could be meant. */
+  openDrawing({ drawing, place, marks }: DrawingHit, event: CMouseEventHandler, x: number, y: number): boolean {
+    if (event.Button === g_mouse_button_right || marks || !drawing || (place !== 'body' && place !== 'rim'))
+      return false;
+    if (!this.drawingObjects.canEdit() && playMedia(drawing, x, y)) return true;
+    if (event.ClickCount < 2 || !(drawing instanceof COleObject)) return false;
+    this.handleOleObjectDoubleClick(drawing);
+    return true;
+  },
+
+  /** An old equation can become one of the document; other objects offer their files. */
+  handleOleObjectDoubleClick(object: COleObject): void {
+    if (!object.m_oMathObject) object.runPlugin();
+    else if (this.drawingObjects.canEdit()) editor?.sendEvent('kwe_onConvertEquationToMath', object);
   },
 
   /** A finger rests on a drawing: that is selected with the others. */
@@ -132,6 +160,7 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     this.changeCurrentState(
       new PreMoveState(this, x, y, page, drawing, () => {
         // A finger that rests on what is selected asks for its menu.
+        if (playMedia(drawing, x, y)) return;
         if (!event.isFinger || Date.now() - pressedAt < longPress) click();
         this.drawingObjects.sendGraphicObjectProps();
       }),

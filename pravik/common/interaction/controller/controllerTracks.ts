@@ -75,12 +75,12 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
   },
 
   drawSelection(painter: CAutoshapeTrack): void {
-    const { groupSelection, textSelection, geometrySelection } = this.selection;
+    const { groupSelection, textSelection } = this.selection;
     const selected = this.getSelectedArray();
     if (groupSelection && !selected.includes(groupSelection)) painter.DrawTrack(groupSelection, true);
     const isText = textSelection !== null;
     for (const drawing of selected) {
-      if (drawing === geometrySelection) continue;
+      if (this.selection.isMarked(drawing)) continue;
       painter.DrawTrack(drawing, isText);
       if (!(drawing instanceof CShape) || !this.drawingObjects.canEdit()) continue;
       for (const { geometry, matrix, isWarp } of drawing.getAdjustedOutlines())

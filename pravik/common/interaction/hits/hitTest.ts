@@ -143,7 +143,7 @@ export function hitTest(
   const { groupSelection: group } = selection;
   for (const drawing of group ? [...selected, group] : selected) {
     // While its points are offered, its frame is not.
-    const hit = drawing === selection.geometrySelection ? null : hitSelected(drawing, x, y);
+    const hit = selection.isMarked(drawing) ? null : hitSelected(drawing, x, y);
     if (!hit) continue;
     if (hit.place !== 'rim' || !drawing.isGroup()) return hit;
     // Members reach to the frame of their group.

@@ -12,6 +12,10 @@ export const TRACK_ADJUSTMENT_SIZE = 10;
 export const TRACK_WRAPPOINTS_SIZE = 6;
 
 const frameColor = '#4d7399';
+const guideColor = '#8a8a8a';
+const gridColor = 'rgba(128,128,128,0.8)';
+/** In pixels of the view. */
+const leastGridStep = 12;
 const previewAlpha = 0.5;
 const flagAnswered = 2;
 const flagOwn = 1;
@@ -214,6 +218,34 @@ export class CAutoshapeTrack {
       context.setLineDash([2 * width, 2 * width]);
       context.strokeStyle = '#FF0000';
       context.stroke();
+    });
+  }
+
+  /** A line across the page that people put drawings in order with. */
+  drawGuide(isHorizontal: boolean, place: number): void {
+    const { Width, Height } = this.page;
+    const width = Math.round(this.ratio);
+    const [from, to] = isHorizontal
+      ? [this.toScreen(null, 0, place), this.toScreen(null, Width, place)]
+      : [this.toScreen(null, place, 0), this.toScreen(null, place, Height)];
+    this.inPixels((context) => {
+      this.trace(context, [from, to], false);
+      context.setLineDash([6 * width, 4 * width]);
+      context.strokeStyle = guideColor;
+      context.stroke();
+    });
+  }
+
+  /** The places where the lines of a grid cross. Where these lie close together, only some are shown. */
+  drawGrid(spacing: number): void {
+    const { page, scale } = this;
+    const dot = Math.round(this.ratio);
+    const step = spacing * Math.max(1, Math.ceil((leastGridStep * this.ratio) / (spacing * scale)));
+    this.inPixels((context) => {
+      context.fillStyle = gridColor;
+      for (let y = step; y < page.Height; y += step)
+        for (let x = step; x < page.Width; x += step) context.rect(...this.toScreen(null, x, y), dot, dot);
+      context.fill();
     });
   }
 

@@ -7,16 +7,12 @@ import { editor } from '../../base/globals.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CheckObjectLine, toFrame } from '../../shapes/objects/objectBounds.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
+import { Snapping } from '../arrange/Snapping.ts';
 import type { DropPoint } from '../controller/controllerTracks.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { canResizeDrawing, canTurnDrawing, heldPlace, rotateHandle } from '../handles.ts';
 import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
-import {
-  getResizeCoefficients,
-  MoveShapeImageTrack,
-  ResizeTrackShapeImage,
-  RotateTrackShapeImage,
-} from '../tracks/frameTracks.ts';
+import { MoveShapeImageTrack, ResizeTrackShapeImage, RotateTrackShapeImage } from '../tracks/frameTracks.ts';
 
 /** The millimetres that the pointer travels before a press becomes a drag. */
 export const MOVE_DELTA = 1;
@@ -107,6 +103,8 @@ export class PreMoveState extends CDrawingControllerStateBase {
 
 /** The selected drawings follow the pointer. */
 export class MoveState extends CDrawingControllerStateBase {
+  private readonly snapping: Snapping;
+
   constructor(
     controller: DrawingObjectsController,
     readonly majorObject: CGraphicObjectBase,
@@ -115,6 +113,7 @@ export class MoveState extends CDrawingControllerStateBase {
     private readonly startPage = 0,
   ) {
     super(controller);
+    this.snapping = new Snapping(controller, draggedOf(controller));
   }
 
   moveBy(dx: number, dy: number): void {
@@ -133,7 +132,8 @@ export class MoveState extends CDrawingControllerStateBase {
     let dy = point.y - this.startY;
     // With the shift key, drawings move along one axis only.
     if (event.ShiftKey) [dx, dy] = Math.abs(dx) > Math.abs(dy) ? [dx, 0] : [0, dy];
-    this.moveBy(dx, dy);
+    const axes = { isAcross: !event.ShiftKey || dx !== 0, isDown: !event.ShiftKey || dy !== 0 };
+    this.moveBy(...this.snapping.moveBy(event, dx, dy, axes));
     this.drawingObjects.updateOverlay();
     return true;
   }
@@ -142,7 +142,15 @@ export class MoveState extends CDrawingControllerStateBase {
     this.commit({ x, y, page });
     return true;
   }
+
+  override draw(painter: CAutoshapeTrack): void {
+    this.snapping.draw(painter);
+  }
 }
+
+/** What the pointer has taken hold of. Connectors that only go along don't count. */
+const draggedOf = ({ arrTrackObjects }: DrawingObjectsController): CGraphicObjectBase[] =>
+  arrTrackObjects.flatMap((track) => (track instanceof MoveShapeImageTrack ? [track.originalObject] : []));
 
 /** A handle was pressed: it is dragged from the first move on. */
 export class PreHandleState extends CDrawingControllerStateBase {
@@ -185,6 +193,7 @@ export class PreHandleState extends CDrawingControllerStateBase {
 export class ResizeState extends CDrawingControllerStateBase {
   /** From the pointer to the place that it drags: a finger seldom comes down right on that. */
   private readonly offset: readonly [x: number, y: number];
+  private readonly snapping: Snapping;
 
   constructor(
     controller: DrawingObjectsController,
@@ -196,6 +205,7 @@ export class ResizeState extends CDrawingControllerStateBase {
     super(controller);
     const [x, y] = heldPlace(majorObject, handleNum);
     this.offset = [x - startX, y - startY];
+    this.snapping = new Snapping(controller, controller.getSelectedArray());
   }
 
   override onMouseMove(event: CMouseEventHandler, pageX: number, pageY: number, page: number): boolean {
@@ -203,7 +213,7 @@ export class ResizeState extends CDrawingControllerStateBase {
     const { drawingObjects: controller, majorObject, handleNum, offset } = this;
     const point = CheckCoordsNeedPage(pageX, pageY, page, majorObject.selectStartPage);
     const [x, y] = [point.x + offset[0], point.y + offset[1]];
-    const { kd1, kd2 } = getResizeCoefficients(majorObject, handleNum, x, y, event.ShiftKey);
+    const { kd1, kd2 } = this.snapping.stopSize(event, majorObject, handleNum, x, y);
     for (const track of controller.arrTrackObjects) if (track instanceof ResizeTrackShapeImage) track.track(kd1, kd2);
     controller.updateOverlay();
     return true;
@@ -212,6 +222,10 @@ export class ResizeState extends CDrawingControllerStateBase {
   override onMouseUp(): boolean {
     this.drawingObjects.commitTracks(historydescription_CommonDrawings_ResizeShapes);
     return true;
+  }
+
+  override draw(painter: CAutoshapeTrack): void {
+    this.snapping.draw(painter);
   }
 }
 

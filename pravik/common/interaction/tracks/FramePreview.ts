@@ -3,10 +3,10 @@ import { IsHiddenObj } from '../../format/shape/nonVisual.ts';
 import { checkNormalRotate } from '../../format/shape/rotation.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
+import type { ConnectedFrame } from '../../shapes/connectors/connectionParams.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { type DrawingFrame, frameMatrix } from '../../shapes/objects/objectFrame.ts';
-import type { ConnectedFrame } from '../connectors/connectionParams.ts';
 import { OverlayObject } from './OverlayObject.ts';
 
 /** The brush of a picture is the picture. */

@@ -2,11 +2,11 @@ import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CBoundsController } from '../../graphics/CBoundsController.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
+import type { ConnectedFrame } from '../../shapes/connectors/connectionParams.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { toFrame } from '../../shapes/objects/objectBounds.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
-import type { ConnectedFrame } from '../connectors/connectionParams.ts';
 import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
 import type { DrawingTrack } from './DrawingTrack.ts';
 import { FramePreview } from './FramePreview.ts';
@@ -56,7 +56,8 @@ export abstract class FrameTrack implements DrawingTrack {
   protected frame: DrawingFrame;
   protected readonly before: DrawingFrame;
   protected readonly preview: FramePreview;
-  private readonly inverse: CMatrix | null;
+  /** From the page into what the drawing stands in. */
+  protected readonly inverse: CMatrix | null;
   private readonly outer: CMatrix | null;
 
   constructor(readonly originalObject: CGraphicObjectBase) {

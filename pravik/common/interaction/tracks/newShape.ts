@@ -1,11 +1,11 @@
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { fCalculateConnectionInfo, setJoint } from '../../shapes/connectors/connectionParams.ts';
+import { type ConnectorRoute, outlineOf, routeConnector } from '../../shapes/connectors/routeConnector.ts';
 import { createShape, isStraight, type Place, presetOf } from '../../shapes/create/createShape.ts';
 import { fGetDefaultShapeExtents } from '../../shapes/create/defaultExtents.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
 import { frameMatrix } from '../../shapes/objects/objectFrame.ts';
-import { fCalculateConnectionInfo, setJoint } from '../connectors/connectionParams.ts';
-import { type ConnectorRoute, outlineOf, routeConnector } from '../connectors/routeConnector.ts';
 import type { JoinedPlace } from '../connectors/SiteFinder.ts';
 import type { DrawingSurface } from '../DrawingSurface.ts';
 import type { PointerState } from '../hits/DrawingHit.ts';

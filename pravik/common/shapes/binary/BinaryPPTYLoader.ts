@@ -20,6 +20,7 @@ import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FmtScheme } from '../../format/theme/FmtScheme.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
+import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import type { CSignatureLine } from '../objects/CSignatureLine.ts';
 import type { CTextBody } from '../objects/CTextBody.ts';
@@ -45,11 +46,6 @@ export interface DocumentTextReader {
   readText(position: number, length: number, content: CDocumentContentBase): void;
 }
 
-/** A line between shapes, which knows them by their numbers until all are read. */
-interface Connector extends CGraphicObjectBase {
-  assignConnection?(drawings: ReadonlyMap<number, CGraphicObjectBase>): void;
-}
-
 const metafile = /(?:emf|wmf)$/;
 
 /** Reads the records of presentations, and of drawings in every binary. */
@@ -67,7 +63,7 @@ export class BinaryPPTYLoader implements PptyPartReader {
   map_table_styles: Record<string, string> = {};
   /** Adds a style that every program knows without its definition, and gives its id. */
   addKnownTableStyle: ((name: string) => string | undefined) | null = null;
-  private connectors: Connector[] = [];
+  private connectors: CConnectionShape[] = [];
 
   /** A theme of the gallery is being read. */
   IsThemeLoader = false;
@@ -118,7 +114,7 @@ export class BinaryPPTYLoader implements PptyPartReader {
   ClearConnectedObjects(): void {
     this.connectors = [];
   }
-  AddConnectedObject(connector: CGraphicObjectBase): void {
+  AddConnectedObject(connector: CConnectionShape): void {
     this.connectors.push(connector);
   }
   /** Reads drawings whose numbers are of their own kind, apart from those around them. */
@@ -134,11 +130,7 @@ export class BinaryPPTYLoader implements PptyPartReader {
   }
 
   AssignConnectedObjects(): void {
-    const drawings = [...this.map_shapes_by_id.values()];
-    for (const connector of this.connectors) {
-      if (connector.assignConnection) connector.assignConnection(this.map_shapes_by_id);
-      else connector.getUniNvProps()?.nvUniSpPr?.assignConnectors(drawings);
-    }
+    for (const connector of this.connectors) connector.assignConnection(this.map_shapes_by_id);
   }
 
   // Drawings
@@ -150,7 +142,7 @@ export class BinaryPPTYLoader implements PptyPartReader {
     if (!drawing) return null;
     const id = drawing.getFormatId();
     if (id !== null && !this.map_shapes_by_id.has(id)) this.map_shapes_by_id.set(id, drawing);
-    if (type === GraphicObjectType.Connector) this.AddConnectedObject(drawing);
+    if (drawing instanceof CConnectionShape) this.AddConnectedObject(drawing);
     return drawing;
   }
 

@@ -123,7 +123,7 @@ const pieces: Readonly<Record<number, DrawingRecord<Piece>>> = {
 };
 
 /** An equation is one of a document, behind its length. */
-function readMath(reader: BinaryPPTYLoader): ParaMath {
+export function readMath(reader: BinaryPPTYLoader): ParaMath {
   const { stream } = reader;
   const end = recordEnd(stream);
   const length = stream.GetULong();
@@ -145,7 +145,7 @@ function readMath(reader: BinaryPPTYLoader): ParaMath {
   return equation;
 }
 
-function writeMath(writer: CBinaryFileWriter, equation: ParaMath): void {
+export function writeMath(writer: CBinaryFileWriter, equation: ParaMath): void {
   writer.WriteULong(0);
   const start = writer.pos;
   const writeDrawnText = (formatting: CTextPr): void =>

@@ -26,7 +26,7 @@ export const isSamePoint = (first: Point, second: Point, within = samePoint): bo
   Math.hypot(first.x - second.x, first.y - second.y) <= within;
 
 /** The contours of a path as it is computed: arcs and other curves become cubic ones. */
-export function contoursOf(path: Path): Contour[] {
+export function contoursOf(path: Pick<Path, 'check_bounds'>): Contour[] {
   const contours: Contour[] = [];
   let contour: Contour | null = null;
   const begin = (x: number, y: number): Contour => {

@@ -1,5 +1,6 @@
 import { c_oKweLineCap, LineEndType, LineJoinType } from '../../base/codes/drawing.ts';
 import {
+  nVertTTvert,
   text_fit_Auto,
   text_fit_No,
   VERTICAL_ANCHOR_TYPE_CENTER,
@@ -7,6 +8,7 @@ import {
 } from '../../base/codes/presentationBinary.ts';
 import { g_clr_lt1, g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { align_Center, align_Left } from '../../base/codes/textFormatting.ts';
+import { editor } from '../../base/globals.ts';
 import { CreateNoFillUniFill, CreateUnifillSolidFillSchemeColorByIndex } from '../../format/fills/createFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow, LineJoin } from '../../format/lines/lineParts.ts';
@@ -46,11 +48,14 @@ const arrowed = /^(.+?)With(Two)?Arrows?$/;
 export function presetOf(name: string): { preset: string; arrows: number } {
   const [, preset = name, two] = arrowed.exec(name) ?? [];
   if (preset !== name) return { preset, arrows: two ? 2 : 1 };
-  return { preset: name === textBoxPreset ? 'rect' : name, arrows: 0 };
+  return { preset: isTextBoxPreset(name) ? 'rect' : name, arrows: 0 };
 }
 
 /** Asks for a text box. */
 export const textBoxPreset = 'textRect';
+/** Asks for one whose lines run from top to bottom. */
+const verticalBoxPreset = 'textRectVertical';
+export const isTextBoxPreset = (name: string): boolean => name === textBoxPreset || name === verticalBoxPreset;
 
 /** Whether a shape is nothing but a line: there is no text in it, and it goes from end to end. */
 export const isLinePreset = (name: string): boolean => Object.hasOwn(LINE_PRESETS_MAP, presetOf(name).preset);
@@ -79,10 +84,11 @@ export const createPlainShape = (preset: string, name: string, place: Place): CS
   createOutline(CreateGeometry(preset), name, place);
 
 /** Gives a shape an empty text. */
-function addText(shape: CShape, anchor: number, align: number, fit: number): void {
+function addText(shape: CShape, anchor: number, align: number, fit: number, isVertical = false): void {
   const bodyPr = new CBodyPr();
   bodyPr.anchor = anchor;
   bodyPr.textFit = new CTextFit(fit);
+  if (isVertical) bodyPr.vert = nVertTTvert;
   if (shape.bWordShape) {
     shape.createTextBoxContent();
     shape.setBodyPr(bodyPr);
@@ -100,9 +106,9 @@ function arrowsOf(count: number): CLn {
 
 /** A shape with a preset outline in the usual look, and its text in the middle. */
 export function createShape(name: string, place: Place, isWord = false): CShape {
-  if (name === textBoxPreset) return createTextBox(place, isWord);
+  if (isTextBoxPreset(name)) return createTextBox(place, isWord, name === verticalBoxPreset);
   const { preset, arrows } = presetOf(name);
-  const shape = createOutline(CreateGeometry(preset), preset, place, isWord);
+  const shape = createOutline(CreateGeometry(preset), editor?.shapeNames?.[name] ?? preset, place, isWord);
   shape.setStyle(CreateDefaultShapeStyle(preset));
   if (arrows) shape.spPr!.setLn(arrowsOf(arrows));
   if (!isLinePreset(preset)) addText(shape, VERTICAL_ANCHOR_TYPE_CENTER, align_Center, text_fit_No);
@@ -110,7 +116,7 @@ export function createShape(name: string, place: Place, isWord = false): CShape 
 }
 
 /** A text box. On a page full of text it has a ground and a frame; elsewhere only its text is seen. */
-export function createTextBox(place: Place, isWord = false): CShape {
+export function createTextBox(place: Place, isWord = false, isVertical = false): CShape {
   const shape = createOutline(CreateGeometry('rect'), 'Text Box', place, isWord);
   shape.setLocks(fUpdateLocksValue(0, LOCKS_MASKS.txBox, true));
   shape.setStyle(CreateDefaultTextRectStyle());
@@ -121,7 +127,7 @@ export function createTextBox(place: Place, isWord = false): CShape {
     shape.spPr!.setFill(CreateUnifillSolidFillSchemeColorByIndex(g_clr_lt1));
     shape.spPr!.setLn(line);
   }
-  addText(shape, VERTICAL_ANCHOR_TYPE_TOP, align_Left, text_fit_Auto);
+  addText(shape, VERTICAL_ANCHOR_TYPE_TOP, align_Left, text_fit_Auto, isVertical);
   return shape;
 }
 

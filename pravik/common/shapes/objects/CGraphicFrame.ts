@@ -128,6 +128,11 @@ export class CGraphicFrame extends CGraphicObjectBase {
     this.parent?.addToRecalculate?.();
   }
 
+  override handleUpdateTheme(isRefitted: boolean): void {
+    super.handleUpdateTheme(isRefitted);
+    this.compiledTheme = null;
+  }
+
   // Layout
 
   /** The frame is as wide as the columns, and as high as the rows. */

@@ -125,6 +125,11 @@ export class CGroupShape extends CGraphicObjectBase {
     this.addToRecalculate();
   }
 
+  override handleUpdateTheme(isRefitted: boolean): void {
+    super.handleUpdateTheme(isRefitted);
+    for (const member of this.spTree) member.handleUpdateTheme(isRefitted);
+  }
+
   override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
     if (this.bDeleted) return;
     super.Refresh_RecalcData(change);

@@ -29,8 +29,10 @@ import {
   cutIntoParts,
 } from '../../history/changes/drawings/valueInParts.ts';
 import { getNaturalSize } from '../../images/getNaturalSize.ts';
+import { drawPlayButton } from '../media/playButton.ts';
 import { CShapeDrawer } from '../painter/CShapeDrawer.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import { CMediaData } from './CMediaData.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
 const table = {
@@ -144,6 +146,9 @@ export class CImageShape extends CGraphicObjectBase {
     if (!this.blipFill?.RasterImageId && !this.getOwnXfrm()?.isNotNull()) return;
     this.drawInRoom(graphics, () => {
       this.drawWithEffects(graphics, { body: (target) => this.drawPicture(target) });
+      // Nothing plays on paper, and in small pictures of slides.
+      const isPlayedHere = graphics.IsDemonstrationMode || !(graphics.isPrintMode || graphics.IsThumbnail);
+      if (isPlayedHere && !graphics.isPdf() && this.getMediaData()) drawPlayButton(graphics, this);
     });
   }
 
@@ -205,6 +210,12 @@ export class CImageShape extends CGraphicObjectBase {
       section !== undefined &&
       fApproxEqual(extX, section.GetContentFrameWidth(), 1);
     return isAsWideAsText ? -1 : Math.round((extX / size.Width) * 100) / 100;
+  }
+
+  /** What a player needs of the film or the sound behind the picture; null for a plain picture. */
+  getMediaData(): CMediaData | null {
+    const data = new CMediaData(this);
+    return data.isValid() ? data : null;
   }
 
   /** The name under which a player finds the film or the sound. */

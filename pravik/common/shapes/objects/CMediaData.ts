@@ -1,3 +1,4 @@
+import { g_oDocumentUrls } from '../../base/globals.ts';
 import { VIDEO_FILE } from '../../format/shape/nonVisual.ts';
 import type { Rect } from '../../graphics/types.ts';
 import type { CImageShape } from './CImageShape.ts';
@@ -75,6 +76,13 @@ export class CMediaData {
   }
   getName(): string | null {
     return this.drawing.getMediaFileName();
+  }
+
+  /** Where the file lies: within the document, or at an address elsewhere, which nobody asks by himself. */
+  getSource(): { readonly url: string } | { readonly address: string } {
+    const name = this.drawing.nvPicPr?.nvPr?.unimedia?.media ?? '';
+    const url = g_oDocumentUrls.getImageUrl(name);
+    return url === undefined ? { address: name } : { url };
   }
 
   getPlayerData(oFrameRect: PlainRect, oControlRect: PlainRect): PlayerData | null {

@@ -178,6 +178,12 @@ export class CShape extends CGraphicObjectBase {
     this.addToRecalculate();
   }
 
+  override handleUpdateTheme(isRefitted: boolean): void {
+    super.handleUpdateTheme(isRefitted);
+    this.Recalc_AllParagraphs_CompiledPr();
+    if (isRefitted) this.bCheckAutoFitFlag = true;
+  }
+
   override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
     super.Refresh_RecalcData(change);
     fields.refresh(this, change);

@@ -3,7 +3,6 @@ import { KweFormat } from '../../base/namespaces.ts';
 import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CSrcRect } from '../../format/fills/CSrcRect.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
-import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import { CSlideBoundsChecker } from '../../graphics/CSlideBoundsChecker.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
@@ -12,7 +11,7 @@ import { CreateGeometry } from '../geometry/presets.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import type { CImageShape } from './CImageShape.ts';
 
-interface Edges {
+export interface Edges {
   min_x: number;
   min_y: number;
   max_x: number;
@@ -91,21 +90,11 @@ export const objectCrop = methodsOf<CGraphicObjectBase>()({
     this.putBlipFill(copy);
   },
 
-  cropFit(): void {
-    this.cropToFrame(false);
-  },
-
-  cropFill(): void {
-    this.cropToFrame(true);
-  },
-
-  cropToFrame(isFill: boolean): void {
+  /** The part of the picture that a frame of this size shows: all of it, or as much as covers the frame. */
+  fittedPart(frameW: number, frameH: number, isFill: boolean): CSrcRect | null {
     const id = this.getBlipFill()?.RasterImageId;
     const size = id ? getNaturalSize(id) : null;
-    const { min_x, min_y, max_x, max_y } = this.outlineEdges();
-    if (!size || max_x <= min_x || max_y <= min_y) return;
-    this.setSrcRect(fittedRect(max_x - min_x, max_y - min_y, size.Width, size.Height, isFill));
-    getParaDrawing(this)?.Check_WrapPolygon();
+    return size && frameW > 0 && frameH > 0 ? fittedRect(frameW, frameH, size.Width, size.Height, isFill) : null;
   },
 
   /** The box of the outline in the frame of the drawing. */
@@ -151,19 +140,18 @@ export const objectCrop = methodsOf<CGraphicObjectBase>()({
     this.cropObject = null;
   },
 
-  /** The part that the crop object leaves to see. */
-  calculateSrcRect2(): CSrcRect | null {
+  /** The crop has ended: the part of the picture stays that shows through the frame, wherever the drag has left that. */
+  calculateSrcRect(transform?: CMatrix, bounds?: Edges): void {
     const { cropObject } = this;
-    if (!cropObject) return null;
-    const inverse = global_MatrixTransformer.Invert(cropObject.transform);
-    return CalculateSrcRect(this.transform, this.outlineEdges(), inverse, cropObject.extX, cropObject.extY);
-  },
-
-  /** A drag of the crop has ended. */
-  calculateSrcRect(): void {
-    this.recalculateGeometry();
-    const part = this.calculateSrcRect2();
-    if (part) this.setSrcRect(part);
+    if (!cropObject) return;
+    const { transform: whole, extX, extY } = cropObject;
+    const inverse = global_MatrixTransformer.Invert(whole);
+    const part = CalculateSrcRect(transform ?? this.transform, bounds ?? this.outlineEdges(), inverse, extX, extY);
+    this.checkSrcRect();
+    this.setSrcRect(new CSrcRect(...[part.l, part.t, part.r, part.b].map(asFilesKeep)));
     this.clearCropObject();
   },
 });
+
+/** Files count in thousandths of a per cent. */
+const asFilesKeep = (value: number | undefined): number => Math.round((value ?? 0) * 1000) / 1000 + 0;

@@ -60,6 +60,11 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
     this.addToRecalculate();
   },
 
+  /** The drawing takes other colours or fonts from its theme; with those, texts may need another room. */
+  handleUpdateTheme(_isRefitted: boolean): void {
+    this.recalcAll();
+  },
+
   recalcTransform(): void {
     this.recalcInfo.recalculateTransform = true;
     this.recalcInfo.recalculateTransformText = true;

@@ -53,6 +53,8 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
       graphics.animationDrawer.drawObject(this, graphics);
       return;
     }
+    // While the drawing is cropped, its whole picture lies over the page.
+    if (this.cropObject && !graphics.isBoundsChecker() && !graphics.IsThumbnail && !IsShapeToImageConverter) return;
     const clip = graphics.isBoundsChecker() ? null : this.getClipRect();
     if (clip) {
       graphics.SaveGrState();

@@ -6,6 +6,7 @@ import { methodsOf } from '../../base/methods.ts';
 import type { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
 import type { Rect } from '../../graphics/types.ts';
 import { close } from '../geometry/commands.ts';
@@ -88,7 +89,7 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
 
   /** The part of the page outside of which the drawing is not seen. */
   getClipRect(): Rect | null {
-    return null;
+    return this.group ? null : (getParaDrawing(this)?.GetClipRect() ?? null);
   },
 
   /** An animation that runs hides the drawing. */

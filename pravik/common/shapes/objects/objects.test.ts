@@ -174,9 +174,8 @@ test('pictures fit into their frames or fill them', () => {
   const own = picture('a.png', 100, 100);
   own.recalculate();
   own.checkSrcRect();
-  own.cropFit();
-  expect(edges(own.blipFill!.srcRect!)).toEqual([0, -50, 100, 150]);
-  own.cropFill();
+  expect(edges(own.fittedPart(100, 100, false)!)).toEqual([0, -50, 100, 150]);
+  own.setSrcRect(own.fittedPart(100, 100, true)!);
   expect(edges(own.blipFill!.srcRect!)).toEqual([25, 0, 75, 100]);
   // The whole picture lies behind the part that is shown.
   own.updatePosition(0, 0);

@@ -11,6 +11,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CBrush, CPen } from '../../graphics/CPen.ts';
 import { RendererType } from '../../graphics/constants.ts';
+import { ImageLoadStatus } from '../../images/CGlobalImageLoader.ts';
 import { changedPicture } from '../../images/changedPictures.ts';
 import { isElsewhere } from '../../images/linkedPictures.ts';
 import type { PathPainter, PathTracer } from '../geometry/painter.ts';
@@ -19,8 +20,8 @@ import { DashPatternPresets } from './dashPatterns.ts';
 import { type Box, brushGradient, gradientParts } from './gradients.ts';
 import { global_hatch_data, global_hatch_offsets, HATCH_TX_SIZE } from './hatchData.ts';
 import { DrawLineEnd, markCut, markSize } from './lineEnds.ts';
-import { drawLinkedFrame, pictureOfLinkedFrame } from './linkedFrame.ts';
 import { PathRecord } from './PathRecord.ts';
+import { drawPictureFrame, pictureOfFrame } from './pictureFrame.ts';
 import { tileBox } from './tiles.ts';
 
 /** What the painter asks of a renderer beyond what all of them share. */
@@ -456,7 +457,9 @@ export class CShapeDrawer implements PathPainter {
     // One that its server lets nobody read can be shown, and no PDF can hold it.
     const isShownOnly = this.isPdf() && record?.ready && isElsewhere(record.src);
     if (!isTransition && (!record?.ready || isShownOnly)) {
-      if (record?.isLinked || isShownOnly) this.drawLinkedFrame();
+      const isLinked = record?.isLinked || isShownOnly;
+      if (isLinked || record?.Status === ImageLoadStatus.Complete)
+        this.drawPictureFrame(isLinked ? 'linked picture' : 'This picture cannot be shown.');
       return;
     }
     renderer.save?.();
@@ -467,13 +470,13 @@ export class CShapeDrawer implements PathPainter {
     renderer.restore?.();
   }
 
-  /** Stands for a picture on another server. */
-  private drawLinkedFrame(): void {
+  /** Stands for a picture that is not to be had: its description, else what is the matter. */
+  private drawPictureFrame(matter: string): void {
     const renderer = this.Graphics!;
     const { box } = this;
-    const description = descriptionOf(this.Shape);
+    const words = descriptionOf(this.Shape).trim() || matter;
     if (this.isPdf()) {
-      const picture = pictureOfLinkedFrame(box.w, box.h, description);
+      const picture = pictureOfFrame(box.w, box.h, words);
       if (picture) renderer.drawImage(picture, box.x, box.y, box.w, box.h, this.opacity);
       return;
     }
@@ -481,7 +484,7 @@ export class CShapeDrawer implements PathPainter {
     if (!context) return;
     const isOnGrid = renderer.m_bIntegerGrid;
     if (isOnGrid) renderer.SetIntegerGrid(false);
-    drawLinkedFrame(context, box, description);
+    drawPictureFrame(context, box, words);
     if (isOnGrid) renderer.SetIntegerGrid(true);
   }
 

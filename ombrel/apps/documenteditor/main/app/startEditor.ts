@@ -1,3 +1,5 @@
+import { addGalleries } from '../../../common/main/lib/collection/galleries.ts';
+import { PasteOptions } from '../../../common/main/lib/controller/PasteOptions.ts';
 import { RightMenu } from '../../../common/main/lib/controller/RightMenu.ts';
 import { startScaling } from '../../../common/main/lib/controller/Scaling.ts';
 import { Themes } from '../../../common/main/lib/controller/Themes.ts';
@@ -16,6 +18,7 @@ import { Print } from './controller/Print.ts';
 import { Protection } from './controller/Protection.ts';
 import { Search } from './controller/Search.ts';
 import { Viewport } from './controller/Viewport.ts';
+import { ViewTab } from './controller/ViewTab.ts';
 import { type EditorSetup, useSetup } from './setup.ts';
 import { restoreMetricUnit } from './view/settings/unit.ts';
 
@@ -44,10 +47,11 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
   const application = new Application(setup.application);
   const { toolbar: Toolbar, parts, controllers } = setup;
   Object.assign(application.Controllers, {
-    ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host, Print, Protection },
+    ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host, Print, Protection, PasteOptions, ViewTab },
     ...parts,
     ...controllers,
   });
+  addGalleries(application);
   application.shortcuts = setup.shortcuts;
   application.postLaunchScripts = [
     () => import('../../../common/main/lib/controller/ScreenReaderFocusManager.ts'),
@@ -67,6 +71,8 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
     'Host',
     'Print',
     'Protection',
+    'PasteOptions',
+    'ViewTab',
     'Main',
   ]);
 }

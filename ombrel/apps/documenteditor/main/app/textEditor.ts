@@ -3,6 +3,7 @@ import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices
 import { objectPanes } from '../../../common/main/lib/controller/frameParts.ts';
 import '../../../common/main/lib/view/settings/drawingPanes.ts';
 import { DocumentHolder } from './controller/DocumentHolder.ts';
+import { Draw } from './controller/Draw.ts';
 import { Drawings } from './controller/Drawings.ts';
 import { Insertion } from './controller/Insertion.ts';
 import { NewDrawings } from './controller/NewDrawings.ts';
@@ -10,6 +11,7 @@ import { PageLayout } from './controller/PageLayout.ts';
 import { Proofing } from './controller/Proofing.ts';
 import { Rulers } from './controller/Rulers.ts';
 import { Statusbar } from './controller/Statusbar.ts';
+import { ThemeMenus } from './controller/ThemeMenus.ts';
 import { Toolbar } from './controller/Toolbar.ts';
 import './view/settings/textSettings.ts';
 import { tableSettingsTexts } from './view/tableSettingsTexts.ts';
@@ -25,5 +27,5 @@ objectPanes.add({
 export const textEditor = {
   toolbar: Toolbar,
   parts: { Statusbar, Rulers, Proofing },
-  controllers: { DocumentHolder, PageLayout, Insertion, Drawings, NewDrawings },
+  controllers: { DocumentHolder, PageLayout, Insertion, Drawings, NewDrawings, Draw, ThemeMenus },
 };

@@ -1,5 +1,6 @@
-import { isStraight, textBoxPreset } from '../../../shapes/create/createShape.ts';
+import { isStraight, isTextBoxPreset } from '../../../shapes/create/createShape.ts';
 import { type CMouseEventHandler, global_mouseEvent } from '../../../view/pointer/mouse.ts';
+import { Snapping } from '../../arrange/Snapping.ts';
 import { type JoinedPlace, SiteFinder } from '../../connectors/SiteFinder.ts';
 import type { DrawingObjectsController } from '../../DrawingObjectsController.ts';
 import type { CAutoshapeTrack } from '../../overlay/CAutoshapeTrack.ts';
@@ -15,6 +16,7 @@ export class StartAddNewShape extends AddingState<NewShapeTrack> {
   private start = { x: 0, y: 0 };
   private isMoved = false;
   private readonly sites: SiteFinder | null;
+  private readonly snapping: Snapping;
 
   constructor(
     controller: DrawingObjectsController,
@@ -22,6 +24,7 @@ export class StartAddNewShape extends AddingState<NewShapeTrack> {
   ) {
     super(controller);
     this.sites = isStraight(preset) ? new SiteFinder(controller.drawingObjects) : null;
+    this.snapping = new Snapping(controller);
   }
 
   private siteAt(x: number, y: number, isFinger: boolean): JoinedPlace | null {
@@ -31,13 +34,8 @@ export class StartAddNewShape extends AddingState<NewShapeTrack> {
   protected begin(x: number, y: number): NewShapeTrack {
     const start = this.siteAt(x, y, global_mouseEvent.isFinger);
     this.start = { x, y };
-    return new NewShapeTrack(
-      this.preset,
-      start?.place.x ?? x,
-      start?.place.y ?? y,
-      this.drawingObjects.drawingObjects,
-      start,
-    );
+    const [startX, startY] = start ? [start.place.x, start.place.y] : this.snapping.stopPoint(global_mouseEvent, x, y);
+    return new NewShapeTrack(this.preset, startX, startY, this.drawingObjects.drawingObjects, start);
   }
 
   /** The release was lost: this is a new attempt. */
@@ -54,16 +52,21 @@ export class StartAddNewShape extends AddingState<NewShapeTrack> {
     this.isMoved ||= Math.abs(x - this.start.x) > delta || Math.abs(y - this.start.y) > delta;
     if (!this.isMoved) return;
     const end = this.siteAt(x, y, event.isFinger);
-    track.track(event, end?.place.x ?? x, end?.place.y ?? y, end);
+    // In proportion or on a step, the way of the pointer decides.
+    const isFree = !end && !event.ShiftKey;
+    const [endX, endY] = isFree ? this.snapping.stopPoint(event, x, y) : [end?.place.x ?? x, end?.place.y ?? y];
+    track.track(event, endX, endY, end);
   }
 
   override draw(painter: CAutoshapeTrack): void {
-    if (this.isDrawing) this.sites?.draw(painter);
+    if (!this.isDrawing) return;
+    this.sites?.draw(painter);
+    this.snapping.draw(painter);
   }
 
   protected release(track: NewShapeTrack): void {
     if (!this.isMoved) track.takeUsualSize();
     // People go on with the text of a box.
-    if (this.finish(track) && this.preset === textBoxPreset) this.drawingObjects.startEditTextCurrentShape();
+    if (this.finish(track) && isTextBoxPreset(this.preset)) this.drawingObjects.startEditTextCurrentShape();
   }
 }

@@ -11,6 +11,7 @@ import { CShape } from '../../../shapes/objects/CShape.ts';
 import { applySettings } from '../../commands/applySettings.ts';
 import { removeMember } from '../../controller/controllerCommands.ts';
 import type { DrawingObjectsController } from '../../DrawingObjectsController.ts';
+import type { DrawingMarks } from '../../overlay/DrawingMarks.ts';
 import { settleGroup } from '../../tracks/frameTracks.ts';
 import { CGeometryEditSelection } from './CGeometryEditSelection.ts';
 import { CInkDrawState, CInkEraseState } from './inkStates.ts';
@@ -110,6 +111,26 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
     this.endMarks();
     this.selection.geometrySelection = shape;
     this.addMarks(new CGeometryEditSelection(this, shape));
+    this.updateSelectionState();
+  },
+
+  /** Whether text flows around the one selected drawing, along an outline that can be changed. */
+  canEditWrapPolygon(): boolean {
+    return this.makeWrapMarks() !== null;
+  },
+  makeWrapMarks(): DrawingMarks | null {
+    const [drawing, ...others] = this.getSelectedArray();
+    const { drawingObjects: surface } = this;
+    return drawing && !others.length && surface.canEdit() ? (surface.makeWrapMarks?.(drawing) ?? null) : null;
+  },
+  /** Shows the outline that text follows around the selected drawing, with its points. */
+  startEditWrapPolygon(): void {
+    const marks = this.makeWrapMarks();
+    if (!marks) return;
+    if (this.selection.textSelection) this.leaveLevel();
+    this.endMarks();
+    this.selection.wrapPolygonSelection = this.getSelectedArray()[0]!;
+    this.addMarks(marks);
     this.updateSelectionState();
   },
 });

@@ -11,7 +11,7 @@ const shapeTexts = texts('Common.UI.DataViewShape', { textRecentlyUsed: 'Recentl
 /** A group of shapes, as the application keeps them. */
 export interface ShapeGroupRecord {
   get(name: 'groupName'): string | null;
-  get(name: 'groupStore'): Iterable<{ attributes: object }>;
+  get(name: 'groupStore'): Iterable<{ attributes: object }> | null;
 }
 
 export interface DataViewShapeOptions extends DataViewSimpleOptions {
@@ -44,7 +44,7 @@ export class DataViewShape extends DataViewSimple<DataViewShapeOptions> {
     super(options);
     const groups = [...options.groups].map((group): Group => {
       const name = group.get('groupName') ?? '';
-      const items = [...group.get('groupStore')].map(({ attributes }) => ({ groupName: name, ...attributes }));
+      const items = [...(group.get('groupStore') ?? [])].map(({ attributes }) => ({ groupName: name, ...attributes }));
       return { name, groupStore: new DataViewStore(items) };
     });
     this.groups = [{ name: shapeTexts.textRecentlyUsed, groupStore: new DataViewStore() }, ...groups];

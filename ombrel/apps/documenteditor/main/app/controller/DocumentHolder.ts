@@ -4,6 +4,7 @@ import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import { followEmbeddedContent } from '../../../../common/main/lib/controller/embeddedContent.ts';
 import { type ObjectMenu, objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -114,6 +115,7 @@ export class DocumentHolder extends Controller {
     this.api = api;
     this.documentHolder.api = api;
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
+    followEmbeddedContent(api);
     const say = (text: string) => () =>
       this.getApplication().getController('Statusbar')?.setStatusCaption(text, true, captionMs);
     api.kwe_registerCallback('kwe_onPasteUnavailable', say(t.textNoPaste));

@@ -1,11 +1,15 @@
 import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
+import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { HyperlinkSettingsDialog } from '../view/HyperlinkSettingsDialog.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
+import { makeEquationMenu } from '../view/toolbar/equationMenu.ts';
+import { toolbarTexts as t } from '../view/toolbar/texts.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -20,18 +24,36 @@ const numberPlaces = [
   ),
   [-1, align_Left] as const,
 ];
+const large = 'btn-toolbar x-huge icon-top';
 
 /** Pictures, links, page numbers and equations come into the text. */
 export class Insertion extends Controller {
   api: TextEditorApi | null = null;
   toolbar!: Toolbar;
+  /** The last description of the equations that there are to begin with. */
+  private _equationTemp: { get_Data(): readonly MathTypes[] } | null = null;
 
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
-    const { buttons, btnPageNumber } = this.toolbar;
-    buttons.image.on('click', () => this.run((api) => api.kwe_addImage()));
+    const { toolbar } = this;
+    const { buttons, btnPageNumber } = toolbar;
+    const pictures = makePictureMenu({
+      kind: 'add',
+      fromFile: () => this.run((api) => api.kwe_addImage()),
+      fromAddress: (...addresses) => this.run((api) => api.AddImageUrl(addresses)),
+      complete: () => toolbar.complete(),
+    });
+    toolbar.addButton('image', 'btn-insertimage', t.tipImage, { cls: large, caption: t.capImage, menu: pictures });
     buttons.link.on('click', () => this.openLink());
-    buttons.equation.on('click', () => this.run((api) => api.kwe_AddMath()));
+    const equations = makeEquationMenu({
+      getTypes: () => this._equationTemp?.get_Data() ?? [],
+      draw: (types, show) => void this.api?.kwe_drawEquations(types, show),
+      onChosen: (type) => this.run((api) => api.kwe_AddMath(type)),
+    });
+    const look = { cls: large, caption: t.capEquation, split: true, menu: equations };
+    toolbar
+      .addButton('equation', 'btn-insertequation', t.tipEquation, look)
+      .on('click', () => this.run((api) => api.kwe_AddMath()));
     const menu = btnPageNumber.menu as Menu;
     const places = menu.items.filter(({ caption }) => caption !== '--');
     menu.on('item:click', (_menu: Menu, item: MenuItem) => {
@@ -46,7 +68,12 @@ export class Insertion extends Controller {
 
   setApi(api: TextEditorApi): this {
     this.api = api;
+    api.kwe_registerCallback('kwe_onMathTypes', (equation: typeof this._equationTemp) => this.onApiMathTypes(equation));
     return this;
+  }
+
+  onApiMathTypes(equation: typeof this._equationTemp): void {
+    this._equationTemp = equation;
   }
 
   private run(command: (api: TextEditorApi) => void): void {

@@ -22,6 +22,7 @@ import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 import type { Branding } from '../../../../common/main/lib/view/header/logo.ts';
 import { type EngineUser, setup } from '../setup.ts';
+import { mainGalleries } from './main/galleries.ts';
 import { type HostPictures, mainHostRequests } from './main/hostRequests.ts';
 import { mainLeaving } from './main/leaving.ts';
 import { LoadingDocument, mainNotices, type UserChange } from './main/notices.ts';
@@ -123,11 +124,12 @@ type DocumentMode = 'edit' | 'review' | 'view';
 const isEngineUser = (controller: Controller | undefined): controller is EngineUser =>
   controller !== undefined && 'setApi' in controller;
 
-const groups = [mainHostRequests, mainLeaving, mainNotices] as const;
+const groups = [mainGalleries, mainHostRequests, mainLeaving, mainNotices] as const;
 export interface Main extends MethodsIn<typeof groups> {}
 
 /** The spine of an editor: it holds the engine, the options and the open document. */
 export class Main extends Controller {
+  override collections = ['ShapeGroups', 'EquationGroups', 'Common.Collections.TextArt'];
   api: FrameApi | null = null;
   editorConfig: EditorConfiguration = {};
   document: DocumentRecord = {};
@@ -198,7 +200,8 @@ export class Main extends Controller {
     FeaturesManager.init(customization?.features);
     LayoutManager.init({ ...(customization?.leftMenu === false && { leftMenu: false }), ...customization?.layout });
     void this.loadDefaultMetricSettings();
-    InternalSettings.set('has-host-pictures', this.editorConfig.canRequestInsertImage === true);
+    const { canRequestInsertImage, fileChoiceUrl } = this.editorConfig;
+    InternalSettings.set('has-host-pictures', canRequestInsertImage === true || Boolean(fileChoiceUrl));
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
     this.appOptions = {
       user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },

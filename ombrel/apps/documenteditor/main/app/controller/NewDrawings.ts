@@ -1,16 +1,22 @@
-import type { DrawingTool, InkPen } from '#pravik/common/api/newDrawingsApi.ts';
-import type { Button, ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
-import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
+import type { DrawingTool } from '#pravik/common/api/newDrawingsApi.ts';
+import { whenIdle } from '#pravik/common/view/frames.ts';
+import type { ShapeGroups, TextArt } from '../../../../common/main/lib/collection/galleries.ts';
+import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { DataViewSimple } from '../../../../common/main/lib/component/DataViewSimple.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { Analytics } from '../../../../common/main/lib/util/Analytics.ts';
 import { drawingActions } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
 import { newDrawingTexts as t } from '../../../../common/main/lib/view/drawing/newDrawingTexts.ts';
-import { makeShapeMenu } from '../../../../common/main/lib/view/settings/shapeMenu.ts';
+import { ShapeMenu } from '../../../../common/main/lib/view/settings/shapeMenu.ts';
 import type { TextEditorApi } from '../engine.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
+import { drawnShapes } from './main/galleries.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -27,67 +33,134 @@ drawingActions.add({
 
 const large = 'btn-toolbar x-huge icon-top';
 
-/** What people draw with by hand: the names of the buttons, and the first colour, the width and the opacity. */
-const pens = [
-  ['drawpen', 'btn-edit', 'tipPen', { color: '1F4E9E', width: 0.7 }],
-  ['drawmarker', 'btn-highlight', 'tipMarker', { color: 'FFE600', width: 5, opacity: 50 }],
-] as const satisfies readonly (readonly [string, string, keyof typeof t, InkPen])[];
+/** The kinds of text boxes, by the names under which the engine draws them. */
+const textBoxes = [
+  ['textRect', 'btn-text', 'textHorizontal'],
+  ['textRectVertical', 'btn-text-vertical', 'textVertical'],
+] as const;
+const isTextBox = (shape: string): boolean => textBoxes.some(([type]) => type === shape);
 
-/** Shapes, lines, text boxes, decorative text and ink come onto the pages. */
+/** Shapes, lines, text boxes and decorative text come onto the pages. */
 export class NewDrawings extends Controller {
   api: TextEditorApi | null = null;
   toolbar!: Toolbar;
-  private readonly tools: [button: Button, isInHand: (tool: DrawingTool) => boolean][] = [];
+  btnInsertShape!: Button;
+  btnInsertText!: Button;
+  private shapes!: ShapeMenu;
 
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
     const { toolbar } = this;
-    const shapes = makeShapeMenu((preset) => {
-      this.api?.StartAddShape(preset);
-      toolbar.complete();
-    }, true);
-    toolbar.addButton('shape', 'btn-insertshape', t.tipShape, { cls: large, caption: t.capShape, menu: shapes });
-    this.addTool('textbox', 'btn-text', t.tipTextBox, { shape: 'textRect' }, { cls: large, caption: t.capTextBox });
+    this.shapes = new ShapeMenu(
+      (preset) => {
+        this._addAutoshape(true, preset);
+        toolbar.complete(this.btnInsertShape);
+      },
+      () => this.shapeGroups(),
+    );
+    const shapeLook = { cls: large, caption: t.capShape, menu: this.shapes };
+    this.btnInsertShape = toolbar.addButton('shape', 'btn-insertshape', t.tipShape, shapeLook);
+    this.addTextButton();
     const arts = this.textArtMenu();
     toolbar.addButton('textart', 'btn-textart', t.tipTextArt, { cls: large, caption: t.capTextArt, menu: arts });
-    for (const [name, icon, hint, pen] of pens) this.addPen(name, icon, t[hint], pen);
-    this.addTool('draweraser', 'btn-eraser', t.tipEraser, { isEraser: true });
+    // The galleries are for later, the names of new shapes for whoever draws some without them.
+    NotificationCenter.on('app:ready', () => whenIdle(() => this.shapeGroups()));
   }
 
-  /** A second press puts the tool away. */
-  private addTool(name: string, icon: string, hint: string, tool: DrawingTool, look: ButtonOptions = {}): void {
-    const button = this.toolbar.addButton(name, icon, hint, { enableToggle: true, ...look });
-    button.on('click', () => this.take(button.pressed ? tool : null));
-    this.tools.push([button, (now) => now === tool]);
+  // Shapes
+
+  /** The groups of the gallery, which the first who asks fills. */
+  private shapeGroups(): ShapeGroups {
+    const application = this.getApplication();
+    const groups = application.getCollection<ShapeGroups>('ShapeGroups');
+    if (groups.length === 0) {
+      const known = drawnShapes();
+      application.getController('Main')?.fillAutoShapes(
+        known.map(({ name }) => name),
+        known.map(({ shapes }) => shapes.map(({ preset: Type }) => ({ Type }))),
+      );
+    }
+    return groups;
   }
 
-  private addPen(name: string, icon: string, hint: string, usual: InkPen): void {
-    const button = this.toolbar.addColorButton(name, icon, hint, usual.color, { enableToggle: true, menu: true });
-    const pen = (): InkPen => ({ ...usual, color: colorOf(button) });
-    button.on('click', () => this.take(button.pressed ? { pen: pen() } : null));
-    button.on('color:select', () => this.take({ pen: pen() }));
-    this.tools.push([button, (now) => 'pen' in now && now.pen.width === usual.width]);
+  /** There are other shapes: the gallery is made anew when it opens next. */
+  onApiAutoShapes(): void {
+    if (!this.shapes.isVisible()) this.shapes.forget();
   }
+
+  /** Begins to draw a shape, or stops it. */
+  private _addAutoshape(isOn: boolean, type?: string): void {
+    if (isOn && type) this.api?.StartAddShape(type);
+    else this.api?.kwe_setDrawingTool(null);
+  }
+
+  // Text boxes
+
+  private addTextButton(): void {
+    const menu = new Menu({
+      items: textBoxes.map(([value, iconClsForMainBtn, caption]) => ({
+        value,
+        caption: t[caption],
+        iconCls: iconClsForMainBtn,
+        iconClsForMainBtn,
+      })),
+    });
+    const look = {
+      cls: large,
+      caption: t.capTextBox,
+      split: true,
+      enableToggle: true,
+      textboxType: textBoxes[0][0],
+      menu,
+    };
+    this.btnInsertText = this.toolbar.addButton('textbox', 'btn-text', t.tipInsertText, look);
+    this.btnInsertText.on('click', (button: Button) =>
+      this.onInsertText(String(button.options['textboxType']), button),
+    );
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => this.onMenuInsertTextClick(item));
+  }
+
+  /** The chosen kind is what the button makes from now on. */
+  private onMenuInsertTextClick({ value, caption, options }: MenuItem): void {
+    const button = this.btnInsertText;
+    button.toggle(true, true);
+    if (value !== button.options['textboxType']) {
+      button.setIconCls(`toolbar__icon ${options['iconClsForMainBtn']}`);
+      button.updateHint([String(caption), t.tipInsertText]);
+      button.options['textboxType'] = value;
+    }
+    this.onInsertText(String(value), button);
+  }
+
+  private onInsertText(type: string, button: Button): void {
+    this._addAutoshape(button.pressed, type);
+    this.btnInsertShape.toggle(false, true);
+    this.toolbar.complete(this.btnInsertShape);
+    Analytics.trackEvent('ToolBar', 'Add Text');
+  }
+
+  // Decorative text
 
   private textArtMenu(): Menu {
     const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker shape-picker"></div>` }] });
-    const store = new DataViewStore();
-    let picker: DataViewSimple | null = null;
-    menu.on('show:before', () => {
-      const { api } = this;
-      if (!api) return;
+    const application = this.getApplication();
+    menu.once('show:before', () => {
       menu.makeItems();
-      // The pictures have the colours of the theme.
-      store.reset(api.kwe_getTextArtPreviews().map((imageUrl, data) => ({ imageUrl, data })));
-      if (picker) return;
-      picker = new DataViewSimple({
+      const collection = application.getCollection<TextArt>('Common.Collections.TextArt');
+      const store = new DataViewStore();
+      const fill = (): void => store.reset([...collection].map(({ attributes }) => ({ ...attributes, tip: '' })));
+      collection.on('reset', fill);
+      if (collection.length) fill();
+      else application.getController('Main')?.fillTextArt(this.api?.kwe_getTextArtPreviews());
+      const picker = new DataViewSimple({
         el: menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!,
         parentMenu: menu,
         store,
         itemTemplate: ({ imageUrl }) => html`<img src="${imageUrl}" width="50" height="50" alt="">`,
       });
-      picker.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) => {
+      picker.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord, event: Event) => {
         this.api?.AddTextArt(Number(record.get('data')), t.textYourText);
+        if (event.type !== 'click') MenuManager.hideAll();
         this.toolbar.complete();
       });
     });
@@ -97,18 +170,11 @@ export class NewDrawings extends Controller {
   setApi(api: TextEditorApi): this {
     this.api = api;
     api.kwe_registerCallback('kwe_onDrawingTool', (tool: DrawingTool | null) => {
-      for (const [button, isInHand] of this.tools) button.toggle(tool !== null && isInHand(tool), true);
+      const shape = tool && 'shape' in tool ? tool.shape : null;
+      this.btnInsertText.toggle(shape !== null && isTextBox(shape), true);
+      this.btnInsertShape.toggle(shape !== null && !isTextBox(shape), true);
     });
+    api.kwe_registerCallback('kwe_onSendThemeColors', () => this.getApplication().getController('Main')?.fillTextArt());
     return this;
   }
-
-  private take(tool: DrawingTool | null): void {
-    this.api?.kwe_setDrawingTool(tool);
-    this.toolbar.complete();
-  }
-}
-
-function colorOf({ color }: ButtonColored): string {
-  const value = typeof color === 'object' ? color.color : color;
-  return value ?? '000000';
 }

@@ -116,6 +116,7 @@ export class Toolbar extends Controller {
     this.api = api;
     api.kwe_registerCallback('kwe_onTextPr', (textPr: kwe_CTextPr) => this.onApiTextPr(textPr));
     api.kwe_registerCallback('kwe_onParaPr', (record: kwe_CParagraphProperty) => this.onApiParagraph(record));
+    api.kwe_registerCallback('kwe_onSendThemeColors', () => this.showTheme());
     api.kwe_registerCallback('kwe_onPaintFormatChanged', (state: number) =>
       this.toolbar.buttons.copystyle.toggle(state !== c_oKweFormatPainterState.kOff, true),
     );
@@ -131,12 +132,23 @@ export class Toolbar extends Controller {
 
   /** The document is open: its styles, fonts and colours can be chosen. */
   onDocumentReady(): void {
-    const { api, toolbar } = this;
+    const { api } = this;
     if (!api) return;
     NotificationCenter.trigger(
       'fonts:load',
       api.kwe_getFontNames().map((name) => ({ attributes: { name } })),
     );
+    this.showTheme();
+    const formatting = api.get_TextProps();
+    if (!formatting) return;
+    this.onApiTextPr(formatting.get_TextPr());
+    this.onApiParagraph(formatting.get_ParaPr());
+  }
+
+  /** Palettes and styles have the colours and fonts of the theme. */
+  private showTheme(): void {
+    const { api, toolbar } = this;
+    if (!api) return;
     const colors: PaletteThemeColor[] = api
       .kwe_getThemeColors()
       .map((color, effectId) => ({ color: digitsOf(color), effectId }));
@@ -149,10 +161,6 @@ export class Toolbar extends Controller {
         css: this.styleCss(textPr),
       })),
     );
-    const formatting = api.get_TextProps();
-    if (!formatting) return;
-    this.onApiTextPr(formatting.get_TextPr());
-    this.onApiParagraph(formatting.get_ParaPr());
   }
   private themeColors: readonly PaletteThemeColor[] = [];
 
@@ -200,6 +208,7 @@ export class Toolbar extends Controller {
     on('zoomin', 'Zoom', (api) => api.zoomIn());
     on('zoomout', 'Zoom', (api) => api.zoomOut());
     on('fitwidth', 'Zoom', (api) => api.zoomFitToWidth());
+    on('fitpage', 'Zoom', (api) => api.zoomFitToPage());
     for (const name of ['cut', 'copy', 'paste'] as const)
       buttons[name].on('click', () => this.toolbar.fireEvent('clipboard', [name]));
     for (const name of ['find', 'replace', 'navigation'] as const)

@@ -66,11 +66,13 @@ export class Toolbar extends RibbonBar {
       { action: 'file', caption: t.textTabFile, extcls: 'x-lone', layoutname: 'toolbar-file', dataHintTitle: 'F' },
       { action: 'home', caption: t.textTabHome, dataHintTitle: 'H' },
       { action: 'ins', caption: t.textTabInsert, layoutname: 'toolbar-insert', dataHintTitle: 'I' },
+      { action: 'draw', caption: t.textTabDraw, layoutname: 'toolbar-draw', dataHintTitle: 'C' },
+      { action: 'design', caption: t.textTabDesign, layoutname: 'toolbar-design', dataHintTitle: 'G' },
       { action: 'layout', caption: t.textTabLayout, layoutname: 'toolbar-layout', dataHintTitle: 'L' },
       { action: 'review', caption: t.textTabReview, layoutname: 'toolbar-collaboration', dataHintTitle: 'R' },
       { action: 'view', caption: t.textTabView, layoutname: 'toolbar-view', dataHintTitle: 'W' },
     ];
-    const tabs = all.filter(({ action }) => setup.tabs?.includes(action) ?? true);
+    const tabs = all.filter(({ action }) => setup.tabs?.includes(action) ?? action !== 'design');
     const panels = (setup.toolbarPanels ?? toolbarPanels)(t);
     super({ ...options, tabs, panels, cls: 'document-toolbar' });
     this.$bar.id = 'toolbar';

@@ -7,6 +7,7 @@ import { objectMenus } from '../../../../common/main/lib/controller/frameParts.t
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
+import { guideTexts } from '../view/guideMenu.ts';
 import { SlidePanel } from '../view/SlidePanel.ts';
 import { slideTexts as t } from '../view/texts.ts';
 
@@ -36,6 +37,8 @@ export class Slides extends Controller {
   /** The slide that the menu is open for. */
   #chosen = 0;
   #slideMenu!: Menu;
+  /** The menu leads to that of guides, too. */
+  #hasGuides = false;
 
   override onLaunch(): void {
     const application = this.getApplication();
@@ -188,6 +191,12 @@ export class Slides extends Controller {
 
   private menuOfSlide(): Menu {
     this.#chosen = this.api?.presentation?.CurPage ?? 0;
+    const guides = this.getApplication().getController('Guides');
+    if (guides && !this.#hasGuides) {
+      this.#hasGuides = true;
+      this.#slideMenu.addItem(divider);
+      this.#slideMenu.addItem({ caption: guideTexts.capGuides, menu: guides.makeMenu({ menuAlign: 'tl-tr' }) });
+    }
     return this.#slideMenu;
   }
 }

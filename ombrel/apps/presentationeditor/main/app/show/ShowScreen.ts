@@ -1,4 +1,5 @@
 import '../../resources/show.css';
+import type { CMediaData } from '#pravik/common/shapes/objects/CMediaData.ts';
 import { nextFrame, whenIdle } from '#pravik/common/view/frames.ts';
 import type { SlideShow } from '#pravik/slide/show/SlideShow.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
@@ -6,6 +7,7 @@ import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
+import { MediaPlayer } from '../../../../common/main/lib/view/media/MediaPlayer.ts';
 import { showTexts as t } from './texts.ts';
 
 /** Without a touch or a move, the buttons go after so many milliseconds. */
@@ -82,6 +84,7 @@ export class ShowScreen extends BaseView {
   /** Takes the screen away. */
   close(): void {
     this.#ending.abort();
+    this.#player?.close();
     clearTimeout(this.#toolsTimer);
     clearTimeout(this.#slideTimer);
     this.el.remove();
@@ -213,7 +216,9 @@ export class ShowScreen extends BaseView {
   #onMove(event: PointerEvent): void {
     const drag = this.#drag;
     if (event.pointerType === 'mouse') {
-      this.#stage.style.cursor = this.#show.isLink(...this.#toSlide(event)) ? 'pointer' : '';
+      const point = this.#toSlide(event);
+      const isAnswered = this.#show.isLink(...point) || this.#show.mediaAt(...point) !== null;
+      this.#stage.style.cursor = isAnswered ? 'pointer' : '';
       return;
     }
     if (!drag || !event.isPrimary) return;
@@ -238,8 +243,10 @@ export class ShowScreen extends BaseView {
     if (!drag || !event.isPrimary) return;
     this.#drag = null;
     if (!drag.isMoving) {
-      const isLink = this.#show.follow(...this.#toSlide(event));
-      if (!isLink) this.#show.next();
+      const point = this.#toSlide(event);
+      const media = this.#show.mediaAt(...point);
+      if (media) this.#play(media);
+      else if (!this.#show.follow(...point)) this.#show.next();
       return;
     }
     const way = event.clientX - drag.x;
@@ -259,6 +266,26 @@ export class ShowScreen extends BaseView {
     }
     this.#offset = 0;
     if (this.#seen === before) this.#settle(way);
+  }
+
+  #player: MediaPlayer | null = null;
+  /** Plays a film or a sound in its place, as long as its slide is seen. */
+  #play(media: CMediaData): void {
+    const canvas = this.#seen;
+    this.#player?.close();
+    this.#player = MediaPlayer.play(this.el, media, () => {
+      if (!canvas || canvas !== this.#seen) return null;
+      const { left, top, width } = canvas.getBoundingClientRect();
+      const { transform, extX, extY } = media.getDrawing();
+      const scale = width / this.#show.presentation.Width;
+      const [middleX, middleY] = [extX / 2, extY / 2];
+      return {
+        left: left + (transform.TransformPointX(middleX, middleY) - middleX) * scale,
+        top: top + (transform.TransformPointY(middleX, middleY) - middleY) * scale,
+        width: extX * scale,
+        height: extY * scale,
+      };
+    });
   }
 
   #move(canvas: HTMLCanvasElement | null, x: number): void {
@@ -293,6 +320,7 @@ export class ShowScreen extends BaseView {
 
   #onKey(event: KeyboardEvent): void {
     if (event.ctrlKey || event.metaKey || event.altKey || ModalWindow.isVisible()) return;
+    if (this.#player?.contains(document.activeElement)) return;
     const show = this.#show;
     const { key } = event;
     // A button that has the focus is pressed by these.

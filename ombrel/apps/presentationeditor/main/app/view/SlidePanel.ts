@@ -116,7 +116,8 @@ export class SlidePanel extends BaseView {
   /** Slides look different now. */
   invalidate(first: number, last = Number.POSITIVE_INFINITY): void {
     for (const [index, item] of this.#items.entries()) item.isStale ||= index >= first && index <= last;
-    this.#schedule(paintDelayMs);
+    // Who types on the shown slide is not disturbed; others come one after the other, and wait for none.
+    if (last === this.#current || !this.#paintTimer) this.#schedule(paintDelayMs);
   }
 
   focus(): void {
@@ -135,7 +136,10 @@ export class SlidePanel extends BaseView {
 
   #schedule(delay: number): void {
     clearTimeout(this.#paintTimer);
-    this.#paintTimer = window.setTimeout(() => this.#paintNext(), delay);
+    this.#paintTimer = window.setTimeout(() => {
+      this.#paintTimer = 0;
+      this.#paintNext();
+    }, delay);
   }
 
   #paintNext(): void {

@@ -1,11 +1,13 @@
 import type { Markup } from '../../../../common/main/lib/core/markup.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import {
+  drawPanel,
   group,
   insertedThings,
   line,
   panel,
   reviewPanel,
+  themeGroup,
 } from '../../../../documenteditor/main/app/view/toolbar/panels.ts';
 
 /** Where everything stands on the toolbar of slides, tab by tab. */
@@ -27,13 +29,17 @@ export const slidePanels = (): Markup =>
       line,
       group('find', 'replace'),
     ]),
-    panel('ins', insertedThings),
+    panel('ins', [...insertedThings, line, group('equation'), line, group('slidefooters')]),
+    drawPanel(),
+    panel('design', [group('themes'), line, themeGroup, line, group('slidelayout slidebackground')]),
     reviewPanel('addcomment resolvecomments removecomments'),
     panel('view', [
       group('showstart showcurrent presenter'),
       line,
-      group('notes rulers'),
+      group('notes rulers guides'),
       line,
       group('zoomin zoomout fitwidth'),
+      line,
+      group('uitheme viewoptions'),
     ]),
   ]}`;

@@ -52,18 +52,24 @@ export class Toolbar extends Controller {
   setApi(api: Api): void {
     this.api = api;
     api.kwe_registerCallback('kwe_onSelectionChanged', () => this.showLook());
+    api.kwe_registerCallback('kwe_onSendThemeColors', () => this.showThemeColors(api));
   }
 
   onDocumentReady(): void {
-    const { api, toolbar } = this;
+    const { api } = this;
     if (!api) return;
     NotificationCenter.trigger(
       'fonts:load',
       api.kwe_getFontNames().map((name) => ({ attributes: { name } })),
     );
-    const colors = themeColorsOf(api);
-    for (const menu of [toolbar.btnFontColor, toolbar.btnFill, toolbar.borderColors]) menu.updateColors(colors);
+    this.showThemeColors(api);
     this.showLook();
+  }
+
+  private showThemeColors(api: Api): void {
+    const { btnFontColor, btnFill, borderColors } = this.toolbar;
+    const colors = themeColorsOf(api);
+    for (const menu of [btnFontColor, btnFill, borderColors]) menu.updateColors(colors);
   }
 
   /** Commands that menus have too. */

@@ -22,6 +22,7 @@ export const insertIcons: Drawings = {
     line: 'M7.5 2.5h5v4h-5zM2.5 13.5h5v4h-5zM12.5 13.5h5v4h-5z',
     accent: 'M10 6.5v3.5M5 13.5V10h10v3.5',
   },
+  'btn-text-vertical': { line: 'M2.5 3.5h15v13h-15z', accent: 'M8.5 7h-1v6h1M7.5 10h5M12.5 9v2' },
   'btn-text': { line: 'M2.5 3.5h15v13h-15z', accent: 'M7 8.5v-1h6v1M10 7.5v5M9 12.5h2' },
   'btn-textart': { line: 'M6 14.5l4-10 4 10M7.5 11h5', accent: 'M3 17.5c4-2 10 1 14-1' },
   'btn-inserthyperlink': {

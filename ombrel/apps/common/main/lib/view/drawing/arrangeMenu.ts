@@ -1,9 +1,14 @@
 import type { DrawingSide } from '#pravik/common/api/drawingApi.ts';
 import { c_oKweLayer } from '#pravik/common/interaction/commands/stacking.ts';
+import type { PathOperation } from '#pravik/common/shapes/geometry/PathBoolean.ts';
+import { addIcons } from '../../component/icons/sprite.ts';
+import { loadPart } from '../../component/loadPart.ts';
 import { Menu } from '../../component/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../component/MenuItem.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { drawingTexts as t } from './texts.ts';
+
+addIcons({ 'btn-merge-shapes': { line: 'M3.5 3.5h9v4h4v9h-9v-4h-4z', accent: 'M7.5 7.5h5v5h-5z' } });
 
 /** What an item of a menu does with the selected drawings. */
 export type DrawingCommand = (api: FrameApi) => void;
@@ -33,6 +38,14 @@ const sides = [
   ['bottom', 'textBottom'],
 ] as const satisfies readonly (readonly [DrawingSide, keyof typeof t])[];
 
+const merges = [
+  ['unite', 'textUnite'],
+  ['exclude', 'textExclude'],
+  ['divide', 'textDivide'],
+  ['intersect', 'textIntersect'],
+  ['subtract', 'textSubtract'],
+] as const satisfies readonly (readonly [PathOperation, keyof typeof t])[];
+
 /** The items that bring drawings into order: on the ribbon and in the menu of a drawing. */
 export class ArrangeItems {
   readonly items: (MenuItem | MenuItemOptions)[];
@@ -41,6 +54,7 @@ export class ArrangeItems {
   readonly #toEachOther = new MenuItem({ caption: t.textToEachOther, checkable: true, toggleGroup: 'drawings-align' });
   readonly #toPage = new MenuItem({ caption: t.textToPage, checkable: true, toggleGroup: 'drawings-align' });
   readonly #align: MenuItem;
+  readonly #merge: MenuItem;
   readonly #others: MenuItem[];
 
   constructor(run: (command: DrawingCommand) => void) {
@@ -77,6 +91,16 @@ export class ArrangeItems {
         run,
       ),
     });
+    this.#merge = new MenuItem({
+      caption: t.textMerge,
+      iconCls: 'btn-merge-shapes',
+      menu: sideMenu(
+        merges.map(([operation, caption]) =>
+          drawingItem(t[caption], (api) => void loadPart(() => api.kwe_mergeSelectedShapes(operation))),
+        ),
+        run,
+      ),
+    });
     const layers = [
       drawingItem(t.textToFront, (api) => api.kwe_setDrawingLayer(c_oKweLayer.BringToFront), 'btn-img-frwd'),
       drawingItem(t.textForward, (api) => api.kwe_setDrawingLayer(c_oKweLayer.BringForward)),
@@ -84,7 +108,7 @@ export class ArrangeItems {
       drawingItem(t.textToBack, (api) => api.kwe_setDrawingLayer(c_oKweLayer.SendToBack), 'btn-img-bkwd'),
     ].map((options) => new MenuItem(options));
     this.#others = [...layers, this.#align, turn];
-    this.items = [...layers, divider, this.#align, this.#group, this.#ungroup, divider, turn];
+    this.items = [...layers, divider, this.#align, this.#group, this.#ungroup, this.#merge, divider, turn];
   }
 
   /** Offers what can be done with what is selected. */
@@ -92,6 +116,7 @@ export class ArrangeItems {
     const hasDrawings = api?.getGraphicController()?.hasDrawings() ?? false;
     for (const item of this.#others) item.setDisabled(!hasDrawings);
     this.#group.setDisabled(!api?.kwe_canGroup());
+    this.#merge.setDisabled(!api?.kwe_canMergeShapes());
     this.#ungroup.setDisabled(!api?.kwe_canUngroup());
   }
 }

@@ -32,6 +32,7 @@ export const wrapStyles = [
 export class DrawingMenu extends Menu {
   readonly #arrange: ArrangeItems;
   readonly #wrapping: MenuItem;
+  readonly #boundary: MenuItem;
   readonly #link: MenuItem;
   readonly #removeLink: MenuItem;
   readonly #actions: [DrawingAction, MenuItem][] = [];
@@ -40,21 +41,26 @@ export class DrawingMenu extends Menu {
     const arrange = new ArrangeItems(run);
     const named = (caption: string, name: string, icon?: string): MenuItemOptions =>
       drawingItem(caption, () => onCommand(name), icon);
+    const boundary = new MenuItem(drawingItem(t.textWrapBoundary, (api) => api.kwe_startEditWrapOutline(), 'btn-edit'));
     const wrapping = new MenuItem({
       caption: t.textWrapping,
       iconCls: 'btn-img-wrap',
       menu: sideMenu(
-        wrapStyles.map(([style, caption, icon]) =>
-          drawingItem(
-            t[caption],
-            (api) => {
-              const settings = new kwe_CImgProperty();
-              settings.put_WrappingStyle(c_oKweWrapStyle2[style]);
-              api.ImgApply(settings);
-            },
-            icon,
+        [
+          ...wrapStyles.map(([style, caption, icon]) =>
+            drawingItem(
+              t[caption],
+              (api) => {
+                const settings = new kwe_CImgProperty();
+                settings.put_WrappingStyle(c_oKweWrapStyle2[style]);
+                api.ImgApply(settings);
+              },
+              icon,
+            ),
           ),
-        ),
+          divider,
+          boundary,
+        ],
         run,
       ),
     });
@@ -83,6 +89,7 @@ export class DrawingMenu extends Menu {
     });
     this.#arrange = arrange;
     this.#wrapping = wrapping;
+    this.#boundary = boundary;
     this.#link = link;
     this.#removeLink = removeLink;
     this.on('item:click', (_menu: Menu, { value }: MenuItem) => {
@@ -100,6 +107,7 @@ export class DrawingMenu extends Menu {
     const controller = api.getGraphicController();
     this.#arrange.update(api);
     this.#wrapping.setVisible(controller?.getDrawingProps().WrappingStyle !== null);
+    this.#boundary.setDisabled(!api.kwe_canEditWrapOutline());
     this.#link.setVisible(controller?.hyperlinkCanAdd() ?? false);
     this.#removeLink.setVisible(Boolean(controller?.hyperlinkCheck()));
     for (const [action, item] of this.#actions) item.setVisible(action.isOffered(api));

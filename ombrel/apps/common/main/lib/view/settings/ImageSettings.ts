@@ -1,6 +1,11 @@
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import type { Button } from '../../component/Button.ts';
+import { Menu } from '../../component/Menu.ts';
+import type { MenuItem } from '../../component/MenuItem.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { texts } from '../../util/Locale.ts';
+import type { DrawingCommand } from '../drawing/arrangeMenu.ts';
+import { cropItems, cropTexts, toggleCrop } from './cropMenu.ts';
 import { DrawingPanel } from './DrawingPanel.ts';
 import { FrameSection, frameRows } from './FrameSection.ts';
 import { LineSection, lineRows } from './LineSection.ts';
@@ -15,6 +20,7 @@ const t = texts('Common.Views.ImageSettings', {
 
 /** The settings of selected pictures. */
 export class ImageSettings extends DrawingPanel {
+  btnCrop!: Button;
   #frame!: FrameSection;
   #line!: LineSection;
   #shadow!: ShadowSection;
@@ -26,6 +32,7 @@ export class ImageSettings extends DrawingPanel {
   protected form(): Markup {
     return html`${frameRows()}
       <div class="setting"><span class="original-size"></span></div>
+      <div class="setting"><span class="crop"></span></div>
       <div class="setting"><span class="replace"></span></div>
       ${lineRows()}${shadowRows()}`;
   }
@@ -35,6 +42,11 @@ export class ImageSettings extends DrawingPanel {
     this.button('original-size', { cls: 'dlg-btn', caption: t.textOriginalSize }).on('click', () =>
       this.setOriginalSize(),
     );
+    const cropMenu = new Menu({ items: cropItems() });
+    const crop = { cls: 'dlg-btn', caption: cropTexts.textCrop, hint: cropTexts.tipCrop, menu: cropMenu };
+    this.btnCrop = this.button('crop', { ...crop, split: true, enableToggle: true });
+    this.btnCrop.on('click', () => this.run(toggleCrop));
+    cropMenu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run(value as DrawingCommand));
     const menu = makePictureMenu({
       kind: 'change',
       fromFile: () => this.api?.ChangeImageFromFile(),
@@ -50,6 +62,13 @@ export class ImageSettings extends DrawingPanel {
     this.#frame.show(settings);
     this.#line.show(settings.ShapeProperties?.stroke ?? null);
     this.#shadow.show(settings.ShapeProperties?.shadow);
+    this.btnCrop.toggle(settings.IsCropping === true, true);
+    this.btnCrop.setDisabled(this._state.DisabledControls || this.api?.kwe_canEditCrop() !== true);
+  }
+
+  private run(command: DrawingCommand): void {
+    if (this.api) command(this.api);
+    this.complete();
   }
 
   /** The picture is as large as it was made, and upright. */

@@ -7,7 +7,7 @@ import { FillSection, fillRows } from './FillSection.ts';
 import { FrameSection, frameRows } from './FrameSection.ts';
 import { LineSection, lineRows } from './LineSection.ts';
 import { ShadowSection, shadowRows } from './ShadowSection.ts';
-import { makeShapeMenu } from './shapeMenu.ts';
+import { ShapeMenu } from './shapeMenu.ts';
 import { paneTexts } from './texts.ts';
 
 const t = texts('Common.Views.ShapeSettings', { textChangeShape: 'Change shape' });
@@ -37,7 +37,7 @@ export class ShapeSettings extends DrawingPanel {
     this.#line = new LineSection(this, (stroke) => this.applyLook({ stroke }));
     this.#shadow = new ShadowSection(this, (look) => this.applyLook(look));
     this.#frame = new FrameSection(this, this.apply);
-    const menu = makeShapeMenu((type) => {
+    const menu = new ShapeMenu((type) => {
       this.applyLook({ type });
       this.complete();
     });

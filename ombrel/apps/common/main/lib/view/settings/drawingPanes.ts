@@ -3,6 +3,7 @@ import { c_oKweTypeSelectElement as kinds } from '#pravik/common/base/codes/edit
 import { objectPanes } from '../../controller/frameParts.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { drawingActions } from '../drawing/drawingMenu.ts';
+import { cropTexts, toggleCrop } from './cropMenu.ts';
 import { paneTexts } from './texts.ts';
 
 objectPanes.add({
@@ -39,6 +40,12 @@ objectPanes.add({
       .some((drawing) => drawing.getDocContent()) === true,
 });
 
+drawingActions.add({
+  caption: () => cropTexts.textCrop,
+  icon: 'btn-crop',
+  isOffered: (api) => api.kwe_canEditCrop(),
+  run: toggleCrop,
+});
 drawingActions.add({
   caption: () => paneTexts.textSettings,
   icon: 'btn-settings',

@@ -20,10 +20,11 @@ interface HostAnswer {
 
 /** What is done with a picture that people choose. */
 export interface PictureSources {
-  /** What happens with it, as the page around the editor is told: a "change" of pictures, or a "fill". */
-  kind: 'change' | 'fill';
+  /** What happens with it, as the page around the editor is told: a "change" of pictures, a "fill", or new ones to "add". */
+  kind: 'change' | 'fill' | 'add';
   fromFile(): void;
-  fromAddress(address: string): void;
+  /** The host may give several: who wants one takes the first. */
+  fromAddress(first: string, ...others: string[]): void;
   /** The choice is over, made or not. */
   complete(): void;
 }
@@ -41,12 +42,12 @@ export function makePictureMenu({ kind, fromFile, fromAddress, complete }: Pictu
     const hasStorage = InternalSettings.get<boolean>('has-host-pictures') === true;
     menu.items.find(({ value }) => value === fromStorage)?.setVisible(hasStorage);
   });
-  // Several panels have such a menu: the answer is for the one that asked.
+  // Several panels have such a menu: the answer is for the one that asked. New pictures may come unasked.
   let isAsked = false;
-  NotificationCenter.on('storage:image-insert', ({ c, _urls: [address] = [] }: HostAnswer) => {
-    if (!isAsked || c !== kind) return;
+  NotificationCenter.on('storage:image-insert', ({ c = 'add', _urls: [first, ...others] = [] }: HostAnswer) => {
+    if (c !== kind || !(isAsked || kind === 'add')) return;
     isAsked = false;
-    if (address) fromAddress(address);
+    if (first) fromAddress(first, ...others);
   });
   menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
     if (value === fromStorage) {

@@ -3,44 +3,63 @@ import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
 import { outlineOf } from '#pravik/common/shapes/geometry/outlineOf.ts';
 import { DataViewShape, type ShapeGroupRecord } from '../../component/DataViewShape.ts';
 import { Menu } from '../../component/Menu.ts';
+import { SeenPictures } from '../../component/seenPictures.ts';
 import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { Model } from '../../core/Model.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { getShapeGroups } from '../../util/shapeData.ts';
-import { getLineGroup, lineOutlines } from '../drawing/lineShapes.ts';
+import { lineOutlines } from '../drawing/lineShapes.ts';
 
 const size = 24;
 const margin = 3;
 
+const emptyPicture = (preset: string): Markup =>
+  html`<svg data-unseen="${preset}" width="${size}" height="${size}" viewBox="${-margin} ${-margin} ${size} ${size}" aria-hidden="true"><path fill="none" stroke="currentColor"/></svg>`;
+
 /** The engine has the outlines: the page begins without them. */
-function drawShape(preset: string): Markup {
+function drawShape(picture: Element, preset: string): void {
   const inner = size - 2 * margin;
   const outline =
     lineOutlines[preset] ??
     ExecuteNoHistory(() => outlineOf(KweFormat.CreateGeometry(preset), inner, inner), undefined, []);
-  return html`<svg width="${size}" height="${size}" viewBox="${-margin} ${-margin} ${size} ${size}" aria-hidden="true"><path d="${outline}" fill="none" stroke="currentColor"/></svg>`;
+  picture.firstElementChild!.setAttribute('d', outline);
 }
 
-/** A gallery of shapes, and where something new is drawn of lines. They are drawn when it is first opened. */
-export function makeShapeMenu(onChosen: (preset: string) => void, hasLines = false): Menu {
-  const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker shape-picker"></div>` }] });
-  let picker: DataViewShape | null = null;
-  menu.on('show:before', () => {
-    if (picker) return;
-    menu.makeItems();
-    const groups = [...(hasLines ? [getLineGroup()] : []), ...getShapeGroups()].map(({ name, shapes }) => {
-      const items = shapes.map(({ preset, name: tip }) => ({ data: { shapeType: preset }, tip }));
-      return new Model({ groupName: name, groupStore: new DataViewStore(items) }) as ShapeGroupRecord;
-    });
-    picker = new DataViewShape({
-      el: menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!,
-      parentMenu: menu,
-      groups,
-      itemTemplate: ({ data }) => drawShape(String((data as { shapeType: unknown }).shapeType)),
-    });
-    picker.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) =>
-      onChosen(String((record.get('data') as { shapeType: unknown }).shapeType)),
-    );
+const usualGroups = (): ShapeGroupRecord[] =>
+  getShapeGroups().map(({ name, shapes }) => {
+    const items = shapes.map(({ preset, name: tip }) => ({ data: { shapeType: preset }, tip }));
+    return new Model({ groupName: name, groupStore: new DataViewStore(items) }) as ShapeGroupRecord;
   });
-  return menu;
+
+/** A gallery of shapes, made when it is first opened. `forget` lets it be made anew of other groups. */
+export class ShapeMenu extends Menu {
+  #picker: DataViewShape | null = null;
+
+  constructor(onChosen: (preset: string) => void, getGroups: () => Iterable<ShapeGroupRecord> = usualGroups) {
+    super({ items: [{ template: () => html`<div class="menu-picker shape-picker"></div>` }] });
+    let pictures: SeenPictures | null = null;
+    this.on('show:before', () => {
+      if (this.#picker) return;
+      this.makeItems();
+      const el = this.menuRoot.querySelector<HTMLElement>('.menu-picker')!;
+      this.#picker = new DataViewShape({
+        el,
+        parentMenu: this,
+        groups: getGroups(),
+        itemTemplate: ({ data }) => emptyPicture(String((data as { shapeType: unknown }).shapeType)),
+      });
+      this.#picker.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) =>
+        onChosen(String((record.get('data') as { shapeType: unknown }).shapeType)),
+      );
+      pictures ??= new SeenPictures(el, (places) => {
+        for (const place of places) drawShape(place, place.dataset['unseen']!);
+      });
+    });
+    this.on('show:after', () => pictures?.follow());
+  }
+
+  forget(): void {
+    this.#picker?.stopListening();
+    this.#picker = null;
+  }
 }

@@ -1,9 +1,11 @@
 import { methodsOf } from '#pravik/common/base/methods.ts';
 import { c_oKweClipboardDataFormat } from '#pravik/common/clipboard/codes.ts';
+import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
 import { Desktop } from '../../../../../common/main/lib/controller/Desktop.ts';
 import { Gateway } from '../../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
+import type { StorageFile } from '../../../../../common/main/lib/view/SelectFileDlg.ts';
 import { restoreMetricUnit } from '../../view/settings/unit.ts';
 import type { Main } from '../Main.ts';
 import { findRegion } from './findRegion.ts';
@@ -49,7 +51,21 @@ export const mainHostRequests = methodsOf<Main>()({
 
   /** The host has pictures, too. They come when the person has chosen some there. */
   openImageFromStorage(kind: string): void {
-    if (this.editorConfig.canRequestInsertImage) Gateway.requestInsertImage(kind);
+    const { canRequestInsertImage, fileChoiceUrl } = this.editorConfig;
+    if (canRequestInsertImage) Gateway.requestInsertImage(kind);
+    else if (fileChoiceUrl) void this.chooseStoredImage(kind, fileChoiceUrl);
+  },
+  async chooseStoredImage(kind: string, address: string): Promise<void> {
+    const part = await loadPart(() => import('../../../../../common/main/lib/view/SelectFileDlg.ts'));
+    if (!part) return;
+    const fileChoiceUrl = address.replace('{fileExt}', '').replace('{documentType}', 'ImagesOnly');
+    const dialog = new part.SelectFileDlg({ fileChoiceUrl });
+    dialog.on('selectfile', (_dialog: unknown, file: StorageFile) => {
+      const { images, fileType, url } = file;
+      // The old form of the record is no mistake of the host here.
+      this.insertImage({ c: kind, images: images ?? [{ ...(fileType && { fileType }), ...(url && { url }) }] });
+    });
+    dialog.show();
   },
   insertImage(data: HostPictures): void {
     const { images = [], url } = data;

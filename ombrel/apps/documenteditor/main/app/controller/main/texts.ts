@@ -10,6 +10,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   errorPictureAddress: 'The picture could not be loaded from its address.',
   errorOtherAddress: 'The document could not be loaded from this address.',
   errorOtherFile: 'The other document could not be read: it is damaged, or no text document.',
+  textShape: 'Shape {0}',
   notcriticalErrorTitle: 'Warning',
   leavePageText: 'There are changes that are not saved yet. If you leave the page now, they are lost.',
   warnProcessRightsChange: 'You may not edit the document any more. You can go on reading it.',

@@ -29,15 +29,14 @@ export const toolbarButtons = {
   replace: { icon: 'btn-replace', hint: 'tipReplace' },
   pagebreak: { icon: 'btn-pagebreak', hint: 'tipPageBreak', caption: 'capPageBreak' },
   columnbreak: { icon: 'btn-columns-two', hint: 'tipColumnBreak', caption: 'capColumnBreak' },
-  image: { icon: 'btn-insertimage', hint: 'tipImage', caption: 'capImage' },
   link: { icon: 'btn-inserthyperlink', hint: 'tipLink', caption: 'capLink' },
-  equation: { icon: 'btn-insertequation', hint: 'tipEquation', caption: 'capEquation' },
   spelling: { icon: 'btn-ic-docspell', hint: 'tipSpelling', caption: 'capSpelling', enableToggle: true },
   wordcount: { icon: 'btn-word-count', hint: 'tipWordCount', caption: 'capWordCount' },
   navigation: { icon: 'btn-menu-navigation', hint: 'tipNavigation', caption: 'capNavigation' },
   zoomin: { icon: 'btn-zoomup', hint: 'capZoomIn', caption: 'capZoomIn' },
   zoomout: { icon: 'btn-zoomdown', hint: 'capZoomOut', caption: 'capZoomOut' },
   darkpages: { icon: 'btn-night', hint: 'tipDarkPages', caption: 'capDarkPages', enableToggle: true },
+  fitpage: { icon: 'btn-ic-zoomtopage', hint: 'capFitPage', caption: 'capFitPage' },
   fitwidth: { icon: 'btn-ic-zoomtowidth', hint: 'capFitWidth', caption: 'capFitWidth' },
 } as const satisfies Record<string, { icon: string; hint: Hint; caption?: Hint; enableToggle?: boolean }>;
 export type ToolbarButtonName = keyof typeof toolbarButtons;

@@ -23,13 +23,14 @@ export const reviewPanel = (...more: readonly string[]): Markup =>
   panel('review', [group('spelling wordcount'), ...more.flatMap((slots) => [line, group(slots)])]);
 
 /** What the texts and the slides both take. */
-export const insertedThings: readonly Markup[] = [
-  group('table image textbox shape textart'),
-  line,
-  group('drawpen drawmarker', 'draweraser'),
-  line,
-  group('link'),
-];
+export const insertedThings: readonly Markup[] = [group('table image textbox shape textart'), line, group('link')];
+
+/** People draw by hand on pages and on slides. */
+export const drawPanel = (): Markup =>
+  panel('draw', [group('drawselect'), line, group('drawpen drawpen2 drawmarker draweraser'), line, group('drawsize')]);
+
+/** Every kind of document takes its colours and fonts from a theme. */
+export const themeGroup = group('themecolors themefonts');
 
 /** Where everything stands, tab by tab. */
 export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup =>
@@ -52,8 +53,11 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       group('find', 'replace'),
     ]),
     panel('ins', [...insertedThings, line, group('pagebreak columnbreak pagenumber'), line, group('equation')]),
+    drawPanel(),
     panel('layout', [
       group('pagemargins pageorient pagesize columns'),
+      line,
+      themeGroup,
       line,
       fields(['indentleft', labels['textIndentLeft']!], ['indentright', labels['textIndentRight']!]),
       fields(['spacebefore', labels['textSpaceBefore']!], ['spaceafter', labels['textSpaceAfter']!]),
@@ -64,5 +68,11 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       'trackchanges prevchange nextchange acceptchange rejectchange reviewview compare combine',
       'addcomment resolvecomments removecomments',
     ),
-    panel('view', [group('navigation rulers'), line, group('zoomin zoomout fitwidth'), line, group('darkpages')]),
+    panel('view', [
+      group('navigation rulers'),
+      line,
+      group('zoomin zoomout fitpage fitwidth'),
+      line,
+      group('uitheme darkpages viewoptions'),
+    ]),
   ]}`;

@@ -24,7 +24,7 @@ export const layoutTab = (): RibbonTab => ({
   action: 'layout',
   caption: toolbarTexts.textTabLayout,
   dataHintTitle: 'L',
-  groups: [['pagesetup printarea breaks printtitles']],
+  groups: [['pagesetup printarea breaks printtitles'], ['themecolors themefonts']],
   commands: {
     pagesetup: { icon: 'btn-page-setup', hint: t.tipPage, caption: t.capPage, run: showPageDialog },
     printarea: {

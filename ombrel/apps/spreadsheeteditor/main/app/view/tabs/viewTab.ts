@@ -24,7 +24,7 @@ export const viewTab = (): RibbonTab => ({
   action: 'view',
   caption: toolbarTexts.textTabView,
   dataHintTitle: 'W',
-  groups: [['zoomin zoomout'], ['freeze'], ['gridlines headings zeros showformulas']],
+  groups: [['zoomin zoomout'], ['freeze'], ['gridlines headings zeros showformulas'], ['uitheme viewoptions']],
   commands: {
     freeze: {
       icon: 'btn-freezepanes',

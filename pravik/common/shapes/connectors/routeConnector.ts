@@ -1,6 +1,6 @@
-import type { Geometry } from '../../shapes/geometry/Geometry.ts';
-import { CreateGeometry } from '../../shapes/geometry/presets.ts';
-import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
+import type { Geometry } from '../geometry/Geometry.ts';
+import { CreateGeometry } from '../geometry/presets.ts';
+import type { DrawingFrame } from '../objects/objectFrame.ts';
 import {
   type Box,
   CARD_DIRECTION_E,
@@ -62,6 +62,9 @@ const vectors: Readonly<Record<CardDirection, readonly [x: number, y: number]>> 
   4: [0, 1],
   6: [-1, 0],
 };
+
+/** One step away from a drawing. */
+export const wayOut = (dir: CardDirection): readonly [x: number, y: number] => vectors[dir];
 
 /** The way of a connector between its ends. */
 export function routeConnector(start: ConnectionParams, end: ConnectionParams, preset: string): ConnectorRoute {

@@ -1,9 +1,9 @@
 import { CNvUniSpPr } from '../../format/shape/CNvUniSpPr.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
-import type { Geometry } from '../../shapes/geometry/Geometry.ts';
-import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import { CShape } from '../../shapes/objects/CShape.ts';
-import { toFrame } from '../../shapes/objects/objectBounds.ts';
+import type { Geometry } from '../geometry/Geometry.ts';
+import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+import { CShape } from '../objects/CShape.ts';
+import { toFrame } from '../objects/objectBounds.ts';
 
 // Directions count clockwise, in eighths of a turn.
 export const CARD_DIRECTION_N = 0;
@@ -39,7 +39,7 @@ export interface ConnectedFrame {
 const anglesPerRadian = (60_000 * 180) / Math.PI;
 
 /** The nearest of the four directions. */
-function directionOf(dx: number, dy: number): CardDirection {
+export function directionOf(dx: number, dy: number): CardDirection {
   if (Math.abs(dx) > Math.abs(dy)) return dx > 0 ? CARD_DIRECTION_E : CARD_DIRECTION_W;
   return dy > 0 ? CARD_DIRECTION_S : CARD_DIRECTION_N;
 }

@@ -1,8 +1,7 @@
 import type { Box } from './gradients.ts';
 
-// What stands for a picture on another server: nobody has asked for it yet, or its server lets it be shown and not read.
-
-const usualText = 'linked picture';
+// What stands for a picture that cannot be shown: it lies on another server, which nobody has asked for it yet or which
+// lets nobody read it, or its file is damaged or of a kind that browsers do not know.
 /** In millimetres. */
 const fontSize = 4;
 const pixelsPerMm = 6;
@@ -19,8 +18,8 @@ function linesOf(context: CanvasRenderingContext2D, text: string, width: number,
   return lines;
 }
 
-/** Draws the frame with the words that describe the picture. */
-export function drawLinkedFrame(context: CanvasRenderingContext2D, { x, y, w, h }: Box, description: string): void {
+/** Draws the frame with the words that stand for the picture. */
+export function drawPictureFrame(context: CanvasRenderingContext2D, { x, y, w, h }: Box, words: string): void {
   context.save();
   context.beginPath();
   context.rect(x, y, w, h);
@@ -36,14 +35,14 @@ export function drawLinkedFrame(context: CanvasRenderingContext2D, { x, y, w, h 
   const size = Math.min(fontSize, h / 2, w / 8);
   const pitch = size * 1.25;
   context.font = `${size}px sans-serif`;
-  const lines = linesOf(context, description.trim() || usualText, w - size, Math.max(1, Math.floor(h / pitch) - 1));
+  const lines = linesOf(context, words, w - size, Math.max(1, Math.floor(h / pitch) - 1));
   for (const [index, line] of lines.entries())
     context.fillText(line, x + w / 2, y + h / 2 + (index - (lines.length - 1) / 2) * pitch);
   context.restore();
 }
 
 /** The frame as a picture that goes into a PDF; nothing for one without a size. */
-export function pictureOfLinkedFrame(w: number, h: number, description: string): string | null {
+export function pictureOfFrame(w: number, h: number, words: string): string | null {
   if (!(w > 0 && h > 0)) return null;
   const scale = Math.min(pixelsPerMm, 2000 / Math.max(w, h));
   const canvas = document.createElement('canvas');
@@ -52,6 +51,6 @@ export function pictureOfLinkedFrame(w: number, h: number, description: string):
   const context = canvas.getContext('2d');
   if (!context) return null;
   context.scale(scale, scale);
-  drawLinkedFrame(context, { x: 0, y: 0, w, h }, description);
+  drawPictureFrame(context, { x: 0, y: 0, w, h }, words);
   return canvas.toDataURL('image/png');
 }

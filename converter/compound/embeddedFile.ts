@@ -1,0 +1,136 @@
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { CompoundFile } from './CompoundFile.ts';
+
+// What a person gets of an object that a document holds: the file that was put into it, as it was. Some programs pack it
+// into a file of streams, with what is seen of it and its name beside it.
+
+export interface EmbeddedFile {
+  readonly name: string;
+  readonly bytes: Uint8Array;
+}
+
+/** The streams of old office files. The object as a whole is such a file then. */
+const oldFiles: readonly (readonly [stream: string, ending: string])[] = [
+  ['WordDocument', 'doc'],
+  ['Workbook', 'xls'],
+  ['Book', 'xls'],
+  ['PowerPoint Document', 'ppt'],
+  ['VisioDocument', 'vsd'],
+];
+const folders: readonly (readonly [folder: string, ending: string])[] = [
+  ['word/', 'docx'],
+  ['xl/', 'xlsx'],
+  ['ppt/', 'pptx'],
+  ['visio/', 'vsdx'],
+];
+const openKinds: readonly (readonly [kind: string, ending: string])[] = [
+  ['text', 'odt'],
+  ['spreadsheet', 'ods'],
+  ['presentation', 'odp'],
+  ['graphics', 'odg'],
+];
+const beginnings: readonly (readonly [start: readonly number[], ending: string])[] = [
+  [[0x25, 0x50, 0x44, 0x46], 'pdf'],
+  [[0x89, 0x50, 0x4e, 0x47], 'png'],
+  [[0xff, 0xd8, 0xff], 'jpg'],
+  [[0x42, 0x4d], 'bmp'],
+  [[0x7b, 0x5c, 0x72, 0x74, 0x66], 'rtf'],
+];
+
+function endingOf(bytes: Uint8Array): string {
+  const known = beginnings.find(([start]) => start.every((byte, index) => bytes[index] === byte));
+  if (known) return known[1];
+  const archive = ZipArchive.open(bytes);
+  if (!archive) return 'bin';
+  const names = archive.files;
+  const office = folders.find(([folder]) => names.some((name) => name.startsWith(folder)));
+  if (office) return office[1];
+  const kind = new TextDecoder().decode(archive.getFile('mimetype') ?? new Uint8Array(0));
+  return openKinds.find(([name]) => kind.endsWith(`.${name}`))?.[1] ?? 'zip';
+}
+
+const oldLetters = new TextDecoder('windows-1252');
+const wideLetters = new TextDecoder('utf-16le');
+
+/** A name that leads into no folder. */
+const plainName = (name: string): string =>
+  name
+    .slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1)
+    .replace(/[\p{Cc}\p{Cf}<>:"|?*]/gu, '')
+    .trim();
+
+/** A file that was packed with its name and its old places. Null where the stream holds the bare data of some program. */
+function readPackedFile(stream: Uint8Array): EmbeddedFile | null {
+  const view = new DataView(stream.buffer, stream.byteOffset, stream.byteLength);
+  let at = 6;
+  const text = (): string => {
+    const end = stream.indexOf(0, at);
+    if (end < 0) throw new RangeError('the text has no end');
+    const found = oldLetters.decode(stream.subarray(at, end));
+    at = end + 1;
+    return found;
+  };
+  const size = (): number => {
+    at += 4;
+    return view.getUint32(at - 4, true);
+  };
+  const wideText = (): string => {
+    const length = size() * 2;
+    at += length;
+    return wideLetters.decode(stream.subarray(at - length, at));
+  };
+  try {
+    if (view.getUint16(4, true) !== 2) return null;
+    let name = text();
+    text();
+    at += 4;
+    at += size();
+    const length = size();
+    if (at + length > stream.length) return null;
+    const bytes = stream.slice(at, at + length);
+    at += length;
+    if (at + 8 <= stream.length) {
+      // The same names again, in letters of all scripts: where the file lay for a while, and its own.
+      wideText();
+      name = wideText() || name;
+    }
+    return { name: plainName(name), bytes };
+  } catch (error) {
+    if (error instanceof RangeError) return null;
+    throw error;
+  }
+}
+
+/** What the program calls its objects, such as "Worksheet". */
+function kindName(file: CompoundFile): string | undefined {
+  const stream = file.read('\x01CompObj');
+  if (!stream || stream.length < 32) return undefined;
+  const length = new DataView(stream.buffer, stream.byteOffset).getUint32(28, true);
+  return plainName(oldLetters.decode(stream.subarray(32, 32 + Math.min(length, 80)))) || undefined;
+}
+
+function readCompound(bytes: Uint8Array, usualName: string): EmbeddedFile {
+  const file = new CompoundFile(bytes);
+  const packed = file.read('\x01Ole10Native');
+  const own = packed && readPackedFile(packed);
+  const name = kindName(file) ?? usualName;
+  if (own) return own.name ? own : { ...own, name: `${name}.${endingOf(own.bytes)}` };
+  const inner = packed?.slice(4) ?? file.read('Package') ?? file.read('EmbeddedOdf') ?? file.read('CONTENTS');
+  if (inner) return { name: `${name}.${endingOf(inner)}`, bytes: inner };
+  const old = oldFiles.find(([stream]) => file.find(stream));
+  return { name: `${name}.${old?.[1] ?? 'bin'}`, bytes };
+}
+
+/** The file in an embedded object. `part` is the name that the object has in its document. */
+export function embeddedFile(bytes: Uint8Array, part: string | null): EmbeddedFile {
+  const partName = plainName(part ?? '').replace(/\.\w+$/, '');
+  const usualName = !partName || /^oleObject\d*$/i.test(partName) ? 'Object' : partName.replaceAll('_', ' ');
+  if (CompoundFile.isCompound(bytes)) {
+    try {
+      return readCompound(bytes, usualName);
+    } catch {
+      // A damaged object is still worth saving.
+    }
+  }
+  return { name: `${usualName}.${endingOf(bytes)}`, bytes };
+}

@@ -1,0 +1,126 @@
+import { c_oSerRunType } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerImageType2, drawing_Anchor, drawing_Inline } from '#pravik/common/base/codes/documentDrawings.ts';
+import { GraphicObjectType, OleObjectChild } from '#pravik/common/base/codes/presentationBinary.ts';
+import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import type { Field } from '../../binary/List.ts';
+import type { Decoder } from '../../binary/state.ts';
+import { type ReadObject, readOleInfo, renamed } from '../../drawingml/oleInfo.ts';
+import { encodeSource, readSource } from '../../package/source.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { styleOfPlace, vmlToDrawings, wrapOfPlace } from '../vml.ts';
+import { decodePlace, drawingPlace, encodePlace } from './drawings.ts';
+
+const name = 'o:OLEObject';
+
+/** The record of the object, in those of the drawing that shows it. */
+function readInfo(input: Decoder, length: number): ReadObject | undefined {
+  const { stream } = input;
+  const start = stream.cur;
+  let info: ReadObject | undefined;
+  const inner = (size: number, take: (item: number, length: number) => void): void => items.read(stream, size, take);
+  properties.read(stream, length, (item, size) => {
+    if (item !== c_oSerImageType2.PptxData) return;
+    inner(size, (_outer, whole) =>
+      inner(whole, (_inner, rest) =>
+        inner(rest, (type, own) => {
+          if (type !== GraphicObjectType.Ole) return;
+          inner(own, (child, last) => {
+            if (child === OleObjectChild.Info) info = readOleInfo(input, last);
+          });
+        }),
+      ),
+    );
+  });
+  stream.Seek2(start);
+  return info;
+}
+
+/** Where the object stands now. */
+function readPlace(input: Decoder, length: number): XmlElement {
+  const { stream } = input;
+  const start = stream.cur;
+  let kind: number = drawing_Inline;
+  properties.read(stream, length, (item) => {
+    if (item === c_oSerImageType2.Type) kind = stream.GetUChar();
+  });
+  stream.Seek2(start);
+  const place = new XmlElement(kind === drawing_Anchor ? 'wp:anchor' : 'wp:inline');
+  drawingPlace.decode(input, length, place);
+  stream.Seek2(start);
+  return place;
+}
+
+/** Gives the shape of a kept object its new size and place, if it has any. */
+function follow(object: XmlElement, place: XmlElement): void {
+  const [before] = vmlToDrawings(object);
+  const shape = object.children.find(({ name: kind }) => kind === 'v:shape' || kind === 'v:rect');
+  if (!before || !shape) return;
+  const style = styleOfPlace(place);
+  const wrap = wrapOfPlace(place);
+  if (style === styleOfPlace(before) && wrap?.get('type') === wrapOfPlace(before)?.get('type')) return;
+  shape.set('style', style);
+  shape.children = [...shape.children.filter((child) => child.name !== 'w10:wrap'), ...(wrap ? [wrap] : [])];
+}
+
+/** The object as a file has it: the older language of drawings is the only one that knows any. */
+function newObject(input: Decoder, length: number, info: ReadObject | undefined): XmlElement | undefined {
+  const place = decodePlace(input, length);
+  const shown = place?.find('a:graphic', 'a:graphicData', 'pic:pic', 'pic:blipFill', 'a:blip');
+  if (!place || !shown) return undefined;
+  const number = place.find('wp:docPr')?.get('id') ?? '1';
+  const id = `_x0000_o${number}`;
+  const data = xml('v:imagedata', { 'r:id': shown.get('r:embed') ?? shown.get('r:link'), 'o:title': '' });
+  const shape = xml('v:shape', { id, style: styleOfPlace(place) }, data, wrapOfPlace(place));
+  const part = info?.part && input.part.kept(info.part);
+  const object = xml(name, {
+    Type: 'Embed',
+    ProgID: info?.program,
+    ShapeID: id,
+    DrawAspect: info?.isIcon ? 'Icon' : 'Content',
+    ObjectID: `_${number}`,
+    'r:id': part,
+  });
+  return xml('w:object', {}, shape, part ? object : undefined);
+}
+
+/** Embedded objects in runs. */
+export const embeddedObjects: Field = {
+  items: [c_oSerRunType.Object],
+  elements: ['w:object'],
+  encode(out, framing, from) {
+    const opened = framing.open(out.memory, c_oSerRunType.Object);
+    const [place] = vmlToDrawings(from);
+    const object = from.child(name);
+    const data = place?.find('a:graphic', 'a:graphicData');
+    if (data && object && data.child('pic:pic')) {
+      const whole = new XmlElement(name);
+      whole.attributes.push(...object.attributes);
+      whole.children = data.children;
+      data.children = [whole];
+    }
+    if (place) encodePlace(out, c_oSerRunType.pptxDrawing, place);
+    // What no record tells, such as the picture in the form that its program wants.
+    items.text(out.memory, c_oSerRunType.Content, encodeSource(out.part, from));
+    closeItem(out.memory, opened);
+  },
+  decode(input, _item, length, into) {
+    const { stream } = input;
+    let text = '';
+    let drawing: { readonly start: number; readonly size: number } | undefined;
+    items.read(stream, length, (part, size) => {
+      if (part === c_oSerRunType.Content) text = stream.GetString2LE(size);
+      else if (part === c_oSerRunType.pptxDrawing) drawing = { start: stream.cur, size };
+    });
+    const end = stream.cur;
+    let info: ReadObject | undefined;
+    if (drawing) {
+      stream.Seek2(drawing.start);
+      info = readInfo(input, drawing.size);
+    }
+    const source = text ? readSource(input.part, info ? renamed(text, info) : text) : undefined;
+    if (source && drawing) follow(source, readPlace(input, drawing.size));
+    const object = source ?? (drawing && newObject(input, drawing.size, info));
+    stream.Seek2(end);
+    if (object) into.add(object);
+  },
+};

@@ -1,0 +1,116 @@
+import '../../../resources/styles/media.css';
+import type { CMediaData } from '#pravik/common/shapes/objects/CMediaData.ts';
+import { warning } from '../../component/messageBoxes.ts';
+import { element, html } from '../../core/markup.ts';
+import { texts } from '../../util/Locale.ts';
+import { strings } from '../../util/strings.ts';
+
+const t = texts('Common.Views.MediaPlayer', {
+  textStop: 'Stop playing',
+  textElsewhere: 'The file is not in the document. It would have to be fetched from elsewhere:\n{0}',
+  textEmpty: 'The file that should be played is empty.',
+  textUnknown: 'This browser cannot play the file “{0}”.',
+});
+
+/** A place on the screen, in pixels. */
+export interface ScreenPlace {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** The browser's own buttons need so much room, in pixels. */
+const leastWidth = { film: 240, sound: 280 };
+const soundHeight = 54;
+
+/** Plays the film or the sound of a picture over it, and follows it while the page moves. */
+export class MediaPlayer {
+  readonly #el: HTMLElement;
+  readonly #media: HTMLMediaElement;
+  readonly #data: CMediaData;
+  readonly #findPlace: () => ScreenPlace | null;
+  #frame = 0;
+
+  /** Only a file of the document plays: nobody learns from it that somebody reads. `findPlace` gives null once the picture is gone. */
+  static play(parent: HTMLElement, data: CMediaData, findPlace: () => ScreenPlace | null): MediaPlayer | null {
+    const source = data.getSource();
+    if ('url' in source) return new MediaPlayer(parent, data, source.url, findPlace);
+    warning({ msg: strings.format(t.textElsewhere, source.address) });
+    return null;
+  }
+
+  private constructor(parent: HTMLElement, data: CMediaData, url: string, findPlace: () => ScreenPlace | null) {
+    this.#data = data;
+    this.#findPlace = findPlace;
+    this.#media = document.createElement(data.isVideo() ? 'video' : 'audio');
+    this.#el = element(
+      html`<div class="media-player"><button type="button" aria-label="${t.textStop}">×</button></div>`,
+    );
+    this.#el.classList.toggle('sound', !data.isVideo());
+    const media = this.#media;
+    media.controls = true;
+    media.setAttribute('playsinline', '');
+    media.muted = data.isMute();
+    media.volume = Math.min(1, Math.max(0, data.getVol() / 100));
+    media.addEventListener('error', () => void this.#fail(url));
+    media.src = url;
+    this.#el.prepend(media);
+    this.#el.querySelector('button')!.addEventListener('click', () => this.close());
+    this.#el.addEventListener('keydown', (event) => {
+      if (event.key === 'Escape') this.close();
+      // Other keys are meant for the player, not for the document.
+      event.stopPropagation();
+    });
+    parent.append(this.#el);
+    this.#follow();
+    // A browser that wants another tap shows its own button.
+    media.play().catch(() => undefined);
+  }
+
+  get isOpen(): boolean {
+    return this.#el.isConnected;
+  }
+
+  contains(node: Node | null): boolean {
+    return this.#el.contains(node);
+  }
+
+  close(): void {
+    cancelAnimationFrame(this.#frame);
+    this.#media.pause();
+    this.#media.removeAttribute('src');
+    this.#el.remove();
+  }
+
+  #follow(): void {
+    const place = this.#findPlace();
+    if (!place) {
+      this.close();
+      return;
+    }
+    const isVideo = this.#data.isVideo();
+    const width = Math.max(place.width, isVideo ? leastWidth.film : leastWidth.sound);
+    const height = isVideo ? Math.max(place.height, (width * place.height) / Math.max(1, place.width)) : soundHeight;
+    const left = Math.max(0, Math.min(place.left + (place.width - width) / 2, innerWidth - width));
+    const top = isVideo ? place.top + (place.height - height) / 2 : place.top + place.height;
+    Object.assign(this.#el.style, {
+      left: `${left}px`,
+      top: `${top}px`,
+      width: `${width}px`,
+      height: `${height}px`,
+    });
+    this.#frame = requestAnimationFrame(() => this.#follow());
+  }
+
+  async #fail(url: string): Promise<void> {
+    if (!this.isOpen) return;
+    this.close();
+    const file = await fetch(url).then(
+      (answer) => answer.blob(),
+      () => null,
+    );
+    const name = this.#data.getDrawing().nvPicPr?.nvPr?.unimedia?.media ?? '';
+    warning({ msg: file?.size === 0 ? t.textEmpty : strings.format(t.textUnknown, name) });
+  }
+}

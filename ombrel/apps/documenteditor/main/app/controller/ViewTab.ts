@@ -1,0 +1,134 @@
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { RibbonBar } from '../view/RibbonBar.ts';
+import { phoneWidth } from '../view/Viewport.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    ViewTab: ViewTab;
+  }
+}
+
+const t = texts('DE.Views.ViewTab', {
+  capTheme: 'Interface Theme',
+  tipTheme: 'Colors of the interface',
+  capOptions: 'Show',
+  tipOptions: 'What stands around the document',
+  textToolbar: 'Toolbar, not its tabs alone',
+  textStatusbar: 'Status bar',
+  textLeftMenu: 'Left panel',
+  textRightMenu: 'Right panel',
+});
+
+/** A part of the frame that people can put away. */
+interface FramePart {
+  readonly caption: keyof typeof t;
+  isShown(): boolean;
+  show(isShown: boolean): void;
+}
+
+const large = 'btn-toolbar x-huge icon-top';
+
+/** How the interface looks, and what of it is seen. */
+export class ViewTab extends Controller {
+  private toolbar!: RibbonBar;
+  private readonly themes = new Menu({ items: [] });
+  private parts!: Readonly<Record<string, FramePart>>;
+
+  override onLaunch(): void {
+    const application = this.getApplication();
+    this.toolbar = application.getController('Toolbar')!.toolbar;
+    const { toolbar, themes } = this;
+    themes.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      Themes.setTheme(String(value));
+      toolbar.complete();
+    });
+    toolbar.addButton('uitheme', 'btn-day', t.tipTheme, { cls: large, caption: t.capTheme, lock: [], menu: themes });
+    NotificationCenter.on('uitheme:countchanged', () => this.fillThemes());
+    NotificationCenter.on('uitheme:changed', () => this.onThemeChanged());
+    this.fillThemes();
+    this.parts = this.frameParts();
+    const options = { cls: large, caption: t.capOptions, lock: [], menu: this.partsMenu() };
+    const button = toolbar.addButton('viewoptions', 'btn-settings', t.tipOptions, options);
+    // A phone shows none of these parts beside the document.
+    const follow = (): void => button.setVisible(!phoneWidth.matches);
+    phoneWidth.addEventListener('change', follow);
+    follow();
+    NotificationCenter.on('app:face', () => this.restoreParts());
+  }
+
+  // Themes
+
+  private fillThemes(): void {
+    this.themes.removeAll();
+    for (const [value, { text: caption }] of Themes.map())
+      this.themes.addItem({ caption, value, checkable: true, toggleGroup: 'interface-theme' });
+    this.onThemeChanged();
+  }
+
+  /** The menu shows the theme in force, whoever has chosen it. */
+  onThemeChanged(): void {
+    this.themes.clearAll(true);
+    this.themes.items.find(({ value }) => value === Themes.currentThemeId())?.setChecked(true, true);
+  }
+
+  // What stands around the document
+
+  private frameParts(): Readonly<Record<string, FramePart>> {
+    const application = this.getApplication();
+    const element = (caption: keyof typeof t, area: string, find: () => HTMLElement | undefined): FramePart => ({
+      caption,
+      isShown: () => find()?.hidden === false,
+      show: (isShown) => {
+        const el = find();
+        if (el) el.hidden = !isShown;
+        NotificationCenter.trigger('layout:changed', area);
+      },
+    });
+    return {
+      toolbar: {
+        caption: 'textToolbar',
+        isShown: () => !this.toolbar.isFolded,
+        show: (isShown) => {
+          this.toolbar.setFolded(!isShown);
+          NotificationCenter.trigger('layout:changed', 'toolbar');
+        },
+      },
+      statusbar: element('textStatusbar', 'status', () => application.getController('Statusbar')?.statusbar.el),
+      leftmenu: element('textLeftMenu', 'leftmenu', () => application.getController('LeftMenu')?.leftMenu.el),
+      rightmenu: element('textRightMenu', 'rightmenu', () => application.getController('RightMenu')?.rightmenu.el),
+    };
+  }
+
+  private partsMenu(): Menu {
+    const names = Object.keys(this.parts);
+    const menu = new Menu({
+      items: names.map((value) => ({ caption: t[this.parts[value]!.caption], value, checkable: true })),
+    });
+    menu.on('show:before', () => {
+      for (const item of menu.items) item.setChecked(this.parts[String(item.value)]!.isShown(), true);
+    });
+    menu.on('item:click', (_menu: Menu, { value, checked }: MenuItem) => {
+      localStorage.setBool(this.keyOf(String(value)), checked);
+      this.parts[String(value)]!.show(checked);
+      this.toolbar.complete();
+    });
+    return menu;
+  }
+
+  private keyOf(name: string): string {
+    return `${localStorage.getPrefix()}view-${name}`;
+  }
+
+  /** The frame is as it was left. */
+  private restoreParts(): void {
+    if (phoneWidth.matches) return;
+    for (const [name, part] of Object.entries(this.parts))
+      if (!localStorage.getBool(this.keyOf(name), true)) part.show(false);
+  }
+}

@@ -1,0 +1,109 @@
+import type { SlideFooters } from '#pravik/slide/model/slideFooters.ts';
+import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
+import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
+import { InputField } from '../../../../common/main/lib/component/InputField.ts';
+import { Window } from '../../../../common/main/lib/component/Window.ts';
+import { html } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+
+const t = texts('PE.Views.HeaderFooterDialog', {
+  textTitle: 'Footer',
+  textDateTime: 'Date and time',
+  textFormat: 'Form of the date',
+  textUpdate: 'Always that of the day',
+  textSlideNum: 'Slide number',
+  textFooter: 'Text in the footer',
+  textNotTitle: 'Not on title slides',
+  applyText: 'Apply',
+  applyAllText: 'Apply to all',
+  cancelText: 'Cancel',
+});
+
+export interface DateForm {
+  type: string;
+  text: string;
+}
+
+type BoxName = 'date' | 'update' | 'number' | 'footer' | 'titles';
+
+/** Asks what slides show at their edges: their number, a date and a text. */
+export class HeaderFooterDialog extends Window {
+  readonly #boxes: Record<BoxName, CheckBox>;
+  readonly #format: ComboBox;
+  readonly #text: InputField;
+
+  constructor(
+    current: SlideFooters,
+    forms: readonly DateForm[],
+    onChosen: (footers: SlideFooters, isForAll: boolean) => void,
+  ) {
+    super({
+      title: t.textTitle,
+      width: 340,
+      buttons: [
+        { value: 'all', caption: t.applyAllText },
+        { value: 'ok', caption: t.applyText, primary: true },
+        { value: 'cancel', caption: t.cancelText },
+      ],
+      tpl: html`<div class="dialog-fields stacked footer-fields">
+        <span class="date"></span><span class="format inset"></span><span class="update inset"></span>
+        <span class="number"></span><span class="footer"></span><span class="text inset"></span><span class="titles"></span>
+      </div>`,
+      handler: (result) => {
+        if (result === 'ok' || result === 'all') onChosen(this.#read(), result === 'all');
+      },
+    });
+    this.render();
+    const box = (name: string, labelText: string, value: boolean): CheckBox =>
+      new CheckBox({ el: this.getChild(`.footer-fields > .${name}`), labelText, value });
+    const { date, footer, hasNumber } = current;
+    this.#boxes = {
+      date: box('date', t.textDateTime, date !== null),
+      update: box('update', t.textUpdate, date === null || 'type' in date),
+      number: box('number', t.textSlideNum, hasNumber),
+      footer: box('footer', t.textFooter, footer !== null),
+      titles: box('titles', t.textNotTitle, false),
+    };
+    // A date that was written once stays among the forms.
+    const fixed = date && 'text' in date && date.text ? [{ value: '', displayValue: date.text }] : [];
+    this.#format = new ComboBox({
+      el: this.getChild('.format'),
+      ariaLabel: t.textFormat,
+      data: [...fixed, ...forms.map(({ type: value, text: displayValue }) => ({ value, displayValue }))],
+    });
+    const type = date && 'type' in date ? date.type : undefined;
+    const isKnown = forms.some((form) => form.type === type);
+    this.#format.setValue(isKnown ? type : fixed.length ? '' : forms[0]?.type);
+    this.#text = new InputField({ el: this.getChild('.text'), value: footer ?? '', ariaLabel: t.textFooter });
+    const follow = (): void => this.#follow();
+    for (const field of [this.#boxes.date, this.#boxes.footer]) field.on('change', follow);
+    follow();
+    this.on('close', () => NotificationCenter.trigger('edit:complete', this));
+  }
+
+  #isOn(name: BoxName): boolean {
+    return this.#boxes[name].getValue() === 'checked';
+  }
+
+  #follow(): void {
+    for (const field of [this.#format, this.#boxes.update]) field.setDisabled(!this.#isOn('date'));
+    this.#text.setDisabled(!this.#isOn('footer'));
+  }
+
+  #read(): SlideFooters {
+    const type = String(this.#format.getValue() ?? '');
+    const date = this.#isOn('update') && type ? { type } : { text: this.#format.getRawValue() };
+    return {
+      hasNumber: this.#isOn('number'),
+      footer: this.#isOn('footer') ? this.#text._input.value.trim() : null,
+      date: this.#isOn('date') ? date : null,
+      isNotOnTitles: this.#isOn('titles'),
+    };
+  }
+
+  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
+    const { date, update, number, footer, titles } = this.#boxes;
+    return [date, this.#format, update, number, footer, this.#text, titles, ...this.getFooterButtons()];
+  }
+}

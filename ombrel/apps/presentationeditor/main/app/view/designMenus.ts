@@ -1,0 +1,60 @@
+import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { html } from '../../../../common/main/lib/core/markup.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+
+const t = texts('PE.Views.DesignMenus', {
+  textForAll: 'Apply to all slides',
+  textTheme: 'Theme {0}',
+});
+
+/** The width of a picture, in pixels. */
+const pictureWidth = 120;
+
+/** Pictures with their names. They are painted one after the other, as long as the menu is open. */
+function fillGallery(
+  menu: Menu,
+  { presentation }: kwe_slides_api,
+  names: readonly string[],
+  current: number,
+  paint: (index: number, canvas: HTMLCanvasElement) => void,
+): void {
+  const { Width = 4, Height = 3 } = presentation ?? {};
+  const width = Math.round(pictureWidth * devicePixelRatio);
+  const height = Math.round((width * Height) / Width);
+  for (const [value, caption] of names.entries())
+    menu.addItem({
+      caption,
+      value,
+      checkable: true,
+      checked: value === current,
+      template: ({ id }) =>
+        html`<a id="${id}" class="menu-item" tabindex="-1"><canvas width="${width}" height="${height}"></canvas><span class="menu-item-caption">${caption}</span></a>`,
+    });
+  const canvases = menu.items.flatMap(({ el }) => el.querySelector('canvas') ?? []);
+  const paintNext = (index: number): void => {
+    const canvas = canvases[index];
+    if (!canvas?.isConnected || !menu.isVisible()) return;
+    paint(index, canvas);
+    setTimeout(() => paintNext(index + 1));
+  };
+  setTimeout(() => paintNext(0));
+}
+
+/** The themes of the file, and whom the chosen one is for. */
+export function fillThemes(menu: Menu, api: kwe_slides_api, choice: { isForAll: boolean }): void {
+  menu.addItem({ caption: t.textForAll, checkable: true, checked: choice.isForAll, stopPropagation: true });
+  menu.items[0]!.on('toggle', (_item: MenuItem, isChecked: boolean) => {
+    choice.isForAll = isChecked;
+  });
+  menu.addItem({ caption: '--' });
+  const names = api.kwe_getThemeNames().map((name, index) => name || t.textTheme.replace('{0}', String(index + 1)));
+  fillGallery(menu, api, names, api.kwe_getCurrentThemeIndex(), (index, canvas) => api.kwe_drawTheme(index, canvas));
+}
+
+/** The layouts of the slide's theme. */
+export function fillLayouts(menu: Menu, api: kwe_slides_api): void {
+  const paint = (index: number, canvas: HTMLCanvasElement): void => api.kwe_drawLayout(index, canvas);
+  fillGallery(menu, api, api.kwe_getLayoutNames(), api.kwe_getCurrentLayoutIndex(), paint);
+}

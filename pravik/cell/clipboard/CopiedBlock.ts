@@ -1,0 +1,124 @@
+import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
+import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
+import { Range } from '../base/Range.ts';
+import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
+import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { g_oColorManager } from '../styles/colors.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import { isFilteredOut } from '../tables/filterRows.ts';
+import { Workbook } from '../workbook/Workbook.ts';
+
+/** The name under which the place of the cells travels. */
+const placeName = '_copied';
+
+/** Cells that were copied, with all that belongs to them: a small workbook of their own. */
+export class CopiedBlock {
+  constructor(
+    readonly sheet: Worksheet,
+    readonly range: Range,
+    /** Whole columns take their widths along, whole rows their heights. */
+    readonly isWholeColumns: boolean,
+    readonly isWholeRows: boolean,
+  ) {}
+
+  /** As text, which any editor of workbooks reads. */
+  write(): string {
+    const bytes = new BinaryFileWriter(this.sheet.workbook).Write();
+    return encodeBase64(bytes, 0, bytes.length, false);
+  }
+}
+
+interface Rows {
+  readonly start: number;
+  stop: number;
+}
+
+/** Rows that follow each other, without those that a filter hides. */
+function rowsToCopy(sheet: Worksheet, { r1, r2 }: Range): Rows[] {
+  const hasFilter = sheet.AutoFilter !== null || sheet.TableParts.some(({ AutoFilter }) => AutoFilter);
+  if (!hasFilter) return [{ start: r1, stop: r2 }];
+  const runs: Rows[] = [];
+  for (let row = r1; row <= r2; row++) {
+    if (isFilteredOut(sheet, row)) continue;
+    const run = runs.at(-1);
+    if (run?.stop === row - 1) run.stop = row;
+    else runs.push({ start: row, stop: row });
+  }
+  return runs;
+}
+
+/** Copies cells; rows that a filter hides stay out. */
+export function copyBlock(sheet: Worksheet, range: Range, isWholeColumns = false, isWholeRows = false): CopiedBlock {
+  const history = sheetHistory();
+  history.TurnOff();
+  try {
+    const workbook = new Workbook();
+    workbook.isPassing = true;
+    workbook.dependencyFormulas.lockRecal();
+    workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
+    const copy = workbook.createWorksheet(null, sheet.getName());
+    let row = range.r1;
+    for (const { start, stop } of rowsToCopy(sheet, range)) {
+      const height = stop - start + 1;
+      const place = new Range(range.c1, row, range.c2, row + height - 1);
+      sheet._moveRange(new Range(range.c1, start, range.c2, stop), place, true, copy);
+      for (let at = 0; at < height; at++) {
+        const points = sheet.getRowHeight(start + at);
+        if (isWholeRows && points !== null) copy.setRowHeight(points, row + at, row + at);
+      }
+      row += height;
+    }
+    for (let col = range.c1; col <= range.c2; col++) {
+      const width = sheet.getColWidth(col);
+      if (width !== null) copy.setColWidth(width, col, col);
+    }
+    const place = new Range(range.c1, range.r1, range.c2, Math.max(range.r1, row - 1));
+    const numbers = [place.r1, place.c1, place.r2, place.c2, Number(isWholeColumns) + 2 * Number(isWholeRows)];
+    workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' ') });
+    return new CopiedBlock(copy, place, isWholeColumns, isWholeRows);
+  } finally {
+    history.TurnOn();
+  }
+}
+
+/** A second workbook must not change how the open one looks, nor how it counts days. */
+function keepingOpenWorkbook<Result>(run: () => Result): Result {
+  const { firstXf, firstFont, firstFill, secondFill, firstBorder, normalXf } = g_StyleCache;
+  const look = { ...g_oDefaultFormat };
+  const is1904 = bDate1904;
+  const { theme } = g_oColorManager;
+  try {
+    return run();
+  } finally {
+    g_oColorManager.setTheme(theme);
+    Object.assign(g_oDefaultFormat, look);
+    Object.assign(g_StyleCache, { firstXf, firstFont, firstFill, secondFill, firstBorder, normalXf });
+    setDate1904(is1904);
+  }
+}
+
+/** Null for what is no such text. */
+export function readBlock(text: string): CopiedBlock | null {
+  let bytes: Uint8Array;
+  try {
+    bytes = Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
+  } catch {
+    return null;
+  }
+  return keepingOpenWorkbook(() => {
+    const workbook = new Workbook();
+    workbook.isPassing = true;
+    workbook.dependencyFormulas.lockRecal();
+    if (!new BinaryFileReader().Read(bytes, workbook)) return null;
+    const [name, ...numbers] = (workbook.information.Core.identifier ?? '').split(' ');
+    const [r1, c1, r2, c2, flags = 0] = numbers.map(Number);
+    const sheet = workbook.getWorksheet(0);
+    if (!sheet || name !== placeName || r1 === undefined || c1 === undefined || r2 === undefined || c2 === undefined)
+      return null;
+    const isPlace = [r1, c1, r2, c2].every(Number.isInteger) && r1 >= 0 && c1 >= 0 && r2 >= r1 && c2 >= c1;
+    return isPlace ? new CopiedBlock(sheet, new Range(c1, r1, c2, r2), (flags & 1) !== 0, (flags & 2) !== 0) : null;
+  });
+}

@@ -1,0 +1,230 @@
+import { c_oKweVAlign, EUnderline, c_oKweBorderStyles as lines } from '../../common/base/codes/cellFormatting.ts';
+import { align_Center, align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import { _ParseColor } from '../../common/clipboard/cssValues.ts';
+import { isBlockName } from '../../common/clipboard/htmlNodes.ts';
+import { Align } from '../styles/Align.ts';
+import { Border, BorderProp } from '../styles/Border.ts';
+import { CellXfs } from '../styles/CellXfs.ts';
+import { createRgbColor } from '../styles/colors.ts';
+import { Fill } from '../styles/Fill.ts';
+import { Font } from '../styles/Font.ts';
+import { Num } from '../styles/Num.ts';
+
+// Tables and texts of web pages and other programs, as cells.
+
+/** A cell of pasted HTML. */
+export interface HtmlCell {
+  readonly row: number;
+  readonly col: number;
+  readonly rows: number;
+  readonly cols: number;
+  /** What is shown, to be read as if it was typed. */
+  readonly text: string;
+  /** The value itself, where the page names it. */
+  readonly number: number | null;
+  readonly xfs: CellXfs;
+  readonly link: string | null;
+}
+
+const pointsPerPixel = 0.75;
+const lineStyles: Readonly<Record<string, number | undefined>> = {
+  dotted: lines.Dotted,
+  dashed: lines.Dashed,
+  double: lines.Double,
+  solid: lines.Thin,
+};
+const aligns: Readonly<Record<string, number | undefined>> = {
+  left: align_Left,
+  right: align_Right,
+  center: align_Center,
+  '-webkit-center': align_Center,
+  justify: align_Justify,
+};
+const verticals: Readonly<Record<string, number | undefined>> = {
+  top: c_oKweVAlign.Top,
+  middle: c_oKweVAlign.Center,
+  bottom: c_oKweVAlign.Bottom,
+};
+const [medium, thick] = [2, 3];
+const mostColumns = 16_384;
+const mostRows = 1_048_576;
+
+const colorOf = (value: string): ReturnType<typeof createRgbColor> | null => {
+  const color = _ParseColor(value);
+  return color && createRgbColor(color.r, color.g, color.b);
+};
+
+function lineOf(style: CSSStyleDeclaration, side: string): BorderProp | null {
+  const kind = lineStyles[style.getPropertyValue(`border-${side}-style`)];
+  const width = Number.parseFloat(style.getPropertyValue(`border-${side}-width`));
+  if (kind === undefined || !(width > 0)) return null;
+  const line = new BorderProp();
+  const isPlain = kind === lines.Thin;
+  line.setStyle(isPlain && width >= thick ? lines.Thick : isPlain && width >= medium ? lines.Medium : kind);
+  line.c = colorOf(style.getPropertyValue(`border-${side}-color`));
+  return line;
+}
+
+/** The colour behind an element: its own, or that of its row. */
+function backgroundOf(element: Element, page: Window): string {
+  for (let at: Element | null = element; at && !/^(?:table|body)$/i.test(at.nodeName); at = at.parentElement) {
+    const { backgroundColor } = page.getComputedStyle(at);
+    if (_ParseColor(backgroundColor)) return backgroundColor;
+  }
+  return '';
+}
+
+/** The only text in an element may have a look of its own. */
+function innermost(element: Element): Element {
+  let found = element;
+  while (found.childNodes.length === 1 && found.firstElementChild) found = found.firstElementChild;
+  return found;
+}
+
+const numberFormat = /mso-number-format:\s*(?:"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'|([^;]+))/i;
+
+function formatOf(element: Element): string | null {
+  const [, double, single, plain] = numberFormat.exec(element.getAttribute('style') ?? '') ?? [];
+  const text = (double ?? single ?? plain)?.trim();
+  if (!text) return null;
+  return text === '\\@' ? '@' : text.replace(/\\(.)/g, '$1');
+}
+
+function lookOf(element: Element, page: Window): CellXfs {
+  const style = page.getComputedStyle(element);
+  const letters = page.getComputedStyle(innermost(element));
+  const xfs = new CellXfs();
+  const font = new Font();
+  // What no style sheet has set is the browser's own, not the text's.
+  const usual = page.getComputedStyle(element.ownerDocument.documentElement);
+  if (letters.fontFamily !== usual.fontFamily)
+    font.fn = letters.fontFamily.split(',')[0]!.replace(/["']/g, '').trim() || null;
+  if (letters.fontSize !== usual.fontSize)
+    font.fs = Math.round(Number.parseFloat(letters.fontSize) * pointsPerPixel * 2) / 2 || null;
+  if (Number(letters.fontWeight) >= 600) font.b = true;
+  if (letters.fontStyle === 'italic') font.i = true;
+  if (letters.textDecorationLine.includes('underline')) font.u = EUnderline.underlineSingle;
+  if (letters.textDecorationLine.includes('line-through')) font.s = true;
+  if (letters.color !== usual.color) font.c = colorOf(letters.color);
+  xfs.font = font;
+  const background = colorOf(backgroundOf(element, page));
+  if (background) {
+    xfs.fill = new Fill();
+    xfs.fill.fromColor(background);
+  }
+  const border = new Border();
+  for (const [side, name] of [
+    ['l', 'left'],
+    ['t', 'top'],
+    ['r', 'right'],
+    ['b', 'bottom'],
+  ] as const)
+    border[side] = lineOf(style, name);
+  if (border.l || border.t || border.r || border.b) xfs.border = border;
+  const align = new Align();
+  align.hor = aligns[style.textAlign] ?? null;
+  align.ver = verticals[style.verticalAlign] ?? null;
+  if (style.whiteSpace.startsWith('pre')) align.wrap = true;
+  if (align.hor !== null || align.ver !== null || align.wrap) xfs.align = align;
+  const format = formatOf(element);
+  if (format) xfs.num = new Num({ f: format });
+  return xfs;
+}
+
+const elementNode = 1;
+const textNode = 3;
+
+/** What an element shows: a line break is one in the cell, too. */
+function textOf(node: Node): string {
+  if (node.nodeType === textNode) return (node.nodeValue ?? '').replace(/[ \t\r\n\f]+/g, ' ');
+  if (node.nodeType !== elementNode || /^(?:script|style|head|template)$/i.test(node.nodeName)) return '';
+  if (/^br$/i.test(node.nodeName)) return '\n';
+  let text = '';
+  for (const child of node.childNodes) {
+    const isBlock = child.nodeType === elementNode && isBlockName(child.nodeName);
+    if (isBlock && text && !text.endsWith('\n')) text += '\n';
+    text += textOf(child);
+    if (isBlock && child.nextSibling && !text.endsWith('\n')) text += '\n';
+  }
+  return text;
+}
+const tidy = (text: string): string =>
+  text
+    .replace(/[ ]*\n[ ]*/g, '\n')
+    .replace(/\u00a0/g, ' ')
+    .trim();
+
+function cellOf(element: Element, page: Window, place: Pick<HtmlCell, 'row' | 'col' | 'rows' | 'cols'>): HtmlCell {
+  const links = element.querySelectorAll('a[href]');
+  const href = links.length === 1 ? links[0]!.getAttribute('href')! : '';
+  const named = element.getAttribute('x:num');
+  const number = named === null || named === '' ? Number.NaN : Number(named);
+  return {
+    ...place,
+    text: tidy(textOf(element)),
+    number: Number.isFinite(number) ? number : null,
+    xfs: lookOf(element, page),
+    link: /^(?:https?|mailto):/i.test(href) ? href : null,
+  };
+}
+
+/** Reads the body of pasted HTML: tables cell by cell, what stands around them a row for each paragraph. */
+export function readHtmlCells(body: HTMLElement): HtmlCell[] {
+  const page = body.ownerDocument.defaultView;
+  if (!page) return [];
+  const cells: HtmlCell[] = [];
+  let next = 0;
+  let text: Node[] = [];
+  const endText = (): void => {
+    const parts = text;
+    text = [];
+    const line = tidy(parts.map(textOf).join(''));
+    if (!line) return;
+    const holder = parts.find((node) => textOf(node).trim())!;
+    const element = holder.nodeType === elementNode ? (holder as Element) : holder.parentElement!;
+    for (const one of line.split('\n')) {
+      const cell = cellOf(element, page, { row: next++, col: 0, rows: 1, cols: 1 });
+      cells.push({ ...cell, text: one, xfs: Object.assign(cell.xfs, { border: null }) });
+    }
+  };
+  const readTable = (table: HTMLTableElement): void => {
+    const taken = new Set<number>();
+    const start = next;
+    for (const [index, row] of Array.from(table.rows).entries()) {
+      let col = 0;
+      for (const element of Array.from(row.cells)) {
+        while (taken.has(index * mostColumns + col)) col++;
+        const cols = Math.min(element.colSpan || 1, mostColumns - col);
+        const rows = Math.min(element.rowSpan || 1, table.rows.length - index);
+        if (cols <= 0 || start + index >= mostRows) break;
+        if (cols > 1 || rows > 1)
+          for (let down = 0; down < rows; down++)
+            for (let right = 0; right < cols; right++) taken.add((index + down) * mostColumns + col + right);
+        cells.push(cellOf(element, page, { row: start + index, col, rows, cols }));
+        col += cols;
+      }
+    }
+    next = start + table.rows.length;
+  };
+  const read = (parent: Element): void => {
+    for (const node of parent.childNodes) {
+      if (node.nodeType === textNode) text.push(node);
+      else if (node.nodeType !== elementNode) continue;
+      else if (/^table$/i.test(node.nodeName)) {
+        endText();
+        readTable(node as HTMLTableElement);
+      } else if ((node as Element).querySelector('table, p, div, li, h1, h2, h3, h4, h5, h6')) {
+        endText();
+        read(node as Element);
+        endText();
+      } else if (isBlockName(node.nodeName)) {
+        endText();
+        text.push(node);
+        endText();
+      } else text.push(node);
+    }
+  };
+  read(body);
+  endText();
+  return cells;
+}

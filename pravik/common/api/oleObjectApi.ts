@@ -1,0 +1,23 @@
+import type { EmbeddedFile } from '#converter/compound/embeddedFile.ts';
+import { methodsOf } from '../base/methods.ts';
+import type { COleObject } from '../shapes/objects/COleObject.ts';
+import type { EditorApiBase } from './EditorApiBase.ts';
+import { viewerPage } from './viewerPage.ts';
+
+/**
+ * Objects of other programs in the document. "kwe_onOleObject" (object) asks to offer the file of one, and
+ * "kwe_onConvertEquationToMath" (object) whether an old equation should become one that can be edited.
+ */
+export const oleObjectApi = methodsOf<EditorApiBase>()({
+  /** The file in an object, with its name; null where the object lies elsewhere. */
+  async kwe_getOleFile({ m_aBinaryData, m_sData, m_sObjectFile }: COleObject): Promise<EmbeddedFile | null> {
+    const bytes = m_aBinaryData.length ? m_aBinaryData : new TextEncoder().encode(m_sData ?? '');
+    if (!bytes.length) return null;
+    const { embeddedFile } = await import('#converter/compound/embeddedFile.ts');
+    return embeddedFile(bytes, m_sObjectFile);
+  },
+  /** Gives a file from the document to the person. Nothing opens it here. */
+  async kwe_giveFile({ name, bytes }: EmbeddedFile): Promise<void> {
+    await viewerPage()?.giveFile?.(name, bytes);
+  },
+});

@@ -1,0 +1,58 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
+import { contoursOf } from '../../shapes/create/contours.ts';
+
+beforeAll(useFontPack);
+
+const mm = 72 / 25.4;
+const at = (x: number, y: number, preset = 'rect', rot = 0) =>
+  box(p('a'), {
+    place: [x * mm, y * mm, 20 * mm, 10 * mm],
+    geometry: `<a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`,
+  }).replace('<a:xfrm>', `<a:xfrm rot="${rot * 60_000}">`);
+
+async function merge(operation: string, ...shapes: string[]) {
+  const presentation = openSlide(shapes.join(''));
+  const controller = presentation.getGraphicController(0)!;
+  controller.selectAll();
+  const isDone = await controller.mergeSelectedShapes(operation);
+  const read = (): string[] =>
+    presentation.Slides[0]!.cSld.spTree.map((drawing) => {
+      drawing.recalculate();
+      const { transform, extX, extY } = drawing;
+      const contours = drawing.getGeometry()!.pathLst.flatMap((path) => contoursOf(path));
+      const [x, y] = [transform.TransformPointX(extX / 2, extY / 2), transform.TransformPointY(extX / 2, extY / 2)];
+      const curves = contours.flatMap(({ points }) => points.filter(({ before }) => before)).length;
+      const points = contours.map((contour) => contour.points.length).join('+');
+      return `${[x, y, extX, extY].map((value) => Math.round(value * 10) / 10).join(' ')}: ${points}, ${curves} bent`;
+    });
+  return { isDone, read, presentation };
+}
+
+test.each<[string, string, string[], string[]]>([
+  ['two that overlap become one', 'unite', [at(0, 0), at(10, 5)], ['15 7.5 30 15: 8, 0 bent']],
+  ['two that touch become one', 'unite', [at(0, 0), at(20, 0)], ['20 5 40 10: 4, 0 bent']],
+  ['two that are equal stay one', 'intersect', [at(0, 0), at(0, 0)], ['10 5 20 10: 4, 0 bent']],
+  ['a hole is left in the first', 'exclude', [at(0, 0), at(0, 0, 'ellipse')], ['10 5 20 10: 4+4, 4 bent']],
+  ['the first keeps what the second leaves', 'subtract', [at(0, 0), at(10, 0)], ['5 5 10 10: 4, 0 bent']],
+  [
+    'they cut each other into parts',
+    'divide',
+    [at(0, 0), at(10, 0)],
+    ['5 5 10 10: 4, 0 bent', '15 5 10 10: 4, 0 bent', '25 5 10 10: 4, 0 bent'],
+  ],
+  ['a turned one stays turned', 'unite', [at(0, 0, 'rect', 90), at(5, -5)], ['15 5 20 20: 6, 0 bent']],
+])('shapes are merged: %s', async (_name, operation, shapes, expected) => {
+  const { read, presentation, isDone } = await merge(operation, ...shapes);
+  expect([read(), isDone]).toEqual([expected, true]);
+  presentation.Document_Undo();
+  expect(read()).toHaveLength(2);
+});
+
+test('nothing is merged by an unknown name, with a line, or where nothing would be left', async () => {
+  expect((await merge('union', at(0, 0), at(10, 5))).isDone).toBe(false);
+  expect((await merge('unite', at(0, 0), at(10, 5, 'line'))).isDone).toBe(false);
+  const { read, isDone } = await merge('intersect', at(0, 0), at(50, 50));
+  expect([read().length, isDone]).toEqual([2, false]);
+});

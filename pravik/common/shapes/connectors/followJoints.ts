@@ -1,0 +1,93 @@
+import { g_oTableId } from '../../base/globals.ts';
+import { type CMatrix, global_MatrixTransformer } from '../../graphics/CMatrix.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import type { Geometry } from '../geometry/Geometry.ts';
+import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+import type { CShape } from '../objects/CShape.ts';
+import { toFrame } from '../objects/objectBounds.ts';
+import {
+  type ConnectionParams,
+  type ConnectorEnd,
+  connectionAt,
+  directionOf,
+  fCalculateConnectionInfo,
+  frameOfDrawing,
+  jointOf,
+} from './connectionParams.ts';
+import { outlineOf, routeConnector, wayOut } from './routeConnector.ts';
+
+/** So near to its place, in millimetres, an end stands there. */
+const near = 0.01;
+export const isThere = (one: { x: number; y: number }, other: { x: number; y: number }): boolean =>
+  Math.hypot(one.x - other.x, one.y - other.y) < near;
+
+/** An end as the group sees it that the connector stands in. */
+export function inOuter(end: ConnectionParams, inverse: CMatrix | null): ConnectionParams {
+  if (!inverse) return end;
+  const { x, y, dir, bounds } = end;
+  const [outX, outY] = wayOut(dir);
+  const [[px, py], [qx, qy]] = [toFrame(inverse, x, y), toFrame(inverse, x + outX, y + outY)];
+  const corners = [
+    toFrame(inverse, bounds.left, bounds.top),
+    toFrame(inverse, bounds.right, bounds.top),
+    toFrame(inverse, bounds.right, bounds.bottom),
+    toFrame(inverse, bounds.left, bounds.bottom),
+  ];
+  const [xs, ys] = [corners.map(([cx]) => cx), corners.map(([, cy]) => cy)];
+  const box = { left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) };
+  return { x: px, y: py, dir: directionOf(qx - px, qy - py), bounds: box };
+}
+
+/** Whether an outline has the same name and the same values. */
+export const isSameOutline = (one: Geometry | null | undefined, other: Geometry): boolean =>
+  one?.preset === other.preset && Object.keys(other.avLst).every((name) => one.gdLst[name] === other.gdLst[name]);
+
+/** Drawings are laid out when they are painted: who asks for their frames before that wants them as they will be. */
+function layOut(drawing: CGraphicObjectBase): void {
+  const top = drawing.group?.getMainGroup() ?? drawing;
+  ExecuteNoHistory(top.recalculate, top, [], true);
+}
+
+/** The site that an end is joined to, where its drawing stands now. */
+export function joinedSite(connector: CShape, end: ConnectorEnd): ConnectionParams | null {
+  const joint = jointOf(connector, end);
+  const drawing = joint && (g_oTableId.Get_ById(joint.id) as CGraphicObjectBase | null);
+  if (!drawing) return null;
+  layOut(drawing);
+  return connectionAt(frameOfDrawing(drawing), joint.site);
+}
+
+/** Leads a connector to what it joins. Where it does so already, nothing changes. The caller has opened the step to undo. */
+export function followJoints(connector: CShape): void {
+  const [start, end] = [joinedSite(connector, 'stCnx'), joinedSite(connector, 'endCnx')];
+  if (!start && !end) return;
+  layOut(connector);
+  const { group, transform, extX, extY } = connector;
+  const placeAt = (x: number, y: number): { x: number; y: number } => {
+    const [px, py] = toFrame(transform, x, y);
+    return { x: px, y: py };
+  };
+  const [startNow, endNow] = [placeAt(0, 0), placeAt(extX, extY)];
+  const [startTo, endTo] = [start ?? startNow, end ?? endNow];
+  if (isThere(startTo, startNow) && isThere(endTo, endNow)) return;
+  const from = start ?? fCalculateConnectionInfo(endTo, startTo.x, startTo.y);
+  const to = end ?? fCalculateConnectionInfo(startTo, endTo.x, endTo.y);
+  const inverse = group && global_MatrixTransformer.Invert(group.transform);
+  const geometry = connector.getGeometry();
+  const route = routeConnector(inOuter(from, inverse), inOuter(to, inverse), geometry?.preset ?? '');
+  const { cx, cy } = group?.getResultScaleCoefficients() ?? { cx: 1, cy: 1 };
+  const { frame } = route;
+  const outer = group?.spPr?.xfrm;
+  connector.frameForSize();
+  connector.setTransformParams(
+    frame.x / cx + (outer?.chOffX ?? 0),
+    frame.y / cy + (outer?.chOffY ?? 0),
+    frame.extX / cx,
+    frame.extY / cy,
+    frame.rot,
+    frame.flipH,
+    frame.flipV,
+  );
+  const outline = ExecuteNoHistory(() => outlineOf(route, geometry), null, []);
+  if (!isSameOutline(connector.spPr?.geometry, outline)) connector.spPr?.setGeometry(outline.createDuplicate());
+}

@@ -1,0 +1,26 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { dateFormatOf } from '../../word/fields/CPresentationField.ts';
+import { dateText, localTime } from '../../word/fields/dateText.ts';
+import type { SlideFooters } from '../model/slideFooters.ts';
+import type { kwe_slides_api } from './kwe_slides_api.ts';
+
+/** The types of the fields that show the date, the time, or both. */
+const dateTypes = Array.from({ length: 13 }, (_, index) => `datetime${index + 1}`);
+
+/** Dates, footers and numbers of slides. */
+export const slideFootersApi = methodsOf<kwe_slides_api>()({
+  kwe_getSlideFooters(): SlideFooters {
+    return this.presentation?.getFooters() ?? { hasNumber: false, footer: null, date: null };
+  },
+  /** The forms that a date on slides can have, with that of today in each. */
+  kwe_getDateForms(): { type: string; text: string }[] {
+    const language = this.kwe_getLocale();
+    const now = localTime(new Date());
+    const forms = dateTypes.map((type) => ({ type, text: dateText(dateFormatOf(type, language), now, language) }));
+    return forms.filter(({ text }, index) => forms.findIndex((other) => other.text === text) === index);
+  },
+  /** At the shown slide alone, or at all of them. */
+  kwe_setSlideFooters(footers: SlideFooters, isForAll: boolean): void {
+    this.presentation?.setFooters(footers, isForAll);
+  },
+});

@@ -1,0 +1,31 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import type { CPresentation } from './CPresentation.ts';
+
+beforeAll(useFontPack);
+
+const holder = (type: string, paragraphs: string): string =>
+  box(paragraphs, { placeholder: `<p:ph type="${type}" sz="quarter" idx="1${type.length}"/>` });
+const numbered =
+  '<a:p><a:r><a:rPr/><a:t>No. </a:t></a:r><a:fld id="{A}" type="slidenum"><a:rPr/><a:t>#</a:t></a:fld></a:p>';
+const layout = holder('dt', p('')) + holder('ftr', p('')) + holder('sldNum', numbered);
+
+const shown = ({ Slides }: CPresentation): string[] =>
+  Slides.map(({ cSld }) => cSld.spTree.map((drawing) => drawing.getDocContent()!.GetText().trim()).join('|'));
+
+test('slides get the placeholders of their layout for footers, in one step, and new ones begin with them', () => {
+  const presentation = openSlide(box(p('text')), { layout });
+  presentation.addSlide();
+  const before = shown(presentation);
+  presentation.setFooters({ hasNumber: true, footer: 'draft', date: { text: 'today' } }, true);
+  presentation.addSlide();
+  expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2', 'today|draft|No. 3']);
+  expect(presentation.getFooters()).toEqual({ hasNumber: true, footer: 'draft', date: { text: 'today' } });
+  presentation.setFooters({ hasNumber: false, footer: 'last', date: { type: 'datetime4' } }, false);
+  expect(shown(presentation).at(-1)).toMatch(/^\w+ \d+, \d{4}\|last$/);
+  for (let step = 0; step < 3; step++) presentation.Document_Undo();
+  expect(shown(presentation)).toEqual(before);
+  presentation.Document_Redo();
+  expect(shown(presentation)).toEqual(['text|today|draft|No. 1', 'today|draft|No. 2']);
+});

@@ -1,0 +1,159 @@
+import { historydescription_Presentation_ChangeFooters } from '../../common/base/codes/historyDescriptions.ts';
+import { phType_dt, phType_ftr, phType_sldNum } from '../../common/base/codes/placeholders.ts';
+import { SlideLayoutType } from '../../common/base/codes/slides.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { HF } from '../../common/format/masters/HF.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CPresentationField } from '../../word/fields/CPresentationField.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
+import type { CPresentation } from './CPresentation.ts';
+import type { MasterSlide } from './MasterSlide.ts';
+import type { Slide } from './Slide.ts';
+import type { SlideBase } from './SlideBase.ts';
+import type { SlideLayout } from './SlideLayout.ts';
+import { createPlaceholder } from './slideCommands.ts';
+
+/** What slides show of themselves at their edges. */
+export interface SlideFooters {
+  readonly hasNumber: boolean;
+  /** Null where there is none. */
+  readonly footer: string | null;
+  /** A date that is that of the day has the type of a field. */
+  readonly date: { readonly text: string } | { readonly type: string } | null;
+  /** Slides that begin a presentation or a part of it show nothing. */
+  readonly isNotOnTitles?: boolean;
+}
+
+/** What a placeholder says: a text, or a field by its type. */
+type Content = { readonly text: string } | { readonly type: string };
+
+const kinds = [phType_dt, phType_ftr, phType_sldNum] as const;
+const titles: readonly (number | null)[] = [SlideLayoutType['title']!, SlideLayoutType['secHead']!];
+
+const holderOf = ({ cSld }: SlideBase, kind: number): CGraphicObjectBase | undefined =>
+  cSld.spTree.find((drawing) => drawing.isPlaceholder() && drawing.getPlaceholderType() === kind);
+
+const paragraphsOf = (holder: CGraphicObjectBase | undefined): Paragraph[] =>
+  holder?.getDocContent()?.GetAllParagraphs({ All: true }) ?? [];
+
+const fieldOf = (holder: CGraphicObjectBase | undefined): CPresentationField | undefined =>
+  paragraphsOf(holder)
+    .flatMap(({ Content: items }) => items)
+    .find((item) => item instanceof CPresentationField);
+
+const textOf = (holder: CGraphicObjectBase): string => holder.getDocContent()?.GetText().trim() ?? '';
+
+/** Writes into a placeholder what it doesn't say yet, in the look that its text had. */
+function write(holder: CGraphicObjectBase, content: Content): void {
+  const [paragraph, ...others] = paragraphsOf(holder);
+  const field = fieldOf(holder);
+  const isSaid = 'type' in content ? field?.FieldType === content.type : !field && textOf(holder) === content.text;
+  if (!paragraph || isSaid) return;
+  const old = paragraph.Content.find((item): item is ParaRun => item.IsRun() && !item.IsParaEndRun());
+  const look = old?.Pr.Copy();
+  const run = 'type' in content ? new CPresentationField(paragraph) : paragraph.createRun();
+  if (look) run.Set_Pr(look);
+  if (run instanceof CPresentationField && 'type' in content) {
+    run.SetGuid(`{${crypto.randomUUID().toUpperCase()}}`);
+    run.SetFieldType(content.type);
+  } else if ('text' in content) run.AddText(content.text);
+  paragraph.RemoveFromContent(0, paragraph.Content.length - 1);
+  paragraph.AddToContent(0, run);
+  if (others.length) holder.getDocContent()!.Remove_FromContent(1, others.length);
+}
+
+/** The date, the footer and the number of slides. */
+export const slideFooters = methodsOf<CPresentation>()({
+  /** What the current slide shows. */
+  getFooters(): SlideFooters {
+    const slide = this.Slides[this.CurPage];
+    const [date, footer, number] = kinds.map((kind) => slide && holderOf(slide, kind));
+    const field = fieldOf(date);
+    return {
+      hasNumber: number !== undefined,
+      footer: footer ? textOf(footer) : null,
+      date: date ? (field ? { type: field.FieldType } : { text: textOf(date) }) : null,
+    };
+  },
+
+  /** Shows these at the current slide, or at all: then new slides begin with them, too. */
+  setFooters(footers: SlideFooters, isForAll: boolean): void {
+    const current = this.Slides[this.CurPage];
+    if (!current) return;
+    this.leaveText();
+    this.changeDrawings(historydescription_Presentation_ChangeFooters, () => {
+      for (const slide of isForAll ? this.Slides : [current]) {
+        const isBare = footers.isNotOnTitles && titles.includes(slide.Layout?.type ?? null);
+        this.setFootersOf(slide, isBare ? { hasNumber: false, footer: null, date: null } : footers);
+      }
+      if (isForAll) for (const master of this.slideMasters) this.setFootersOfMaster(master, footers);
+    });
+  },
+
+  setFootersOf(slide: Slide, footers: SlideFooters): void {
+    for (const kind of kinds) {
+      const holder = holderOf(slide, kind);
+      const content = contentOf(footers, kind);
+      if (content) this.showFooter(slide, kind, content);
+      else if (holder) slide.removeDrawing(holder);
+    }
+  },
+
+  /** A slide that lacks the placeholder gets it where its layout has one. */
+  showFooter(slide: Slide, kind: number, content: Content): void {
+    const known = holderOf(slide, kind);
+    if (known) {
+      // Text around the number stays.
+      if (kind !== phType_sldNum || !fieldOf(known)) write(known, content);
+      fieldOf(known)?.private_CalculateContent();
+      return;
+    }
+    const source = slide.Layout && holderOf(slide.Layout, kind);
+    if (!source) return;
+    const added = createPlaceholder(source, ++slide.lastNumber);
+    const text = added.getDocContent()!;
+    if (kind === phType_sldNum && fieldOf(source))
+      text.TakeContent(paragraphsOf(source).map((paragraph) => paragraph.Copy(text)));
+    slide.addToSpTreeToPos(slide.cSld.spTree.length, added);
+    write(added, content);
+    fieldOf(added)?.private_CalculateContent();
+  },
+
+  setFootersOfMaster(master: MasterSlide, footers: SlideFooters): void {
+    const flags = {
+      get_ShowSlideNum: () => footers.hasNumber,
+      get_ShowFooter: () => footers.footer !== null,
+      get_ShowHeader: () => true,
+      get_ShowDateTime: () => footers.date !== null,
+    };
+    if (!master.hf) master.setHf(new HF());
+    for (const base of [master, ...master.sldLayoutLst]) {
+      base.hf?.applySettings(flags);
+      for (const kind of [phType_dt, phType_ftr]) {
+        const holder = holderOf(base, kind);
+        const content = contentOf(footers, kind);
+        if (holder && content) write(holder, content);
+      }
+    }
+  },
+
+  /** A new slide shows what was chosen for all. */
+  addFootersTo(slide: Slide, layout: SlideLayout | null): void {
+    const flags = layout?.hf ?? layout?.Master?.hf;
+    if (!layout || !flags) return;
+    const isShown = { [phType_dt]: flags.dt, [phType_ftr]: flags.ftr, [phType_sldNum]: flags.sldNum };
+    for (const kind of kinds) {
+      const source = holderOf(layout, kind);
+      if (isShown[kind] === false || !source) continue;
+      const field = fieldOf(source);
+      this.showFooter(slide, kind, field ? { type: field.FieldType } : { text: textOf(source) });
+    }
+  },
+});
+
+function contentOf({ hasNumber, footer, date }: SlideFooters, kind: number): Content | null {
+  if (kind === phType_dt) return date;
+  if (kind === phType_ftr) return footer === null ? null : { text: footer };
+  return hasNumber ? { type: 'slidenum' } : null;
+}

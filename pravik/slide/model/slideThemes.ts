@@ -1,0 +1,147 @@
+import {
+  historydescription_Presentation_ApplyTheme,
+  historydescription_Presentation_ChangeLayout,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { phType_ctrTitle, phType_title } from '../../common/base/codes/placeholders.ts';
+import { SlideLayoutType } from '../../common/base/codes/slides.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { redrawSlide } from '../../common/format/masters/redrawSlide.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { CPresentation } from './CPresentation.ts';
+import type { MasterSlide } from './MasterSlide.ts';
+import { isFilledByUser } from './placeholderPrompts.ts';
+import type { Slide } from './Slide.ts';
+import { textPlaceholders } from './SlideBase.ts';
+import type { SlideLayout } from './SlideLayout.ts';
+import { createPlaceholder } from './slideCommands.ts';
+
+const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
+  layout.cSld.name !== null && layout.cSld.name.toLowerCase() === cSld.name?.toLowerCase();
+
+/** The layout of a master that stands for one of another: that of the same type, or else of the same name. */
+export function findLayoutLike({ sldLayoutLst: layouts }: MasterSlide, layout: SlideLayout | null): SlideLayout | null {
+  const { type } = layout ?? {};
+  const isTyped = type !== null && type !== undefined && type !== SlideLayoutType['cust'];
+  const ofType = isTyped ? layouts.filter((one) => one.type === type) : [];
+  const named = (from: readonly SlideLayout[]): SlideLayout | undefined =>
+    layout ? from.find((one) => isNamed(one, layout)) : undefined;
+  const usual = layouts.find((one) => one.type === SlideLayoutType['obj']);
+  return named(ofType) ?? ofType[0] ?? named(layouts) ?? usual ?? layouts[0] ?? null;
+}
+
+const titles: readonly (number | null)[] = [phType_title, phType_ctrTitle];
+
+/** How well a place of a layout suits a placeholder: the less, the better. */
+const misfits: readonly ((place: CGraphicObjectBase, holder: CGraphicObjectBase) => boolean)[] = [
+  (place, holder) =>
+    place.getPlaceholderType() === holder.getPlaceholderType() &&
+    (place.getPlaceholderIndex() ?? null) === (holder.getPlaceholderIndex() ?? null),
+  (place, holder) => place.getPlaceholderType() === holder.getPlaceholderType(),
+  (place, holder) =>
+    [titles, textPlaceholders].some((kinds) =>
+      [place, holder].every((one) => kinds.includes(one.getPlaceholderType())),
+    ),
+];
+
+/** Which placeholder takes which place: none is taken twice. */
+function distribute(
+  holders: readonly CGraphicObjectBase[],
+  places: readonly CGraphicObjectBase[],
+): Map<CGraphicObjectBase, CGraphicObjectBase> {
+  const taken = new Map<CGraphicObjectBase, CGraphicObjectBase>();
+  const free = new Set(places);
+  for (const suits of misfits)
+    for (const holder of holders) {
+      const place = taken.has(holder) ? undefined : [...free].find((one) => suits(one, holder));
+      if (!place) continue;
+      taken.set(holder, place);
+      free.delete(place);
+    }
+  return taken;
+}
+
+/** What slides are made after: their masters, each with a theme, and the layouts of these. */
+export const slideThemes = methodsOf<CPresentation>()({
+  /** That of the shown slide. */
+  getShownMaster(): MasterSlide | null {
+    return this.Slides[this.CurPage]?.Layout?.Master ?? this.slideMasters[0] ?? null;
+  },
+
+  getShownTheme(): CTheme {
+    return this.getShownMaster()?.Theme ?? this.Get_Theme();
+  },
+
+  /** Makes slides after another master, as one step to undo. */
+  applyMaster(master: MasterSlide, slides: readonly Slide[]): void {
+    this.changeSlides(historydescription_Presentation_ApplyTheme, this.CurPage, () => {
+      for (const slide of slides) {
+        const layout = slide.Layout?.Master === master ? null : findLayoutLike(master, slide.Layout);
+        if (layout) this.takeLayout(slide, layout, false);
+      }
+    });
+  },
+
+  /** Makes the shown slide after another layout. It gets the placeholders that it lacks. */
+  changeLayout(layout: SlideLayout): void {
+    const slide = this.Slides[this.CurPage];
+    if (!slide) return;
+    this.changeSlides(historydescription_Presentation_ChangeLayout, this.CurPage, () =>
+      this.takeLayout(slide, layout, true),
+    );
+  },
+
+  /**
+   * The placeholders of a slide take those of its new layout. What is written in others stays where it was; those with
+   * nothing in them go.
+   */
+  takeLayout(slide: Slide, layout: SlideLayout, isCompleted: boolean): void {
+    const holders = slide.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
+    const frames = holders.map((holder) => holder.getFrame());
+    const places = layout.cSld.spTree.filter((drawing) => drawing.isPlaceholder());
+    const taken = distribute(holders, places);
+    slide.setLayout(layout);
+    for (const [index, holder] of holders.entries()) {
+      const place = taken.get(holder);
+      const { ph } = holder.getUniNvProps()!.nvPr!;
+      if (place) {
+        const { type, idx } = place.getUniNvProps()!.nvPr!.ph!;
+        if (ph!.type !== type) ph!.setType(type);
+        if (ph!.idx !== idx) ph!.setIdx(idx);
+      } else if (isFilledByUser(holder) && holder.getDocContent()?.IsEmpty()) slide.removeDrawing(holder);
+      else if (!holder.spPr?.xfrm?.isNotNull()) {
+        const { x, y, extX, extY, rot, flipH, flipV } = frames[index]!;
+        holder.setTransformParams(x, y, extX, extY, rot, flipH, flipV);
+      }
+    }
+    if (!isCompleted) return;
+    const used = new Set(taken.values());
+    for (const place of places) {
+      if (!isFilledByUser(place) || used.has(place)) continue;
+      slide.lastNumber++;
+      slide.addToSpTreeToPos(slide.cSld.spTree.length, createPlaceholder(place, slide.lastNumber));
+    }
+  },
+
+  /** The slides, layouts and notes that take their colours and fonts from a theme look different now. */
+  onThemeChanged(theme: CTheme, isWithFonts: boolean): void {
+    const layouts = this.slideMasters.flatMap(({ sldLayoutLst }) => sldLayoutLst);
+    const notes = this.Slides.flatMap((slide) => slide.notes ?? []);
+    for (const one of [...this.slideMasters, ...layouts, ...this.Slides, ...this.notesMasters, ...notes])
+      if (one.theme === theme) for (const drawing of one.cSld.spTree) drawing.handleUpdateTheme(isWithFonts);
+    this.isLookNew = true;
+  },
+
+  /** All slides may look different: the shown one does at once, the others follow one by one from there outwards. */
+  redrawInTurn(): void {
+    this.isLookNew = false;
+    const { CurPage, Slides } = this;
+    for (const name of [
+      'startChangeThemeTimeOutId',
+      'backChangeThemeTimeOutId',
+      'forwardChangeThemeTimeOutId',
+    ] as const)
+      if (this[name] !== null) clearTimeout(this[name]);
+    redrawSlide(Slides[CurPage], this, [...Slides.keys()], CurPage, 0, Slides);
+  },
+});

@@ -1,0 +1,68 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p } from '../../../tests/openedDocument.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { BlockElement } from '../document/documentServices.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
+import { CSelectedContent } from './CSelectedContent.ts';
+import { CSelectedElement } from './CSelectedElement.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const table = (...rows: string[][]): string =>
+  `<w:tbl><w:tblPr/><w:tblGrid>${rows[0]!.map(() => '<w:gridCol w:w="900"/>').join('')}</w:tblGrid>${rows
+    .map((row) => `<w:tr>${row.map((text) => `<w:tc><w:tcPr/>${p(text)}</w:tc>`).join('')}</w:tr>`)
+    .join('')}</w:tbl>`;
+const control = (properties: string, content: string): string =>
+  `<w:sdt><w:sdtPr>${properties}</w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+const run = (text: string): string => `<w:r><w:t>${text}</w:t></w:r>`;
+
+/** Puts all of one document at the start of the paragraph of another one that has a text. */
+function put(source: string, target: string, text: string): CDocument {
+  const document = openDocument(target + p(''));
+  const content = new CSelectedContent();
+  const blocks = openDocument(source + p('')).Content.slice(0, -1) as BlockElement[];
+  for (const [index, block] of blocks.entries())
+    content.Add(new CSelectedElement(block, block.IsTable() || index < blocks.length - 1));
+  content.EndCollect(document);
+  const paragraph = document.GetAllParagraphs({ All: true }).find((one) => one.GetText().includes(text))!;
+  let place = paragraph.Get_StartPos();
+  paragraph.CheckRunContent((one) => {
+    place = paragraph.Get_PosByElement(one)!;
+    place.Add(0);
+    return true;
+  });
+  const near = { Paragraph: paragraph, ContentPos: place };
+  expect(content.CanInsert(near)).toBe(true);
+  content.Insert(near);
+  return document;
+}
+const textOf = (document: CDocument): string =>
+  document.GetText({ ParaSeparator: '/', TableCellSeparator: '|', TableRowSeparator: ';' });
+
+test('a table goes over the cells from the cursor on, which grow as far as it needs', () => {
+  const document = put(table(['1', '2'], ['3', '4']), table(['a', 'b'], ['c', 'd']), 'd');
+  const { Content: rows } = document.Content[0] as BlockElement & {
+    Content: { Content: { Content: { GetText(): string } }[] }[];
+  };
+  expect(rows.map(({ Content }) => Content.map((cell) => cell.Content.GetText().trim()).join('|'))).toEqual([
+    'a|b|',
+    'c|1|2',
+    '|3|4',
+  ]);
+});
+
+test('a list takes the text alone, in one line', () => {
+  const list = control('<w:dropDownList><w:listItem w:value="x"/></w:dropDownList>', run('pick'));
+  expect(textOf(put(p('one') + p('two'), `<w:p>${list}</w:p>`, 'pick'))).toContain('onetwo');
+});
+
+test('text goes into an equation, a table does not', () => {
+  const equation = '<w:p><m:oMath><m:r><m:t>x</m:t></m:r></m:oMath></w:p>';
+  const document = put(p('1+'), equation, 'x');
+  const math = document.GetAllParagraphs({ All: true })[0]!.Content.find((item) => 'Root' in item) as ParaMath;
+  expect(math.Root.GetTextOfElement().GetText()).toBe('1+x');
+  expect(() => put(table(['1']), equation, 'x')).toThrow();
+});

@@ -1,0 +1,111 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
+import { KweMath } from '../../common/base/namespaces.ts';
+import type { CDocumentContent } from '../content/CDocumentContent.ts';
+import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { BlockElement } from '../document/documentServices.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
+import type { NearPosition } from '../paragraph/nearPosition.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { CTableCell } from '../table/CTableCell.ts';
+import type { CSelectedContent } from './CSelectedContent.ts';
+
+// Places where content does not simply go into the text.
+
+const isText = (run: ParaRun): boolean =>
+  run.Content.every((element) => element.IsText() || element.IsSpace() || element.IsParaEnd());
+
+const paragraphsIn = ({ Elements }: CSelectedContent): Paragraph[] =>
+  Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
+
+/** Whether all of the content is text and equations. */
+export const canBecomeEquation = (selected: CSelectedContent): boolean =>
+  selected.Elements.length > 0 &&
+  selected.Elements.every(({ Element }) => Element.IsParagraph()) &&
+  paragraphsIn(selected).every(({ Content }) =>
+    Content.every((item) => item.Type === para_Math || (item.IsRun() && isText(item as ParaRun))),
+  );
+
+/** One equation of the text and the equations of the content. */
+export function asEquation(selected: CSelectedContent): ParaMath {
+  const equation = new KweMath.ParaMath();
+  const { Root } = equation;
+  Root.Remove_FromContent(0, Root.Content.length);
+  for (const { Content } of paragraphsIn(selected))
+    for (const item of Content) {
+      if (item.Type === para_Math) equation.Concat(item as ParaMath);
+      else if (item.IsRun()) {
+        const text = (item as ParaRun).Content.map((element) =>
+          element.IsSpace() ? ' ' : element.IsText() ? String.fromCodePoint(element.GetCodePoint()) : '',
+        ).join('');
+        if (text) Root.Add_Text(text);
+      }
+    }
+  Root.Correct_Content(true);
+  return equation;
+}
+
+export const pictureControlAt = ({ Paragraph: paragraph, ContentPos }: NearPosition): CInlineLevelSdt | null =>
+  paragraph
+    .GetClassesByPos(ContentPos)
+    .findLast((item): item is CInlineLevelSdt => 'IsPicture' in item && (item as CInlineLevelSdt).IsPicture()) ?? null;
+
+/** Puts the first picture of the content in the place of the control's. */
+export function replacePicture(control: CInlineLevelSdt, { DrawingObjects }: CSelectedContent): boolean {
+  const picture = DrawingObjects.find((drawing) => drawing.IsPicture())?.GraphicObj?.copy();
+  const [holder] = control.GetAllDrawingObjects();
+  if (!picture || !holder) return false;
+  control.SetShowingPlcHdr(false);
+  picture.setParent(holder);
+  holder.Set_GraphicObject(picture);
+  control.SelectContentControl();
+  return true;
+}
+
+/** The cell whose text holds the paragraph itself. */
+export function cellAround(paragraph: Paragraph): CTableCell | null {
+  const content = paragraph.Parent as CDocumentContent | null;
+  return content?.IsTableCellContent() ? ((content.GetParent() as CTableCell | null) ?? null) : null;
+}
+
+/** Writes the cells of a table over those from the given one on. The table there grows as far as it is needed. */
+export function overwriteCells(first: CTableCell, source: CTable): void {
+  const table = first.GetTable();
+  const row = first.Row?.Index ?? -1;
+  if (!table || row < 0) return;
+  const column = first.Index;
+  const width = Math.max(...source.Content.map(({ Content }) => Content.length));
+  const missing = column + width - Math.max(...table.Content.map(({ Content }) => Content.length));
+  if (missing > 0) {
+    table.RemoveSelection();
+    table.CurCell = table.Content[row]!.Content.at(-1)!;
+    table.AddTableColumn(false, missing);
+  }
+  const rowsMissing = row + source.Content.length - table.Content.length;
+  for (let count = 0; count < rowsMissing; count++) {
+    table.RemoveSelection();
+    table.CurCell = table.Content.at(-1)!.Content[0]!;
+    table.AddTableRow(false);
+  }
+  table.RemoveSelection();
+  for (const [down, { Content }] of source.Content.entries())
+    for (const [right, cell] of Content.entries()) {
+      const target = table.Content[row + down]?.Content[column + right];
+      if (!target) continue;
+      target.Content.Internal_Content_RemoveAll();
+      for (const [index, block] of cell.Content.Content.entries())
+        target.Content.Internal_Content_Add(index, (block as BlockElement).Copy(target.Content), false);
+    }
+  const last = table.Content[row + source.Content.length - 1]?.Content[column + width - 1] ?? first;
+  table.CurCell = last;
+  last.Content.MoveCursorToEndPos(false);
+  last.Content.SetThisElementCurrent(false);
+}
+
+/** The block control that holds the paragraph itself. */
+export function controlAround(paragraph: Paragraph): CBlockLevelSdt | null {
+  const content = paragraph.Parent as CDocumentContent | null;
+  return content?.IsBlockLevelSdtContent() ? ((content.GetParent() as CBlockLevelSdt | null) ?? null) : null;
+}
