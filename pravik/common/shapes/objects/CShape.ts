@@ -180,6 +180,7 @@ export class CShape extends CGraphicObjectBase {
 
   override handleUpdateTheme(isRefitted: boolean): void {
     super.handleUpdateTheme(isRefitted);
+    if (this.txBody) this.txBody.recalcInfo.recalculateBodyPr = true;
     this.Recalc_AllParagraphs_CompiledPr();
     if (isRefitted) this.bCheckAutoFitFlag = true;
   }
