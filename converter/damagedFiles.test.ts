@@ -322,6 +322,32 @@ test.each<[what: string, extension: string, file: Uint8Array, road: readonly num
       /<p:sldIdLst><p:sldId [^>]*><\/p:sldIdLst>/,
     ],
     [
+      'a sheet that is listed without end',
+      'xlsx',
+      damage(xlsx, { 'xl/workbook.xml': (text) => text.replace(/<sheet [^>]*>/, (one) => one.repeat(20_000)) }),
+      [FORMAT.xlsy, FORMAT.xlsx],
+      'xl/workbook.xml',
+      /<sheets><sheet [^>]*><\/sheets>/,
+    ],
+    [
+      'a part of which nobody knows thousands of elements',
+      'docx',
+      damage(docx, {
+        'word/styles.xml': (text) => text.replace('</w:styles>', `${'<w:odd/>'.repeat(100_000)}</w:styles>`),
+      }),
+      [FORMAT.docy, FORMAT.docx],
+      'word/styles.xml',
+      /(<w:odd\/>){100}/,
+    ],
+    [
+      'a line of endless pieces',
+      'odt',
+      odf(`<office:text><text:p>${'<text:span>a</text:span>'.repeat(150_000)}</text:p></office:text>`),
+      [FORMAT.docx],
+      'word/document.xml',
+      />a</,
+    ],
+    [
       'a row that is repeated 130,000 times',
       'ods',
       ods(row(130_000, 1)),

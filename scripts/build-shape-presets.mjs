@@ -51,7 +51,9 @@ function preset(reader) {
           else parts.gd.push([item.name, formula, ...values.map(operand)].join(' '));
         } else if (kind === 'cxn') parts.cnx.push(operands([item.ang, ...position(reader)]));
         else if (kind === 'ahXY') {
-          const { gdRefX, minX, maxX, gdRefY, minY, maxY } = item;
+          const { gdRefX, minX, maxX, gdRefY, minY } = item;
+          // One star names a length where its handle has a share, as all others do.
+          const maxY = item.maxY === 'ssd2' ? '50000' : item.maxY;
           parts.xy.push(operands([gdRefX, minX, maxX, gdRefY, minY, maxY, ...position(reader)]));
         } else if (kind === 'ahPolar') {
           const { gdRefAng, minAng, maxAng, gdRefR, minR, maxR } = item;

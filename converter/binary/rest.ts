@@ -23,12 +23,22 @@ const kinds = {
   alternatives: 'alternatives',
 } as const;
 
-/** A child with the sibling that tells its place: that has a name, and a place among those of the same name. */
-function placed(kind: string, siblings: readonly XmlElement[], index: number, child: XmlElement): XmlElement {
-  const name = siblings[index]?.name;
+/**
+ * Puts children into elements that tell their places by a sibling: that has a name, and a place among those of the same
+ * name. The siblings are asked for in their order.
+ */
+function placer(siblings: readonly XmlElement[]) {
+  const counts = new Map<string, number>();
+  let next = 0;
   let place = 0;
-  for (let i = 0; i < index; i++) if (siblings[i]!.name === name) place++;
-  return xml(kind, { name, place: place || undefined }, child);
+  return (kind: string, index: number, child: XmlElement): XmlElement => {
+    for (; next <= index; next++) {
+      const { name } = siblings[next]!;
+      place = counts.get(name) ?? 0;
+      counts.set(name, place + 1);
+    }
+    return xml(kind, { name: siblings[index]?.name, place: place || undefined }, child);
+  };
 }
 
 /** What was left of an element; nothing as a rule. */
@@ -40,12 +50,14 @@ function leftOf(from: XmlElement): XmlElement | undefined {
     rest ??= new XmlElement(root);
     rest.attributes.push(attributes[i]!, attributes[i + 1]!);
   }
+  let placed: ReturnType<typeof placer> | undefined;
   for (let i = 0; i < children.length; i++) {
     const child = children[i]!;
     const left = child.isTaken ? restOf(child) : !isLeftOut(child.name) && child;
     if (!left) continue;
     rest ??= new XmlElement(root);
-    rest.add(child.isTaken ? placed(kinds.part, children, i, left) : placed(kinds.child, children, i - 1, left));
+    placed ??= placer(children);
+    rest.add(child.isTaken ? placed(kinds.part, i, left) : placed(kinds.child, i - 1, left));
   }
   return rest;
 }
@@ -114,6 +126,7 @@ export function returnRest(
 ): void {
   addAttributes(input, into, rest);
   const { children } = into;
+  const siblings = new Siblings(children);
   for (const holder of rest.children) {
     const [child] = holder.children;
     if (!child) {
@@ -127,7 +140,7 @@ export function returnRest(
       continue;
     }
     const name = holder.get('name');
-    const sibling = name === undefined ? -1 : findSibling(children, name, Number(holder.get('place') ?? 0));
+    const sibling = name === undefined ? -1 : siblings.find(name, Number(holder.get('place') ?? 0));
     if (holder.name === kinds.part) {
       if (sibling >= 0) returnRest(input, children[sibling]!, child, () => undefined);
       continue;
@@ -139,7 +152,7 @@ export function returnRest(
       sibling < 0 && order !== undefined
         ? children.findLastIndex((other) => (orderOf(other.name) ?? order) < order)
         : sibling;
-    children.splice(behind + 1, 0, linkedAgain(input, child));
+    siblings.insert(behind + 1, linkedAgain(input, child));
   }
 }
 
@@ -157,15 +170,35 @@ export function readRest(
   items.read(input.stream, length, () => undefined, take);
 }
 
-/** The last one where there are fewer of the name than there were. */
-function findSibling(children: readonly XmlElement[], name: string, place: number): number {
-  let found = -1;
-  for (let i = 0, count = 0; i < children.length && count <= place; i++) {
-    if (children[i]!.name !== name) continue;
-    found = i;
-    count++;
+/** The children of an element, which are mostly asked for in their order: the search goes on where it was. */
+class Siblings {
+  private name = '';
+  private place = -1;
+  private index = -1;
+
+  constructor(private readonly children: XmlElement[]) {}
+
+  /** The place of the child that is the so-manieth of its name; the last one where there are fewer. */
+  find(name: string, place: number): number {
+    if (name !== this.name || place < this.place) this.start(name);
+    for (let i = this.index + 1; i < this.children.length && this.place < place; i++) {
+      if (this.children[i]!.name !== name) continue;
+      this.index = i;
+      this.place++;
+    }
+    return this.index;
   }
-  return found;
+
+  insert(index: number, child: XmlElement): void {
+    this.children.splice(index, 0, child);
+    if (index <= this.index) this.start('');
+  }
+
+  private start(name: string): void {
+    this.name = name;
+    this.place = -1;
+    this.index = -1;
+  }
 }
 
 const switches: Readonly<Record<string, string>> = { true: '1', on: '1', false: '0', off: '0' };

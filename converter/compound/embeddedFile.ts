@@ -84,7 +84,8 @@ function readPackedFile(stream: Uint8Array): EmbeddedFile | null {
     let name = text();
     text();
     at += 4;
-    at += size();
+    const skipped = size();
+    at += skipped;
     const length = size();
     if (at + length > stream.length) return null;
     const bytes = stream.slice(at, at + length);
@@ -106,7 +107,9 @@ function kindName(file: CompoundFile): string | undefined {
   const stream = file.read('\x01CompObj');
   if (!stream || stream.length < 32) return undefined;
   const length = new DataView(stream.buffer, stream.byteOffset).getUint32(28, true);
-  return plainName(oldLetters.decode(stream.subarray(32, 32 + Math.min(length, 80)))) || undefined;
+  const name = plainName(oldLetters.decode(stream.subarray(32, 32 + Math.min(length, 80))));
+  // Letters of other scripts were written as some old system had them.
+  return /^[ -~]+$/.test(name) ? name : undefined;
 }
 
 function readCompound(bytes: Uint8Array, usualName: string): EmbeddedFile {

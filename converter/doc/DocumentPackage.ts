@@ -91,7 +91,7 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
       // The last mark only parts the texts from each other.
       const text = { from: range.from, to: range.to - 1 };
       const root = kind === 'header' ? 'w:hdr' : 'w:ftr';
-      const id = links.add(Types[kind], (own) => xml(root, {}, ...story.write(text, own)));
+      const id = links.add(Types[kind], (own) => xml(root, {}, story.write(text, own)));
       return [xml(`w:${kind}Reference`, { 'w:type': type, 'r:id': id })];
     });
     const at = records.record(index).i32(2);
@@ -117,7 +117,7 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
     links.add(type, (own) => {
       const notes = Array.from({ length: count }, (_, index) => {
         const range = rangeOf(texts, index, start) ?? { from: 0, to: 0 };
-        return xml(`w:${kind}`, { 'w:id': index + 1 }, ...story.write(range, own, kind));
+        return xml(`w:${kind}`, { 'w:id': index + 1 }, story.write(range, own, kind));
       });
       return xml(`w:${kind}s`, {}, separators, notes);
     });
@@ -130,9 +130,9 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
       const all = comments.map(({ id, author, initials, date }) => {
         const text = story.write(rangeOf(texts, id, commentsStart) ?? { from: 0, to: 0 }, own, 'comment');
         const about = { 'w:id': id, 'w:author': author, 'w:date': date, 'w:initials': initials };
-        return xml('w:comment', about, ...text);
+        return xml('w:comment', about, text);
       });
-      return xml('w:comments', {}, ...all);
+      return xml('w:comments', {}, all);
     });
   }
 

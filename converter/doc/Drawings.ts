@@ -230,6 +230,6 @@ function wrapping(wrap: number, wrapText: string, { options }: DrawnShape): XmlE
   return xml(
     wrap === 4 ? 'wp:wrapTight' : 'wp:wrapThrough',
     { wrapText },
-    xml('wp:wrapPolygon', { edited: 0 }, ...polygon),
+    xml('wp:wrapPolygon', { edited: 0 }, polygon),
   );
 }

@@ -155,7 +155,7 @@ export class StoryWriter {
   }
 
   change(name: string, attributes: Attributes, ...content: XmlElement[]): XmlElement {
-    return xml(name, { 'w:id': ++this.lastChange, ...attributes }, ...content);
+    return xml(name, { 'w:id': ++this.lastChange, ...attributes }, content);
   }
 
   inlineDrawing(location: number, links: TargetLinks): XmlElement | undefined {
@@ -214,7 +214,7 @@ export class StoryWriter {
 }
 
 const fieldMark = (type: string, ...content: (XmlElement | undefined)[]): XmlElement =>
-  xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }, ...content));
+  xml('w:r', {}, xml('w:fldChar', { 'w:fldCharType': type }, content));
 
 const plainElements: Readonly<Record<number, () => XmlElement>> = {
   [Letter.Separator]: () => xml('w:separator'),
@@ -365,7 +365,7 @@ class InlineWriter {
     if (this.content.length === 0) return;
     const { properties, inserted, deleted } = this.format;
     const isLost = this.fields.some(({ isCode, isDrawn }) => isCode && isDrawn);
-    let run = xml('w:r', {}, properties, ...this.content);
+    let run = xml('w:r', {}, properties, this.content);
     this.content = [];
     if (isLost) return;
     if (deleted) run = this.story.change('w:del', deleted, run);

@@ -107,7 +107,12 @@ export class Styles {
       xml('w:szCs', { 'w:val': 20 }),
     );
     const defaults = xml('w:docDefaults', {}, xml('w:rPrDefault', {}, standard), xml('w:pPrDefault'));
-    return xml('w:styles', {}, defaults, ...this.styles.map((style, index) => this.styleToXml(style, index, context)));
+    return xml(
+      'w:styles',
+      {},
+      defaults,
+      this.styles.map((style, index) => this.styleToXml(style, index, context)),
+    );
   }
 
   private readStyle(bytes: Bytes, baseSize: number, index: number, ids: Set<string>): Style {

@@ -42,7 +42,7 @@ export function readFormField(data: Bytes, location: number): XmlElement | undef
       return xml('w:listEntry', { 'w:val': entry });
     });
     const chosen = result === unset ? undefined : result;
-    element.children.push(xml('w:ddList', {}, value('w:result', chosen), value('w:default', usual), ...entries));
+    element.children.push(xml('w:ddList', {}, value('w:result', chosen), value('w:default', usual), entries));
   } else {
     const type = value('w:type', textKinds[(flags >> 11) & 7]);
     const longest = value('w:maxLength', field.u16(6) || undefined);

@@ -92,7 +92,7 @@ export function readLists(table: Bytes, levels: Bytes, uses: Bytes, context: Con
     const list = numbers.get(use.u32(0));
     if (list === undefined) continue;
     const abstract = xml('w:abstractNumId', { 'w:val': list });
-    root.children.push(xml('w:num', { 'w:numId': i + 1 }, abstract, ...changes));
+    root.children.push(xml('w:num', { 'w:numId': i + 1 }, abstract, changes));
   }
   return root.children.length > 0 ? root : undefined;
 }

@@ -25,7 +25,7 @@ function paragraphsOf(text: string): XmlElement[] {
     else if (code === 21) isCode.pop();
     else if (code === 7 || code === 12 || code === 13) {
       endLetters();
-      paragraphs.push(xml('w:p', {}, content.length > 0 ? xml('w:r', {}, ...content) : undefined));
+      paragraphs.push(xml('w:p', {}, content.length > 0 ? xml('w:r', {}, content) : undefined));
       content = [];
     } else if (isCode.includes(true)) continue;
     else if (code === 9 || code === 11) {

@@ -14,7 +14,7 @@ export function readSettings(record: Bytes): XmlElement {
     xml('w:defaultTabStop', { 'w:val': record.u16(10) || 720 }),
     flag('w:autoHyphenation', 5, 0x10),
     flag('w:evenAndOddHeaders', 0, 1),
-    xml('w:footnotePr', {}, ...separators('w:footnote')),
-    xml('w:endnotePr', {}, ...separators('w:endnote')),
+    xml('w:footnotePr', {}, separators('w:footnote')),
+    xml('w:endnotePr', {}, separators('w:endnote')),
   );
 }

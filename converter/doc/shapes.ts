@@ -74,7 +74,7 @@ function drawGroup(shape: DrawnShape, frame: Frame, world: ShapeWorld, isInner: 
     isInner ? xml('wpg:cNvPr', { id, name: `Group ${id}` }) : undefined,
     xml('wpg:cNvGrpSpPr'),
     xml('wpg:grpSpPr', {}, transformOf(shape, frame, inner ?? frame)),
-    ...children,
+    children,
   );
 }
 
@@ -90,8 +90,8 @@ export function drawShape(shape: DrawnShape, frame: Frame, world: ShapeWorld, is
     {},
     isInner ? xml('wps:cNvPr', { id, name: `Shape ${id}` }) : undefined,
     xml('wps:cNvSpPr', { txBox: type === ShapeType.textBox ? 1 : undefined }),
-    xml('wps:spPr', {}, ...shapeProperties(shape, frame, world.host)),
-    text ? xml('wps:txbx', {}, xml('w:txbxContent', {}, ...text)) : undefined,
+    xml('wps:spPr', {}, shapeProperties(shape, frame, world.host)),
+    text ? xml('wps:txbx', {}, xml('w:txbxContent', {}, text)) : undefined,
     bodyProperties(shape, options, 'wps:bodyPr'),
   );
 }

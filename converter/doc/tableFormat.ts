@@ -262,7 +262,7 @@ export interface Row {
 
 const bordersToXml = (name: string, borders: Borders): XmlElement | undefined => {
   const found = tableSides.flatMap((side) => (borders[side] ? [xml(`w:${side}`, borders[side])] : []));
-  return found.length > 0 ? xml(name, {}, ...found) : undefined;
+  return found.length > 0 ? xml(name, {}, found) : undefined;
 };
 
 const marginsToXml = (name: string, margins: Margins): XmlElement | undefined => {
@@ -270,7 +270,7 @@ const marginsToXml = (name: string, margins: Margins): XmlElement | undefined =>
     const width = margins[side];
     return width === undefined ? [] : [xml(`w:${side}`, { 'w:w': width, 'w:type': 'dxa' })];
   });
-  return found.length > 0 ? xml(name, {}, ...found) : undefined;
+  return found.length > 0 ? xml(name, {}, found) : undefined;
 };
 
 export function tableStyleProperties({ borders, margins }: RowFormat): XmlElement {
@@ -325,7 +325,7 @@ function cellToXml(cell: Cell, content: readonly XmlElement[], width: number, sp
     cell.alignment ? value('w:vAlign', alignments[cell.alignment]) : undefined,
   );
   const needsEnd = content[content.length - 1]?.name !== 'w:p';
-  return xml('w:tc', {}, properties, ...content, needsEnd ? xml('w:p') : undefined);
+  return xml('w:tc', {}, properties, content, needsEnd ? xml('w:p') : undefined);
 }
 
 function rowToXml({ format, cells }: Row, columns: Columns, exceptions: XmlElement | undefined): XmlElement {
@@ -415,7 +415,11 @@ export function makeTable(rows: readonly Row[], styleId: (style: number) => stri
     'w:tbl',
     {},
     tableProperties(format, width, styleId(format.style)),
-    xml('w:tblGrid', {}, ...widths.map((column) => xml('w:gridCol', { 'w:w': column }))),
+    xml(
+      'w:tblGrid',
+      {},
+      widths.map((column) => xml('w:gridCol', { 'w:w': column })),
+    ),
   );
   const usual = bordersToXml('w:tblBorders', format.borders);
   const usualText = usual && elementToText(usual);

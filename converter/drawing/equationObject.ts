@@ -157,7 +157,12 @@ const mixedFences: Readonly<Record<number, readonly [left: string, right: string
 
 function fence([left, right]: readonly [string, string], content: readonly (readonly XmlElement[])[]): XmlElement {
   const signs = [value('m:begChr', left), value('m:endChr', right)];
-  return xml('m:d', {}, xml('m:dPr', {}, signs), ...content.map((one) => argument('m:e', one)));
+  return xml(
+    'm:d',
+    {},
+    xml('m:dPr', {}, signs),
+    content.map((one) => argument('m:e', one)),
+  );
 }
 
 /** The older version counts the forms of a template, the newer one has a bit for each side. */
@@ -350,7 +355,14 @@ class EquationWriter {
     const [sub, sup] = slots;
     const name = sub && sup ? 'm:sSubSup' : sub ? 'm:sSub' : 'm:sSup';
     const scripts = [sub && argument('m:sub', sub), (sup || !sub) && argument('m:sup', sup)];
-    atoms.push({ element: xml(name, {}, base, ...scripts.map((script) => script || undefined)) });
+    atoms.push({
+      element: xml(
+        name,
+        {},
+        base,
+        scripts.map((script) => script || undefined),
+      ),
+    });
     return true;
   }
 

@@ -23,7 +23,7 @@ export function pictureOfShape(prefix: string, shape: XmlElement): XmlElement | 
       {},
       new XmlElement(`${prefix}:cNvPr`, { id: 0, name: data?.get('o:title') ?? '' }),
       new XmlElement(`${prefix}:cNvPicPr`),
-      ...(prefix === 'p' ? [new XmlElement('p:nvPr')] : []),
+      prefix === 'p' ? [new XmlElement('p:nvPr')] : [],
     ),
     xml(`${prefix}:blipFill`, {}, xml('a:blip', { 'r:embed': id }), xml('a:stretch', {}, new XmlElement('a:fillRect'))),
     xml(

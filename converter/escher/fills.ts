@@ -64,7 +64,7 @@ function gradient(options: ShapeOptions, host: DrawingHost, kind: number): XmlEl
   const stops = stopsOf(options, focus).map(([place, color, opacity]) =>
     xml('a:gs', { pos: share(place) }, colorOf(color, options, host, opacity)),
   );
-  const list = xml('a:gsLst', {}, ...stops);
+  const list = xml('a:gsLst', {}, stops);
   if (kind === FillKind.fromCenter || kind === FillKind.fromShape) {
     const edge = (id: number): number => options.fixed(id) ?? 0;
     const rect = {

@@ -109,7 +109,13 @@ class Outline {
 
   private add(name: string, ...points: readonly Point[]): void {
     this.pen = points.at(-1) ?? this.pen;
-    this.commands.push(xml(name, {}, ...points.map((point) => this.pt(point))));
+    this.commands.push(
+      xml(
+        name,
+        {},
+        points.map((point) => this.pt(point)),
+      ),
+    );
   }
 
   /** The next points; nothing when too few are left. */
@@ -131,7 +137,7 @@ class Outline {
     if (this.commands.length > 0) {
       const { width: w, height: h } = this.frame;
       const look = { fill: this.isFilled ? undefined : 'none', stroke: this.isStroked ? undefined : 0 };
-      this.paths.push(xml('a:path', { w, h, ...look }, ...this.commands));
+      this.paths.push(xml('a:path', { w, h, ...look }, this.commands));
     }
     this.commands = [];
     this.isFilled = true;
@@ -201,9 +207,9 @@ const freeForm = (paths: readonly XmlElement[]): XmlElement =>
   xml(
     'a:custGeom',
     {},
-    ...['a:avLst', 'a:gdLst', 'a:ahLst', 'a:cxnLst'].map((name) => xml(name)),
+    ['a:avLst', 'a:gdLst', 'a:ahLst', 'a:cxnLst'].map((name) => xml(name)),
     xml('a:rect', { l: 'l', t: 't', r: 'r', b: 'b' }),
-    xml('a:pathLst', {}, ...paths),
+    xml('a:pathLst', {}, paths),
   );
 
 function frameOf(options: ShapeOptions): Outline['frame'] {
@@ -255,5 +261,5 @@ export function geometryOf(shape: DrawnShape, width: number, height: number): Xm
   const given = Array.from({ length: adjustCount }, (_, index) => options.signed(Option.firstAdjust + index));
   const adjusts = adjustsOf(shape.type, given, width, height);
   const guides = adjusts.map(([name, value]) => xml('a:gd', { name, fmla: `val ${value}` }));
-  return xml('a:prstGeom', { prst: preset ?? 'rect' }, xml('a:avLst', {}, ...guides));
+  return xml('a:prstGeom', { prst: preset ?? 'rect' }, xml('a:avLst', {}, guides));
 }

@@ -128,7 +128,7 @@ export function artParagraphs(shape: DrawnShape, host: DrawingHost): XmlElement[
       lineOf(options, host),
       plainFill(),
       shadowOf(options, host),
-      ...(font ? ['a:latin', 'a:ea', 'a:cs'].map((kind) => xml(kind, { typeface: font })) : []),
+      font ? ['a:latin', 'a:ea', 'a:cs'].map((kind) => xml(kind, { typeface: font })) : [],
     );
   const lines = (options.own.text(Option.artText) ?? '').split(/\r\n?|\n/);
   return lines.map((line) =>

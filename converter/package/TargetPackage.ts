@@ -91,7 +91,7 @@ export class TargetPackage {
     const wanted = name.replace(/^\/(xl|word|ppt)\b/, this.folder);
     const before = this.ownParts.get(wanted);
     if (before && isSame(before, part.bytes)) return wanted;
-    const own = this.freeName(wanted);
+    const own = this.has(wanted) ? this.freeName(wanted.replace(/\d*(\.\w+)?$/, '[N]$1')) : wanted;
     this.ownParts.set(own, part.bytes);
     this.offer(own, part);
     return own;

@@ -106,13 +106,13 @@ export class Master {
       { preserve: 1 },
       deck.content(writer, writer.background()),
       colorMap(),
-      xml('p:sldLayoutIdLst', {}, ...layouts),
+      xml('p:sldLayoutIdLst', {}, layouts),
       xml(
         'p:txStyles',
         {},
-        xml('p:titleStyle', {}, ...texts.fullLevels(TextKind.title)),
-        xml('p:bodyStyle', {}, ...texts.fullLevels(TextKind.body)),
-        xml('p:otherStyle', {}, ...texts.fullLevels(TextKind.other)),
+        xml('p:titleStyle', {}, texts.fullLevels(TextKind.title)),
+        xml('p:bodyStyle', {}, texts.fullLevels(TextKind.body)),
+        xml('p:otherStyle', {}, texts.fullLevels(TextKind.other)),
       ),
     );
     deck.target.addXml(this.name, Types.slideMaster.contentType, root);

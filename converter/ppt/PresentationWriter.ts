@@ -75,12 +75,12 @@ export class PresentationWriter {
     const root = xml(
       'p:presentation',
       { firstSlideNum: this.firstNumber },
-      xml('p:sldMasterIdLst', {}, ...masters),
+      xml('p:sldMasterIdLst', {}, masters),
       notesMaster ? xml('p:notesMasterIdLst', {}, xml('p:notesMasterId', { 'r:id': notesMaster })) : undefined,
-      slides.length > 0 ? xml('p:sldIdLst', {}, ...slides) : undefined,
+      slides.length > 0 ? xml('p:sldIdLst', {}, slides) : undefined,
       xml('p:sldSz', { cx: this.slide.cx, cy: this.slide.cy }),
       xml('p:notesSz', { cx: this.notes.cx, cy: this.notes.cy }),
-      xml('p:defaultTextStyle', {}, ...deck.texts(styles, links).fullLevels(TextKind.other)),
+      xml('p:defaultTextStyle', {}, deck.texts(styles, links).fullLevels(TextKind.other)),
     );
     target.addXml(presentationName, Types.presentation.contentType, root);
     target.linksOf('/').relate(Types.presentation.relationType, presentationName);
@@ -195,7 +195,7 @@ export class PresentationWriter {
       {},
       deck.content(writer, writer.background()),
       colorMap(),
-      xml('p:notesStyle', {}, ...texts.fullLevels(TextKind.notes)),
+      xml('p:notesStyle', {}, texts.fullLevels(TextKind.notes)),
     );
     deck.target.addXml(notesMasterName, Types.notesMaster.contentType, root);
   }

@@ -94,8 +94,8 @@ export class ShapeWriter implements DrawingHost {
       {},
       xml('p:nvGrpSpPr', {}, xml('p:cNvPr', { id: 1, name: '' }), xml('p:cNvGrpSpPr'), xml('p:nvPr')),
       xml('p:grpSpPr'),
-      ...this.page.drawing.shapes.map((shape) => this.shape(shape)),
-      ...more,
+      this.page.drawing.shapes.map((shape) => this.shape(shape)),
+      more,
     );
   }
 
@@ -160,7 +160,7 @@ export class ShapeWriter implements DrawingHost {
       {},
       xml('p:nvGrpSpPr', {}, this.named(shape, 'Group'), xml('p:cNvGrpSpPr'), xml('p:nvPr')),
       xml('p:grpSpPr', {}, transformOf(shape, frame, inner)),
-      ...shape.children.map((child) => this.shape(child)),
+      shape.children.map((child) => this.shape(child)),
     );
   }
 
@@ -176,7 +176,7 @@ export class ShapeWriter implements DrawingHost {
         xml('p:nvPr'),
       ),
       fill,
-      xml('p:spPr', {}, ...shapeProperties(shape, frame, this)),
+      xml('p:spPr', {}, shapeProperties(shape, frame, this)),
     );
   }
 
@@ -197,7 +197,7 @@ export class ShapeWriter implements DrawingHost {
         ),
         xml('p:nvPr'),
       ),
-      xml('p:spPr', {}, ...shapeProperties(shape, frame, this)),
+      xml('p:spPr', {}, shapeProperties(shape, frame, this)),
     );
   }
 
@@ -216,7 +216,7 @@ export class ShapeWriter implements DrawingHost {
         xml('p:cNvSpPr', { txBox: shape.type === ShapeType.textBox && !placeholder ? 1 : undefined }),
         xml('p:nvPr', {}, placeholder && placeholderElement(placeholder)),
       ),
-      xml('p:spPr', {}, ...look),
+      xml('p:spPr', {}, look),
       this.text(shape, 'p:txBody', inherits ? shape.options.own : shape.options, placeholder),
     );
   }
@@ -247,7 +247,7 @@ export class ShapeWriter implements DrawingHost {
   private cellText(cell: DrawnShape): XmlElement {
     const { texts, fields } = this.page;
     const paragraphs = texts.paragraphs(this.textOf(cell) ?? emptyText, fields, true);
-    return xml('a:txBody', {}, xml('a:bodyPr'), xml('a:lstStyle'), ...paragraphs);
+    return xml('a:txBody', {}, xml('a:bodyPr'), xml('a:lstStyle'), paragraphs);
   }
 
   private text(
@@ -257,7 +257,7 @@ export class ShapeWriter implements DrawingHost {
     placeholder?: Placeholder,
   ): XmlElement | undefined {
     if (isArt(shape)) {
-      return xml(name, {}, bodyProperties(shape, options), xml('a:lstStyle'), ...artParagraphs(shape, this));
+      return xml(name, {}, bodyProperties(shape, options), xml('a:lstStyle'), artParagraphs(shape, this));
     }
     const block = this.textOf(shape) ?? (placeholder && emptyText);
     return block && this.body(name, shape, block, options, placeholder);
@@ -276,7 +276,7 @@ export class ShapeWriter implements DrawingHost {
       {},
       bodyProperties(shape, options),
       texts.listStyle(block.kind, placeholder !== undefined),
-      ...texts.paragraphs(block, fields),
+      texts.paragraphs(block, fields),
     );
   }
 }

@@ -150,12 +150,12 @@ export class TextWriter {
       spacing('a:lnSpc', own.lineSpacing),
       spacing('a:spcBef', own.spaceBefore),
       spacing('a:spcAft', own.spaceAfter),
-      ...this.bullet(own, all, more.numbering),
+      this.bullet(own, all, more.numbering),
       own.tabs?.length
         ? xml(
             'a:tabLst',
             {},
-            ...own.tabs.map(([at, kind]) => xml('a:tab', { pos: emuOf(at), algn: tabKinds[kind] ?? 'l' })),
+            own.tabs.map(([at, kind]) => xml('a:tab', { pos: emuOf(at), algn: tabKinds[kind] ?? 'l' })),
           )
         : undefined,
       more.characters,
@@ -183,7 +183,7 @@ export class TextWriter {
     const levels = isPlaceholder
       ? this.levels((level) => this.styles.differences(kind, level), kind)
       : this.fullLevels(kind);
-    return xml('a:lstStyle', {}, ...levels);
+    return xml('a:lstStyle', {}, levels);
   }
 
   /** Texts that have no list of styles beside them say everything themselves. */

@@ -83,7 +83,7 @@ export function tableOf(group: DrawnShape, frame: Frame, inner: Frame, host: Tab
     const cell = grid[y * columns + x];
     if (!cell) {
       const text = xml('a:txBody', {}, xml('a:bodyPr'), xml('a:lstStyle'), xml('a:p'));
-      return xml('a:tc', {}, text, xml('a:tcPr', {}, ...borders.around(x, y, 1, 1, host.host)));
+      return xml('a:tc', {}, text, xml('a:tcPr', {}, borders.around(x, y, 1, 1, host.host)));
     }
     const isFirst = cell.column === x && cell.row === y;
     const { options } = cell.shape;
@@ -105,7 +105,7 @@ export function tableOf(group: DrawnShape, frame: Frame, inner: Frame, host: Tab
           marB: options.signed(Option.textBottom),
           anchor: anchors[options.number(Option.anchorText) ?? 0],
         },
-        ...borders.around(cell.column, cell.row, cell.columns, cell.rows, host.host),
+        borders.around(cell.column, cell.row, cell.columns, cell.rows, host.host),
         fillOf(options, host.host),
       ),
     );
@@ -116,9 +116,17 @@ export function tableOf(group: DrawnShape, frame: Frame, inner: Frame, host: Tab
     'a:tbl',
     {},
     xml('a:tblPr'),
-    xml('a:tblGrid', {}, ...indexes(columns).map((x) => xml('a:gridCol', { w: share(xs, x, width) }))),
-    ...indexes(rows).map((y) =>
-      xml('a:tr', { h: share(ys, y, height) }, ...indexes(columns).map((x) => cellElement(x, y))),
+    xml(
+      'a:tblGrid',
+      {},
+      indexes(columns).map((x) => xml('a:gridCol', { w: share(xs, x, width) })),
+    ),
+    indexes(rows).map((y) =>
+      xml(
+        'a:tr',
+        { h: share(ys, y, height) },
+        indexes(columns).map((x) => cellElement(x, y)),
+      ),
     ),
   );
   const uri = 'http://schemas.openxmlformats.org/drawingml/2006/table';

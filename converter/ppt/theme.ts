@@ -42,16 +42,24 @@ export function themeOf(colors: readonly string[], titleFont: string, bodyFont: 
       xml(
         'a:clrScheme',
         { name: 'Default Design' },
-        ...Object.entries({ ...places, hlink: 6, folHlink: 7 }).map(([name, place]) => color(name, place)),
+        Object.entries({ ...places, hlink: 6, folHlink: 7 }).map(([name, place]) => color(name, place)),
       ),
       xml('a:fontScheme', { name: 'Default Design' }, font('a:majorFont', titleFont), font('a:minorFont', bodyFont)),
       xml(
         'a:fmtScheme',
         { name: 'Default Design' },
-        xml('a:fillStyleLst', {}, ...three(fill)),
-        xml('a:lnStyleLst', {}, ...three((index) => xml('a:ln', { w: 9525 * (index + 1) }, fill()))),
-        xml('a:effectStyleLst', {}, ...three(() => xml('a:effectStyle', {}, xml('a:effectLst')))),
-        xml('a:bgFillStyleLst', {}, ...three(fill)),
+        xml('a:fillStyleLst', {}, three(fill)),
+        xml(
+          'a:lnStyleLst',
+          {},
+          three((index) => xml('a:ln', { w: 9525 * (index + 1) }, fill())),
+        ),
+        xml(
+          'a:effectStyleLst',
+          {},
+          three(() => xml('a:effectStyle', {}, xml('a:effectLst'))),
+        ),
+        xml('a:bgFillStyleLst', {}, three(fill)),
       ),
     ),
   );

@@ -60,14 +60,14 @@ export class PresentationWriter implements Decoder {
     const root = this.readFirst(Table.Presentation, presentation, 'p:presentation', mainPart);
     const main = file.linksOf(mainPart);
     const { masters, layouts } = this.writeMasters();
-    root.add(xml('p:sldMasterIdLst', {}, ...masters));
+    root.add(xml('p:sldMasterIdLst', {}, masters));
     const notes = this.writeNotesMaster();
     if (notes) {
       const id = main.relate(Types.notesMaster.relationType, notes);
       root.add(xml('p:notesMasterIdLst', {}, xml('p:notesMasterId', { 'r:id': id })));
     }
     const slides = this.writeSlides(slideNames, layouts, notes);
-    if (slides.length > 0) root.add(xml('p:sldIdLst', {}, ...slides));
+    if (slides.length > 0) root.add(xml('p:sldIdLst', {}, slides));
     dropLostSlides(root, slides);
     presentation.children.sort(root.children);
     if (!root.child('p:notesSz')) {
@@ -173,7 +173,7 @@ export class PresentationWriter implements Decoder {
         const link = file.linksOf(name).relate(Types.slideLayout.relationType, layout);
         return [new XmlElement('p:sldLayoutId', { id: this.nextMasterId++, 'r:id': link })];
       });
-      if (entries.length > 0) root.add(xml('p:sldLayoutIdLst', {}, ...entries));
+      if (entries.length > 0) root.add(xml('p:sldLayoutIdLst', {}, entries));
       slideMaster.children.sort(root.children);
       this.addTheme(of.theme, name);
       file.addXml(name, contentType, root);
@@ -284,7 +284,7 @@ function offerPlainText(root: XmlElement): void {
   const lettersOf = (element: XmlElement): string => element.text + element.children.map(lettersOf).join('');
   const plain = (element: XmlElement): XmlElement => {
     if (element.name === 'a14:m') return xml('a:r', {}, new XmlElement('a:rPr'), xml('a:t', {}, lettersOf(element)));
-    const copy = xml(element.name, {}, element.text, ...element.children.map(plain));
+    const copy = xml(element.name, {}, element.text, element.children.map(plain));
     copy.attributes.push(...element.attributes);
     return copy;
   };

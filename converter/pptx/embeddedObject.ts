@@ -41,7 +41,7 @@ const record = new Record(null, [
 /** The object with what stands in its place for older programs, whose picture of it lies in a part of its own. */
 function withOlderForm(object: XmlElement, older: XmlElement): XmlElement {
   const choices = older.children.filter((choice) => choice.name === 'mc:Choice');
-  return xml(alternatives, {}, ...choices, xml('mc:Fallback', {}, object));
+  return xml(alternatives, {}, choices, xml('mc:Fallback', {}, object));
 }
 
 /** An object without a picture is nothing that anybody could see: its frame keeps it as it is. */

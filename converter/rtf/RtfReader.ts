@@ -408,7 +408,7 @@ export class RtfReader {
       return part ? xml('w:t', { 'xml:space': 'preserve' }, part) : [];
     });
     this.text = '';
-    this.flow.runs.push(xml('w:r', {}, textProperties(this.textLook, this.tables), ...children));
+    this.flow.runs.push(xml('w:r', {}, textProperties(this.textLook, this.tables), children));
   }
 
   private addElement(element: XmlElement): void {
@@ -443,7 +443,7 @@ export class RtfReader {
     return xml(
       'w:sectPr',
       {},
-      ...references,
+      references,
       kind ? xml('w:type', { 'w:val': kinds[kind] }) : undefined,
       xml('w:pgSz', {
         'w:w': s['pgwsxn'] ?? d['paperw'] ?? 12_240,

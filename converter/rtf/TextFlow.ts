@@ -94,7 +94,7 @@ function margins(name: string, widths: Readonly<Record<string, number | undefine
   const all = ['top', 'left', 'bottom', 'right'].flatMap((side) =>
     widths[side] === undefined ? [] : xml(`w:${side}`, { 'w:w': widths[side], 'w:type': 'dxa' }),
   );
-  return all.length ? xml(name, {}, ...all) : undefined;
+  return all.length ? xml(name, {}, all) : undefined;
 }
 
 function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
@@ -121,7 +121,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
       const key = side.startsWith('inside') ? side.at(-1)!.toLowerCase() : side[0]!;
       return border(`w:${side}`, borders[`${prefix}${key}`], tables) ?? [];
     });
-    return all.length ? xml(name, {}, ...all) : undefined;
+    return all.length ? xml(name, {}, all) : undefined;
   };
   const [first] = rows;
   const look = first!.definition.look;
@@ -145,7 +145,7 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
         right: tableMargin('r') ?? look['trgaph'] ?? 0,
       }),
     ),
-    xml('w:tblGrid', {}, ...grid),
+    xml('w:tblGrid', {}, grid),
     rows.map(({ definition, cells }) => {
       const height = definition.look['trrh'] ?? 0;
       const properties = [
@@ -192,10 +192,10 @@ function tableOf(rows: readonly Row[], tables: Tables): XmlElement {
             }),
             alignedAt ? xml('w:vAlign', { 'w:val': alignedAt }) : undefined,
           ),
-          ...content,
+          content,
         );
       });
-      return xml('w:tr', {}, xml('w:trPr', {}, ...properties), ...made);
+      return xml('w:tr', {}, xml('w:trPr', {}, properties), made);
     }),
   );
 }

@@ -76,7 +76,7 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
       : undefined,
     text['rtlch'] ? xml('w:rtl') : undefined,
   ].filter((child) => child !== undefined);
-  return children.length ? xml('w:rPr', {}, ...children) : undefined;
+  return children.length ? xml('w:rPr', {}, children) : undefined;
 }
 
 const borderKinds: Readonly<Record<string, string>> = {
@@ -135,7 +135,7 @@ export function paragraphProperties(
       xml(
         'w:pBdr',
         {},
-        ...['top', 'left', 'bottom', 'right'].map((side) => border(`w:${side}`, borders[`brdr${side[0]}`], tables)),
+        ['top', 'left', 'bottom', 'right'].map((side) => border(`w:${side}`, borders[`brdr${side[0]}`], tables)),
       ),
     ),
     ground ? xml('w:shd', { 'w:val': 'clear', 'w:color': 'auto', 'w:fill': ground }) : undefined,
@@ -143,7 +143,7 @@ export function paragraphProperties(
       xml(
         'w:tabs',
         {},
-        ...tabs.map(({ place, kind, leader }) =>
+        tabs.map(({ place, kind, leader }) =>
           xml('w:tab', { 'w:val': kind, 'w:leader': leader || undefined, 'w:pos': place }),
         ),
       ),
@@ -169,5 +169,5 @@ export function paragraphProperties(
     p['outlinelevel'] === undefined ? undefined : xml('w:outlineLvl', { 'w:val': p['outlinelevel'] }),
     section,
   ].filter((child) => child !== undefined);
-  return children.length ? xml('w:pPr', {}, ...children) : undefined;
+  return children.length ? xml('w:pPr', {}, children) : undefined;
 }

@@ -83,7 +83,7 @@ export class SheetReader {
       if (text !== undefined) children.push(xml('f', array ? { t: 'array', ref: array.ref } : {}, text));
     }
     if (value !== undefined) children.push(xml('v', {}, String(value)));
-    return xml('c', { r: name(record), s: format || undefined, t: type }, ...children);
+    return xml('c', { r: name(record), s: format || undefined, t: type }, children);
   }
 
   private data(): XmlElement {
@@ -112,7 +112,11 @@ export class SheetReader {
           collapsed: options & 0x10 ? 1 : undefined,
         };
         cells.sort((first, second) => first.column - second.column);
-        return xml('row', attributes, ...cells.map((cell) => this.cell(cell)));
+        return xml(
+          'row',
+          attributes,
+          cells.map((cell) => this.cell(cell)),
+        );
       }),
     );
   }

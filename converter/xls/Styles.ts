@@ -40,7 +40,7 @@ class Entries {
 }
 
 const list = (name: string, children: readonly XmlElement[]): XmlElement | undefined =>
-  children.length > 0 ? xml(name, { count: children.length }, ...children) : undefined;
+  children.length > 0 ? xml(name, { count: children.length }, children) : undefined;
 
 const isSet = (value: boolean): 1 | undefined => (value ? 1 : undefined);
 
@@ -115,21 +115,21 @@ export class Styles {
     const sides = (['left', 'right', 'top', 'bottom', 'diagonal'] as const).map((name) =>
       this.side(name, format[name]),
     );
-    return xml('border', attributes, ...sides);
+    return xml('border', attributes, sides);
   }
 
   private fill({ pattern, foreground, background }: CellFormat): XmlElement {
     const patternType = patterns[pattern] ?? 'solid';
     if (pattern === 0) return xml('fill', {}, xml('patternFill', { patternType }));
     const colors = [this.color('fgColor', foreground), this.color('bgColor', background)];
-    return xml('fill', {}, xml('patternFill', { patternType }, ...colors));
+    return xml('fill', {}, xml('patternFill', { patternType }, colors));
   }
 
   private format(format: CellFormat, xfId: number | undefined): XmlElement {
     const { font, numberFormat, horizontal, vertical, rotation, indent, readingOrder } = format;
     const ownFont = this.font(font) ?? this.fonts[0];
     const fontId = ownFont
-      ? this.fontEntries.add(xml('font', {}, ...this.fontParts(ownFont, 'name', format.textColor)))
+      ? this.fontEntries.add(xml('font', {}, this.fontParts(ownFont, 'name', format.textColor)))
       : 0;
     const fillId = this.fills.add(this.fill(format));
     const borderId = this.borders.add(this.border(format));
@@ -182,10 +182,10 @@ export class Styles {
   toXml(): XmlElement {
     const { fontEntries, fills, borders, formats } = this;
     const first = this.fonts[0];
-    if (first) fontEntries.add(xml('font', {}, ...this.fontParts(first, 'name')));
+    if (first) fontEntries.add(xml('font', {}, this.fontParts(first, 'name')));
     for (const patternType of ['none', 'gray125']) fills.add(xml('fill', {}, xml('patternFill', { patternType })));
     const noSides = ['left', 'right', 'top', 'bottom', 'diagonal'].map((name) => xml(name));
-    borders.add(xml('border', {}, ...noSides));
+    borders.add(xml('border', {}, noSides));
     const styleNumbers = new Map<number, number>();
     const styleFormats: XmlElement[] = [];
     formats.forEach((format, index) => {

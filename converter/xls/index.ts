@@ -35,10 +35,10 @@ function stringItem({ text, runs }: RichText, book: Book): XmlElement {
   const pieces = starts.flatMap(({ start, font }, index) => {
     const part = text.slice(start, starts[index + 1]?.start);
     const own = font < 0 ? undefined : book.styles.font(font);
-    const look = own && xml('rPr', {}, ...book.styles.fontParts(own, 'rFont'));
+    const look = own && xml('rPr', {}, book.styles.fontParts(own, 'rFont'));
     return part ? xml('r', {}, look, letters(part)) : [];
   });
-  return xml('si', {}, ...pieces);
+  return xml('si', {}, pieces);
 }
 
 /** An older workbook as a package of the open standard. */
@@ -105,8 +105,8 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     {},
     book.isFrom1904 ? xml('workbookPr', { date1904: 1 }) : undefined,
     xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
-    xml('sheets', {}, ...sheets),
-    names.length ? xml('definedNames', {}, ...names) : undefined,
+    xml('sheets', {}, sheets),
+    names.length ? xml('definedNames', {}, names) : undefined,
   );
   target.addXml(main, Types.workbook.contentType, root);
   return target.save();

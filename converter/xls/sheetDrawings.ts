@@ -56,7 +56,7 @@ export function drawingPart(
     },
   };
   const anchors = readDrawing(record).shapes.flatMap((shape, index) => place(shape, index + 2, host, sizes) ?? []);
-  return anchors.length ? xml('xdr:wsDr', {}, ...anchors) : undefined;
+  return anchors.length ? xml('xdr:wsDr', {}, anchors) : undefined;
 }
 
 function place(shape: DrawnShape, id: number, host: DrawingHost, sizes: CellSizes): XmlElement | undefined {
@@ -88,7 +88,7 @@ function place(shape: DrawnShape, id: number, host: DrawingHost, sizes: CellSize
       {},
       xml('xdr:nvPicPr', {}, xml('xdr:cNvPr', { id, name: `Picture ${id - 1}` }), xml('xdr:cNvPicPr')),
       picture,
-      xml('xdr:spPr', {}, ...properties),
+      xml('xdr:spPr', {}, properties),
     ),
     xml('xdr:clientData'),
   );

@@ -135,7 +135,7 @@ function addControls(
   standIns: readonly XmlElement[],
 ): void {
   if (standIns.length > 0) {
-    const id = links.add(Types.drawings, () => xml('xdr:wsDr', {}, ...standIns));
+    const id = links.add(Types.drawings, () => xml('xdr:wsDr', {}, standIns));
     root.add(new XmlElement('drawing', { 'r:id': id }));
   }
   if (controls.length > 0) root.obtain('controls').children.push(...controls);

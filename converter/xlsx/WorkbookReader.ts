@@ -70,7 +70,10 @@ export class WorkbookReader extends PartReader implements SpreadsheetEncoder {
       state: sheet.get('state'),
       part: links.part(sheet.get('r:id') ?? ''),
     }));
-    if (entries.some(({ part }) => part)) return entries;
+    // A part that is listed twice stands there once.
+    const found = new Set<string>();
+    const isFirst = ({ part }: SheetEntry): boolean => !part || (!found.has(part.uri) && Boolean(found.add(part.uri)));
+    if (entries.some(({ part }) => part)) return entries.filter(isFirst);
     return file.numbered(Types.worksheet).map((part, index) => {
       const { name = `Sheet${index + 1}`, id = index + 1, state } = entries[index] ?? {};
       return { name, id, state, part };

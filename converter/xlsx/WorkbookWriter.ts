@@ -157,10 +157,11 @@ export class WorkbookWriter implements SheetInput {
   private listSheets(sheets: readonly WrittenSheet[]): XmlElement {
     const ids = new Set<number>();
     const isTaken = (id: number): boolean => id === 0 || ids.has(id);
+    let last = sheets.reduce((most, { id }) => Math.max(most, id), 0);
     const list = new XmlElement('sheets');
     for (const { name, id, state, part, type } of sheets) {
       let own = id;
-      if (isTaken(own)) own = Math.max(0, ...sheets.map((sheet) => sheet.id), ...ids) + 1;
+      if (isTaken(own)) own = ++last;
       ids.add(own);
       const relation = this.links.relate(type.relationType, part);
       list.add(new XmlElement('sheet', { name, sheetId: own, state, 'r:id': relation }));

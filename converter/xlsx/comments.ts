@@ -124,7 +124,11 @@ export function spreadComments(list: XmlElement): CommentParts {
     if (isThread) addThread(threads, thread, ref);
     cells.push({ row, column, text });
   }
-  const names = xml('authors', {}, ...[...authors.keys()].map((author) => xml('author', {}, writeEscapes(author))));
+  const names = xml(
+    'authors',
+    {},
+    [...authors.keys()].map((author) => xml('author', {}, writeEscapes(author))),
+  );
   return {
     notes: xml('comments', {}, names, notes),
     threads: threads.children.length > 0 ? threads : undefined,
@@ -141,7 +145,7 @@ function addThread(list: XmlElement, thread: XmlElement, ref: string, parentId?:
   const mentions = thread.all('mention');
   if (mentions.length > 0) {
     const entries = mentions.map(({ attributes }) => Object.assign(new XmlElement('tc:mention'), { attributes }));
-    comment.add(xml('tc:mentions', {}, ...entries));
+    comment.add(xml('tc:mentions', {}, entries));
   }
   // Answers stand behind the first word, all of them under its id.
   for (const reply of thread.all('reply')) addThread(list, reply, ref, parentId ?? id);

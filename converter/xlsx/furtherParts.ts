@@ -10,9 +10,9 @@ export function gatherParts(links: SourceLinks, root: XmlElement): void {
   const contents = (relation: string): XmlElement[] =>
     links.idsOf(relation).flatMap((id) => links.open(id)?.readRoot() ?? []);
   const slicers = contents(Types.slicer.relationType).flatMap(({ children }) => children);
-  if (slicers.length > 0) root.add(xml('slicers', {}, xml('x14:slicers', {}, ...slicers)));
+  if (slicers.length > 0) root.add(xml('slicers', {}, xml('x14:slicers', {}, slicers)));
   const timelines = contents(Types.timeline.relationType).flatMap(({ children }) => children);
-  if (timelines.length > 0) root.add(xml('timelines', {}, ...timelines));
+  if (timelines.length > 0) root.add(xml('timelines', {}, timelines));
   const views = contents(Types.namedSheetViews.relationType)[0];
   if (views) root.add(xml('namedViews', {}, views));
   // Their relationships are made anew.
@@ -37,12 +37,12 @@ export function spreadParts(links: TargetLinks, root: XmlElement, isOfTable: (ca
   ] as const) {
     const some = slicers.filter((slicer) => isOfTable(slicer.get('cache') ?? '') === isWanted);
     if (some.length === 0) continue;
-    const id = links.add(Types.slicer, () => xml('x14:slicers', {}, ...some));
+    const id = links.add(Types.slicer, () => xml('x14:slicers', {}, some));
     root.add(xml('ext', { uri }, xml('x14:slicerList', {}, xml('x14:slicer', { 'r:id': id }))));
   }
   const timelines = take('timelines')?.children ?? [];
   if (timelines.length > 0) {
-    const id = links.add(Types.timeline, () => xml('x15:timelines', {}, ...timelines));
+    const id = links.add(Types.timeline, () => xml('x15:timelines', {}, timelines));
     root.add(xml('ext', { uri: timelineList }, xml('x15:timelineRefs', {}, xml('x15:timelineRef', { 'r:id': id }))));
   }
   const views = take('namedViews')?.children[0];
@@ -53,7 +53,7 @@ export function spreadParts(links: TargetLinks, root: XmlElement, isOfTable: (ca
 export function gatherCaches(links: SourceLinks, workbook: XmlElement): void {
   const add = (name: string, relation: string): void => {
     const roots = links.idsOf(relation).flatMap((id) => links.open(id)?.readRoot() ?? []);
-    if (roots.length > 0) workbook.add(xml(name, {}, ...roots));
+    if (roots.length > 0) workbook.add(xml(name, {}, roots));
   };
   add('slicerCaches', Types.slicerCache.relationType);
   add('timelineCaches', Types.timelineCache.relationType);

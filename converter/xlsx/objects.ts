@@ -65,7 +65,7 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
     const ends = (['from', 'to'] as const).flatMap(
       (end) => renamed(anchor?.child(end) ?? anchor?.child(`xdr:${end}`), `xdr:${end}`) ?? [],
     );
-    record.add(xml('anchor', { editAs: anchor?.get('sizeWithCells') === '1' ? 'twoCell' : 'oneCell' }, ...ends));
+    record.add(xml('anchor', { editAs: anchor?.get('sizeWithCells') === '1' ? 'twoCell' : 'oneCell' }, ends));
     const shown = shownShape(standIns.get(shape));
     if (shown) record.add(shown);
     list.add(record);
@@ -73,7 +73,7 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
     return false;
   });
   root.children = root.children.filter(({ name }) => name !== 'controls');
-  if (others?.length) root.add(xml('controls', {}, ...others));
+  if (others?.length) root.add(xml('controls', {}, others));
   if (list.children.length > 0) root.add(list);
   const legacy = root.child('legacyDrawing');
   const part = legacy && links.open(legacy.get('r:id') ?? '');
@@ -177,7 +177,7 @@ export function spreadControls(links: TargetLinks, records: readonly XmlElement[
     values.children = record.all('x14:itemLst');
     const isTwoCell = anchor.get('editAs') === 'twoCell';
     const ends = ['from', 'to'].flatMap((end) => renamed(anchor.child(`xdr:${end}`), end) ?? []);
-    settings.add(xml('anchor', { moveWithCells: 1, sizeWithCells: isTwoCell ? 1 : undefined }, ...ends));
+    settings.add(xml('anchor', { moveWithCells: 1, sizeWithCells: isTwoCell ? 1 : undefined }, ends));
     const name = record.get('name');
     const relation = links.add(Types.controlProperties, () => values);
     parts.controls.push(xml('control', { shapeId: number, 'r:id': relation, name }, settings));
@@ -198,7 +198,7 @@ function standIn(record: XmlElement, number: number, name: string, anchor: XmlEl
     new XmlElement('xdr:cNvSpPr'),
   );
   const looks = record.find('shape', 'xdr:sp')?.children.filter((child) => child.name !== 'xdr:nvSpPr');
-  const shape = xml('xdr:sp', { macro: '', textlink: '' }, about, ...(looks ?? [new XmlElement('xdr:spPr')]));
+  const shape = xml('xdr:sp', { macro: '', textlink: '' }, about, looks ?? [new XmlElement('xdr:spPr')]);
   const place = xml(
     'xdr:twoCellAnchor',
     { editAs: anchor.get('editAs') },

@@ -117,13 +117,13 @@ export class XmlElement {
 export function xml(
   name: string,
   attributes: Readonly<Record<string, string | number | undefined>> = {},
-  ...content: readonly (XmlElement | readonly XmlElement[] | string | undefined)[]
+  ...content: readonly (XmlElement | readonly (XmlElement | undefined)[] | string | undefined)[]
 ): XmlElement {
   const element = new XmlElement(name, attributes);
   for (const part of content) {
     if (typeof part === 'string') element.text += part;
     else if (part instanceof XmlElement) element.children.push(part);
-    else if (part) for (const child of part) element.children.push(child);
+    else for (const child of part ?? []) if (child) element.children.push(child);
   }
   return element;
 }

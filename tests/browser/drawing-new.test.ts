@@ -65,12 +65,13 @@ test('the mouse draws a text box, a shape and ink; typing goes into them, each i
   await frame.locator('.shape-picker .item:visible').nth(10).click();
   await drag(page, await onScreen(frame, [110, 40], [150, 70]));
   await page.keyboard.type('shape');
+  await frame.getByRole('tab', { name: 'Draw', exact: true }).click();
   await press(frame, 'drawpen');
   await drag(page, await onScreen(frame, [30, 75], [60, 85], [90, 75]));
   await drag(page, await onScreen(frame, [30, 65], [90, 65]));
   await page.keyboard.press('Escape');
-  const [box, shape, ...inks] = (await drawings(frame)).reverse();
-  expect([box, shape]).toEqual([expect.stringMatching(/^ellipse 110,40,40,30 shape$/), expect.anything()]);
+  const [shape, ...inks] = await drawings(frame);
+  expect([shape, inks.pop()]).toEqual(['Ellipse 110,40,40,30 shape', expect.stringMatching(/^Text Box .* box$/)]);
   expect(inks.length).toBe(2);
   await page.keyboard.press('Control+Z');
   expect((await drawings(frame)).length).toBe(3);

@@ -207,13 +207,13 @@ const framed = new Set(['c:chart', 'cx:chart', 'dgm:relIds']);
 function inRecord(drawn: XmlElement, size: XmlElement | undefined): XmlElement {
   const extent = { cx: size?.get('cx') ?? '0', cy: size?.get('cy') ?? '0' };
   const frame = (name: string, ...inner: readonly XmlElement[]): XmlElement =>
-    xml(name, {}, xml('a:off', corner), xml('a:ext', extent), ...inner);
+    xml(name, {}, xml('a:off', corner), xml('a:ext', extent), inner);
   if (framed.has(drawn.name)) {
     return xml('wpg:graphicFrame', {}, frame('wpg:xfrm'), xml('a:graphic', {}, xml('a:graphicData', {}, drawn)));
   }
   if (drawn.name !== 'wpc:wpc') return drawn;
   const inside = frame('a:xfrm', xml('a:chOff', corner), xml('a:chExt', extent));
-  return xml('wpg:wgp', {}, xml('wpg:grpSpPr', {}, inside), ...drawn.children);
+  return xml('wpg:wgp', {}, xml('wpg:grpSpPr', {}, inside), drawn.children);
 }
 
 /**

@@ -50,6 +50,9 @@ function readPlace(input: Decoder, length: number): XmlElement {
   return place;
 }
 
+const pictureOf = (object: XmlElement): XmlElement | undefined =>
+  object.children.flatMap((shape) => shape.child('v:imagedata') ?? [])[0];
+
 /** Gives the shape of a kept object its new size and place, if it has any. */
 function follow(object: XmlElement, place: XmlElement): void {
   const [before] = vmlToDrawings(object);
@@ -119,7 +122,13 @@ export const embeddedObjects: Field = {
     }
     const source = text ? readSource(input.part, info ? renamed(text, info) : text) : undefined;
     if (source && drawing) follow(source, readPlace(input, drawing.size));
-    const object = source ?? (drawing && newObject(input, drawing.size, info));
+    // What came from another document has left its pictures there, but for the one that is seen.
+    const lost = source && pictureOf(source);
+    const isLost = lost !== undefined && lost.get('r:id') === undefined;
+    const made = drawing && (!source || isLost) ? newObject(input, drawing.size, info) : undefined;
+    const id = isLost && made ? pictureOf(made)?.get('r:id') : undefined;
+    if (id) lost!.set('r:id', id);
+    const object = source ?? made;
     stream.Seek2(end);
     if (object) into.add(object);
   },

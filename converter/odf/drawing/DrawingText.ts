@@ -159,7 +159,7 @@ export class DrawingText {
         : undefined,
       gap('a:spcBef', 'top'),
       gap('a:spcAft', 'bottom'),
-      ...this.label(place, letters.fontSize()),
+      this.label(place, letters.fontSize()),
     );
   }
 
@@ -219,7 +219,7 @@ export class DrawingText {
       'a:p',
       {},
       this.properties('a:pPr', properties, place, letters),
-      ...runs,
+      runs,
       this.letters('a:endParaRPr', letters),
     );
   }

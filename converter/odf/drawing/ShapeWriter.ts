@@ -104,7 +104,7 @@ export class ShapeWriter {
         {},
         this.text.body('a:bodyPr', properties, isFrame),
         xml('a:lstStyle'),
-        ...(paragraphs.length > 0 ? paragraphs : [xml('a:p')]),
+        paragraphs.length > 0 ? paragraphs : [xml('a:p')],
       ),
     );
   }
@@ -210,7 +210,7 @@ export class ShapeWriter {
                 hMerge: isBeside ? 1 : undefined,
                 vMerge: isBelow ? 1 : undefined,
               },
-              xml('a:txBody', {}, xml('a:bodyPr'), xml('a:lstStyle'), ...(text.length > 0 ? text : [xml('a:p')])),
+              xml('a:txBody', {}, xml('a:bodyPr'), xml('a:lstStyle'), text.length > 0 ? text : [xml('a:p')]),
               xml(
                 'a:tcPr',
                 {
@@ -231,10 +231,14 @@ export class ShapeWriter {
         ),
       );
       const least = points(height.get('style:row-height') ?? height.get('style:min-row-height'));
-      return xml('a:tr', { h: inEmu(least ?? box.height / rows.length) }, ...written);
+      return xml('a:tr', { h: inEmu(least ?? box.height / rows.length) }, written);
     });
-    const grid = xml('a:tblGrid', {}, ...columns.map((width) => xml('a:gridCol', { w: inEmu(width) })));
-    const data = xml('a:graphicData', { uri: tableUri }, xml('a:tbl', {}, xml('a:tblPr'), grid, ...lines));
+    const grid = xml(
+      'a:tblGrid',
+      {},
+      columns.map((width) => xml('a:gridCol', { w: inEmu(width) })),
+    );
+    const data = xml('a:graphicData', { uri: tableUri }, xml('a:tbl', {}, xml('a:tblPr'), grid, lines));
     return this.frame(node, box, data);
   }
 

@@ -92,7 +92,7 @@ function reference(name: string, range: string, cells: readonly (OdfElement | un
         {},
         isNumbers ? xml('c:formatCode', {}, 'General') : undefined,
         value('ptCount', cells.length),
-        ...shown,
+        shown,
       ),
     ),
   );
@@ -102,7 +102,7 @@ function title(node: OdfElement | undefined): XmlElement | undefined {
   const text = node?.all('text:p').map((paragraph) => paragraph.text);
   if (!text?.length) return undefined;
   const paragraphs = text.map((line) => xml('a:p', {}, xml('a:r', {}, xml('a:t', {}, line))));
-  return xml('c:title', {}, xml('c:tx', {}, xml('c:rich', {}, xml('a:bodyPr'), ...paragraphs)), value('overlay', 0));
+  return xml('c:title', {}, xml('c:tx', {}, xml('c:rich', {}, xml('a:bodyPr'), paragraphs)), value('overlay', 0));
 }
 
 interface Series {
@@ -243,7 +243,7 @@ class ChartWriter {
         marker,
         dataPoints,
         this.labels(properties.over(this.look)),
-        ...places,
+        places,
         isDrawnByLines(kind) && kind !== 'radar'
           ? value('smooth', (this.look.get('chart:interpolation') ?? 'none') === 'none' ? 0 : 1)
           : undefined,
@@ -284,11 +284,11 @@ class ChartWriter {
     return xml(
       `c:${kind}${isDeep ? '3D' : ''}Chart`,
       {},
-      ...heads[kind],
+      heads[kind],
       kind === 'stock' ? undefined : value('varyColors', isRound(kind) ? 1 : 0),
       series.map(({ element }) => element),
-      ...(tails[kind] ?? []),
-      ...(isRound(kind) ? [] : [value('axId', x), value('axId', y)]),
+      tails[kind] ?? [],
+      isRound(kind) ? [] : [value('axId', x), value('axId', y)],
     );
   }
 
@@ -359,7 +359,7 @@ class ChartWriter {
         heading,
         value('autoTitleDeleted', heading ? 0 : 1),
         isDeep ? xml('c:view3D', {}, value('rotX', 15), value('rotY', 20), value('rAngAx', 1)) : undefined,
-        xml('c:plotArea', {}, xml('c:layout'), ...charts, ...axes),
+        xml('c:plotArea', {}, xml('c:layout'), charts, axes),
         legend
           ? xml(
               'c:legend',

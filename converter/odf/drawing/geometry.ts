@@ -13,7 +13,7 @@ const preset = (prst: string, adjustments: Readonly<Record<string, number>> = {}
     xml(
       'a:avLst',
       {},
-      ...Object.entries(adjustments).map(([name, value]) => xml('a:gd', { name, fmla: `val ${Math.round(value)}` })),
+      Object.entries(adjustments).map(([name, value]) => xml('a:gd', { name, fmla: `val ${Math.round(value)}` })),
     ),
   );
 
@@ -60,7 +60,7 @@ function pathElement({ path, isFilled, isDrawn }: Outline, [left, top, width, he
       fill: isFilled ? undefined : 'none',
       stroke: isDrawn ? undefined : 0,
     },
-    ...steps,
+    steps,
   );
 }
 
@@ -73,7 +73,11 @@ const custom = (outlines: readonly Outline[], viewBox: readonly number[], textAr
     xml('a:ahLst'),
     xml('a:cxnLst'),
     textArea ?? xml('a:rect', { l: 0, t: 0, r: 'r', b: 'b' }),
-    xml('a:pathLst', {}, ...outlines.map((outline) => pathElement(outline, viewBox))),
+    xml(
+      'a:pathLst',
+      {},
+      outlines.map((outline) => pathElement(outline, viewBox)),
+    ),
   );
 
 function customShape(geometry: OdfElement, box: Box): XmlElement {

@@ -53,7 +53,7 @@ function gradient(node: OdfElement, opacity: number): XmlElement {
   return xml(
     'a:gradFill',
     { rotWithShape: 1 },
-    xml('a:gsLst', {}, ...list),
+    xml('a:gsLst', {}, list),
     isLinear
       ? xml('a:lin', { ang: Math.round(((((90 - angle) % 360) + 360) % 360) * 60_000), scaled: 0 })
       : xml(

@@ -28,16 +28,24 @@ export function themeElement(font: string): XmlElement {
       xml(
         'a:clrScheme',
         { name: 'Colors' },
-        ...Object.entries(colors).map(([name, color]) => xml(`a:${name}`, {}, ...solidFill(color).children)),
+        Object.entries(colors).map(([name, color]) => xml(`a:${name}`, {}, solidFill(color).children)),
       ),
       xml('a:fontScheme', { name: 'Fonts' }, fonts('a:majorFont'), fonts('a:minorFont')),
       xml(
         'a:fmtScheme',
         { name: 'Formats' },
-        xml('a:fillStyleLst', {}, ...three(fill)),
-        xml('a:lnStyleLst', {}, ...three(() => xml('a:ln', { w: 9525 }, fill()))),
-        xml('a:effectStyleLst', {}, ...three(() => xml('a:effectStyle', {}, xml('a:effectLst')))),
-        xml('a:bgFillStyleLst', {}, ...three(fill)),
+        xml('a:fillStyleLst', {}, three(fill)),
+        xml(
+          'a:lnStyleLst',
+          {},
+          three(() => xml('a:ln', { w: 9525 }, fill())),
+        ),
+        xml(
+          'a:effectStyleLst',
+          {},
+          three(() => xml('a:effectStyle', {}, xml('a:effectLst'))),
+        ),
+        xml('a:bgFillStyleLst', {}, three(fill)),
       ),
     ),
   );

@@ -19,7 +19,7 @@ class Pool {
   }
 
   list(name: string): XmlElement {
-    return xml(name, { count: this.elements.length }, ...this.elements);
+    return xml(name, { count: this.elements.length }, this.elements);
   }
 }
 
@@ -189,14 +189,14 @@ export class CellStyles {
     return xml(
       'styleSheet',
       {},
-      codes.length > 0 ? xml('numFmts', { count: codes.length }, ...codes) : undefined,
+      codes.length > 0 ? xml('numFmts', { count: codes.length }, codes) : undefined,
       this.fonts.list('fonts'),
       this.fills.list('fills'),
       this.borders.list('borders'),
       xml('cellStyleXfs', { count: 1 }, xml('xf', { numFmtId: 0, fontId: 0, fillId: 0, borderId: 0 })),
       this.formats.list('cellXfs'),
       xml('cellStyles', { count: 1 }, xml('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })),
-      xml('dxfs', { count: this.differences.length }, ...this.differences),
+      xml('dxfs', { count: this.differences.length }, this.differences),
     );
   }
 }

@@ -207,7 +207,7 @@ export class SheetWriter {
           content.map((part) => (part.name === 't' ? part.text : (part.child('t')?.text ?? ''))).join('');
         const error = internalErrors[text] ?? text;
         if (formula) return errors.test(error) ? element('e', error) : element('str', text);
-        return xml('c', { r: reference, s: s || undefined, t: 'inlineStr' }, xml('is', {}, ...content));
+        return xml('c', { r: reference, s: s || undefined, t: 'inlineStr' }, xml('is', {}, content));
       }
     }
     return element(undefined, undefined);
@@ -251,7 +251,7 @@ export class SheetWriter {
           );
         }
       }
-      return xml('xdr:wsDr', {}, ...anchors);
+      return xml('xdr:wsDr', {}, anchors);
     });
     return xml('drawing', { 'r:id': id });
   }
@@ -334,7 +334,7 @@ export class SheetWriter {
         if (rule) priority++;
         return rule ?? [];
       });
-      if (rules.length > 0) found.push(xml('conditionalFormatting', { sqref }, ...rules));
+      if (rules.length > 0) found.push(xml('conditionalFormatting', { sqref }, rules));
     }
     for (const format of this.table.child('calcext:conditional-formats')?.children ?? []) {
       const sqref = (format.get('calcext:target-range-address') ?? '')

@@ -93,8 +93,8 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     'workbook',
     {},
     xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
-    xml('sheets', {}, ...sheets),
-    names.length > 0 ? xml('definedNames', {}, ...names) : undefined,
+    xml('sheets', {}, sheets),
+    names.length > 0 ? xml('definedNames', {}, names) : undefined,
   );
   links.add(Types.themeSpreadsheet, () =>
     themeElement(pack.contentStyles.font(pack.contentStyles.properties('table-cell', 'Default', 'text')) ?? 'Arial'),

@@ -23,7 +23,7 @@ const tree = (shapes: readonly XmlElement[]): XmlElement =>
     {},
     xml('p:nvGrpSpPr', {}, xml('p:cNvPr', { id: 1, name: '' }), xml('p:cNvGrpSpPr'), xml('p:nvPr')),
     xml('p:grpSpPr'),
-    ...shapes,
+    shapes,
   );
 
 const inherited = (): XmlElement => xml('p:clrMapOvr', {}, xml('a:masterClrMapping'));
@@ -196,7 +196,7 @@ class SlideShow {
     const root = xml(
       'p:presentation',
       {},
-      xml('p:sldMasterIdLst', {}, ...this.masterIds),
+      xml('p:sldMasterIdLst', {}, this.masterIds),
       notes
         ? xml(
             'p:notesMasterIdLst',
@@ -204,7 +204,7 @@ class SlideShow {
             xml('p:notesMasterId', { 'r:id': this.main.relate(Types.notesMaster.relationType, notes) }),
           )
         : undefined,
-      xml('p:sldIdLst', {}, ...slides),
+      xml('p:sldIdLst', {}, slides),
       xml('p:sldSz', { cx: side('fo:page-width', 793.7), cy: side('fo:page-height', 595.3) }),
       xml('p:notesSz', { cx: 6_858_000, cy: 9_144_000 }),
     );

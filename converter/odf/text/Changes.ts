@@ -52,6 +52,6 @@ export class Changes {
   }
 
   element(name: 'w:ins' | 'w:del', { author, date }: Change, ...content: XmlElement[]): XmlElement {
-    return xml(name, { 'w:id': ++this.count, 'w:author': author, 'w:date': date ? `${date}Z` : undefined }, ...content);
+    return xml(name, { 'w:id': ++this.count, 'w:author': author, 'w:date': date ? `${date}Z` : undefined }, content);
   }
 }

@@ -83,7 +83,7 @@ export class LineWriter {
       if (at >= 0 && !isAbsolute) elements[at] = xml('w:sz', { 'w:val': Math.round(this.size * factor * 2) });
     }
     if (named) elements.unshift(xml('w:rStyle', { 'w:val': styleId('text', named) }));
-    const format = { names, properties: elements.length > 0 ? xml('w:rPr', {}, ...elements) : undefined };
+    const format = { names, properties: elements.length > 0 ? xml('w:rPr', {}, elements) : undefined };
     this.formats.set(key, format);
     return format;
   }
@@ -95,7 +95,7 @@ export class LineWriter {
 
   private addRun(look: XmlElement | undefined, ...content: XmlElement[]): void {
     const { changes } = this.story.document;
-    const run = xml('w:r', {}, look, ...content);
+    const run = xml('w:r', {}, look, content);
     const { inserted } = changes;
     if (this.deletion) this.out.push(changes.element('w:del', this.deletion, run));
     else this.out.push(inserted ? changes.element('w:ins', inserted, run) : run);
@@ -136,10 +136,10 @@ export class LineWriter {
     this.styled(this.story.styles.style('text', style) && style, node.content);
     const runs = this.out;
     this.out = outer;
-    if (!address) this.out.push(...runs);
+    if (!address) for (const run of runs) this.out.push(run);
     else {
       const target = anchor === undefined ? { 'r:id': this.story.links.link(address) } : { 'w:anchor': anchor };
-      this.out.push(xml('w:hyperlink', target, ...runs));
+      this.out.push(xml('w:hyperlink', target, runs));
     }
   }
 

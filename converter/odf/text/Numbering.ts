@@ -74,7 +74,7 @@ function levelElement(level: OdfElement, styles: StyleSheet): XmlElement {
       stop ? xml('w:tabs', {}, xml('w:tab', { 'w:val': 'num', 'w:pos': stop })) : undefined,
       indent(left, undefined, first),
     ),
-    xml('w:rPr', {}, ...runProperties(letters, styles)),
+    xml('w:rPr', {}, runProperties(letters, styles)),
   );
 }
 
@@ -124,7 +124,7 @@ export class Numbering {
           'w:abstractNum',
           { 'w:abstractNumId': definition },
           xml('w:multiLevelType', { 'w:val': 'multilevel' }),
-          ...content,
+          content,
         ),
       );
     }
@@ -144,7 +144,7 @@ export class Numbering {
 
   root(): XmlElement {
     const root = new XmlElement('w:numbering');
-    root.children.push(...this.abstracts, ...this.instances);
+    root.children = this.abstracts.concat(this.instances);
     return root;
   }
 }

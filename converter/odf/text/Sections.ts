@@ -87,7 +87,7 @@ export class Sections {
     const { document } = this.story;
     const id = this.story.links.add(isHeader ? Types.header : Types.footer, (links) => {
       const blocks = this.story.beside(links, document.pack.masterStyles).blocks(content.children, this.width);
-      return xml(isHeader ? 'w:hdr' : 'w:ftr', {}, ...(blocks.length > 0 ? blocks : [xml('w:p')]));
+      return xml(isHeader ? 'w:hdr' : 'w:ftr', {}, blocks.length > 0 ? blocks : [xml('w:p')]);
     });
     return [xml(isHeader ? 'w:headerReference' : 'w:footerReference', { 'w:type': type, 'r:id': id })];
   }
@@ -136,7 +136,7 @@ export class Sections {
     return xml(
       'w:sectPr',
       {},
-      ...[...references].sort((a, b) => kinds.indexOf(a.name) - kinds.indexOf(b.name)),
+      [...references].sort((a, b) => kinds.indexOf(a.name) - kinds.indexOf(b.name)),
       xml('w:type', { 'w:val': this.start }),
       xml('w:pgSz', { 'w:w': width, 'w:h': height, 'w:orient': width > height ? 'landscape' : undefined }),
       xml('w:pgMar', {

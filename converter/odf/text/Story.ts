@@ -179,8 +179,8 @@ export class Story {
     const mark = runProperties(letters, styles);
     return line.finish().map(({ runs, change }) => {
       const run = change ? [change, ...mark] : mark;
-      const markElement = run.length > 0 ? [xml('w:rPr', {}, ...run)] : [];
-      return xml('w:p', {}, paragraphElement([...properties, ...markElement]), ...runs);
+      const markElement = run.length > 0 ? [xml('w:rPr', {}, run)] : [];
+      return xml('w:p', {}, paragraphElement([...properties, ...markElement]), runs);
     });
   }
 }

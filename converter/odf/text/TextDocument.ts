@@ -11,7 +11,7 @@ export const mainPart = Types.mainDocument.filename;
 export type NoteKind = 'footnote' | 'endnote';
 
 /** The elements and letters that copies of rows and cells may have: a few bytes can ask for any number of them. */
-const mostCopied = 1_000_000;
+const mostCopied = 500_000;
 const lettersOfElement = 10;
 
 const weigh = (node: OdfElement): number =>
@@ -38,10 +38,11 @@ export class TextDocument {
     this.areTabsFromIndent = pack.setting('TabsRelativeToIndent') !== 'false';
   }
 
-  /** Whether there is room for a row or a cell once more. What has none is lost, and told. */
-  hasRoomForCopy(node: OdfElement): boolean {
+  /** Whether there is room for a row of some cells, or for one cell, once more. What has none is lost, and told. */
+  hasRoomForCopy(node: OdfElement, cells = 1): boolean {
     const hasRoom = this.copied < mostCopied;
-    if (hasRoom) this.copied += weigh(node);
+    // Each cell has a paragraph.
+    if (hasRoom) this.copied += weigh(node) + cells * 2 * lettersOfElement;
     else this.pack.log('a table has too many rows and cells');
     return hasRoom;
   }
@@ -118,9 +119,9 @@ export class TextDocument {
       const separators = ['separator', 'continuationSeparator'].map((type, index) =>
         xml(`w:${kind}`, { 'w:type': type, 'w:id': index - 1 }, xml('w:p', {}, xml('w:r', {}, xml(`w:${type}`)))),
       );
-      root.children.push(...separators, ...this.notes[kind]);
+      root.children = separators.concat(this.notes[kind]);
       this.addPart(Types[`${kind}s`], root);
     }
-    if (this.comments.length > 0) this.addPart(Types.comments, xml('w:comments', {}, ...this.comments));
+    if (this.comments.length > 0) this.addPart(Types.comments, xml('w:comments', {}, this.comments));
   }
 }

@@ -178,7 +178,7 @@ function shape(node: OdfElement, box: Box, properties: Properties, story: Story)
       xml('wps:cNvSpPr', isFrame ? { txBox: 1 } : {}),
       xml('wps:spPr', {}, transformElement('a:xfrm', box, true), geometry, fill, line),
       text?.children.some(({ name }) => /^(text|table):/.test(name))
-        ? xml('wps:txbx', {}, xml('w:txbxContent', {}, ...blocks))
+        ? xml('wps:txbx', {}, xml('w:txbxContent', {}, blocks))
         : undefined,
       xml(
         'wps:bodyPr',

@@ -81,7 +81,7 @@ function styleElement(node: OdfElement, styles: StyleSheet, areTabsFromIndent: b
     isParagraph && next && styles.style(family, next) ? xml('w:next', { 'w:val': next }) : undefined,
     xml('w:qFormat'),
     paragraphElement(outline ? [...paragraph, outline] : paragraph),
-    run.length > 0 ? xml('w:rPr', {}, ...run) : undefined,
+    run.length > 0 ? xml('w:rPr', {}, run) : undefined,
   );
 }
 
@@ -103,7 +103,7 @@ export function stylesRoot(styles: StyleSheet, areTabsFromIndent: boolean): XmlE
     xml(
       'w:docDefaults',
       {},
-      xml('w:rPrDefault', {}, xml('w:rPr', {}, ...run)),
+      xml('w:rPrDefault', {}, xml('w:rPr', {}, run)),
       xml('w:pPrDefault', {}, paragraphElement(paragraph)),
     ),
     hasDefault
@@ -113,7 +113,7 @@ export function stylesRoot(styles: StyleSheet, areTabsFromIndent: boolean): XmlE
           { 'w:type': 'paragraph', 'w:default': 1, 'w:styleId': defaultStyle },
           xml('w:name', { 'w:val': 'Normal' }),
         ),
-    ...used.map((node) => styleElement(node, styles, areTabsFromIndent)),
+    used.map((node) => styleElement(node, styles, areTabsFromIndent)),
   );
 }
 

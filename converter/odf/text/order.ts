@@ -13,5 +13,9 @@ const place = ({ name }: XmlElement): number => paragraphOrder.indexOf(name);
 export function paragraphElement(properties: readonly XmlElement[]): XmlElement | undefined {
   if (properties.length === 0) return undefined;
   const last = new Map(properties.map((property) => [property.name, property]));
-  return xml('w:pPr', {}, ...[...last.values()].sort((a, b) => place(a) - place(b)));
+  return xml(
+    'w:pPr',
+    {},
+    [...last.values()].sort((a, b) => place(a) - place(b)),
+  );
 }

@@ -34,7 +34,7 @@ function borders(properties: Properties): XmlElement | undefined {
     const distance = Math.min(Math.round(points(properties.side('fo:padding', side)) ?? 0), 31);
     return line ? [borderElement(`w:${side}`, line, distance)] : [];
   });
-  return sides.length > 0 ? xml('w:pBdr', {}, ...sides) : undefined;
+  return sides.length > 0 ? xml('w:pBdr', {}, sides) : undefined;
 }
 
 function spacing(properties: Properties): XmlElement | undefined {
@@ -87,7 +87,7 @@ function tabs(properties: Properties, tabOrigin: number): XmlElement | undefined
     if (position === undefined) return [];
     return [xml('w:tab', { 'w:val': val, 'w:leader': leader(stop), 'w:pos': position + tabOrigin })];
   });
-  return stops.length > 0 ? xml('w:tabs', {}, ...stops) : undefined;
+  return stops.length > 0 ? xml('w:tabs', {}, stops) : undefined;
 }
 
 function alignment(align: string | undefined, isRightToLeft: boolean): XmlElement | undefined {

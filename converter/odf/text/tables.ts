@@ -61,9 +61,9 @@ function cellProperties(cell: OdfElement, story: Story, row: OdfElement): XmlEle
   const color = hexColor(properties.get('fo:background-color'));
   const anchor = anchors[properties.get('style:vertical-align') ?? ''];
   return [
-    ...(borders.length > 0 ? [xml('w:tcBorders', {}, ...borders)] : []),
+    ...(borders.length > 0 ? [xml('w:tcBorders', {}, borders)] : []),
     ...(color ? [shade(`#${color}`)] : []),
-    ...(margins.length > 0 ? [xml('w:tcMar', {}, ...margins)] : []),
+    ...(margins.length > 0 ? [xml('w:tcMar', {}, margins)] : []),
     ...(anchor ? [xml('w:vAlign', { 'w:val': anchor })] : []),
   ];
 }
@@ -91,7 +91,7 @@ function rowElement(
     height ? xml('w:trHeight', { 'w:val': height, 'w:hRule': exact ? 'exact' : 'atLeast' }) : undefined,
     isHeader ? xml('w:tblHeader') : undefined,
   ].filter((setting) => setting !== undefined);
-  const element = xml('w:tr', {}, settings.length > 0 ? xml('w:trPr', {}, ...settings) : undefined);
+  const element = xml('w:tr', {}, settings.length > 0 ? xml('w:trPr', {}, settings) : undefined);
   const addCell = (
     at: number,
     count: number,
@@ -107,9 +107,9 @@ function rowElement(
       xml('w:tcW', { 'w:w': width, 'w:type': 'dxa' }),
       count > 1 ? xml('w:gridSpan', { 'w:val': count }) : undefined,
       merge ? xml('w:vMerge', merge === 'restart' ? { 'w:val': merge } : {}) : undefined,
-      ...own,
+      own,
     );
-    element.add(xml('w:tc', {}, properties, ...blocks));
+    element.add(xml('w:tc', {}, properties, blocks));
   };
   let at = 0;
   const goOn = (): boolean => {
@@ -162,7 +162,7 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
   const rows: XmlElement[] = [];
   for (const { node, isHeader } of members(table, 'table:table-row')) {
     const repeats = node.count('table:number-rows-repeated', 1, Number.MAX_SAFE_INTEGER);
-    for (let copy = 0; copy < repeats && (copy === 0 || story.document.hasRoomForCopy(node)); copy++)
+    for (let copy = 0; copy < repeats && (copy === 0 || story.document.hasRoomForCopy(node, columns.length)); copy++)
       rows.push(rowElement(node, isHeader, columns, open, story));
   }
   return xml(
@@ -184,7 +184,11 @@ export function tableElement(table: OdfElement, story: Story, room: number): Xml
         xml('w:right', { 'w:w': 0, 'w:type': 'dxa' }),
       ),
     ),
-    xml('w:tblGrid', {}, ...columns.map((column) => xml('w:gridCol', { 'w:w': column }))),
+    xml(
+      'w:tblGrid',
+      {},
+      columns.map((column) => xml('w:gridCol', { 'w:w': column })),
+    ),
     rows,
   );
 }

@@ -62,7 +62,7 @@ export const headerPictures: Field = {
     const part = out.part.open(from.get('r:id') ?? '');
     const found = part?.readRoot()?.children.flatMap((shape) => readShape(shape) ?? []) ?? [];
     if (!part || found.length === 0) return;
-    const list = xml('legacyDrawingHF', {}, xml('pictures', {}, ...found));
+    const list = xml('legacyDrawingHF', {}, xml('pictures', {}, found));
     inPart(out, part.links, () => group('legacyDrawingHF', W.LegacyDrawingHF, pictures).encode(out, framing, list));
   },
   decode(input, _item, length, into) {
@@ -72,7 +72,7 @@ export const headerPictures: Field = {
       const shapes = (list.child('pictures')?.children ?? []).flatMap(
         (picture, index) => writeShape(picture, index) ?? [],
       );
-      return legacyPart(xml('xml', {}, pictureShapeType(), ...shapes));
+      return legacyPart(xml('xml', {}, pictureShapeType(), shapes));
     });
     into.add(new XmlElement('legacyDrawingHF', { 'r:id': id }));
   },

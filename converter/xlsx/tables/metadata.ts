@@ -145,7 +145,7 @@ const futureBlock: Field = {
     const extensions = holder.children.map((child) =>
       xml('ext', { uri: child.name === 'xlrd:rvb' ? richValueExtension : arrayExtension }, child),
     );
-    into.add(extensions.length > 0 ? xml('bk', {}, xml('extLst', {}, ...extensions)) : holder);
+    into.add(extensions.length > 0 ? xml('bk', {}, xml('extLst', {}, extensions)) : holder);
   },
 };
 const blockContent = new List(items, [

@@ -15,7 +15,6 @@ import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
-import { g_font_infos } from '../../common/fonts/loading/fontFiles.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -278,9 +277,6 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   override onFontsArrived(): void {
     this.view.refresh();
-  }
-  kwe_getFontNames(): string[] {
-    return g_font_infos.map(({ Name }) => Name).sort((first, second) => first.localeCompare(second));
   }
   onRefusal(error: number): void {
     this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);

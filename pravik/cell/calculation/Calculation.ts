@@ -32,6 +32,17 @@ import './functions/dates.ts';
 import './functions/lookup.ts';
 import './functions/information.ts';
 import './functions/financial.ts';
+import './functions/arrays.ts';
+import './functions/databases.ts';
+import './functions/distributions.ts';
+import './functions/engineering.ts';
+import './functions/lambda.ts';
+import './functions/money.ts';
+import './functions/numbers.ts';
+import './functions/places.ts';
+import './functions/samples.ts';
+import './functions/securities.ts';
+import './functions/texts.ts';
 
 /** A cell with a formula, and what that uses. */
 interface FormulaCell {
@@ -46,7 +57,7 @@ interface FormulaCell {
 }
 
 /** Functions whose results change without a change of any cell that they name. */
-const restless = new Set(['NOW', 'TODAY', 'RAND', 'RANDBETWEEN', 'OFFSET', 'INDIRECT']);
+const restless = new Set(['NOW', 'TODAY', 'RAND', 'RANDARRAY', 'RANDBETWEEN', 'OFFSET', 'INDIRECT', 'CELL', 'INFO']);
 const keyOf = (row: number, col: number): number => row * 16_384 + col;
 const mostDepth = 8;
 const mostFilled = 4_000_000;
@@ -228,6 +239,10 @@ export class Calculation extends StoredNames implements FormulaGraph {
       }
       case 'call':
         if (restless.has(node.name)) this.restless.push(user);
+        node.args.forEach(inner);
+        break;
+      case 'apply':
+        inner(node.target);
         node.args.forEach(inner);
         break;
       case 'unknown':

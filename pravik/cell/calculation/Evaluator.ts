@@ -11,6 +11,7 @@ import {
   errors,
   Failure,
   type FormulaError,
+  FunctionValue,
   fail,
   isMatrix,
   type Matrix,
@@ -26,6 +27,10 @@ import {
 export type NameSource = (name: string, ws: Worksheet) => string | undefined;
 
 const mostNames = 32;
+/** Functions may call themselves so often. */
+const mostCalls = 1000;
+/** Names that formulas give have a prefix in files. */
+const plainName = (name: string): string => name.toLowerCase().replace(/^_xl(?:pm|op)\./, '');
 
 const operations: Readonly<Record<string, (first: Scalar, second: Scalar) => Scalar>> = {
   '+': (first, second) => toNumber(first) + toNumber(second),
@@ -110,6 +115,9 @@ export class ReadCells {
 /** Works out the formula of one cell. */
 export class Evaluator {
   private names = 0;
+  private calls = 0;
+  /** What the formula itself calls by a name, in small letters. */
+  private bound: ReadonlyMap<string, Value | undefined> = new Map();
 
   constructor(
     readonly ws: Worksheet,
@@ -155,6 +163,8 @@ export class Evaluator {
       }
       case 'call':
         return this.call(node.name, node.args);
+      case 'apply':
+        return this.apply(this.evaluate(node.target), node.args);
       case 'unknown':
         throw new Unsupported('');
     }
@@ -162,7 +172,11 @@ export class Evaluator {
 
   private call(name: string, args: readonly (Node | null)[]): Value {
     const entry = functionOf(name);
-    if (!entry) throw new Unsupported(name);
+    if (!entry) {
+      const isKnown = this.isBound(name) || this.nameSource(name, this.ws) !== undefined;
+      if (isKnown) return this.apply(this.evaluateName(name, null), args);
+      throw new Unsupported(name);
+    }
     if (args.length < entry.least || args.length > entry.most) return fail('value');
     if ('lazy' in entry) return entry.lazy(this, args);
     const before = this.isArray;
@@ -176,6 +190,47 @@ export class Evaluator {
     );
   }
 
+  private apply(target: Value, args: readonly (Node | null)[]): Value {
+    if (!(target instanceof FunctionValue)) return fail('value');
+    return target.call(args.map((arg) => (arg ? this.evaluate(arg) : undefined)));
+  }
+
+  isBound(name: string): boolean {
+    return this.bound.has(plainName(name));
+  }
+  isOmitted(name: string): boolean {
+    return this.bound.get(plainName(name)) === undefined;
+  }
+  /** Works out something in which names mean the given values. */
+  withNames<Result>(names: Iterable<readonly [string, Value | undefined]>, run: () => Result): Result {
+    const before = this.bound;
+    this.bound = new Map([...before, ...Array.from(names, ([name, value]) => [plainName(name), value] as const)]);
+    try {
+      return run();
+    } finally {
+      this.bound = before;
+    }
+  }
+  /** A function of these parameters. It knows the names that are known where it is made. */
+  makeFunction(parameters: readonly string[], body: Node): FunctionValue {
+    const { bound } = this;
+    return new FunctionValue((args) => {
+      if (args.length > parameters.length) return fail('value');
+      if (++this.calls > mostCalls) return fail('num');
+      const before = this.bound;
+      this.bound = bound;
+      try {
+        return this.withNames(
+          parameters.map((name, index) => [name, args[index]] as const),
+          () => this.evaluate(body),
+        );
+      } finally {
+        this.bound = before;
+        this.calls--;
+      }
+    });
+  }
+
   private sheet(name: string | null): Worksheet {
     // Several sheets, or another workbook.
     if (name && /[[:]/.test(name)) throw new Unsupported(name);
@@ -183,6 +238,7 @@ export class Evaluator {
   }
 
   private evaluateName(name: string, sheet: string | null): Value {
+    if (sheet === null && this.isBound(name)) return this.bound.get(plainName(name)) ?? null;
     const text = this.nameSource(name, this.sheet(sheet));
     if (text === undefined) {
       const table = tableRange(this.ws.workbook, name, '', this.row);
@@ -207,6 +263,7 @@ export class Evaluator {
   /** One value of what may be many: of cells, the one beside the formula. */
   scalar(value: Value | undefined): Scalar {
     if (value === undefined) return null;
+    if (value instanceof FunctionValue) return errors.calc;
     if (isMatrix(value)) return value[0]?.[0] ?? null;
     if (!(value instanceof Reference)) return value;
     const { ws, range } = value;
@@ -219,6 +276,7 @@ export class Evaluator {
   /** All values of cells, without the empty ones at the end. */
   matrix(value: Value | undefined): Matrix {
     if (value === undefined) return [[null]];
+    if (value instanceof FunctionValue) return [[errors.calc]];
     if (isMatrix(value)) return value;
     if (!(value instanceof Reference)) return [[value]];
     const { ws, range } = value;

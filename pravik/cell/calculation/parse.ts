@@ -14,6 +14,8 @@ export type Node =
   | { kind: 'call'; name: string; args: (Node | null)[] }
   | { kind: 'sign'; sign: string; value: Node }
   | { kind: 'pair'; sign: string; first: Node; second: Node }
+  /** What a formula makes is called at once. */
+  | { kind: 'apply'; target: Node; args: (Node | null)[] }
   /** A part that formulas may have, but nobody here can work out. */
   | { kind: 'unknown'; parts: (Node | null)[] };
 
@@ -42,6 +44,8 @@ const patterns = {
   rows: /\$?([1-9]\d{0,6}):\$?([1-9]\d{0,6})(?![\p{L}\w.(])/uy,
   call: /([\p{L}_][\p{L}\w.]*)\(/uy,
   name: /[\p{L}_\\][\p{L}\p{M}\w.?\\]*/uy,
+  /** A parameter of a function that may be left out. */
+  optional: /\[([\p{L}_\\][\p{L}\p{M}\w.?\\]*)\](?=\s*,)/uy,
   sign: /<=|>=|<>|[-+*/^&=<>%(),;{}:]/y,
 } as const;
 
@@ -63,7 +67,7 @@ const strengths: Readonly<Record<string, number>> = {
   ':': 7,
 };
 const isReference = (node: Node): boolean =>
-  ['range', 'name', 'table', 'call', 'unknown'].includes(node.kind) ||
+  ['range', 'name', 'table', 'call', 'apply', 'unknown'].includes(node.kind) ||
   (node.kind === 'pair' && (node.sign === ' ' || node.sign === ':'));
 const prefixes = /^(?:_XLFN\.|_XLWS\.|_XLUDF\.)+/;
 
@@ -129,10 +133,10 @@ class Parser {
       if (count > mostInRow) fault(unreadable);
       const isApart = this.skip();
       const sign = this.sign();
-      const isCalled = sign === '(' && !isApart && (first.kind === 'call' || first.kind === 'unknown');
+      const isCalled = sign === '(' && !isApart && (first.kind === 'call' || first.kind === 'apply');
       if (isCalled) {
         this.at++;
-        first = { kind: 'unknown', parts: [first, ...this.arguments()] };
+        first = { kind: 'apply', target: first, args: this.arguments() };
         continue;
       }
       if (isApart && isReference(first) && /[\p{L}_$'(]/u.test(this.text[this.at] ?? '')) {
@@ -195,6 +199,8 @@ class Parser {
       const call = this.take('call');
       if (call) return { kind: 'call', name: call[1]!.toUpperCase().replace(prefixes, ''), args: this.arguments() };
     }
+    const optional = this.take('optional');
+    if (optional) return { kind: 'name', sheet: null, name: optional[1]! };
     const word = this.take('name')?.[0];
     if (!word) {
       if (sheet && this.take('error')) return { kind: 'value', value: errorOf('#REF!') };

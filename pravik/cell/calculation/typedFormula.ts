@@ -21,7 +21,7 @@ const withCommas = tokensWith(String.raw`\d+(?:,\d+)?`);
 /** The short way to name a table's cell in the row of the formula. */
 const thisRow = /^\[@\[?((?:[^[\]']|'.)+)\]?\]$/;
 const filePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
-const parameterPrefix = /^_xlpm\./i;
+const parameterPrefix = /^_xl[po]m?\./i;
 
 const hasCommas = (): boolean => g_oDefaultCultureInfo.NumberDecimalSeparator === ',';
 
@@ -70,6 +70,7 @@ function parametersOf(node: Node | null, names: Set<string>): Set<string> {
     for (const arg of args) parametersOf(arg, names);
   } else if (node.kind === 'pair') parametersOf(node.second, parametersOf(node.first, names));
   else if (node.kind === 'sign') parametersOf(node.value, names);
+  else if (node.kind === 'apply') for (const part of [node.target, ...node.args]) parametersOf(part, names);
   else if (node.kind === 'unknown') for (const part of node.parts) parametersOf(part, names);
   return names;
 }
@@ -78,6 +79,7 @@ function parametersOf(node: Node | null, names: Set<string>): Set<string> {
 function hasArguments(node: Node | null): boolean {
   if (node?.kind === 'pair') return hasArguments(node.first) && hasArguments(node.second);
   if (node?.kind === 'sign') return hasArguments(node.value);
+  if (node?.kind === 'apply') return [node.target, ...node.args].every(hasArguments);
   if (node?.kind === 'unknown') return node.parts.every(hasArguments);
   if (node?.kind !== 'call') return true;
   const { least, most } = functionOf(node.name) ?? { least: 0, most: node.args.length };

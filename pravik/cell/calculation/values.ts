@@ -30,7 +30,11 @@ export class Reference {
     readonly range: Range,
   ) {}
 }
-export type Value = Scalar | Matrix | Reference;
+/** A function that a formula has made. Cells can't hold one. */
+export class FunctionValue {
+  constructor(readonly call: (args: readonly (Value | undefined)[]) => Value) {}
+}
+export type Value = Scalar | Matrix | Reference | FunctionValue;
 
 export const isMatrix = (value: Value): value is Matrix => Array.isArray(value);
 

@@ -1,4 +1,5 @@
 import { methodsOf } from '../base/methods.ts';
+import { g_font_infos } from '../fonts/loading/fontFiles.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../format/theme/ClrScheme.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
@@ -83,6 +84,10 @@ export const themeApi = methodsOf<EditorApiBase>()({
     if (!theme) return [];
     const own = fontsOf(theme.themeElements.fontScheme);
     return [own, ...fontPairs.filter((pair) => !isSamePair(pair, own))];
+  },
+  /** All fonts that there are. */
+  kwe_getFontNames(): string[] {
+    return g_font_infos.map(({ Name }) => Name).sort((first, second) => first.localeCompare(second));
   },
   /** Gives headings and all other text the fonts of a pair. Texts of other scripts keep theirs. */
   kwe_changeThemeFonts(fonts: ThemeFonts): void {

@@ -11,7 +11,7 @@ const ends: readonly number[] = [0, 4];
 
 /** Sides shorter than this many pixels have handles at their ends only. */
 const shortSide = 30;
-// A finger needs more room. Around a small drawing, the handles stand off: what lies between them moves it.
+// A finger needs more room. The handles stand off: what lies between them moves the drawing.
 const fingerReach = 22;
 const shortSideForFingers = 3 * fingerReach;
 const standOff = 14;
@@ -56,7 +56,7 @@ export function handlesOf(drawing: CGraphicObjectBase): Handle[] {
   const { isFinger } = global_mouseEvent;
   const short = drawing.convertPixToMM(isFinger ? shortSideForFingers : shortSide);
   const isSmall = isFinger && (isLine ? Math.hypot(extX, extY) : Math.min(extX, extY)) < short;
-  const off = isSmall && !isLine ? drawing.convertPixToMM(standOff) : 0;
+  const off = isFinger && !isLine ? drawing.convertPixToMM(standOff) : 0;
   const places = placesOf(drawing, off, drawing.convertPixToMM(TRACK_DISTANCE_ROTATE));
   const isOffered = (index: number): boolean => {
     if (index === rotateHandle) return canTurnDrawing(drawing);

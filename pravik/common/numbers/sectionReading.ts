@@ -186,7 +186,7 @@ export const sectionReading = methodsOf<NumFormat>()({
       return true;
     }
     if (letter === 'e') {
-      const exponent = /^[+-][0#?]*/.exec(this._GetText(32))?.[0];
+      const exponent = /^[+-][0#?]+/.exec(this._GetText(32))?.[0];
       if (exponent) {
         this._skip(exponent.length);
         this._addToFormat(numFormat_Scientific, exponent);

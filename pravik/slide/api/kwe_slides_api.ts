@@ -82,6 +82,7 @@ export class kwe_slides_api extends kwe_docs_api {
   }
 
   protected override createDocument(): CPresentation {
+    this.presentation?.stopRedraw();
     this.toldComments = new ToldSlideComments();
     const presentation = new CPresentation();
     if (this.prompts) presentation.prompts = this.prompts;

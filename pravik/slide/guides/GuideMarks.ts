@@ -1,7 +1,7 @@
 import { editor } from '../../common/base/globals.ts';
 import type { DrawingHit } from '../../common/interaction/hits/DrawingHit.ts';
 import { plainPointer } from '../../common/interaction/hits/DrawingHit.ts';
-import { hitSurface } from '../../common/interaction/hits/hitTest.ts';
+import { hitSelected, hitSurface } from '../../common/interaction/hits/hitTest.ts';
 import type { CAutoshapeTrack } from '../../common/interaction/overlay/CAutoshapeTrack.ts';
 import type { DrawingMarks } from '../../common/interaction/overlay/DrawingMarks.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
@@ -14,7 +14,7 @@ import { type CSlideGuide, GdPosToMm } from './ViewProperties.ts';
 const reach = 4;
 const fingerReach = 14;
 
-/** The guides and the grid over a slide. Drawings lie above them: a guide is taken where it is free. */
+/** The guides and the grid over a slide. Drawings and their handles come first: a guide is taken where it is free. */
 export class GuideMarks implements DrawingMarks {
   constructor(private readonly slide: Slide) {}
 
@@ -41,6 +41,7 @@ export class GuideMarks implements DrawingMarks {
     const distanceOf = (guide: CSlideGuide): number => Math.abs(GdPosToMm(guide.pos) - (guide.isHorizontal() ? y : x));
     const index = guides.findLastIndex((guide) => distanceOf(guide) <= limit);
     if (index < 0 || hitSurface(slide, x, y, page, plainPointer)) return null;
+    if (slide.graphicObjects.getSelectedArray().some((drawing) => hitSelected(drawing, x, y))) return null;
     const cursor = guides[index]!.isHorizontal() ? 'ns-resize' : 'ew-resize';
     return { drawing: null, place: 'guide', index, cursor, content: null, link: null };
   }

@@ -118,7 +118,7 @@ export class Slide extends SlideBase implements DrawingSurface {
   }
 
   private onLookChanged(): void {
-    for (const drawing of this.cSld.spTree) drawing.handleUpdateTheme(true);
+    for (const drawing of this.cSld.spTree) drawing.handleUpdateTheme();
     if (this.presentation) this.presentation.isLookNew = true;
   }
 

@@ -124,24 +124,31 @@ export const slideThemes = methodsOf<CPresentation>()({
   },
 
   /** The slides, layouts and notes that take their colours and fonts from a theme look different now. */
-  onThemeChanged(theme: CTheme, isWithFonts: boolean): void {
+  onThemeChanged(theme: CTheme): void {
     const layouts = this.slideMasters.flatMap(({ sldLayoutLst }) => sldLayoutLst);
     const notes = this.Slides.flatMap((slide) => slide.notes ?? []);
     for (const one of [...this.slideMasters, ...layouts, ...this.Slides, ...this.notesMasters, ...notes])
-      if (one.theme === theme) for (const drawing of one.cSld.spTree) drawing.handleUpdateTheme(isWithFonts);
+      if (one.theme === theme) for (const drawing of one.cSld.spTree) drawing.handleUpdateTheme();
     this.isLookNew = true;
+  },
+
+  /** Nobody sees the slides any more, or they change again. */
+  stopRedraw(): void {
+    for (const name of [
+      'startChangeThemeTimeOutId',
+      'backChangeThemeTimeOutId',
+      'forwardChangeThemeTimeOutId',
+    ] as const) {
+      if (this[name] !== null) clearTimeout(this[name]);
+      this[name] = null;
+    }
   },
 
   /** All slides may look different: the shown one does at once, the others follow one by one from there outwards. */
   redrawInTurn(): void {
     this.isLookNew = false;
+    this.stopRedraw();
     const { CurPage, Slides } = this;
-    for (const name of [
-      'startChangeThemeTimeOutId',
-      'backChangeThemeTimeOutId',
-      'forwardChangeThemeTimeOutId',
-    ] as const)
-      if (this[name] !== null) clearTimeout(this[name]);
     redrawSlide(Slides[CurPage], this, [...Slides.keys()], CurPage, 0, Slides);
   },
 });

@@ -107,7 +107,8 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   },
   /** Turns an old equation, or all of the document, into equations that can be edited. */
   kwe_ConvertEquationToMath(object: COleObject, isAll = false): void {
-    if (!this.isViewMode) this.logicDocument?.ConvertOldEquations(isAll ? null : object);
+    if (!this.isViewMode)
+      this.runWithFonts([mathFontName], () => this.logicDocument?.ConvertOldEquations(isAll ? null : object));
   },
 
   /** Lets the user pick pictures, and puts them at the cursor. */

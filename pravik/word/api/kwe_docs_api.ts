@@ -99,9 +99,10 @@ function* findFonts(paragraphs: readonly Paragraph[]): Steps {
 /** The columns of a table are as wide as all of its cells need, and texts keep what they measure. */
 function* measureTables(document: CDocument): Steps {
   for (const element of document.Content) {
-    if (!element.IsTable()) continue;
-    for (const row of (element as CTable).Content) {
-      for (const cell of row.Content) cell.GetContentWidths();
+    const table = element.IsTable() ? (element as CTable) : null;
+    for (const row of table?.Content ?? []) {
+      row.Get_CompiledPr(false);
+      if (!table!.hasFixedColumns()) for (const cell of row.Content) cell.GetContentWidths();
       yield;
     }
   }

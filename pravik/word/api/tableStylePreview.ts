@@ -38,7 +38,7 @@ export function drawTableStyle(document: CDocument, styles: CStyles, styleId: st
   context.fillStyle = '#fff';
   context.fillRect(0, 0, width, height);
   const style = styles.Get_Pr(styleId, styletype_Table);
-  const theme = document.Get_Theme();
+  const theme = document.getShownTheme();
   // Some styles take their lines and fills from the theme.
   for (const part of [style.TablePr, style.TextPr, style.TableCellPr, ...conditionalParts.map((name) => style[name])])
     part?.Check_PresentationPr(theme);

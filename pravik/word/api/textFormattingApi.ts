@@ -1,6 +1,5 @@
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { g_font_infos } from '../../common/fonts/loading/fontFiles.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import {
   CorrectUniColor,
@@ -87,9 +86,6 @@ export const textFormattingApi = methodsOf<kwe_docs_api>()({
 
   // What there is to choose from
 
-  kwe_getFontNames(): string[] {
-    return g_font_infos.map(({ Name }) => Name).sort((first, second) => first.localeCompare(second));
-  },
   /** The colours of the document's theme, in the order of the palette. */
   kwe_getThemeColors(): kwe_CColor[] {
     return Array.from({ length: paletteSize }, (_, place) =>

@@ -29,11 +29,11 @@ import { lookOf, lookWord, readPlace, writePlace } from './tablePlaceItems.ts';
 
 /** Reads the text of cells, and the marks that stand between them: the text that is read next takes those. */
 export interface CellTextReader {
-  readBlocks(
+  readInSteps(
     length: number,
     owner: CDocumentContentBase,
     marks?: readonly CParagraphContentBase[],
-  ): CDocumentContentElementBase[];
+  ): Steps<CDocumentContentElementBase[]>;
   readMarks(length: number): CParagraphContentBase[];
 }
 
@@ -139,15 +139,27 @@ export function* readTable(
     read(content.length, [...around, control]);
   };
 
+  /** The texts of the row that was read last, with the marks before them: each can be as long as a document. */
+  let texts: { cell: CTableCell; start: number; length: number; before: CParagraphContentBase[] }[] = [];
+
   const readCell = (size: number, cell: CTableCell): void =>
-    readList(size, cell, (item, inner) => {
-      if (item === D.Cell_Pr) cell.Set_Pr(cellItems.read(input, inner, cell.Pr.Copy()));
+    readList(size, cell, (item, length) => {
+      if (item === D.Cell_Pr) cell.Set_Pr(cellItems.read(input, length, cell.Pr.Copy()));
       else if (item === D.Cell_Content) {
-        const blocks = text.readBlocks(inner, cell.Content, marks);
+        texts.push({ cell, start: stream.cur, length, before: marks });
         marks = [];
-        if (blocks.length) cell.Content.TakeContent(blocks);
       }
     });
+
+  function* readTexts(): Steps {
+    const read = texts;
+    texts = [];
+    for (const { cell, start, length, before } of read) {
+      stream.Seek2(start);
+      const blocks = yield* text.readInSteps(length, cell.Content, before);
+      if (blocks.length) cell.Content.TakeContent(blocks);
+    }
+  }
 
   const readCells = (size: number, row: CTableRow, around: readonly ControlAround[]): void =>
     items.read(stream, size, (item, inner) => {
@@ -171,7 +183,7 @@ export function* readTable(
     if (info) row.SetReviewTypeWithInfo(info.getType(), info);
   };
 
-  const readRow = (size: number, around: readonly ControlAround[]): void => {
+  function* readRow(size: number, around: readonly ControlAround[]): Steps {
     const row = new CTableRow(table);
     row.controls = around;
     readList(size, row, (item, inner) => {
@@ -183,13 +195,14 @@ export function* readTable(
       } else if (item === D.Row_Content) readCells(inner, row, []);
       else keep(row, item, inner);
     });
+    yield* readTexts();
     placeMarks(row.Content.at(-1));
     if (row.Content.length) table.Content.push(row);
-  };
+  }
 
   function* readRows(size: number, around: readonly ControlAround[]): Steps {
     for (const { item, size: inner } of eachItem(stream, size)) {
-      if (item === D.Row) readRow(inner, around);
+      if (item === D.Row) yield* readRow(inner, around);
       else if (item === D.Sdt) {
         const { control, content } = readControlAround(stream, inner);
         if (!content) continue;

@@ -4,6 +4,8 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, group, inline, put, shape } from '../../../tests/wordDrawings.ts';
+import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import { WRAPPING_TYPE_SQUARE, WRAPPING_TYPE_TIGHT } from '../../common/base/codes/documentDrawings.ts';
 import { hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
 import { History } from '../../common/base/globals.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
@@ -203,4 +205,60 @@ test('the control of a picture goes where the picture goes, and with it', () => 
   document.Document_Undo();
   document.Document_Undo();
   expect(controls()).toEqual([[true], []]);
+});
+
+test('a drawing with something in it that may not be deleted keeps the text around it', () => {
+  const box = shape('rect', 30, 20, { fill: [0, 0, 0] }, 'in');
+  const control = new CInlineLevelSdt();
+  const inner = box.getDocContent()!.GetFirstParagraph()!;
+  control.AddToContent(0, inner.createRun());
+  inner.AddToContent(0, control);
+  const holder = inline(box);
+  const document = doc(
+    [200, 100],
+    p('one', (paragraph) => put(paragraph, holder)),
+    p('two'),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const texts = () => [document.GetAllDrawingObjects().length, document.Content.length];
+  control.Pr.Lock = c_oKweSdtLockType.SdtLocked;
+  document.SelectAll();
+  document.OnKeyDown({ keyCode: 46 } as never);
+  document.EnterText(65);
+  expect(texts()).toEqual([1, 2]);
+  document.Select_DrawingObject(holder.Id);
+  document.OnKeyDown({ keyCode: 46 } as never);
+  expect(texts()).toEqual([1, 2]);
+  control.Pr.Lock = c_oKweSdtLockType.Unlocked;
+  document.leaveDrawings();
+  document.SelectAll();
+  document.OnKeyDown({ keyCode: 46 } as never);
+  expect(texts()).toEqual([0, 1]);
+});
+
+test('the outline that text follows is drawn by its points, one step to undo each', () => {
+  const box = shape('rect', 40, 40, { fill: [0, 0, 0] });
+  const holder = anchored(box, 50, 30, WRAPPING_TYPE_SQUARE);
+  const document = doc(
+    [200, 100],
+    p('word '.repeat(200), (paragraph) => put(paragraph, holder)),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  drag(document, centerOf(box));
+  document.getGraphicController(0)!.startEditWrapPolygon();
+  const corners = () => holder.wrappingPolygon.calculatedPoints.map(({ x, y }) => [x, y].map(Math.round).join());
+  const before = corners();
+  drag(document, [90, 30], [70, 40]);
+  drag(document, [50, 50], [40, 50]);
+  expect([corners(), holder.wrappingType]).toEqual([
+    ['50,30', '70,40', '90,70', '50,70', '40,50'],
+    WRAPPING_TYPE_TIGHT,
+  ]);
+  drag(document, [40, 50], [40, 50], 0, { CtrlKey: true });
+  expect(corners()).toEqual(['50,30', '70,40', '90,70', '50,70']);
+  for (let step = 0; step < 3; step++) document.Document_Undo();
+  document.RecalculateAllAtOnce(true);
+  expect([corners(), holder.wrappingType]).toEqual([before, WRAPPING_TYPE_SQUARE]);
 });

@@ -1,4 +1,5 @@
 import { DRAWING_ARRAY_TYPE_BEHIND } from '../../common/base/codes/documentDrawings.ts';
+import { para_Drawing } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
@@ -115,11 +116,34 @@ export const documentDrawings = methodsOf<CDocument>()({
     }
     const copy = holder.Copy();
     const textPr = holder.Remove_FromDocument(false);
-    copy.Set_XYForAdd(left, top, near, page);
-    copy.AddToDocument(near, textPr);
+    // The text closes the gap. It hangs from what stands at its upper edge then: that stays where it is.
+    this.Recalculate(true);
+    while (this.FullRecalc.Continue && this.FullRecalc.PageIndex <= page) this.step();
+    const there = Math.min(page, this.Pages.length - 1);
+    const anchor = this.placeUnder(left, top, there) ?? near;
+    copy.Set_XYForAdd(left, top, anchor, there);
+    copy.AddToDocument(anchor, textPr);
+  },
+
+  /** Whether a drawing that has to stay is in the selected text, or else beside the cursor on the given way. */
+  isRemovalLocked(direction: number | undefined): boolean {
+    if (direction === undefined) return false;
+    if (this.IsSelectionUse())
+      return this.GetAllDrawingObjects().some((drawing) => drawing.isInSelection() && drawing.CheckDeletingLock());
+    const paragraph = direction ? this.GetCurrentParagraph(true) : null;
+    const beside = direction < 0 ? paragraph?.GetPrevRunElement() : paragraph?.GetNextRunElement();
+    return beside?.Type === para_Drawing && (beside as ParaDrawing).CheckDeletingLock();
   },
 
   // What is selected
+
+  /** A floating drawing is selected with the text that it hangs from: that is seen at the drawing as well. */
+  drawSelectedDrawings(page: number): void {
+    for (const drawing of this.DrawingObjects?.getDrawingsOnPage?.(page, this.isEditingHeader()) ?? []) {
+      const holder = getParaDrawing(drawing);
+      if (holder && !holder.Is_Inline() && holder.isInSelection()) holder.Draw_Selection();
+    }
+  },
 
   Select_DrawingObject(id: string): void {
     const holder = (g_oTableId.Get_ById(id) ?? null) as Partial<ParaDrawing> | null;

@@ -106,7 +106,8 @@ export const documentLayout = methodsOf<CDocument>()({
     full.Sections = sections;
     const isFromStart =
       isOther || info.NeedRecalculateFromStart || data?.ResetCache === true || this.Pages.length === 0;
-    if (isFromStart) full.FullId = this.RecalcId;
+    // What was measured before the first layout holds for it.
+    if (isFromStart && this.Pages.length > 0) full.FullId = this.RecalcId;
     info.Set_NeedRecalculateFromStart(false);
     info.Reset();
     full.CountRounds = 0;

@@ -43,14 +43,14 @@ export const documentStyles = methodsOf<CDocument>()({
   },
 
   /** Every text, table and drawing may take something from the theme. */
-  onThemeChanged(_theme: CTheme, isWithFonts: boolean): void {
+  onThemeChanged(): void {
     for (const text of this.getAllTexts()) {
       for (const paragraph of text.GetAllParagraphs({ All: true }, [])) {
         paragraph.Recalc_CompiledPr();
         paragraph.Recalc_RunsCompiledPr();
       }
       for (const table of text.GetAllTables({ All: true }, [])) table.Recalc_CompiledPr2();
-      for (const { GraphicObj } of text.GetAllDrawingObjects([])) GraphicObj?.handleUpdateTheme(isWithFonts);
+      for (const { GraphicObj } of text.GetAllDrawingObjects([])) GraphicObj?.handleUpdateTheme();
     }
     History.RecalcData_Add({ Type: historyitem_recalctype_FromStart });
   },

@@ -140,7 +140,10 @@ export const documentTargets = methodsOf<CDocument>()({
   DrawSelectionOnPage(page: number): void {
     const notes = this.getCurrentNotes();
     if (notes) notes.DrawSelectionOnPage(page);
-    else this.onTarget('DrawSelectionOnPage', this.pageOfTarget(page));
+    else {
+      this.onTarget('DrawSelectionOnPage', this.pageOfTarget(page));
+      this.drawSelectedDrawings(page);
+    }
   },
   GetCurrentParagraph(
     isIgnoringSelection = false,

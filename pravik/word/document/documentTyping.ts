@@ -3,9 +3,11 @@ import {
   historydescription_Document_BackSpaceButton,
   historydescription_Document_CompositeInput,
   historydescription_Document_CompositeInputReplace,
+  historydescription_Document_Cut,
   historydescription_Document_DeleteButton,
   historydescription_Document_EditTable,
   historydescription_Document_EnterButton,
+  historydescription_Document_Paste,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { History } from '../../common/base/globals.ts';
@@ -51,6 +53,16 @@ export interface EditOptions extends ActionOptions {
   elements?: readonly object[];
 }
 
+/** What takes away the selected text; without a selection, the way to what goes instead of it. */
+const removals = new Map([
+  [historydescription_Document_BackSpaceButton, -1],
+  [historydescription_Document_DeleteButton, 1],
+  [historydescription_Document_AddLetter, 0],
+  [historydescription_Document_EnterButton, 0],
+  [historydescription_Document_Cut, 0],
+  [historydescription_Document_Paste, 0],
+]);
+
 /** Typing. Each command is one step to undo. */
 export const documentTyping = methodsOf<CDocument>()({
   canEnterText(): boolean {
@@ -61,6 +73,7 @@ export const documentTyping = methodsOf<CDocument>()({
   edit(description: number, change: () => void, data?: unknown, options: EditOptions = {}): boolean {
     const { changeType = changestype_Paragraph_Content, elements } = options;
     if (this.IsSelectionLocked(changeType, elements && { Elements: elements })) return false;
+    if (this.isRemovalLocked(removals.get(description))) return false;
     if (!stepsForDrawings.includes(description)) this.leaveDrawings();
     this.runAction(
       description,

@@ -22,6 +22,7 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { bool, byte, list } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { type CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { Geometry } from '../../common/shapes/geometry/Geometry.ts';
 import { boxOf, outlineOf, type Span, spansOf } from './outline.ts';
@@ -60,6 +61,7 @@ export interface WrappedDrawing {
   /** The room that it takes on the page, its distances from text included. */
   Get_Bounds(): { Left: number; Top: number; Right: number; Bottom: number };
   Get_Distance(): { L?: number | null; T?: number | null; R?: number | null; B?: number | null };
+  Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void;
 }
 
 const point: FieldKind<{ x: number; y: number }> = {
@@ -237,6 +239,11 @@ export class CWrapPolygon {
     if (!object?.recalcWrapPolygon) return;
     object.recalcWrapPolygon();
     object.addToRecalculate?.();
+  }
+
+  /** The text beside the drawing is laid out anew. */
+  Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
+    this.wordGraphicObject?.Refresh_RecalcData(change);
   }
 
   // Everything but the id travels as changes.

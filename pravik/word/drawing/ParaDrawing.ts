@@ -169,7 +169,7 @@ export class ParaDrawing extends CRunElementBase {
     return para_Drawing;
   }
   get drawingDocument(): DrawingView | null {
-    return this.DrawingDocument;
+    return this.DrawingDocument ?? editor?.WordControl?.m_oDrawingDocument ?? null;
   }
   get document(): LogicDocument | null {
     return this.LogicDocument;

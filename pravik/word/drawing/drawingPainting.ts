@@ -134,7 +134,7 @@ export const drawingPainting = methodsOf<ParaDrawing>()({
 
   /** Frames the drawing as a part of the selected text. */
   Draw_Selection(): void {
-    const view = this.DrawingDocument as {
+    const view = this.drawingDocument as {
       GetMMPerDot(pixels: number): number;
       AddPageSelection?(page: number, x: number, y: number, w: number, h: number): void;
     } | null;

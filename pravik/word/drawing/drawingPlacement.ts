@@ -205,7 +205,7 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
   },
 
   UpdateCursorType(_x: number, _y: number, page: number): void {
-    const view = this.DrawingDocument as CursorView | null;
+    const view = this.drawingDocument as CursorView | null;
     view?.SetCursorType?.('move', {});
     const paragraph = this.Get_ParentParagraph();
     const lock = paragraph?.Lock as CLock | undefined;

@@ -1,30 +1,15 @@
-import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
-import { changestype_Remove } from '../../common/base/codes/lockChecks.ts';
-import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import type { ParaDrawing } from './ParaDrawing.ts';
 
-/** A form inside a drawing of fixed size. */
-interface InnerForm {
-  CanPlaceCursorInside(): boolean;
-  GetContentControlLock(): number;
-  IsPlaceHolder(): boolean;
-  SkipSpecialContentControlLock(isSkipped: boolean): void;
-}
-
 interface EditedDocument {
   IsDocumentEditor(): boolean;
-  CanEdit?(): boolean;
   IsFillingFormMode?(): boolean;
   Recalculate?(): void;
-}
-
-interface LockedText {
-  SetApplyToAll?(isAll: boolean): void;
-  Document_Is_SelectionLocked?(type: number): void;
 }
 
 /** What happens when a drawing leaves the document. */
@@ -73,37 +58,31 @@ export const drawingRemoval = methodsOf<ParaDrawing>()({
     shape.setSignature(line);
   },
 
-  GetInnerForm(): InnerForm | null {
-    for (const content of this.GetAllDocContents() as (CDocumentContent & { GetInnerForm?(): InnerForm | null })[]) {
-      const form = content.GetInnerForm?.();
-      if (form) return form;
-    }
-    return null;
+  /** The controls in the texts of the drawing. */
+  getInnerControls(): ContentControl[] {
+    return this.GetAllDocContents().flatMap((text) => text.GetAllContentControls());
+  },
+  GetInnerForm(): ContentControl | null {
+    return this.getInnerControls().find((control) => control.IsForm()) ?? null;
   },
 
-  /** Tells a running check of locks whether the drawing may go. */
-  CheckDeletingLock(): void {
+  /** Whether the drawing has to stay: because of a lock within it, or of what may be done with the document. */
+  CheckDeletingLock(): boolean {
     const document = this.LogicDocument as EditedDocument | null;
-    const form = this.GetInnerForm();
-    const lock = (): void => CollaborativeEditing?.Add_CheckLock(true);
-    if (document?.IsDocumentEditor()) {
-      if (this.IsForm() && form && !form.CanPlaceCursorInside()) {
-        const type = form.GetContentControlLock();
-        if (type === c_oKweSdtLockType.SdtLocked || type === c_oKweSdtLockType.SdtContentLocked) lock();
-        return;
-      }
-      if (document.CanEdit?.() === false || document.IsFillingFormMode?.()) {
-        if (!this.IsForm() || !form || form.IsPlaceHolder()) lock();
-        return;
-      }
+    if (document?.IsDocumentEditor() && document.IsFillingFormMode?.()) {
+      const form = this.IsForm() ? this.GetInnerForm() : null;
+      return !form || form.IsPlaceHolder();
     }
-    form?.SkipSpecialContentControlLock(true);
-    for (const content of this.GetAllDocContents() as (CDocumentContent & LockedText)[]) {
-      content.SetApplyToAll?.(true);
-      content.Document_Is_SelectionLocked?.(changestype_Remove);
-      content.SetApplyToAll?.(false);
-    }
-    form?.SkipSpecialContentControlLock(false);
+    return this.getInnerControls().some((control) => !control.CanBeDeleted());
+  },
+
+  /** Whether the selected text takes the drawing in. */
+  isInSelection(): boolean {
+    const { run } = this;
+    if (!run?.Selection.Use || !this.Get_ParentParagraph()?.IsSelectionUse()) return false;
+    const { StartPos, EndPos } = run.Selection;
+    const at = this.GetInRunPos();
+    return at >= Math.min(StartPos, EndPos) && at < Math.max(StartPos, EndPos);
   },
 
   /** The picture of an equation of old documents becomes an equation in the text. */
@@ -127,8 +106,10 @@ export const drawingRemoval = methodsOf<ParaDrawing>()({
     paragraph.AddToContent(top + 1, equation);
     paragraph.CorrectContent();
     if (!isUpdatePos) return;
-    right.MoveCursorToStartPos();
-    paragraph.CurPos.ContentPos = top + 2;
+    // Pieces without letters have gone.
+    const behind = paragraph.Content.indexOf(equation) + 1;
+    paragraph.Content[behind]?.MoveCursorToStartPos();
+    paragraph.CurPos.ContentPos = behind;
     (paragraph as { Document_SetThisElementCurrent?(isUpdate: boolean): void }).Document_SetThisElementCurrent?.(false);
   },
 });

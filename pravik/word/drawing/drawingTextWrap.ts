@@ -8,6 +8,9 @@ import type { WrapBand } from './wrapBands.ts';
 export const WRAP_HIT_TYPE_POINT = 0;
 export const WRAP_HIT_TYPE_SECTION = 1;
 
+/** The reach of a point where no view tells how large it is. */
+const unseenRadius = 1;
+
 export type WrapPolygonHit =
   | { hit: false }
   | { hit: true; hitType: typeof WRAP_HIT_TYPE_POINT; pointNum: number }
@@ -17,7 +20,7 @@ export type WrapPolygonHit =
 export interface DrawingWithOutline extends WrappedDrawing {
   readonly wrappingPolygon: CWrapPolygon | null;
   Set_WrappingType(type: number): void;
-  readonly drawingDocument: { readonly CanvasHitContext: HitCanvas | null; GetMMPerDot(pixels: number): number };
+  readonly drawingDocument: { readonly CanvasHitContext: HitCanvas | null; GetMMPerDot(pixels: number): number } | null;
 }
 
 /** How text goes around a drawing, and how the mouse finds its outline. */
@@ -60,14 +63,14 @@ export const drawingTextWrap = methodsOf<DrawingWithOutline>()({
     const { wrappingPolygon, drawingDocument } = this;
     if (!wrappingPolygon?.arrPoints.length) return { hit: false };
     const points = wrappingPolygon.calculatedPoints;
-    const radius = drawingDocument.GetMMPerDot(TRACK_CIRCLE_RADIUS);
+    const radius = drawingDocument?.GetMMPerDot(TRACK_CIRCLE_RADIUS) ?? unseenRadius;
     const pointNum = points.findIndex((point) => Math.hypot(point.x - x, point.y - y) < radius);
     if (pointNum !== -1) return { hit: true, hitType: WRAP_HIT_TYPE_POINT, pointNum };
     for (let i = 0; i < points.length; i++) {
       const before = i === 0 ? points.length - 1 : i - 1;
       const [from, to] = [points[before]!, points[i]!];
       if (from.x === to.x && from.y === to.y) continue;
-      if (HitInLine(drawingDocument.CanvasHitContext, x, y, from.x, from.y, to.x, to.y))
+      if (HitInLine(drawingDocument?.CanvasHitContext ?? null, x, y, from.x, from.y, to.x, to.y))
         return { hit: true, hitType: WRAP_HIT_TYPE_SECTION, pointNum1: before, pointNum2: i };
     }
     return { hit: false };

@@ -140,6 +140,7 @@ class Drawing {
     this.wrappingPolygon.calculate(this.GraphicObj);
   }
 
+  Refresh_RecalcData(): void {}
   Set_WrappingType(type: number): void {
     this.wrappingType = type;
   }

@@ -72,29 +72,30 @@ export const tableColumns = methodsOf<CTable>()({
     return this.WidthRange - this.GetTableOffsetCorrection() + this.GetRightTableOffsetCorrection();
   },
 
-  private_RecalculateGrid(fields?: ContentFrame): void {
+  /** @param arePlacedLater the borders follow, and the cells take their places with them */
+  private_RecalculateGrid(fields?: ContentFrame, arePlacedLater = false): void {
     if (fields) this.WidthRange = fields.XLimit - fields.X;
     const { X, Y, XLimit, YLimit } = this;
     this.CalculatedPageFields = fields ?? { X, Y, XLimit, YLimit };
-    this.takeColumns(this.calculateColumns());
+    this.takeColumns(this.calculateColumns(), arePlacedLater);
   },
 
-  takeColumns(widths: number[]): void {
+  takeColumns(widths: number[], arePlacedLater = false): void {
     this.TableGridCalc = widths;
     const sums: number[] = [];
     sums[-1] = 0;
     for (const [column, width] of this.TableGridCalc.entries()) sums[column] = sums[column - 1]! + width;
     this.TableSumGrid = sums;
-    this.placeCells();
+    if (!arePlacedLater) this.placeCells();
   },
 
   /** The widths of the columns, from what the cells need; without that, all of them are measured. */
   calculateColumns(needs?: CellNeeds): number[] {
     if (this.bPresentation) return [...this.TableGrid];
-    const { TableLayout, TableW } = this.Get_CompiledPr(false).TablePr;
+    const { TableW } = this.Get_CompiledPr(false).TablePr;
     const base = this.private_RecalculatePercentWidth();
     const tableWidth = TableW?.GetCalculatedValue(base) ?? 0;
-    if (TableLayout === tbllayout_Fixed) {
+    if (this.hasFixedColumns()) {
       const widths = this.private_GetAdjustedTableGridToCells();
       const isScaled = tableWidth > 0 && (TableW!.IsPercent() || !this.hasPreferredWidths());
       const total = sum(widths);
@@ -108,6 +109,11 @@ export const tableColumns = methodsOf<CTable>()({
     const room = base - (this.Inline ? Math.max(0, TableInd) : 0);
     if (tableWidth > 0) return shareRoom(wanted, columns, Math.max(tableWidth, Math.min(sum(least), room)));
     return sum(wanted) > room ? shareRoom(wanted, columns, room) : wanted;
+  },
+
+  /** Whether the columns stay as they are whatever stands in them. */
+  hasFixedColumns(): boolean {
+    return this.Get_CompiledPr(false).TablePr.TableLayout === tbllayout_Fixed;
   },
 
   hasPreferredWidths(): boolean {
@@ -130,9 +136,13 @@ export const tableColumns = methodsOf<CTable>()({
   },
 
   measureCells(base: number): CellNeeds {
-    const count = Math.max(
+    const count = this.Content.reduce(
+      (most, row) =>
+        Math.max(
+          most,
+          row.Content.reduce((end, cell) => end + cell.GetGridSpan(), row.columnsBefore),
+        ),
       this.TableGrid.length,
-      ...this.Content.map((row) => row.Content.reduce((end, cell) => end + cell.GetGridSpan(), row.columnsBefore)),
     );
     const zeros = (): number[] => new Array<number>(count).fill(0);
     const needs: CellNeeds = { least: zeros(), most: zeros(), preferred: zeros(), wide: [] };
@@ -174,7 +184,7 @@ export const tableColumns = methodsOf<CTable>()({
 
   /** Whether the columns stay as they are although the text of a cell has changed. */
   keepsColumns(cell: CTableCell): boolean {
-    if (this.Get_CompiledPr(false).TablePr.TableLayout === tbllayout_Fixed) return true;
+    if (this.hasFixedColumns()) return true;
     const isMeasured = cell.CachedMinMax.MinMax !== null;
     const { CellNeeds: needs } = this;
     const { StartGridCol: at } = cell.Metrics;

@@ -6,12 +6,12 @@ import { fail, type Scalar, toNumber, toText, type Value } from '../values.ts';
 import { numbersOf } from './shared.ts';
 
 /** A date may be written as a text. */
-const serial = (value: Scalar): number => {
+export const serial = (value: Scalar): number => {
   if (typeof value !== 'string') return toNumber(value);
   const parsed = g_oFormatParser.parse(value.trim())?.value;
   return typeof parsed === 'number' ? parsed : fail('value');
 };
-const partsOf = (value: Scalar): ReturnType<typeof splitSerialDate> => {
+export const partsOf = (value: Scalar): ReturnType<typeof splitSerialDate> => {
   const number = serial(value);
   return number < 0 ? fail('num') : splitSerialDate(number);
 };
@@ -20,7 +20,7 @@ export function dateOf(year: number, month: number, day: number): number {
   const first = dateToSerial(year + Math.floor(month / 12), ((month % 12) + 12) % 12, 1);
   return first === null ? fail('num') : first + day - 1;
 }
-const lastDay = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
+export const lastDay = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
 const weekday = (number: number): number => (Math.floor(number) + 6) % 7;
 const now = (): number => {
   const date = new Date();

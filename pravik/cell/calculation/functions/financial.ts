@@ -5,19 +5,19 @@ import { numbersOf } from './shared.ts';
 const numbers = (given: readonly (Scalar | undefined)[], count: number): number[] =>
   Array.from({ length: count }, (_, index) => toNumber(given[index] ?? 0));
 
-function payment(rate: number, periods: number, present: number, future: number, isDue: number): number {
+export function payment(rate: number, periods: number, present: number, future: number, isDue: number): number {
   if (periods === 0) return fail('num');
   if (rate === 0) return -(present + future) / periods;
   const growth = (1 + rate) ** periods;
   return (-rate * (present * growth + future)) / ((growth - 1) * (1 + rate * isDue));
 }
-function futureValue(rate: number, periods: number, paid: number, present: number, isDue: number): number {
+export function futureValue(rate: number, periods: number, paid: number, present: number, isDue: number): number {
   if (rate === 0) return -(present + paid * periods);
   const growth = (1 + rate) ** periods;
   return -(present * growth + (paid * (1 + rate * isDue) * (growth - 1)) / rate);
 }
 /** The place where a falling or rising function is 0, by halving and secants. */
-function solve(of: (rate: number) => number, guess: number): number {
+export function solve(of: (rate: number) => number, guess: number): number {
   let [a, b] = [guess, guess + 0.01];
   let [fa, fb] = [of(a), of(b)];
   for (let round = 0; round < 100 && Math.abs(fb) > 1e-9; round++) {
@@ -28,7 +28,7 @@ function solve(of: (rate: number) => number, guess: number): number {
   }
   return Math.abs(fb) < 1e-5 ? b : fail('num');
 }
-const interest = (
+export const interest = (
   rate: number,
   period: number,
   periods: number,

@@ -142,12 +142,15 @@ addFunctions({
   MROUND: two((number, unit) => multiple(number, unit, Math.round)),
   CEILING: two((number, unit) => multiple(number, unit, Math.ceil)),
   FLOOR: two((number, unit) => multiple(number, unit, Math.floor)),
-  'CEILING.MATH': scalars(1, 3, (number = null, unit = 1) =>
-    multiple(toNumber(number), Math.abs(toNumber(unit)), Math.ceil),
-  ),
-  'FLOOR.MATH': scalars(1, 3, (number = null, unit = 1) =>
-    multiple(toNumber(number), Math.abs(toNumber(unit)), Math.floor),
-  ),
+  // Below 0 the last argument turns the direction round.
+  'CEILING.MATH': scalars(1, 3, (number = null, unit = 1, mode = 0) => {
+    const value = toNumber(number);
+    return multiple(value, Math.abs(toNumber(unit)), value < 0 && toNumber(mode) ? Math.floor : Math.ceil);
+  }),
+  'FLOOR.MATH': scalars(1, 3, (number = null, unit = 1, mode = 0) => {
+    const value = toNumber(number);
+    return multiple(value, Math.abs(toNumber(unit)), value < 0 && toNumber(mode) ? Math.ceil : Math.floor);
+  }),
   GCD: values(1, many, (evaluator, ...given) => numbersOf(evaluator, given).reduce(gcd, 0)),
   LCM: values(1, many, (evaluator, ...given) => numbersOf(evaluator, given).reduce((a, b) => (a * b) / gcd(a, b), 1)),
   SUM: values(1, many, (evaluator, ...given) => sum(numbersOf(evaluator, given))),

@@ -1,8 +1,11 @@
 import type { Evaluator } from '../Evaluator.ts';
+import { type ScalarFunction, scalars } from '../functionTable.ts';
 import {
   compareValues,
   Failure,
   FormulaError,
+  FunctionValue,
+  fail,
   isMatrix,
   Reference,
   type Scalar,
@@ -21,9 +24,29 @@ export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefin
     };
     if (value instanceof Reference) evaluator.eachNumber(value, add);
     else if (isMatrix(value)) for (const row of value) row.forEach(add);
+    else if (value instanceof FunctionValue) fail('value');
     else if (value !== null) numbers.push(toNumber(value));
   }
   return numbers;
+}
+
+/** A function of numbers alone. Those that are left out are undefined. */
+export const numeric = (least: number, most: number, run: (...numbers: number[]) => Scalar): ScalarFunction =>
+  scalars(least, most, (...given) => run(...given.map(toNumber)));
+
+export const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, number) => sum + number, 0);
+export const meanOf = (numbers: readonly number[]): number =>
+  numbers.length ? sumOf(numbers) / numbers.length : fail('div');
+
+/** The numbers at the same places of two lists. */
+export function pairsOf(evaluator: Evaluator, first: Value | undefined, second: Value | undefined): [number, number][] {
+  const [a, b] = [listOf(evaluator, first), listOf(evaluator, second)];
+  return a.flatMap((x, place): [number, number][] => {
+    const y = b[place];
+    if (x instanceof FormulaError) throw new Failure(x);
+    if (y instanceof FormulaError) throw new Failure(y);
+    return typeof x === 'number' && typeof y === 'number' ? [[x, y]] : [];
+  });
 }
 
 export const listOf = (evaluator: Evaluator, value: Value | undefined): Scalar[] => evaluator.matrix(value).flat();

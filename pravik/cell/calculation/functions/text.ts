@@ -34,6 +34,12 @@ const find = (isSearch: boolean) =>
     return place < 0 ? fail('value') : place + from + 1;
   });
 
+const dollars = scalars(1, 2, (value = null, places = 2) => {
+  const digits = Math.trunc(toNumber(places));
+  const amount = `$#,##0${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;
+  return formatted(round(toNumber(value), digits), `${amount}_);(${amount})`).trimEnd();
+});
+
 addFunctions({
   LEN: text((value) => value.length),
   UPPER: text((value) => value.toUpperCase()),
@@ -95,9 +101,8 @@ addFunctions({
     const code = `${toBoolean(isPlain) ? '0' : '#,##0'}${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;
     return formatted(round(toNumber(value), digits), code);
   }),
-  DOLLAR: scalars(1, 2, (value = null, places = 2) =>
-    formatted(toNumber(value), `$#,##0.${'0'.repeat(Math.max(0, toNumber(places)))}`),
-  ),
+  DOLLAR: dollars,
+  USDOLLAR: dollars,
   VALUE: scalars(1, 1, (value = null) => {
     if (typeof value !== 'string') return toNumber(value);
     const number = g_oFormatParser.parse(value.trim())?.value;

@@ -18,6 +18,8 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
 import { bytes } from '../../history/changes/objectKinds.ts';
+import type { DrawingObjectsController } from '../../interaction/DrawingObjectsController.ts';
+import type { DrawingMarks } from '../../interaction/overlay/DrawingMarks.ts';
 import { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import type { CCopyObjectProperties, DrawingRenderer, ParentObjects } from '../../shapes/objects/types.ts';
@@ -85,6 +87,8 @@ export interface CChartSpace extends RecordedMembers<typeof table>, MethodsIn<ty
 export class CChartSpace extends CGraphicObjectBase {
   /** What draws all charts. Without it a chart shows where it stands. */
   static chartDrawer: ChartDrawer | null = null;
+  /** What a selected chart with depth is turned by, where people change charts. */
+  static turnMarks: ((controller: DrawingObjectsController, space: CChartSpace) => DrawingMarks) | null = null;
 
   override recalcInfo = new CChartRecalcInfo();
   /** The drawings that lie on the chart. */
@@ -112,6 +116,10 @@ export class CChartSpace extends CGraphicObjectBase {
   }
   getTypeName(): string {
     return 'Chart';
+  }
+
+  override marksFor(controller: DrawingObjectsController): DrawingMarks | null {
+    return this.chart?.getView3d() ? (CChartSpace.turnMarks?.(controller, this) ?? null) : null;
   }
 
   /** A chart is taken wherever it is touched, filled or not. */

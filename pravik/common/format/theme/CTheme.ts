@@ -85,7 +85,7 @@ const definition = ownedObject<DefaultShapeDefinition>();
 
 /** The document of a theme: it knows what a change of that reaches. */
 export interface ThemedDocument {
-  onThemeChanged(theme: CTheme, isWithFonts: boolean): void;
+  onThemeChanged(theme: CTheme): void;
 }
 
 /** The changes that are seen in the document. */
@@ -116,7 +116,7 @@ export class CTheme extends formatObject(historyitem_type_Theme, {
   override Refresh_RecalcData({ Type }: Pick<CChangesBase, 'Type'>): void {
     if (!shownSchemes.includes(Type)) return;
     const document = this.presentation as Partial<ThemedDocument> | null;
-    document?.onThemeChanged?.(this, Type === historyitem_Theme_SetFontScheme);
+    document?.onThemeChanged?.(this);
   }
 
   setColorScheme(scheme: ClrScheme): void {

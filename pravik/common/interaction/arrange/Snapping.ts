@@ -6,7 +6,7 @@ import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { heldPlace, isInline } from '../handles.ts';
 import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
 import { getResizeCoefficients } from '../tracks/frameTracks.ts';
-import { GetMinSnapDistancePosObject, type SnapResult } from './snapDistance.ts';
+import { GetMinSnapDistance, type Line, type SnapResult } from './snapDistance.ts';
 
 /** So near to a line, in pixels of the screen, a drawing stops at it. */
 const reach = 5;
@@ -20,6 +20,12 @@ interface Axes {
   readonly isAcross: boolean;
   readonly isDown: boolean;
 }
+/** The lines that a drag can stop at, in their order, and the way between those of the grid. */
+interface StopLines {
+  readonly x: readonly Line[];
+  readonly y: readonly Line[];
+  readonly grid: number | null;
+}
 const bothAxes: Axes = { isAcross: true, isDown: true };
 
 /**
@@ -28,8 +34,9 @@ const bothAxes: Axes = { isAcross: true, isDown: true };
  */
 export class Snapping {
   private readonly others: readonly CGraphicObjectBase[];
-  /** The lines that are shown. */
-  private lines: { x: number | null; y: number | null } = { x: null, y: null };
+  private lines: StopLines | null = null;
+  /** What the drag has stopped at. */
+  private shown: { x: number | null; y: number | null } = { x: null, y: null };
 
   constructor(
     private readonly controller: DrawingObjectsController,
@@ -50,19 +57,30 @@ export class Snapping {
     return drawing?.convertPixToMM(pixels) ?? (pixels * 25.4) / 96;
   }
 
-  /** What is near enough along one axis. */
-  private nearest(position: number, isAcross: boolean, limit: number): SnapResult | null {
-    const { others } = this;
+  /** All lines across the page, in their order: whatever does not move with the drag. */
+  private collect(): StopLines {
     const { drawingObjects: surface } = this.controller;
     const size = surface.getSize?.();
-    const guides = surface.getSnapping?.().guides ?? [];
-    const places = guides.filter((guide) => guide.isHorizontal !== isAcross).map(({ place }) => place);
-    let found = GetMinSnapDistancePosObject(position, others, null, isAcross, places);
-    if (size) {
-      const middle = (isAcross ? size.width : size.height) / 2;
-      const dist = middle - position;
-      if (Math.abs(dist) < Math.abs(found?.dist ?? Infinity)) found = { dist, pos: middle };
-    }
+    const { guides, grid } = surface.getSnapping?.() ?? { guides: [], grid: null };
+    const along = (isAcross: boolean): Line[] => {
+      const middle = size && (isAcross ? size.width : size.height) / 2;
+      return [
+        ...this.others.flatMap(({ snapArrayX, snapArrayY }) => (isAcross ? snapArrayX : snapArrayY)),
+        ...(middle === undefined ? [] : [middle]),
+      ]
+        .map((pos): Line => ({ pos }))
+        .concat(
+          guides.flatMap(({ isHorizontal, place: pos }) => (isHorizontal === isAcross ? [] : { pos, guide: true })),
+        )
+        .sort((first, second) => first.pos - second.pos);
+    };
+    return { x: along(true), y: along(false), grid };
+  }
+
+  /** What is near enough along one axis. */
+  private nearest(position: number, isAcross: boolean, limit: number): SnapResult | null {
+    this.lines ??= this.collect();
+    const found = GetMinSnapDistance(this.lines[isAcross ? 'x' : 'y'], position);
     return found && Math.abs(found.dist) <= limit ? found : null;
   }
 
@@ -77,13 +95,13 @@ export class Snapping {
   }
 
   private show(isAcross: boolean, found: SnapResult | null): void {
-    this.lines[isAcross ? 'x' : 'y'] = found && !found.guide ? found.pos : null;
+    this.shown[isAcross ? 'x' : 'y'] = found && !found.guide ? found.pos : null;
   }
 
   /** A way of the dragged drawings that ends where they stop. */
   moveBy(pointer: Pointer, dx: number, dy: number, axes = bothAxes): [dx: number, dy: number] {
     const bounds = getAbsoluteRectBoundsArr(this.dragged);
-    this.lines = { x: null, y: null };
+    this.shown = { x: null, y: null };
     if (!bounds || pointer.AltKey) return [dx, dy];
     const limit = this.limitOf(pointer);
     const { minX, maxX, minY, maxY } = bounds;
@@ -97,7 +115,7 @@ export class Snapping {
 
   /** The place at which a dragged corner or side stops. */
   stopPoint(pointer: Pointer, x: number, y: number, axes = bothAxes): [x: number, y: number] {
-    this.lines = { x: null, y: null };
+    this.shown = { x: null, y: null };
     if (pointer.AltKey) return [x, y];
     const limit = this.limitOf(pointer);
     const stop = (isAcross: boolean, position: number): number => {
@@ -119,7 +137,7 @@ export class Snapping {
     const free = getResizeCoefficients(drawing, handle, x, y, pointer.ShiftKey);
     const { transform, extX, extY } = drawing;
     const isStraight = Math.min(Math.abs(transform.sx), Math.abs(transform.shy)) < straight;
-    this.lines = { x: null, y: null };
+    this.shown = { x: null, y: null };
     if (!isStraight) return free;
     const [fixedX, fixedY] = heldPlace(drawing, (handle + 4) % 8);
     const [heldX, heldY] = heldPlace(drawing, handle);
@@ -132,21 +150,22 @@ export class Snapping {
     const [wayX, wayY] = [(heldX - fixedX) * kx, (heldY - fixedY) * ky];
     const [stopX, stopY] = this.stopPoint(pointer, fixedX + wayX, fixedY + wayY);
     const [factorX, factorY] = [(stopX - fixedX) / wayX, (stopY - fixedY) / wayY];
-    const { lines } = this;
-    const isAcross = lines.y === null || (lines.x !== null && Math.abs(factorX - 1) <= Math.abs(factorY - 1));
-    this.lines = isAcross ? { x: lines.x, y: null } : { x: null, y: lines.y };
+    const { shown } = this;
+    const isAcross = shown.y === null || (shown.x !== null && Math.abs(factorX - 1) <= Math.abs(factorY - 1));
+    this.shown = isAcross ? { x: shown.x, y: null } : { x: null, y: shown.y };
     const factor = isAcross ? factorX : factorY;
     return extX && extY && Number.isFinite(factor) ? { kd1: free.kd1 * factor, kd2: free.kd2 * factor } : free;
   }
 
   /** The way to the nearest line of the grid. */
   private toGrid(position: number): number {
-    const grid = this.controller.drawingObjects.getSnapping?.().grid;
+    this.lines ??= this.collect();
+    const { grid } = this.lines;
     return grid ? Math.round(position / grid) * grid - position : 0;
   }
 
   draw(painter: CAutoshapeTrack): void {
-    const { x, y } = this.lines;
+    const { x, y } = this.shown;
     if (this.page !== undefined && painter.PageIndex !== this.page) return;
     if (x !== null) painter.DrawVerAnchor(x);
     if (y !== null) painter.DrawHorAnchor(y);

@@ -1,44 +1,31 @@
-import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-
-/** The nearest place to stop at. */
-export interface SnapResult {
-  /** From the place that was asked about to the one to stop at. */
-  readonly dist: number;
+/** A place along one axis to stop at: the edge or the middle of a drawing, or a guide. */
+export interface Line {
   readonly pos: number;
-  /** It is a guide, not the edge or the middle of a drawing. */
   readonly guide?: boolean;
 }
 
-/** The nearest of some places, if it is nearer than what was found before. Of two that are as near, the first counts. */
-export function GetMinSnapDistance(
-  places: readonly number[],
-  position: number,
-  best: number | null = null,
-): SnapResult | null {
-  let least = best;
-  let found: SnapResult | null = null;
-  for (const pos of places) {
-    const dist = pos - position;
-    if (least !== null && !(Math.abs(dist) < Math.abs(least))) continue;
-    least = dist;
-    found = { dist, pos };
-  }
-  return found;
+export interface SnapResult extends Line {
+  /** From the place that was asked about to the one to stop at. */
+  readonly dist: number;
 }
 
-/** The nearest place along one axis at which drawings begin, end or have their middle, or at which a guide stands. */
-export function GetMinSnapDistancePosObject(
-  position: number,
-  drawings: readonly CGraphicObjectBase[],
-  skipped: CGraphicObjectBase | null,
-  isAcross: boolean,
-  guides: readonly number[] = [],
-): SnapResult | null {
-  const best = drawings.reduce<SnapResult | null>((before, drawing) => {
-    if (drawing === skipped) return before;
-    const places = isAcross ? drawing.snapArrayX : drawing.snapArrayY;
-    return GetMinSnapDistance(places, position, before?.dist ?? null) ?? before;
-  }, null);
-  const guide = GetMinSnapDistance(guides, position, best?.dist ?? null);
-  return guide ? { ...guide, guide: true } : best;
+/** The nearest of some lines, which stand in their order. Of equally near ones the first counts, and drawings before guides. */
+export function GetMinSnapDistance(lines: readonly Line[], position: number): SnapResult | null {
+  let [low, high] = [0, lines.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (lines[middle]!.pos < position) low = middle + 1;
+    else high = middle;
+  }
+  let found: SnapResult | null = null;
+  const take = (line: Line): boolean => {
+    const dist = line.pos - position;
+    const way = Math.abs(dist) - Math.abs(found?.dist ?? Infinity);
+    if (way > 0) return false;
+    if (way < 0 || (found?.guide && !line.guide)) found = { ...line, dist };
+    return true;
+  };
+  for (let at = low - 1; at >= 0 && take(lines[at]!); at--);
+  for (let at = low; at < lines.length && take(lines[at]!); at++);
+  return found;
 }

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
 import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
-import { GetMinSnapDistance, GetMinSnapDistancePosObject } from './snapDistance.ts';
+import { GetMinSnapDistance } from './snapDistance.ts';
 
 beforeAll(useFontPack);
 
@@ -30,12 +30,13 @@ function open() {
   return { presentation, controller, first: first!, second: second!, drag };
 }
 
-test('the nearest place counts, of equal ones the first, and a guide only when it is nearer than drawings', () => {
+test('the nearest line counts, of equal ones the first, and a guide only when it is nearer than drawings', () => {
+  const lines = [{ pos: 10, guide: true }, { pos: 10 }, { pos: 14 }, { pos: 20, guide: true }];
   expect(GetMinSnapDistance([], 12)).toBeNull();
-  expect(GetMinSnapDistance([10, 14], 12)).toEqual({ dist: -2, pos: 10 });
-  const drawings = [{ snapArrayX: [10], snapArrayY: [] }] as never;
-  expect(GetMinSnapDistancePosObject(12, drawings, null, true, [14])).toEqual({ dist: -2, pos: 10 });
-  expect(GetMinSnapDistancePosObject(12, drawings, null, true, [13])).toEqual({ dist: 1, pos: 13, guide: true });
+  expect(GetMinSnapDistance(lines, 12)).toEqual({ dist: -2, pos: 10 });
+  expect(GetMinSnapDistance(lines, 10)).toEqual({ dist: 0, pos: 10 });
+  expect(GetMinSnapDistance(lines, 17)).toEqual({ dist: -3, pos: 14 });
+  expect(GetMinSnapDistance(lines, 99)).toEqual({ dist: -79, pos: 20, guide: true });
 });
 
 test.each<[string, number[], number[], Partial<CMouseEventHandler>, number[]]>([

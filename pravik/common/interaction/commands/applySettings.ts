@@ -85,6 +85,8 @@ function applyWrapping(holder: ParaDrawing, style: number): void {
     holder.Set_DrawingType(drawing_Inline);
     return;
   }
+  // In the text of a shape, drawings stand in lines only.
+  if (holder.isShapeChild()) return;
   if (holder.Is_Inline()) {
     // It stays where it stood in its line.
     const { Column } = c_oKweRelativeFromH;

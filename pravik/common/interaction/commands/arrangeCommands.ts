@@ -6,7 +6,7 @@ import {
 import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import { toFrame } from '../../shapes/objects/objectBounds.ts';
+import { getAbsoluteRectBoundsObject } from '../../shapes/objects/rectBounds.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { canTurnDrawing, isInline } from '../handles.ts';
 import { MoveShapeImageTrack } from '../tracks/frameTracks.ts';
@@ -21,11 +21,9 @@ interface Span {
 }
 
 /** What a turned frame takes of the page, along one axis. */
-function spanOf({ transform, extX, extY }: CGraphicObjectBase, isAcross: boolean): Span {
-  const corners = [toFrame(transform, 0, 0), toFrame(transform, extX, 0)];
-  corners.push(toFrame(transform, extX, extY), toFrame(transform, 0, extY));
-  const places = corners.map((corner) => corner[isAcross ? 0 : 1]);
-  return { start: Math.min(...places), end: Math.max(...places) };
+function spanOf(drawing: CGraphicObjectBase, isAcross: boolean): Span {
+  const { minX, minY, maxX, maxY } = getAbsoluteRectBoundsObject(drawing);
+  return isAcross ? { start: minX, end: maxX } : { start: minY, end: maxY };
 }
 
 /** Which part of the drawings comes into line: their beginnings, their middles or their ends. */

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
+import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { type CardDirection, jointOf } from '../../shapes/connectors/connectionParams.ts';
 import { routeConnector } from '../../shapes/connectors/routeConnector.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
@@ -93,4 +94,28 @@ test('an end that is dropped on a site joins it, the connector follows, and lets
   controller.selectObject(connector, 0);
   controller.moveSelectedObjects(5, 5);
   expect(joints()).toEqual([undefined, undefined]);
+});
+
+test('a connector follows what is typed, turned and mirrored, in the same step', () => {
+  const { presentation, controller, first, connector, drag } = open();
+  controller.selectObject(connector, 0);
+  drag(30, 5, 30.3, 5.2);
+  drag(60, 55, 60.2, 54.9);
+  controller.resetSelection();
+  controller.selectObject(first, 0);
+  const line = (): string => {
+    for (const drawing of presentation.Slides[0]!.cSld.spTree) drawing.recalculate();
+    return cornersOf(connector);
+  };
+  const settings = new kwe_CImgProperty();
+  settings.put_Width(40);
+  controller.setGraphicObjectProps(settings);
+  expect(line()).toBe('50 5, 60 55');
+  presentation.Document_Undo();
+  expect(line()).toBe('30 5, 60 55');
+  controller.turnDrawings(Math.PI / 2);
+  expect(line()).toBe('20 15, 60 55');
+  presentation.Document_Undo();
+  controller.flipDrawings(true);
+  expect(line()).toBe('10 5, 60 55');
 });

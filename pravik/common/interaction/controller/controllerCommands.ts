@@ -1,5 +1,6 @@
 import { historydescription_Spreadsheet_Remove } from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import type { EditorKeyEvent } from '../../view/input/types.ts';
 import { changeConnected, resetShapes } from '../connectors/connectedDrawings.ts';
@@ -43,7 +44,7 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
   remove(): boolean {
     const { groupSelection: group } = this.selection;
     const drawings = this.getSelectedArray();
-    if (!drawings.length) return false;
+    if (!drawings.length || drawings.some((drawing) => getParaDrawing(drawing)?.CheckDeletingLock())) return false;
     const isPart = group !== null && drawings.length < group.getArrGraphicObjects().length;
     return this.changeDrawings(historydescription_Spreadsheet_Remove, () => {
       this.resetSelection();

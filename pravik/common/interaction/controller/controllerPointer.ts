@@ -12,13 +12,16 @@ import type { CMouseEventHandler } from '../../view/pointer/mouse.ts';
 import { ConnectorEndState } from '../connectors/ConnectorEndState.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { isInline } from '../handles.ts';
-import { type DrawingHit, plainPointer } from '../hits/DrawingHit.ts';
+import { type DrawingHit, type HitPlace, plainPointer } from '../hits/DrawingHit.ts';
 import { PreChangeAdjState } from '../states/adjustStates.ts';
 import { PreHandleState, PreMoveState, SelectionFrameState } from '../states/controllerStates.ts';
 import { topOf } from './controllerSelection.ts';
 
 /** A finger has rested after so many milliseconds. */
 const longPress = 500;
+
+/** Where a press is meant for a drawing as a whole. Films have links of their own, which lead nowhere. */
+const openPlaces: readonly HitPlace[] = ['body', 'rim', 'link'];
 
 /** Asks for the film or the sound of a picture, where its button is pressed. */
 function playMedia(drawing: CGraphicObjectBase, x: number, y: number): boolean {
@@ -31,11 +34,11 @@ function playMedia(drawing: CGraphicObjectBase, x: number, y: number): boolean {
 export const controllerPointer = methodsOf<DrawingObjectsController>()({
   /** False leaves the press to the text under it. */
   pressHit(hit: DrawingHit | null, event: CMouseEventHandler, x: number, y: number, page: number): boolean {
+    if (hit && this.openDrawing(hit, event, x, y)) return true;
     if (hit?.place === 'link' && event.Button !== g_mouse_button_right) {
       this.drawingObjects.followLink(hit.link!.id || hit.link!.action || '');
       return true;
     }
-    if (hit && this.openDrawing(hit, event, x, y)) return true;
     if (!this.drawingObjects.canEdit()) return false;
     if (hit?.drawing && this.checkFormatPainterOnMouseEvent(x, y, page)) return true;
     if (hit?.marks) {
@@ -74,8 +77,7 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
 
   /** A second press opens an embedded object. Who only reads plays films with the first: nothing else could be meant. */
   openDrawing({ drawing, place, marks }: DrawingHit, event: CMouseEventHandler, x: number, y: number): boolean {
-    if (event.Button === g_mouse_button_right || marks || !drawing || (place !== 'body' && place !== 'rim'))
-      return false;
+    if (event.Button === g_mouse_button_right || marks || !drawing || !openPlaces.includes(place)) return false;
     if (!this.drawingObjects.canEdit() && playMedia(drawing, x, y)) return true;
     if (event.ClickCount < 2 || !(drawing instanceof COleObject)) return false;
     this.handleOleObjectDoubleClick(drawing);

@@ -6,6 +6,7 @@ import { methodsOf } from '../../base/methods.ts';
 import { global_MatrixTransformer } from '../../graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { toFrame } from '../../shapes/objects/objectBounds.ts';
+import { getAbsoluteRectBoundsArr } from '../../shapes/objects/rectBounds.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { type DrawingHit, type PointerState, plainPointer } from '../hits/DrawingHit.ts';
 import { hitSurface, hitTest } from '../hits/hitTest.ts';
@@ -94,25 +95,8 @@ export const controllerQueries = methodsOf<DrawingObjectsController>()({
     const selected = this.getSelectedArray();
     if (!selected.length) return null;
     const pageIndex = Math.min(...selected.map(({ selectStartPage }) => selectStartPage));
-    const corners = selected
-      .filter(({ selectStartPage }) => selectStartPage === pageIndex)
-      .flatMap(({ extX, extY, transform }) =>
-        [
-          [0, 0],
-          [extX, 0],
-          [extX, extY],
-          [0, extY],
-        ].map(([x, y]) => toFrame(transform, x!, y!)),
-      );
-    const xs = corners.map(([x]) => x);
-    const ys = corners.map(([, y]) => y);
-    return {
-      minX: Math.min(...xs),
-      minY: Math.min(...ys),
-      maxX: Math.max(...xs),
-      maxY: Math.max(...ys),
-      pageIndex,
-    };
+    const bounds = getAbsoluteRectBoundsArr(selected.filter(({ selectStartPage }) => selectStartPage === pageIndex));
+    return bounds && { ...bounds, pageIndex };
   },
 
   /** Where a menu opens that keys ask for: at the cursor, or at the drawing that was selected last. */

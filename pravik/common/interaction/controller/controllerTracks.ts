@@ -7,7 +7,8 @@ import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import type { DropPlace } from '../DrawingSurface.ts';
 import { canMoveDrawing } from '../handles.ts';
 import type { CAutoshapeTrack } from '../overlay/CAutoshapeTrack.ts';
-import { NullState } from '../states/controllerStates.ts';
+import { CheckCoordsNeedPage, NullState } from '../states/controllerStates.ts';
+import type { DrawingTrack } from '../tracks/DrawingTrack.ts';
 import { MoveShapeImageTrack, settleGroup } from '../tracks/frameTracks.ts';
 
 /** Where the pointer let go. */
@@ -19,7 +20,19 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
   swapTrackObjects(): void {
     this.arrTrackObjects = this.arrPreTrackObjects;
     this.arrPreTrackObjects = [];
+    this.sortTracks();
     addConnectorTracks(this);
+  },
+
+  /** What lies above others does so while it is dragged, whatever was selected first. */
+  sortTracks(): void {
+    const [first, ...others] = this.arrTrackObjects;
+    if (!first?.originalObject || !others.length) return;
+    const { group } = first.originalObject;
+    const drawings = group ? group.getMainGroup().getArrGraphicObjects() : this.drawingObjects.getDrawingObjects();
+    const places = new Map(drawings.map((drawing, index) => [drawing, index]));
+    const placeOf = ({ originalObject }: DrawingTrack): number => places.get(originalObject!) ?? -1;
+    this.arrTrackObjects.sort((one, other) => placeOf(one) - placeOf(other));
   },
 
   clearPreTrackObjects(): void {
@@ -45,7 +58,8 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
       const { originalObject: drawing } = track;
       const holder = drawing && !drawing.group ? getParaDrawing(drawing) : null;
       if (holder && drop && track.bIsTracked && (holder.Is_Inline() || holder.PageNum !== drop.page)) {
-        const { posX: left, posY: top } = track.getBounds();
+        const { posX, posY } = track.getBounds();
+        const { x: left, y: top } = CheckCoordsNeedPage(posX, posY, holder.PageNum, drop.page);
         this.drawingObjects.moveInText?.(drawing!, { ...drop, left, top });
         continue;
       }
@@ -82,6 +96,7 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
     for (const drawing of selected) {
       if (this.selection.isMarked(drawing)) continue;
       painter.DrawTrack(drawing, isText);
+      if (this.drawingObjects.canEdit()) drawing.marksFor(this)?.draw(painter, painter.PageIndex);
       if (!(drawing instanceof CShape) || !this.drawingObjects.canEdit()) continue;
       for (const { geometry, matrix, isWarp } of drawing.getAdjustedOutlines())
         geometry.drawAdjustments(painter, matrix, isWarp);

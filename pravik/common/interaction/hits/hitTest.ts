@@ -44,7 +44,7 @@ function hitAdjustment(
 }
 
 /** The handles of something that is selected, and its frame. Where two handles stand at one place, the upper one counts. */
-function hitSelected(drawing: CGraphicObjectBase, x: number, y: number): DrawingHit | null {
+export function hitSelected(drawing: CGraphicObjectBase, x: number, y: number): DrawingHit | null {
   const handle = hitToHandles(drawing, x, y);
   const adjustment = hitAdjustment(drawing, x, y);
   if (adjustment && (!handle || adjustment.distance < Math.hypot(x - handle.x, y - handle.y) + samePlace))
@@ -142,6 +142,9 @@ export function hitTest(
   }
   const { groupSelection: group } = selection;
   for (const drawing of group ? [...selected, group] : selected) {
+    const own = drawing.marksFor(controller);
+    const part = own?.hit?.(x, y, page);
+    if (own && part) return { ...part, marks: own };
     // While its points are offered, its frame is not.
     const hit = selection.isMarked(drawing) ? null : hitSelected(drawing, x, y);
     if (!hit) continue;

@@ -1,3 +1,4 @@
+import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { COleObject } from '../objects/COleObject.ts';
 import { createImage } from '../objects/createImage.ts';
 
@@ -21,6 +22,8 @@ export function createOleObject(given: NewOleObject, x: number, y: number): COle
   const object = new COleObject();
   const shown = createImage(given.picture, x, y, given.width, given.height);
   object.setBDeleted(false);
+  object.setNvPicPr(new UniNvPr());
+  object.nvPicPr!.cNvPr!.setName(object.getTypeName());
   object.setSpPr(shown.spPr);
   object.setBlipFill(shown.blipFill);
   if (typeof data === 'string') object.setData(data);

@@ -25,6 +25,7 @@ import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
+import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CShape } from '../objects/CShape.ts';
 
@@ -66,7 +67,7 @@ export const isStraight = (name: string): boolean => /^line$|Connector\d$/.test(
 /** A shape without a look and a text. In a text document, its text will be one of that document. */
 export function createOutline(geometry: Geometry, name: string, place: Place, isWord = false): CShape {
   const { x, y, width, height, flipH = false, flipV = false } = place;
-  const shape = new CShape();
+  const shape = isStraight(geometry.preset ?? '') && !isWord ? new CConnectionShape() : new CShape();
   const properties = new UniNvPr();
   const spPr = new CSpPr();
   if (isWord) shape.setWordShape(true);

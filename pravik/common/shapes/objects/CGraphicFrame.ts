@@ -128,8 +128,8 @@ export class CGraphicFrame extends CGraphicObjectBase {
     this.parent?.addToRecalculate?.();
   }
 
-  override handleUpdateTheme(isRefitted: boolean): void {
-    super.handleUpdateTheme(isRefitted);
+  override handleUpdateTheme(): void {
+    super.handleUpdateTheme();
     this.compiledTheme = null;
   }
 

@@ -30,6 +30,8 @@ import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
 import { CLock } from '../../history/coediting/CLock.ts';
+import type { DrawingObjectsController } from '../../interaction/DrawingObjectsController.ts';
+import type { DrawingMarks } from '../../interaction/overlay/DrawingMarks.ts';
 import type { Lighting } from '../effects/EffectPictures.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import { CGraphicBounds } from './CGraphicBounds.ts';
@@ -232,6 +234,11 @@ export abstract class CGraphicObjectBase extends CBaseObject {
 
   getDrawingDocument(): DrawingView | null {
     return getParaDrawing(this)?.DrawingDocument ?? editor?.WordControl?.m_oDrawingDocument ?? null;
+  }
+
+  /** What a drawing offers to take hold of while it is selected, beside its frame and its outline. */
+  marksFor(_controller: DrawingObjectsController): DrawingMarks | null {
+    return null;
   }
 
   /** The length that some pixels of the screen cover at the present zoom. */

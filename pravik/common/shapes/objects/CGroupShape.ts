@@ -125,9 +125,9 @@ export class CGroupShape extends CGraphicObjectBase {
     this.addToRecalculate();
   }
 
-  override handleUpdateTheme(isRefitted: boolean): void {
-    super.handleUpdateTheme(isRefitted);
-    for (const member of this.spTree) member.handleUpdateTheme(isRefitted);
+  override handleUpdateTheme(): void {
+    super.handleUpdateTheme();
+    for (const member of this.spTree) member.handleUpdateTheme();
   }
 
   override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {

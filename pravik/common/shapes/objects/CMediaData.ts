@@ -1,4 +1,3 @@
-import { g_oDocumentUrls } from '../../base/globals.ts';
 import { VIDEO_FILE } from '../../format/shape/nonVisual.ts';
 import type { Rect } from '../../graphics/types.ts';
 import type { CImageShape } from './CImageShape.ts';
@@ -78,11 +77,9 @@ export class CMediaData {
     return this.drawing.getMediaFileName();
   }
 
-  /** Where the file lies: within the document, or at an address elsewhere, which nobody asks by himself. */
-  getSource(): { readonly url: string } | { readonly address: string } {
-    const name = this.drawing.nvPicPr?.nvPr?.unimedia?.media ?? '';
-    const url = g_oDocumentUrls.getImageUrl(name);
-    return url === undefined ? { address: name } : { url };
+  /** The file as the document names it: one of its own, or an address elsewhere, which nobody asks by himself. */
+  getFile(): string {
+    return this.drawing.nvPicPr?.nvPr?.unimedia?.media ?? '';
   }
 
   getPlayerData(oFrameRect: PlainRect, oControlRect: PlainRect): PlayerData | null {

@@ -178,11 +178,10 @@ export class CShape extends CGraphicObjectBase {
     this.addToRecalculate();
   }
 
-  override handleUpdateTheme(isRefitted: boolean): void {
-    super.handleUpdateTheme(isRefitted);
+  override handleUpdateTheme(): void {
+    super.handleUpdateTheme();
     if (this.txBody) this.txBody.recalcInfo.recalculateBodyPr = true;
     this.Recalc_AllParagraphs_CompiledPr();
-    if (isRefitted) this.bCheckAutoFitFlag = true;
   }
 
   override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {

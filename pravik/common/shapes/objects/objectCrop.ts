@@ -113,7 +113,7 @@ export const objectCrop = methodsOf<CGraphicObjectBase>()({
     const { min_x, min_y, max_x, max_y } = this.outlineEdges();
     const extX = (100 * (max_x - min_x)) / (r - l);
     const extY = (100 * (max_y - min_y)) / (b - t);
-    if (!Number.isFinite(extX) || !Number.isFinite(extY)) return false;
+    if (!(extX > 0 && extY > 0 && Number.isFinite(extX + extY))) return false;
     const whole = ExecuteNoHistory(() => this.wholePicture(fill, extX, extY), this, []);
     // The middle of the whole picture, where the turn of the drawing leaves it.
     const x = min_x - (extX * l) / 100 + extX / 2;

@@ -60,8 +60,8 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
     this.addToRecalculate();
   },
 
-  /** The drawing takes other colours or fonts from its theme; with those, texts may need another room. */
-  handleUpdateTheme(_isRefitted: boolean): void {
+  /** The drawing takes other colours or fonts from its theme. */
+  handleUpdateTheme(): void {
     this.recalcAll();
   },
 

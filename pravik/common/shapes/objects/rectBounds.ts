@@ -23,24 +23,14 @@ export function getAbsoluteRectBoundsObject({ transform, extX, extY }: Framed): 
   return { minX: Math.min(...xs), minY: Math.min(...ys), maxX: Math.max(...xs), maxY: Math.max(...ys) };
 }
 
-/** The boxes of several drawings, in their order; what surrounds them all; and the sums of their widths and heights. */
-export interface JoinedBounds extends RectBounds {
-  readonly arrBounds: readonly RectBounds[];
-  readonly summWidth: number;
-  readonly summHeight: number;
-}
-
-/** Null without any drawings. */
-export function getAbsoluteRectBoundsArr(drawings: readonly Framed[]): JoinedBounds | null {
-  const arrBounds = drawings.map(getAbsoluteRectBoundsObject);
-  if (!arrBounds.length) return null;
+/** What surrounds several drawings; null without any. */
+export function getAbsoluteRectBoundsArr(drawings: readonly Framed[]): RectBounds | null {
+  const bounds = drawings.map(getAbsoluteRectBoundsObject);
+  if (!bounds.length) return null;
   return {
-    arrBounds,
-    minX: Math.min(...arrBounds.map(({ minX }) => minX)),
-    minY: Math.min(...arrBounds.map(({ minY }) => minY)),
-    maxX: Math.max(...arrBounds.map(({ maxX }) => maxX)),
-    maxY: Math.max(...arrBounds.map(({ maxY }) => maxY)),
-    summWidth: arrBounds.reduce((sum, { minX, maxX }) => sum + maxX - minX, 0),
-    summHeight: arrBounds.reduce((sum, { minY, maxY }) => sum + maxY - minY, 0),
+    minX: Math.min(...bounds.map(({ minX }) => minX)),
+    minY: Math.min(...bounds.map(({ minY }) => minY)),
+    maxX: Math.max(...bounds.map(({ maxX }) => maxX)),
+    maxY: Math.max(...bounds.map(({ maxY }) => maxY)),
   };
 }

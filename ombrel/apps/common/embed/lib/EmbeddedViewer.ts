@@ -5,6 +5,7 @@ import type { ShortcutTable } from '#pravik/common/shortcuts/ShortcutTable.ts';
 import '../../main/lib/boot/entry.ts';
 import { Button } from '../../main/lib/component/Button.ts';
 import { warning } from '../../main/lib/component/messageBoxes.ts';
+import { type ContentEngine, followEmbeddedContent } from '../../main/lib/controller/embeddedContent.ts';
 import { StoredShortcuts } from '../../main/lib/controller/StoredShortcuts.ts';
 import { embeddedStorage } from '../../main/lib/core/EmbeddedSettingsStore.ts';
 import { createEditorApi, type DocumentEngine, type EngineClass } from '../../main/lib/core/engine.ts';
@@ -63,6 +64,8 @@ interface TextEngine extends ViewerEngine {
   kwe_setDarkPages(isDark: boolean): void;
 }
 const canBeDark = (api: ViewerEngine | null): api is TextEngine => api !== null && 'kwe_setDarkPages' in api;
+
+const holdsObjects = (api: object): api is ContentEngine => 'kwe_ConvertEquationToMath' in api;
 
 /** What this page does not do by itself. */
 const missingTools = ['idt-share', 'idt-embed', 'idt-close'];
@@ -204,6 +207,7 @@ export class EmbeddedViewer {
       },
     };
     for (const [name, handler] of Object.entries(handlers)) api.kwe_registerCallback(name, handler);
+    if (holdsObjects(api)) followEmbeddedContent(api, byId('editor_sdk')!);
     api.kwe_LoadDocument({ url, title, key, fileType, mode: 'view', user: { id: '', name: '' }, permissions });
   }
 

@@ -128,7 +128,9 @@ export class Mixtbar<O extends MixtbarOptions = MixtbarOptions> extends BaseView
         .addEventListener('click', () => this.#scrollTabs(side === 'left' ? -1 : 1));
     }
     // The document keeps the focus, and a phone its keyboard, while tabs are changed.
-    $bar.querySelector('.tabs')!.addEventListener('mousedown', (event) => event.preventDefault());
+    $bar.querySelector('.tabs')!.addEventListener('mousedown', (event) => {
+      if (!(event.target as Element).closest('input')) event.preventDefault();
+    });
     listen(strip, 'click', '.ribtab', (event: MouseEvent) => this.onTabClick(event));
     listen(strip, 'dblclick', '.ribtab', (_event: MouseEvent, item) => this.#onDoubleClick(item));
     strip.addEventListener('wheel', (event) => this.#onWheel(event), { passive: false });

@@ -5,7 +5,7 @@ import { alert, confirm, warning } from '../component/messageBoxes.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { texts } from '../util/Locale.ts';
 import { strings } from '../util/strings.ts';
-import type { MediaPlayer, ScreenPlace } from '../view/media/MediaPlayer.ts';
+import type { ScreenPlace } from '../view/media/MediaPlayer.ts';
 
 const t = texts('Common.Controllers.EmbeddedContent', {
   textFile: 'The document contains this file:\n{0} ({1})',
@@ -22,6 +22,12 @@ const t = texts('Common.Controllers.EmbeddedContent', {
   textMegabytes: '{0} MB',
 });
 
+/** An engine whose documents hold objects, films and sounds. */
+export type ContentEngine = Pick<
+  kwe_docs_api,
+  'kwe_registerCallback' | 'kwe_getOleFile' | 'kwe_giveFile' | 'kwe_ConvertEquationToMath' | 'WordControl'
+>;
+
 function sizeText(bytes: number): string {
   if (bytes < 1000) return strings.format(t.textBytes, bytes);
   const isLarge = bytes >= 1_000_000;
@@ -30,7 +36,7 @@ function sizeText(bytes: number): string {
 }
 
 /** Offers the file in an object. Nothing is opened: what it may do is up to the program that the person chooses. */
-async function offerFile(api: kwe_docs_api, object: COleObject): Promise<void> {
+async function offerFile(api: ContentEngine, object: COleObject): Promise<void> {
   const file = await api.kwe_getOleFile(object);
   if (!file) {
     const { m_sDataLink: link } = object;
@@ -52,7 +58,7 @@ async function offerFile(api: kwe_docs_api, object: COleObject): Promise<void> {
 }
 
 /** Asks whether an old equation becomes one that can be edited. */
-function askForEquation(api: kwe_docs_api, equation: COleObject): void {
+function askForEquation(api: ContentEngine, equation: COleObject): void {
   alert({
     msg: t.textConvertEquation,
     width: 500,
@@ -68,10 +74,8 @@ function askForEquation(api: kwe_docs_api, equation: COleObject): void {
   });
 }
 
-let player: MediaPlayer | null = null;
-
 /** Where a picture is seen at the moment; nothing once it is gone. */
-function placeOf(api: kwe_docs_api, data: CMediaData): ScreenPlace | null {
+function placeOf(api: ContentEngine, data: CMediaData): ScreenPlace | null {
   const drawing = data.getDrawing();
   const view = api.WordControl.m_oDrawingDocument;
   const { transform, extX, extY } = drawing;
@@ -83,15 +87,17 @@ function placeOf(api: kwe_docs_api, data: CMediaData): ScreenPlace | null {
   return { left: middle.X - width / 2, top: middle.Y - height / 2, width, height };
 }
 
-async function play(api: kwe_docs_api, data: CMediaData): Promise<void> {
-  const { MediaPlayer: Player } = await import('../view/media/MediaPlayer.ts');
-  player?.close();
-  player = Player.play(document.body, data, () => placeOf(api, data));
+async function play(api: ContentEngine, data: CMediaData, pages: HTMLElement): Promise<void> {
+  const { MediaPlayer } = await import('../view/media/MediaPlayer.ts');
+  MediaPlayer.play(document.body, data, () => {
+    const place = placeOf(api, data);
+    return place && { ...place, view: pages.getBoundingClientRect() };
+  });
 }
 
-/** Answers what people ask of the objects, films and sounds in a document. */
-export function followEmbeddedContent(api: kwe_docs_api): void {
+/** Answers what people ask of the objects, films and sounds in a document, whose pages are seen in an element. */
+export function followEmbeddedContent(api: ContentEngine, pages: HTMLElement): void {
   api.kwe_registerCallback('kwe_onOleObject', (object: COleObject) => void offerFile(api, object));
   api.kwe_registerCallback('kwe_onConvertEquationToMath', (object: COleObject) => askForEquation(api, object));
-  api.kwe_registerCallback('kwe_onPlayMedia', (data: CMediaData) => void play(api, data));
+  api.kwe_registerCallback('kwe_onPlayMedia', (data: CMediaData) => void play(api, data, pages));
 }

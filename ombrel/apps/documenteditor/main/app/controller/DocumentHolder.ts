@@ -115,7 +115,7 @@ export class DocumentHolder extends Controller {
     this.api = api;
     this.documentHolder.api = api;
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
-    followEmbeddedContent(api);
+    followEmbeddedContent(api, this.documentHolder.cmpEl);
     const say = (text: string) => () =>
       this.getApplication().getController('Statusbar')?.setStatusCaption(text, true, captionMs);
     api.kwe_registerCallback('kwe_onPasteUnavailable', say(t.textNoPaste));
@@ -198,7 +198,8 @@ export class DocumentHolder extends Controller {
   /** Shows what can be done with what a finger has selected, or with the cursor. */
   showBar(mode: MobileTouchContextMenuType, box: ViewBox): void {
     const { api } = this;
-    if (!api) return;
+    // The bar would cover a picture that fingers are cropping.
+    if (!api || api.endCrop) return;
     this.shownBar = [mode, box];
     const isSelected = mode !== MobileTouchContextMenuType.Target;
     const isEditable = !api.isViewMode;

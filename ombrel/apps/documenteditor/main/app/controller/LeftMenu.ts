@@ -94,6 +94,7 @@ export class LeftMenu extends Controller {
         'item:click': (_menu: FileMenu, action: string, hasPanel: boolean) => this.onFileAction(action, hasPanel),
       },
     });
+    NotificationCenter.on('file:print', () => this.fileMenu.show('print'));
     const shortcuts = application.getController('Common.Controllers.Shortcuts');
     shortcuts?.onAction('OpenFindDialog', () => search('no-replace'));
     shortcuts?.onAction('OpenFindAndReplaceMenu', () => search('replace'));

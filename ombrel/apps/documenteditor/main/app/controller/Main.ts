@@ -72,6 +72,9 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
       /** The folder that the document came from. The page around the editor may close the document instead. */
       goback?: { url?: string; blank?: boolean; requestClose?: boolean };
       leftMenu?: boolean;
+      /** The title bar has a row of its own; a compact one stands beside the tabs of the toolbar. */
+      twoLevelHeader?: boolean;
+      compactHeader?: boolean;
       anonymous?: { request?: boolean };
       /** Who is mentioned may be given access to the document. */
       mentionShare?: boolean;
@@ -218,7 +221,10 @@ export class Main extends Controller {
     application.getController('Host')?.setConfig(this.editorConfig);
     const header = { isEdit, canPrint: true, canStartOver, canReview, canRequestSharingSettings: canShare };
     viewport?.header.setConfig(header);
-    if (viewport && customization) viewport.appConfig = { ...viewport.appConfig, customization };
+    if (viewport && customization) {
+      const { twoLevelHeader = true, compactHeader = false } = customization;
+      viewport.appConfig = { customization, twoLevelHeader, compactHeader };
+    }
     viewport?.setMode({ isEdit });
     const { url, requestClose } = customization?.goback ?? {};
     application.getController('LeftMenu')?.setMode({

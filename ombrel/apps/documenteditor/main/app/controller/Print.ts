@@ -1,8 +1,14 @@
 import type { PrintedPage } from '#pravik/common/api/printedPages.ts';
+import { KweBrowser } from '#pravik/common/base/browser.ts';
 import type { InputField } from '../../../../common/main/lib/component/InputField.ts';
 import { consume, Keys } from '../../../../common/main/lib/component/keys.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { Analytics } from '../../../../common/main/lib/util/Analytics.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { setup } from '../setup.ts';
 import { LaterPanel } from '../view/file/LaterPanel.ts';
 import type { PrinterRecord, PrintWithPreview } from '../view/file/PrintWithPreview.ts';
@@ -12,6 +18,14 @@ declare module '../../../../common/main/lib/core/Application.ts' {
     Print: Print;
   }
 }
+
+const t = texts('DE.Controllers.Print', { textPrint: 'Print', textPrintQuick: 'Quick print' });
+
+/** The kinds of printing, with their icons, their names and their keys. */
+const printKinds = [
+  ['print', 'btn-print', 'textPrint', ''],
+  ['print-quick', 'btn-quick-print', 'textPrintQuick', ` (${KweBrowser.isMacOs ? '⌘' : 'Ctrl+'}P)`],
+] as const;
 
 /** The page of the file menu that prints: what is chosen, and how it will look. */
 export class Print extends Controller {
@@ -30,6 +44,7 @@ export class Print extends Controller {
   #layouts = 0;
 
   override onLaunch(): void {
+    this.addPrintButton();
     const place = new LaterPanel('PrintWithPreview', () => this.loadPanel());
     this.getApplication().getController('LeftMenu')!.fileMenu.addPanel('print', place);
     this.addListeners({
@@ -38,6 +53,44 @@ export class Print extends Controller {
         print: () => this.print(),
       },
     });
+  }
+
+  // The button of the toolbar
+
+  private addPrintButton(): void {
+    const { toolbar } = this.getApplication().getController('Toolbar')!;
+    const menu = new Menu({
+      items: printKinds.map(([value, icon, caption, platformKey]) => ({
+        value,
+        caption: t[caption],
+        iconCls: icon,
+        iconClsForMainBtn: icon,
+        platformKey,
+      })),
+    });
+    const [[printType, icon, caption, keys]] = printKinds;
+    const button = toolbar.addButton('print', icon, t[caption] + keys, { split: true, lock: [], menu, printType });
+    button.on('click', () => this.onPrint(String(button.options['printType'])));
+    menu.on('item:click', (_menu: Menu, { value, caption: text, options }: MenuItem) => {
+      if (value !== button.options['printType']) {
+        button.setIconCls(`toolbar__icon ${options['iconClsForMainBtn']}`);
+        button.updateHint(`${text}${options['platformKey']}`);
+        button.options['printType'] = value;
+      }
+      this.onPrint(String(value));
+    });
+  }
+
+  /** The usual kind shows first what will be printed, and how. */
+  private onPrint(type: string): void {
+    const application = this.getApplication();
+    const { toolbar } = application.getController('Toolbar')!;
+    if (type === 'print') {
+      NotificationCenter.trigger('file:print', toolbar);
+      toolbar.complete();
+    } else application.getController('Main')?.onPrintQuick();
+    Analytics.trackEvent('Print');
+    Analytics.trackEvent('ToolBar', 'Print');
   }
 
   setApi(api: FrameApi): void {

@@ -36,7 +36,10 @@ export class ThemeMenus extends Controller {
     });
     this.addMenu('themefonts', t.capFonts, t.tipFonts, 'btn-theme-fonts', {
       load: async () => (await load()).fillFontSchemes,
-      choose: (api, value) => api.kwe_changeThemeFonts(value as ThemeFonts),
+      choose: (api, value) => {
+        if (value) api.kwe_changeThemeFonts(value as ThemeFonts);
+        else void load().then(({ openFontsDialog }) => openFontsDialog(api));
+      },
     });
   }
 

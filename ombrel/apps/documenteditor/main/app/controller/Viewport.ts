@@ -27,8 +27,8 @@ const barWidthWithoutPanel = 303;
 
 interface ViewportConfig {
   customization?: { leftMenu?: unknown };
-  twoLevelHeader?: boolean;
-  compactHeader?: boolean;
+  twoLevelHeader: boolean;
+  compactHeader: boolean;
 }
 
 /** Lays the page out: the bars, the panels, and between them the element in which the engine draws. */
@@ -37,7 +37,7 @@ export class Viewport extends Controller {
   viewport!: ViewportView;
   header!: Header;
   toolbar!: RibbonBar;
-  appConfig: ViewportConfig = { twoLevelHeader: true };
+  appConfig: ViewportConfig = { twoLevelHeader: true, compactHeader: false };
   searchBar: SearchBar | null = null;
   api: SearchedApi | null = null;
 
@@ -100,6 +100,9 @@ export class Viewport extends Controller {
   /** A document that nobody may change needs no tools. */
   setMode({ isEdit }: { isEdit: boolean }): void {
     this.toolbar.el.hidden = !isEdit;
+    const { twoLevelHeader, compactHeader } = this.appConfig;
+    // Without tools there is no other row for it.
+    this.viewport.isHeaderCompact = isEdit && (compactHeader || !twoLevelHeader);
     const { rightmenu } = this.getApplication().getController('RightMenu')!;
     rightmenu.el.hidden = !isEdit || rightmenu.isEmpty();
     this.onLayoutChanged('toolbar');
@@ -115,9 +118,19 @@ export class Viewport extends Controller {
       const width = hlayout.getItem('left')?.el.getBoundingClientRect().width ?? 0;
       this.showSplitter('left', width > collapsedWidth);
     }
-    if (!isColumn) vlayout.doLayout();
+    if (!isColumn) {
+      this.measureToolbar();
+      vlayout.doLayout();
+    }
     if (!isRow) hlayout.doLayout();
     this.api?.Resize();
+  }
+
+  /** Folded, the toolbar leaves the room of its controls to the document. */
+  private measureToolbar(): void {
+    const toolbar = this.viewport.vlayout.getItem('toolbar');
+    const height = this.toolbar.isCompact() ? 'toolbar-height-compact' : 'toolbar-height-normal';
+    if (toolbar) toolbar.height = InternalSettings.get<number>(height) ?? 0;
   }
 
   /** Beside a splitter, the document needs no border of its own. */
@@ -169,9 +182,7 @@ export class Viewport extends Controller {
     InternalSettings.set('toolbar-height-normal', tabs + controls);
     this.placeFullViewPanel();
     const { vlayout } = this.viewport;
-    const toolbar = vlayout.getItem('toolbar');
-    const height = this.toolbar.isCompact() ? 'toolbar-height-compact' : 'toolbar-height-normal';
-    if (toolbar) toolbar.height = InternalSettings.get<number>(height) ?? 0;
+    this.measureToolbar();
     const statusbar = vlayout.getItem('statusbar');
     if (statusbar) statusbar.height = readPixels('--statusbar-height') || defaultStatusHeight;
     NotificationCenter.trigger('layout:changed', 'toolbar');
@@ -181,10 +192,10 @@ export class Viewport extends Controller {
   placeFullViewPanel(): void {
     const panel = document.querySelector<HTMLElement>('.toolbar-fullview-panel');
     if (!panel) return;
-    const { twoLevelHeader, compactHeader } = this.appConfig;
     const hasTabs = LayoutManager.isElementVisible('toolbar') && !phoneWidth.matches;
     const tabs = hasTabs ? (InternalSettings.get<number>('toolbar-height-tabs') ?? 0) : 0;
-    const title = twoLevelHeader && !compactHeader ? (InternalSettings.get<number>('document-title-height') ?? 0) : 0;
+    const { isHeaderCompact } = this.viewport;
+    const title = isHeaderCompact ? 0 : (InternalSettings.get<number>('document-title-height') ?? 0);
     panel.style.top = `${tabs + title}px`;
   }
 }

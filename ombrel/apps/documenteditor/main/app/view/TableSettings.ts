@@ -106,7 +106,8 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
   }
 
   override setApi(api: TextEditorApi): this {
-    api.kwe_registerCallback('kwe_onInitTableTemplates', () => this.onInitTableTemplates());
+    for (const event of ['kwe_onInitTableTemplates', 'kwe_onSendThemeColors'])
+      api.kwe_registerCallback(event, () => this.onInitTableTemplates());
     api.kwe_registerCallback('kwe_onBeginTableStylesPreview', (count: number) => this.onBeginTableStylesPreview(count));
     api.kwe_registerCallback('kwe_onAddTableStylesPreview', (styles: readonly TableStylePreview[]) =>
       this.onAddTableStylesPreview(styles),

@@ -34,6 +34,8 @@ export class Viewport extends BaseView {
   hlayout!: HBoxLayout;
   boxSdk!: HTMLElement;
   #parts!: ViewportParts;
+  /** The title bar stands in the row of the tabs. A phone has no such row. */
+  #isHeaderCompact = false;
   readonly #middle = element(
     html`<div class="editor-middle"><div id="editor_sdk"></div><div id="left-panel-history" hidden></div></div>`,
   );
@@ -49,6 +51,24 @@ export class Viewport extends BaseView {
     this.vlayout = new VBoxLayout({ box: frame, items: this.#rows() });
     this.hlayout = new HBoxLayout({ box: this.#middle, items: this.#columns() });
     for (const query of [phoneWidth, lowPage]) query.addEventListener('change', () => this.rearrange());
+  }
+
+  get isHeaderCompact(): boolean {
+    return this.#isHeaderCompact && !phoneWidth.matches;
+  }
+  set isHeaderCompact(isCompact: boolean) {
+    if (isCompact === this.#isHeaderCompact) return;
+    this.#isHeaderCompact = isCompact;
+    this.rearrange();
+  }
+
+  #placeHeader(): void {
+    const { header, toolbar } = this.#parts;
+    const row = this.isHeaderCompact ? toolbar.querySelector('.tabs')! : this.el;
+    if (header.parentElement === row) return;
+    header.removeAttribute('style');
+    if (row === this.el) row.prepend(header);
+    else row.append(header);
   }
 
   rearrange(): void {
@@ -82,12 +102,13 @@ export class Viewport extends BaseView {
     const headerRow = row(header, 'header', '--document-title-height');
     const isLow = isPhone && lowPage.matches;
     header.hidden = isLow;
+    this.#placeHeader();
     const middle: LayoutItem = { el: this.#middle, alias: 'document', stretch: true };
     const toolbarRow: LayoutItem = { el: toolbar, alias: 'toolbar', rely: isPhone, height: 0 };
     const status = statusbar ? [row(statusbar, 'statusbar', '--statusbar-height')] : [];
     return isPhone
       ? [...(isLow ? [] : [headerRow]), middle, ...this.#placeSidePanel(true), toolbarRow]
-      : [headerRow, toolbarRow, middle, ...status];
+      : [...(this.isHeaderCompact ? [] : [headerRow]), toolbarRow, middle, ...status];
   }
 
   #columns(): LayoutItem[] {

@@ -40,7 +40,10 @@ export class Design extends Controller {
       choose: (api, index) => api.kwe_changeTheme(index, this.isForAll),
     });
     this.addMenu('slidelayout', t.capLayout, t.tipLayout, 'btn-slide-layout', {
-      load: async () => (await load()).fillLayouts,
+      load: async () => {
+        const { fillLayouts } = await load();
+        return (menu, api) => fillLayouts(menu, api, true);
+      },
       choose: (api, index) => api.kwe_changeLayout(index),
     });
     this.addButton('slidebackground', t.capBackground, t.tipBackground, 'btn-slide-background').on('click', () =>

@@ -7,6 +7,7 @@ import { objectMenus } from '../../../../common/main/lib/controller/frameParts.t
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';
+import { lateMenu } from '../../../../documenteditor/main/app/view/theme/lateMenu.ts';
 import { guideTexts } from '../view/guideMenu.ts';
 import { SlidePanel } from '../view/SlidePanel.ts';
 import { slideTexts as t } from '../view/texts.ts';
@@ -25,8 +26,6 @@ const item = (caption: string, command: Command, iconCls?: string): MenuItemOpti
 });
 const divider: MenuItemOptions = { caption: '--' };
 
-/** The width of the picture of a layout, in pixels. */
-const layoutWidth = 96;
 const large = 'btn-toolbar x-huge icon-top';
 
 /** What a presentation has besides its texts: slides that come, go and change places, and the drawings on them. */
@@ -64,9 +63,7 @@ export class Slides extends Controller {
 
   private addControls(): void {
     const { toolbar } = this;
-    const layouts = new Menu({ cls: 'layout-menu', maxHeight: 480 } as object);
-    layouts.on('show:before', () => this.fillLayouts(layouts));
-    this.runItems(layouts);
+    const layouts = this.layoutMenu((api, index) => api.kwe_addSlide(index), false);
     toolbar
       .addButton('addslide', 'btn-addslide', t.tipNewSlide, {
         cls: large,
@@ -90,6 +87,7 @@ export class Slides extends Controller {
         divider,
         item(t.capNewSlide, (api) => this.addBehind(api), 'btn-addslide'),
         item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(this.#chosen)),
+        { caption: t.textLayout, menu: this.layoutMenu((api, index) => api.kwe_changeLayout(index), true) },
         item(t.textDeleteSlide, ({ presentation }) => presentation?.deleteSlide(this.#chosen), 'btn-delete'),
         divider,
         item(t.textMoveUp, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen - 1)),
@@ -106,18 +104,14 @@ export class Slides extends Controller {
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run(value as Command));
   }
 
-  private fillLayouts(menu: Menu): void {
-    const { api } = this;
-    menu.removeAll();
-    if (!api?.presentation) return;
-    const { Width, Height } = api.presentation;
-    for (const [index, name] of api.kwe_getLayoutNames().entries()) {
-      const canvas = document.createElement('canvas');
-      canvas.width = layoutWidth * devicePixelRatio;
-      canvas.height = (canvas.width * Height) / Width;
-      api.kwe_drawLayout(index, canvas);
-      menu.addItem({ ...item(name, () => api.kwe_addSlide(index)), iconImg: canvas.toDataURL() });
-    }
+  /** The layouts of the current theme, with that of the current slide marked where it is to change. */
+  private layoutMenu(choose: (api: kwe_slides_api, index: number) => void, isMarked: boolean): Menu {
+    const menu = lateMenu('design-menu', async () => {
+      const { fillLayouts } = await import('../view/designMenus.ts');
+      return (filled) => this.api && fillLayouts(filled, this.api, isMarked);
+    });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run((api) => choose(api, Number(value))));
+    return menu;
   }
 
   setApi(api: kwe_slides_api): this {

@@ -74,6 +74,7 @@ export class ShowScreen extends BaseView {
     addButton('on', 'btn-arrow-right', t.textNext, () => show.next());
     if (document.fullscreenEnabled) addButton('fill', 'btn-full-screen', t.textFill, () => this.fireEvent('show:fill'));
     addButton('end', 'btn-close', t.textEnd, () => this.fireEvent('show:end'));
+    MediaPlayer.stop();
     document.body.append(this.el);
     this.#listen();
     this.el.focus();
@@ -84,7 +85,7 @@ export class ShowScreen extends BaseView {
   /** Takes the screen away. */
   close(): void {
     this.#ending.abort();
-    this.#player?.close();
+    MediaPlayer.stop();
     clearTimeout(this.#toolsTimer);
     clearTimeout(this.#slideTimer);
     this.el.remove();
@@ -268,12 +269,10 @@ export class ShowScreen extends BaseView {
     if (this.#seen === before) this.#settle(way);
   }
 
-  #player: MediaPlayer | null = null;
   /** Plays a film or a sound in its place, as long as its slide is seen. */
   #play(media: CMediaData): void {
     const canvas = this.#seen;
-    this.#player?.close();
-    this.#player = MediaPlayer.play(this.el, media, () => {
+    MediaPlayer.play(this.el, media, () => {
       if (!canvas || canvas !== this.#seen) return null;
       const { left, top, width } = canvas.getBoundingClientRect();
       const { transform, extX, extY } = media.getDrawing();
@@ -320,9 +319,10 @@ export class ShowScreen extends BaseView {
 
   #onKey(event: KeyboardEvent): void {
     if (event.ctrlKey || event.metaKey || event.altKey || ModalWindow.isVisible()) return;
-    if (this.#player?.contains(document.activeElement)) return;
     const show = this.#show;
     const { key } = event;
+    // Who turns slides from afar does so with these.
+    if (MediaPlayer.hasFocus && !key.startsWith('Page')) return;
     // A button that has the focus is pressed by these.
     const isOnButton = (key === 'Enter' || key === ' ') && this.#tools.contains(document.activeElement);
     if (key === 'Tab' || isOnButton) return;

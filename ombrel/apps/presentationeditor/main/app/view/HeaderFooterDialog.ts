@@ -47,8 +47,8 @@ export class HeaderFooterDialog extends Window {
         { value: 'cancel', caption: t.cancelText },
       ],
       tpl: html`<div class="dialog-fields stacked footer-fields">
-        <span class="date"></span><span class="format inset"></span><span class="update inset"></span>
-        <span class="number"></span><span class="footer"></span><span class="text inset"></span><span class="titles"></span>
+        <span class="date"></span><span class="format"></span><span class="update"></span>
+        <span class="number"></span><span class="line"></span><span class="text"></span><span class="titles"></span>
       </div>`,
       handler: (result) => {
         if (result === 'ok' || result === 'all') onChosen(this.#read(), result === 'all');
@@ -62,7 +62,7 @@ export class HeaderFooterDialog extends Window {
       date: box('date', t.textDateTime, date !== null),
       update: box('update', t.textUpdate, date === null || 'type' in date),
       number: box('number', t.textSlideNum, hasNumber),
-      footer: box('footer', t.textFooter, footer !== null),
+      footer: box('line', t.textFooter, footer !== null),
       titles: box('titles', t.textNotTitle, false),
     };
     // A date that was written once stays among the forms.

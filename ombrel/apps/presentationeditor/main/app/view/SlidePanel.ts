@@ -116,8 +116,9 @@ export class SlidePanel extends BaseView {
   /** Slides look different now. */
   invalidate(first: number, last = Number.POSITIVE_INFINITY): void {
     for (const [index, item] of this.#items.entries()) item.isStale ||= index >= first && index <= last;
-    // Who types on the shown slide is not disturbed; others come one after the other, and wait for none.
-    if (last === this.#current || !this.#paintTimer) this.#schedule(paintDelayMs);
+    // Who types is not disturbed. Other slides that change one after the other don't wait for the last of them.
+    const isOther = first === last && first !== this.#current;
+    if (!isOther || !this.#paintTimer) this.#schedule(paintDelayMs);
   }
 
   focus(): void {

@@ -54,7 +54,7 @@ export function fillThemes(menu: Menu, api: kwe_slides_api, choice: { isForAll: 
 }
 
 /** The layouts of the slide's theme. */
-export function fillLayouts(menu: Menu, api: kwe_slides_api): void {
+export function fillLayouts(menu: Menu, api: kwe_slides_api, isMarked: boolean): void {
   const paint = (index: number, canvas: HTMLCanvasElement): void => api.kwe_drawLayout(index, canvas);
-  fillGallery(menu, api, api.kwe_getLayoutNames(), api.kwe_getCurrentLayoutIndex(), paint);
+  fillGallery(menu, api, api.kwe_getLayoutNames(), isMarked ? api.kwe_getCurrentLayoutIndex() : -1, paint);
 }

@@ -13,6 +13,7 @@ export const slideTexts = texts('PE.Views.Slides', {
   textPaste: 'Paste',
   textKeepLook: 'Keep source formatting',
   textDuplicate: 'Duplicate slide',
+  textLayout: 'Change layout',
   textDeleteSlide: 'Delete slide',
   textMoveUp: 'Move earlier',
   textMoveDown: 'Move later',

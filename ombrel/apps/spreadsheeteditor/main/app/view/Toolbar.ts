@@ -141,7 +141,7 @@ export class Toolbar extends RibbonBar {
       ],
       panels: html`${[
         panel('home', [
-          group('cut copy', 'paste clear'),
+          group('cut copy print', 'paste clear'),
           line,
           group(
             'fontname fontsize incfont decfont',

@@ -1,4 +1,5 @@
 import '../../../resources/styles/media.css';
+import { g_image_loader } from '#pravik/common/base/globals.ts';
 import type { CMediaData } from '#pravik/common/shapes/objects/CMediaData.ts';
 import { warning } from '../../component/messageBoxes.ts';
 import { element, html } from '../../core/markup.ts';
@@ -18,11 +19,19 @@ export interface ScreenPlace {
   readonly top: number;
   readonly width: number;
   readonly height: number;
+  /** What the page around it covers is not seen. */
+  readonly view?: DOMRect;
 }
 
 /** The browser's own buttons need so much room, in pixels. */
 const leastWidth = { film: 240, sound: 280 };
 const soundHeight = 54;
+
+/** The part of a box that lies in a view; its button may stand above it. */
+function clipTo(view: DOMRect, left: number, top: number, width: number, height: number): string {
+  const edges = [view.top - top, left + width - view.right, top + height - view.bottom, view.left - left];
+  return edges.some((edge) => edge > 0) ? `inset(${edges.map((edge) => `${Math.max(0, edge)}px`).join(' ')})` : '';
+}
 
 /** Plays the film or the sound of a picture over it, and follows it while the page moves. */
 export class MediaPlayer {
@@ -30,14 +39,29 @@ export class MediaPlayer {
   readonly #media: HTMLMediaElement;
   readonly #data: CMediaData;
   readonly #findPlace: () => ScreenPlace | null;
+  /** What had the keys before. */
+  readonly #before = document.activeElement as HTMLElement | null;
   #frame = 0;
 
   /** Only a file of the document plays: nobody learns from it that somebody reads. `findPlace` gives null once the picture is gone. */
-  static play(parent: HTMLElement, data: CMediaData, findPlace: () => ScreenPlace | null): MediaPlayer | null {
-    const source = data.getSource();
-    if ('url' in source) return new MediaPlayer(parent, data, source.url, findPlace);
-    warning({ msg: strings.format(t.textElsewhere, source.address) });
-    return null;
+  static play(parent: HTMLElement, data: CMediaData, findPlace: () => ScreenPlace | null): void {
+    MediaPlayer.stop();
+    const file = data.getFile();
+    const url = g_image_loader.getFullImageSrc2(file);
+    if (url !== file) MediaPlayer.#current = new MediaPlayer(parent, data, url, findPlace);
+    else warning({ msg: strings.format(t.textElsewhere, file) });
+  }
+
+  /** One thing plays at a time. */
+  static stop(): void {
+    MediaPlayer.#current?.close();
+    MediaPlayer.#current = null;
+  }
+  static #current: MediaPlayer | null = null;
+
+  /** Whether the keys are meant for what plays. */
+  static get hasFocus(): boolean {
+    return MediaPlayer.#current?.isFocused === true;
   }
 
   private constructor(parent: HTMLElement, data: CMediaData, url: string, findPlace: () => ScreenPlace | null) {
@@ -53,6 +77,8 @@ export class MediaPlayer {
     media.setAttribute('playsinline', '');
     media.muted = data.isMute();
     media.volume = Math.min(1, Math.max(0, data.getVol() / 100));
+    // Then the keys are meant for the document again.
+    media.addEventListener('ended', () => this.#giveKeysBack());
     media.addEventListener('error', () => void this.#fail(url));
     media.src = url;
     this.#el.prepend(media);
@@ -68,19 +94,23 @@ export class MediaPlayer {
     media.play().catch(() => undefined);
   }
 
+  get isFocused(): boolean {
+    return this.#el.contains(document.activeElement);
+  }
   get isOpen(): boolean {
     return this.#el.isConnected;
   }
 
-  contains(node: Node | null): boolean {
-    return this.#el.contains(node);
-  }
-
   close(): void {
     cancelAnimationFrame(this.#frame);
+    this.#giveKeysBack();
     this.#media.pause();
     this.#media.removeAttribute('src');
     this.#el.remove();
+  }
+
+  #giveKeysBack(): void {
+    if (this.isFocused) this.#before?.focus({ preventScroll: true });
   }
 
   #follow(): void {
@@ -99,6 +129,7 @@ export class MediaPlayer {
       top: `${top}px`,
       width: `${width}px`,
       height: `${height}px`,
+      clipPath: place.view ? clipTo(place.view, left, top, width, height) : '',
     });
     this.#frame = requestAnimationFrame(() => this.#follow());
   }
@@ -110,7 +141,6 @@ export class MediaPlayer {
       (answer) => answer.blob(),
       () => null,
     );
-    const name = this.#data.getDrawing().nvPicPr?.nvPr?.unimedia?.media ?? '';
-    warning({ msg: file?.size === 0 ? t.textEmpty : strings.format(t.textUnknown, name) });
+    warning({ msg: file?.size === 0 ? t.textEmpty : strings.format(t.textUnknown, this.#data.getFile()) });
   }
 }

@@ -43,6 +43,11 @@ export const mainHostRequests = methodsOf<Main>()({
     else window.open(url, '_blank', 'noopener');
   },
 
+  /** Prints all pages as they are, without asking. */
+  onPrintQuick(): void {
+    this.api?.kwe_Print();
+  },
+
   /** Text of the page around the editor comes to the cursor. */
   insertPlainText(text: string): void {
     this.api?.kwe_PasteData(c_oKweClipboardDataFormat.Text, text);

@@ -1,8 +1,15 @@
 import type { CKweColorScheme } from '#pravik/common/format/theme/userColorSchemes.ts';
+import { familyOf } from '../../../../../common/main/lib/component/fontFaces.ts';
 import type { Menu } from '../../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem, MenuItemOptions } from '../../../../../common/main/lib/component/MenuItem.ts';
 import type { FrameApi } from '../../../../../common/main/lib/core/engine.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
+import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { ThemeFontsDialog } from './ThemeFontsDialog.ts';
+
+const t = texts('DE.Views.ThemeMenus', {
+  textOther: 'Other fonts…',
+});
 
 /** Text and background, their darker and lighter forms, and the six accents; colours of links are not shown. */
 const shownColors = 10;
@@ -30,8 +37,6 @@ export function fillColorSchemes(menu: Menu, api: FrameApi): void {
   }
 }
 
-const familyOf = (font: string): string => `font-family:'${font.replace(/[^\p{L}\p{N} -]/gu, '')}',var(--font-family)`;
-
 /** The pairs of fonts, each in itself: those of the document come first. */
 export function fillFontSchemes(menu: Menu, api: FrameApi): void {
   for (const [index, fonts] of api.kwe_getFontSchemes().entries()) {
@@ -43,9 +48,17 @@ export function fillFontSchemes(menu: Menu, api: FrameApi): void {
       checked: index === 0,
       template: ({ id }) =>
         html`<a id="${id}" class="menu-item" tabindex="-1">
-          <span class="menu-item-lines theme-fonts"><b style="${familyOf(major)}">${major}</b><span class="menu-item-caption" style="${familyOf(minor)}">${minor}</span></span>
+          <span class="menu-item-lines theme-fonts"><b style="${`font-family:${familyOf(major)}`}">${major}</b><span class="menu-item-caption" style="${`font-family:${familyOf(minor)}`}">${minor}</span></span>
         </a>`,
     };
     menu.addItem(item);
   }
+  menu.addItem({ caption: '--' });
+  menu.addItem({ caption: t.textOther });
+}
+
+/** Asks for a pair that the menu does not have. */
+export function openFontsDialog(api: FrameApi): void {
+  const [current] = api.kwe_getFontSchemes();
+  if (current) new ThemeFontsDialog(api.kwe_getFontNames(), current, (fonts) => api.kwe_changeThemeFonts(fonts)).show();
 }

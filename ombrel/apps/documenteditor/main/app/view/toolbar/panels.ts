@@ -36,7 +36,7 @@ export const themeGroup = group('themecolors themefonts');
 export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup =>
   html`${[
     panel('home', [
-      group('cut copy paste', 'copystyle clearstyle'),
+      group('cut copy paste', 'copystyle clearstyle print'),
       line,
       group(
         'fontname fontsize incfont decfont',

@@ -1,0 +1,81 @@
+import type { Evaluator } from '../Evaluator.ts';
+import { addFunctions, functionOf, values } from '../functionTable.ts';
+import { errors, type Matrix, type Scalar, Unsupported, type Value } from '../values.ts';
+import { criterion } from './shared.ts';
+
+// Functions over the rows of a list that meet conditions. These stand in a range of their own, below the names of columns:
+// those of one row hold together, and any row will do.
+
+const nameOf = (value: Scalar): string =>
+  String(value ?? '')
+    .trim()
+    .toLowerCase();
+
+function columnOf([names = []]: Matrix, field: Scalar): number {
+  if (typeof field === 'number') return Math.trunc(field) - 1;
+  return names.findIndex((name) => nameOf(name) === nameOf(field));
+}
+
+function rowsWith(list: Matrix, conditions: Matrix): Matrix {
+  const [names = [], ...rows] = conditions;
+  const columns = names.map((name) => columnOf(list, name));
+  const tests = rows.map((row) =>
+    row.flatMap((wanted, index) => {
+      const column = columns[index]!;
+      if (wanted === null || wanted === '' || column < 0) return [];
+      // A plain text means all that begins with it.
+      const isPlain = typeof wanted === 'string' && !/^[<>=]/.test(wanted);
+      const holds = criterion(isPlain ? `${wanted}*` : wanted);
+      const isNumber = isPlain && Number.isFinite(Number(wanted)) && criterion(wanted);
+      return [(line: readonly Scalar[]) => holds(line[column] ?? null) || (isNumber && isNumber(line[column] ?? null))];
+    }),
+  );
+  return list.slice(1).filter((line) => tests.some((all) => all.every((holds) => holds(line))));
+}
+
+const selected = (
+  evaluator: Evaluator,
+  list: Value | undefined,
+  field: Value | undefined,
+  conditions: Value | undefined,
+): Scalar[] | null => {
+  const all = evaluator.matrix(list);
+  const rows = rowsWith(all, evaluator.matrix(conditions));
+  const given = field === undefined ? null : evaluator.scalar(field);
+  if (given === null) return null;
+  const column = columnOf(all, given);
+  return column < 0 || column >= (all[0]?.length ?? 0) ? [errors.value] : rows.map((row) => row[column] ?? null);
+};
+
+const over = (name: string) =>
+  values(3, 3, (evaluator, list, field, conditions) => {
+    const found = selected(evaluator, list, field, conditions);
+    const entry = functionOf(name);
+    if (!entry || !('values' in entry)) throw new Unsupported(name);
+    return found ? entry.values(evaluator, [[found]]) : errors.value;
+  });
+/** Without a column, whole rows are counted. */
+const counted = (name: string) =>
+  values(3, 3, (evaluator, list, field, conditions) => {
+    const found = selected(evaluator, list, field, conditions);
+    if (!found) return rowsWith(evaluator.matrix(list), evaluator.matrix(conditions)).length;
+    return found.filter((value) => (name === 'COUNT' ? typeof value === 'number' : value !== null)).length;
+  });
+
+addFunctions({
+  DSUM: over('SUM'),
+  DAVERAGE: over('AVERAGE'),
+  DCOUNT: counted('COUNT'),
+  DCOUNTA: counted('COUNTA'),
+  DMAX: over('MAX'),
+  DMIN: over('MIN'),
+  DPRODUCT: over('PRODUCT'),
+  DSTDEV: over('STDEV.S'),
+  DSTDEVP: over('STDEV.P'),
+  DVAR: over('VAR.S'),
+  DVARP: over('VAR.P'),
+  DGET: values(3, 3, (evaluator, list, field, conditions) => {
+    const found = selected(evaluator, list, field, conditions) ?? [];
+    return found.length === 1 ? found[0]! : found.length ? errors.num : errors.value;
+  }),
+});

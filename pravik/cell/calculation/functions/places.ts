@@ -1,0 +1,159 @@
+import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { columnName } from '../../base/columnNames.ts';
+import type { Evaluator } from '../Evaluator.ts';
+import { addFunctions, lazy, scalars, values } from '../functionTable.ts';
+import { quoted } from '../rewriteFormula.ts';
+import { errors, FormulaError, fail, isMatrix, Reference, toNumber, toText, type Value } from '../values.ts';
+import { serial } from './dates.ts';
+import { numbersOf } from './shared.ts';
+
+// What cells and sheets are, and days on which people work
+
+const numberOfError: Readonly<Record<string, number>> = {
+  '#NULL!': 1,
+  '#DIV/0!': 2,
+  '#VALUE!': 3,
+  '#REF!': 4,
+  '#NAME?': 5,
+  '#NUM!': 6,
+  '#N/A': 7,
+  '#GETTING_DATA': 8,
+  '#SPILL!': 9,
+  '#CALC!': 14,
+};
+
+function aboutCell(evaluator: Evaluator, name: string, given: Value | undefined): Value {
+  const { ws, range } =
+    given instanceof Reference
+      ? given
+      : evaluator.reference(new Reference(evaluator.ws, rangeOfFormula(evaluator)), 0, 0, 1, 1);
+  const [row, col] = [range.r1, range.c1];
+  const xfs = ws.getCompiledStyle(row, col);
+  const value = evaluator.scalar(new Reference(ws, ws.getCell3(row, col).bbox));
+  switch (name) {
+    case 'address':
+      return `${ws === evaluator.ws ? '' : `${quoted(ws.getName())}!`}$${columnName(col)}$${row + 1}`;
+    case 'col':
+      return col + 1;
+    case 'row':
+      return row + 1;
+    case 'contents':
+      return value ?? 0;
+    case 'type':
+      return value === null ? 'b' : typeof value === 'string' ? 'l' : 'v';
+    case 'protect':
+      return xfs?.getLocked() === false ? 0 : 1;
+    case 'width':
+      return Math.round(ws.getColWidth(col) ?? 8);
+    case 'prefix':
+      return typeof value === 'string' && xfs?.QuotePrefix ? "'" : '';
+    case 'color':
+      return /\[(?:red|color\d+)\]/i.test(xfs?.num?.getFormat() ?? '') ? 1 : 0;
+    case 'parentheses':
+      return /\(.*[0#].*\)/.test(xfs?.num?.getFormat() ?? '') ? 1 : 0;
+    case 'format':
+      return formatLetter(xfs?.num?.getFormat() ?? 'General');
+    default:
+      return errors.value;
+  }
+}
+const rangeOfFormula = (evaluator: Evaluator) => evaluator.ws.getCell3(evaluator.row, evaluator.col).bbox;
+
+function formatLetter(code: string): string {
+  if (code === 'General') return 'G';
+  const format = oNumFormatCache.get(code);
+  if (format.isDateTimeFormat()) return /[hs]/i.test(code) ? 'D9' : 'D1';
+  const digits = /\.([0#?]+)/.exec(code)?.[1]?.length ?? 0;
+  const kind = code.includes('%')
+    ? 'P'
+    : /e[+-]/i.test(code)
+      ? 'S'
+      : /[$€£¥]/.test(code)
+        ? 'C'
+        : /#,#|0,0/.test(code)
+          ? ','
+          : 'F';
+  return `${kind}${digits}`;
+}
+
+/** Which days of the week are free, from Monday on. */
+function freeDays(evaluator: Evaluator, given: Value | undefined): boolean[] {
+  const value = given === undefined ? 1 : evaluator.scalar(given);
+  if (typeof value === 'string') {
+    if (!/^[01]{7}$/.test(value)) return fail('value');
+    return Array.from(value, (sign) => sign === '1');
+  }
+  const code = Math.trunc(toNumber(value));
+  const free = new Array<boolean>(7).fill(false);
+  if (code >= 1 && code <= 7) for (const day of [code + 4, code + 5]) free[day % 7] = true;
+  else if (code >= 11 && code <= 17) free[(code - 5) % 7] = true;
+  else return fail('num');
+  return free;
+}
+const isFree = (free: readonly boolean[], day: number): boolean => free[(((day - 2) % 7) + 7) % 7]!;
+
+addFunctions({
+  'ERROR.TYPE': lazy(1, 1, (evaluator, [arg]) => {
+    const value = arg ? evaluator.scalar(evaluator.run(arg)) : null;
+    return value instanceof FormulaError ? (numberOfError[value.text] ?? errors.na) : errors.na;
+  }),
+  TYPE: lazy(1, 1, (evaluator, [arg]) => {
+    const found = arg ? evaluator.run(arg) : null;
+    if (isMatrix(found)) return 64;
+    const value = evaluator.scalar(found);
+    if (value instanceof FormulaError) return 16;
+    return typeof value === 'string' ? 2 : typeof value === 'boolean' ? 4 : 1;
+  }),
+  SHEET: values(0, 1, (evaluator, value) => {
+    if (value === undefined) return evaluator.ws.getIndex() + 1;
+    if (value instanceof Reference) return value.ws.getIndex() + 1;
+    const ws = evaluator.ws.workbook.getWorksheetByName(toText(evaluator.scalar(value)));
+    return ws ? ws.getIndex() + 1 : errors.na;
+  }),
+  SHEETS: values(0, 1, (evaluator, value) => (value === undefined ? evaluator.ws.workbook.getWorksheetCount() : 1)),
+  FORMULATEXT: values(1, 1, (_evaluator, value) => {
+    let text: string | null = null;
+    if (value instanceof Reference)
+      value.ws._getCellNoEmpty(value.range.r1, value.range.c1, (cell) => {
+        if (cell?.isFormula()) text = cell.getValueForEdit(true);
+      });
+    return text ?? errors.na;
+  }),
+  CELL: values(1, 2, (evaluator, name, cell) =>
+    aboutCell(evaluator, toText(evaluator.scalar(name)).toLowerCase(), cell),
+  ),
+  INFO: scalars(1, 1, (name = null) => {
+    switch (toText(name).toLowerCase()) {
+      case 'numfile':
+        return 1;
+      case 'recalc':
+        return 'Automatic';
+      case 'origin':
+        return '$A:$A$1';
+      default:
+        return errors.na;
+    }
+  }),
+  'NETWORKDAYS.INTL': values(2, 4, (evaluator, first, last, weekend, holidays) => {
+    const [from, to] = [first, last].map((value) => Math.floor(serial(evaluator.scalar(value)))) as [number, number];
+    const free = freeDays(evaluator, weekend);
+    const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
+    let count = 0;
+    for (let day = Math.min(from, to); day <= Math.max(from, to); day++)
+      if (!isFree(free, day) && !off.has(day)) count++;
+    return from <= to ? count : -count;
+  }),
+  'WORKDAY.INTL': values(2, 4, (evaluator, start, days, weekend, holidays) => {
+    const free = freeDays(evaluator, weekend);
+    if (free.every(Boolean)) return errors.value;
+    const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
+    let day = Math.floor(serial(evaluator.scalar(start)));
+    let left = Math.trunc(toNumber(evaluator.scalar(days)));
+    const step = Math.sign(left);
+    while (left !== 0) {
+      day += step;
+      if (!isFree(free, day) && !off.has(day)) left -= step;
+    }
+    return day < 0 ? errors.num : day;
+  }),
+});

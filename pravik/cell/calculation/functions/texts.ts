@@ -1,0 +1,157 @@
+import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
+import { addFunctions, type ScalarFunction, scalars, values } from '../functionTable.ts';
+import { errors, FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
+import { wildcard } from './shared.ts';
+import { formatted } from './text.ts';
+
+// Texts: parts of them, and letters that count for two
+
+/** In some scripts letters are as wide as two, and are counted so. */
+const widthOf = (letter: string): number =>
+  /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6]/u.test(letter) ? 2 : 1;
+const bytesIn = (text: string): number => Array.from(text).reduce((sum, letter) => sum + widthOf(letter), 0);
+/** The letters that lie wholly between two places. */
+function partByWidth(text: string, start: number, end: number): string {
+  let [at, part] = [0, ''];
+  for (const letter of text) {
+    const next = at + widthOf(letter);
+    if (at >= start && next <= end) part += letter;
+    at = next;
+  }
+  return part;
+}
+const count = (value: Scalar | undefined, usual: number): number => {
+  const number = value === undefined ? usual : Math.trunc(toNumber(value));
+  return number < 0 ? fail('value') : number;
+};
+const findByWidth = (isSearch: boolean): ScalarFunction =>
+  scalars(2, 3, (needle = null, given = null, start) => {
+    const [wanted, text] = [toText(needle), toText(given)];
+    const before = partByWidth(text, 0, count(start, 1) - 1);
+    const rest = text.slice(before.length);
+    const place = isSearch ? rest.search(wildcard(wanted, false)) : rest.indexOf(wanted);
+    return place < 0 ? errors.value : bytesIn(before + rest.slice(0, place)) + 1;
+  });
+
+/** Everything before or behind the given occurrence of one of some separators. */
+const beside = (isBefore: boolean) =>
+  values(2, 6, (evaluator, given, separators, which, mode, atEnd, missing) => {
+    const text = toText(evaluator.scalar(given));
+    const marks = evaluator.matrix(separators).flat().map(toText);
+    const wanted = which === undefined ? 1 : Math.trunc(toNumber(evaluator.scalar(which)));
+    if (wanted === 0) return errors.value;
+    const isFolded = mode !== undefined && toNumber(evaluator.scalar(mode)) === 1;
+    const searched = isFolded ? text.toLowerCase() : text;
+    const places = marksIn(
+      searched,
+      marks.map((mark) => (isFolded ? mark.toLowerCase() : mark)),
+    );
+    if (atEnd !== undefined && toNumber(evaluator.scalar(atEnd)) === 1)
+      if (wanted > 0) places.push([text.length, 0]);
+      else places.unshift([0, 0]);
+    const place = places.at(wanted > 0 ? wanted - 1 : wanted);
+    if (!place) return missing === undefined ? errors.na : evaluator.scalar(missing);
+    return isBefore ? text.slice(0, place[0]) : text.slice(place[0] + place[1]);
+  });
+/** Where separators stand in a text; of those that begin together the longest counts. */
+function marksIn(text: string, marks: readonly string[]): [place: number, length: number][] {
+  const places: [number, number][] = [];
+  const sorted = marks.filter(Boolean).toSorted((a, b) => b.length - a.length);
+  for (let at = 0; at < text.length; ) {
+    const mark = sorted.find((one) => text.startsWith(one, at));
+    if (mark) places.push([at, mark.length]);
+    at += mark?.length ?? 1;
+  }
+  return places;
+}
+const split = (text: string, marks: readonly string[], isFolded: boolean, isEmptySkipped: boolean): string[] => {
+  const fold = (one: string): string => (isFolded ? one.toLowerCase() : one);
+  const parts: string[] = [];
+  let start = 0;
+  for (const [place, length] of marksIn(fold(text), marks.map(fold))) {
+    parts.push(text.slice(start, place));
+    start = place + length;
+  }
+  parts.push(text.slice(start));
+  return isEmptySkipped ? parts.filter(Boolean) : parts;
+};
+
+/** Letters of full width to those of half width, and back. */
+const narrow = (text: string): string =>
+  text
+    .replace(/[\uff01-\uff5e]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - 0xfee0))
+    .replaceAll('\u3000', ' ');
+const wide = (text: string): string =>
+  text.replace(/[!-~]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) + 0xfee0)).replaceAll(' ', '\u3000');
+
+const yen = scalars(1, 2, (value = null, places = 0) =>
+  formatted(toNumber(value), `¥#,##0${toNumber(places) > 0 ? `.${'0'.repeat(toNumber(places))}` : ''}`),
+);
+
+addFunctions({
+  LENB: scalars(1, 1, (value = null) => bytesIn(toText(value))),
+  LEFTB: scalars(1, 2, (value = null, length) => partByWidth(toText(value), 0, count(length, 1))),
+  RIGHTB: scalars(1, 2, (value = null, length) => {
+    const text = toText(value);
+    return partByWidth(text, bytesIn(text) - count(length, 1), bytesIn(text));
+  }),
+  MIDB: scalars(3, 3, (value = null, start, length) => {
+    const from = count(start, 1);
+    return from < 1 ? errors.value : partByWidth(toText(value), from - 1, from - 1 + count(length, 0));
+  }),
+  REPLACEB: scalars(4, 4, (value = null, start, length, next = null) => {
+    const text = toText(value);
+    const from = count(start, 1) - 1;
+    const rest = partByWidth(text, from + count(length, 0), bytesIn(text));
+    return from < 0 ? errors.value : partByWidth(text, 0, from) + toText(next) + rest;
+  }),
+  FINDB: findByWidth(false),
+  SEARCHB: findByWidth(true),
+  ASC: scalars(1, 1, (value = null) => narrow(toText(value))),
+  JIS: scalars(1, 1, (value = null) => wide(toText(value))),
+  DBCS: scalars(1, 1, (value = null) => wide(toText(value))),
+  PHONETIC: scalars(1, 1, (value = null) => toText(value)),
+  YEN: yen,
+  ENCODEURL: scalars(1, 1, (value = null) =>
+    encodeURIComponent(toText(value)).replace(
+      /[!'()*]/g,
+      (sign) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`,
+    ),
+  ),
+  NUMBERVALUE: scalars(1, 3, (value = null, point, group) => {
+    if (typeof value === 'number') return value;
+    const { NumberDecimalSeparator: usual, NumberGroupSeparator: usualGroup } = g_oDefaultCultureInfo;
+    const decimal = toText(point ?? usual).charAt(0);
+    const groups = toText(group ?? usualGroup).charAt(0);
+    const [whole = '', ...rest] = toText(value).replace(/\s/g, '').split(decimal);
+    if (rest.length > 1 || rest[0]?.includes(groups)) return errors.value;
+    const text = [whole.replaceAll(groups, ''), ...rest].join('.');
+    const [, digits = '', percents = ''] = /^(.*?)(%*)$/.exec(text)!;
+    const number = digits === '' ? 0 : Number(digits);
+    return Number.isFinite(number) ? number / 100 ** percents.length : errors.value;
+  }),
+  TEXTBEFORE: beside(true),
+  TEXTAFTER: beside(false),
+  TEXTSPLIT: values(
+    2,
+    6,
+    (evaluator, given, columns, rows, isSkipping, mode, filler) => {
+      const text = toText(evaluator.scalar(given));
+      const marks = (value: typeof columns): string[] =>
+        value === undefined ? [] : evaluator.matrix(value).flat().map(toText);
+      const isFolded = mode !== undefined && toNumber(evaluator.scalar(mode)) === 1;
+      const isEmptySkipped = isSkipping !== undefined && toBoolean(evaluator.scalar(isSkipping));
+      const lines = rows === undefined ? [text] : split(text, marks(rows), isFolded, isEmptySkipped);
+      const parts = lines.map((line) => split(line, marks(columns), isFolded, isEmptySkipped));
+      const width = Math.max(...parts.map(({ length }) => length));
+      const empty = filler === undefined ? errors.na : evaluator.scalar(filler);
+      return parts.map((line) => Array.from({ length: width }, (_, index) => line[index] ?? empty));
+    },
+    true,
+  ),
+  VALUETOTEXT: scalars(1, 2, (value = null, format = 0) => {
+    const isStrict = toNumber(format) === 1;
+    if (value instanceof FormulaError) return value.text;
+    return isStrict && typeof value === 'string' ? `"${value.replaceAll('"', '""')}"` : toText(value);
+  }),
+});

@@ -1,0 +1,77 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { PresentationReader } from '../binary/PresentationReader.ts';
+import { PresentationWriter } from '../binary/PresentationWriter.ts';
+import { CPresentation } from './CPresentation.ts';
+
+beforeAll(useFontPack);
+
+const holder = (text: string, type: string, idx: number, x?: number): string => {
+  const shape = box(text && p(text, '', ''), {
+    placeholder: `<p:ph ${type && `type="${type}"`} idx="${idx}"/>`,
+    place: [x ?? 0, 0, 100, 50],
+  });
+  return x === undefined ? shape.replace(/<a:xfrm>.*<\/a:xfrm>/, '') : shape;
+};
+const pointsPerMM = 72 / 25.4;
+
+/** Each text with its place from the left, in points, and its number among the placeholders. */
+const textsOf = ({ Slides: [slide] }: CPresentation): string[] =>
+  slide!.cSld.spTree.map((shape) => {
+    shape.recalculate();
+    const text = shape.getDocContent()!.GetText().trim();
+    return `${text} ${shape.getPlaceholderIndex()} ${Math.round(shape.x * pointsPerMM)}`;
+  });
+
+function reopen(presentation: CPresentation): CPresentation {
+  const read = new CPresentation();
+  new PresentationReader(read).Read(new PresentationWriter(presentation).write());
+  read.Recalculate();
+  return read;
+}
+
+test('texts take the places of another theme, and stay where they were when there is none for them', () => {
+  const other = openSlide('', { layout: holder('', 'title', 0, 200) + holder('', 'body', 13, 300) }).slideMasters[0]!;
+  const presentation = openSlide(
+    holder('head', 'title', 0) + holder('one', '', 1) + holder('two', '', 2) + holder('', '', 3),
+    { layout: [0, 1, 2, 3].map((idx) => holder('', idx ? '' : 'title', idx, 10 * idx)).join('') },
+  );
+  presentation.addSlideMaster(other);
+  const before = textsOf(presentation);
+  expect(before).toEqual(['head 0 0', 'one 1 10', 'two 2 20', ' 3 30']);
+  presentation.applyMaster(other, presentation.Slides);
+  const after = ['head 0 200', 'one 13 300', 'two 2 20'];
+  expect(textsOf(presentation)).toEqual(after);
+  presentation.Document_Undo();
+  expect(textsOf(presentation)).toEqual(before);
+  presentation.Document_Redo();
+  expect([textsOf(presentation), textsOf(reopen(presentation))]).toEqual([after, after]);
+});
+
+test('shapes and texts follow the colours and fonts of the theme, there and back', () => {
+  const fill = '<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
+  const text = '<a:p><a:r><a:rPr sz="1000"><a:latin typeface="+mn-lt"/></a:rPr><a:t>iiiii</a:t></a:r></a:p>';
+  const presentation = openSlide(box(text, { more: fill }));
+  const look = ({ Slides: [slide] }: CPresentation): unknown[] => {
+    const shape = slide!.cSld.spTree[0] as CShape;
+    shape.recalculate();
+    const { R, G, B } = shape.brush!.getRGBAColor();
+    return [R, G, B, Math.round(shape.getDocContent()!.RecalculateMinMaxContentWidth().Max * 10)];
+  };
+  const before = look(presentation);
+  presentation.changeTheme((theme) => theme.changeColorScheme(getColorSchemeByName('Paper')!));
+  expect(look(presentation).slice(0, 3)).toEqual([0xa5, 0xb5, 0x92]);
+  presentation.changeTheme((theme) => {
+    const fonts = theme.themeElements.fontScheme.createDuplicate();
+    fonts.minorFont.setLatin('Courier New');
+    theme.setFontScheme(fonts);
+  });
+  const after = look(presentation);
+  expect(after[3]).not.toBe(before[3]);
+  expect(look(reopen(presentation))).toEqual(after);
+  for (let step = 0; step < 2; step++) presentation.Document_Undo();
+  expect(look(presentation)).toEqual(before);
+});
