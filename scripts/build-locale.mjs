@@ -7,9 +7,13 @@ import { root } from './install.mjs';
 const editors = { DE: 'documenteditor', PE: 'presentationeditor', SSE: 'spreadsheeteditor' };
 const folderOf = (scope) => join(root, 'ombrel/apps', editors[scope.split('.')[0]] ?? 'common', 'main/locale');
 
+// Quoted texts and comments are taken whole, since they may hold braces.
+const quoted = /'(?:\\.|[^'\\])*'|"(?:\\.|[^"\\])*"|`(?:\\.|[^`\\])*`|\/\/.*/;
+const literals = new RegExp(String.raw`\btexts\(\s*'([\w.]+)',\s*(\{(?:${quoted.source}|[^'"{}\x60])*\})`, 'g');
+
 /** The object literals of `texts('Scope', { … })`: plain texts by key. */
 function* textsOf(source) {
-  for (const { 1: scope, 2: literal } of source.matchAll(/\btexts\(\s*'([\w.]+)',\s*(\{[\s\S]*?\n?\s*\})\s*,?\s*\)/g)) {
+  for (const { 1: scope, 2: literal } of source.matchAll(literals)) {
     yield [scope, new Function(`return ${literal}`)()];
   }
 }

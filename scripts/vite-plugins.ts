@@ -79,6 +79,16 @@ const isEngine = (module: string): boolean => module.endsWith('/pravik/word/api/
 const engineFiles = /^assets\/fontengine-.*\.wasm$/;
 
 /**
+ * Browsers keep what they made of a script, but not from one that a page asks for ahead of time to one that it runs at
+ * once. An editor's page asks ahead for its own scripts, so that it shares those of the viewer and of other editors.
+ */
+const readAhead = (scripts: string): string =>
+  scripts.replaceAll(
+    /<script type="module" crossorigin src=("[^"]+")><\/script>/g,
+    '<link rel="modulepreload" crossorigin href=$1>',
+  ) + scripts;
+
+/**
  * Names the files of its engine in each editor's page, so that they come beside those of the interface; with them the list
  * of the fonts, and those that nearly every document needs.
  */
@@ -87,7 +97,7 @@ export function preloadedEngines(fontList: string, fonts: readonly string[]): Pl
     name: 'preloaded-engines',
     transformIndexHtml: {
       order: 'post',
-      handler(_page, { path, bundle, chunk }) {
+      handler(page, { path, bundle, chunk }) {
         if (!bundle || !chunk) return [];
         const named = new Set<string>();
         const engine = new Set<string>();
@@ -115,12 +125,15 @@ export function preloadedEngines(fontList: string, fonts: readonly string[]): Pl
           attrs: { rel, href: posix.relative(posix.dirname(path), `/${name}`), ...attributes },
           injectTo: 'head' as const,
         });
-        return [
-          ...[...engine].map((name) => link('modulepreload', name, { crossorigin: true })),
-          ...wasm.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
-          link('preload', fontList, { as: 'script' }),
-          ...fonts.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
-        ];
+        return {
+          html: page.replace(/(?:[ \t]*<script type="module" crossorigin src="[^"]+"><\/script>\s*)+/, readAhead),
+          tags: [
+            ...[...engine].map((name) => link('modulepreload', name, { crossorigin: true })),
+            ...wasm.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
+            link('preload', fontList, { as: 'script' }),
+            ...fonts.map((name) => link('preload', name, { as: 'fetch', crossorigin: true })),
+          ],
+        };
       },
     },
   };

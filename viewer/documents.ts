@@ -268,6 +268,12 @@ export function prepareEditors(): void {
   setTimeout(() => whenIdle(prepare), quietTime);
 }
 
+/** Starts the editor that most documents need, at once: a host may have its document ready. */
+export function startFirstEditor(): void {
+  const [first] = preparedTypes;
+  if (first) waiting.set(first, new StageEditor(first, editorEvents(), prepareEditors));
+}
+
 /** Brings the files of the other editors into the browser's cache. */
 function prefetchEditors(): void {
   const id = 'prefetch';

@@ -1,5 +1,13 @@
 import { kvtReady } from './converter.ts';
-import { cancelledText, cancelOpening, disposeDoc, openFile, prepareEditors, requestClose } from './documents.ts';
+import {
+  cancelledText,
+  cancelOpening,
+  disposeDoc,
+  openFile,
+  prepareEditors,
+  requestClose,
+  startFirstEditor,
+} from './documents.ts';
 import { errorText } from './errors.ts';
 import { installHooks } from './hooks.ts';
 import { emit, listen } from './host.ts';
@@ -30,6 +38,7 @@ startPicker(async (file) => {
 // What every editor begins with is read while the converter starts.
 const ahead = document.querySelector<HTMLTemplateElement>('#editor-files');
 if (ahead) document.head.append(ahead.content);
+startFirstEditor();
 
 const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:source"]')?.content ?? '';
 try {

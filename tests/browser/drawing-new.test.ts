@@ -144,14 +144,15 @@ test('a new connector joins the shapes that it is drawn between, follows them, a
     await wait(100);
   };
   await draw('rect', [30, 30], [60, 50]);
-  await draw('rect', [100, 52], [130, 72]);
-  await draw('bentConnector3WithArrow', [60.5, 40.5], [99.5, 62.5]);
-  expect(await read()).toEqual([60, 40, 100, 62, 3, 1]);
+  // So far from each other that no side stops at one of the other shape.
+  await draw('rect', [100, 58], [134, 78]);
+  await draw('bentConnector3WithArrow', [60.5, 40.5], [99.5, 68.5]);
+  expect(await read()).toEqual([60, 40, 100, 68, 3, 1]);
   await page.keyboard.press('Escape');
-  await drag(page, await onScreen(editorFrame(), [122, 52], [127, 57]));
+  await drag(page, await onScreen(editorFrame(), [122, 58], [127, 63]));
   await wait(100);
   const moved = await read();
-  expect(moved).toEqual([60, 40, 105, 67, 3, 1]);
+  expect(moved).toEqual([60, 40, 105, 73, 3, 1]);
   await page.evaluate(async () => {
     const { result } = await call('convert', { to: 'Deck.pptx' });
     await call('open', { name: 'Deck.pptx', data: result!['bytes'] });

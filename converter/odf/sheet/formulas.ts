@@ -85,6 +85,22 @@ function functionName(name: string): string {
 const token =
   /"(?:[^"]|"")*"|#(?:N\/A|[A-Z\d/]+[!?])|\[(?:'[^']*'|[^\]'])*\]|[\p{L}_][\p{L}\p{N}_.]*(?=\s*\()|[\p{L}_\\$][\p{L}\p{N}_.$]*(\[)?|[\s\S]/gu;
 
+/** Rounding that is told what to do with negative numbers goes by a name of its own. */
+function namesRounding(formula: string): string {
+  return formula.replace(/"(?:[^"]|"")*"|'[^']*'|\b(CEILING|FLOOR)\(/g, (found, name, at) => {
+    if (!name) return found;
+    let depth = 0;
+    let commas = 0;
+    for (const [part] of formula.slice(at + name.length).matchAll(/"(?:[^"]|"")*"|'[^']*'|[\s\S]/g)) {
+      if (part === '(' || part === '{') depth++;
+      else if (part === ')' || part === '}') depth--;
+      else if (part === ',' && depth === 1) commas++;
+      if (depth === 0) break;
+    }
+    return commas === 2 ? `_xlfn.${name}.MATH(` : found;
+  });
+}
+
 /** A formula as the open standard writes it, without its equals sign. */
 export function formulaToA1(formula: string, shift = noShift): string {
   const [, prefix = '', text = formula] = /^(?:(\w+):)?=?([\s\S]*)$/.exec(formula) ?? [];
@@ -114,7 +130,8 @@ export function formulaToA1(formula: string, shift = noShift): string {
     else if (part === '!') result += ' ';
     else result += part.replace(/^\$\$/, '');
   }
-  return result.replace(/[\p{L}_][\p{L}\p{N}_.]*(?=\()|"(?:[^"]|"")*"|'[^']*'/gu, (name) =>
+  const named = result.replace(/[\p{L}_][\p{L}\p{N}_.]*(?=\()|"(?:[^"]|"")*"|'[^']*'/gu, (name) =>
     /^["']/.test(name) ? name : functionName(name),
   );
+  return namesRounding(named);
 }

@@ -55,7 +55,24 @@ function definedNames(body: OdfElement, tables: readonly OdfElement[]): XmlEleme
       const formula = range === undefined ? formulaToA1(node.get('table:expression') ?? '') : referenceToA1(range);
       return name && formula ? [xml('definedName', { name, localSheetId }, formula)] : [];
     });
-  return [...read(body), ...tables.flatMap((table, index) => read(table, index))];
+  const names = [...read(body), ...tables.flatMap((table, index) => read(table, index))];
+  const known = new Set(names.map((name) => name.get('name')?.toLowerCase()));
+  for (const range of body.child('table:database-ranges')?.children ?? []) {
+    // Those that programs make for themselves, for a filter or a query, begin with two lines.
+    const name = range.get('table:name');
+    const place = referenceToA1(range.get('table:target-range-address') ?? '');
+    if (
+      !name ||
+      !/^(?!__)[\p{L}_][\p{L}\p{N}_.]*$/u.test(name) ||
+      known.has(name.toLowerCase()) ||
+      !place.includes('!')
+    )
+      continue;
+    const cells = place.lastIndexOf('!') + 1;
+    const fixed = place.slice(cells).replace(/\$?([A-Z]+)\$?(\d+)/gi, '$$$1$$$2');
+    names.push(xml('definedName', { name }, place.slice(0, cells) + fixed));
+  }
+  return names;
 }
 
 /** An open-document spreadsheet as a package of the open standard. */

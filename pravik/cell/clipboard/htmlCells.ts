@@ -6,8 +6,8 @@ import { Align } from '../styles/Align.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { createRgbColor } from '../styles/colors.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
-import { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 
 // Tables and texts of web pages and other programs, as cells.
@@ -26,6 +26,8 @@ export interface HtmlCell {
   readonly link: string | null;
 }
 
+const elementNode = 1;
+const textNode = 3;
 const pointsPerPixel = 0.75;
 const lineStyles: Readonly<Record<string, number | undefined>> = {
   dotted: lines.Dotted,
@@ -48,6 +50,7 @@ const verticals: Readonly<Record<string, number | undefined>> = {
 const [medium, thick] = [2, 3];
 const mostColumns = 16_384;
 const mostRows = 1_048_576;
+const mostPoints = 409;
 
 const colorOf = (value: string): ReturnType<typeof createRgbColor> | null => {
   const color = _ParseColor(value);
@@ -74,11 +77,17 @@ function backgroundOf(element: Element, page: Window): string {
   return '';
 }
 
-/** The only text in an element may have a look of its own. */
-function innermost(element: Element): Element {
-  let found = element;
-  while (found.childNodes.length === 1 && found.firstElementChild) found = found.firstElementChild;
-  return found;
+/** From the element to the one that holds its only text, which may have a look of its own. */
+function wayToText(element: Element): Element[] {
+  const way = [element];
+  for (let at: Element | null = element; at; ) {
+    const filled: Node[] = Array.from(at.childNodes).filter(
+      (node) => node.nodeType === elementNode || node.nodeValue?.trim(),
+    );
+    at = filled.length === 1 ? at.firstElementChild : null;
+    if (at) way.push(at);
+  }
+  return way;
 }
 
 const numberFormat = /mso-number-format:\s*(?:"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'|([^;]+))/i;
@@ -92,19 +101,22 @@ function formatOf(element: Element): string | null {
 
 function lookOf(element: Element, page: Window): CellXfs {
   const style = page.getComputedStyle(element);
-  const letters = page.getComputedStyle(innermost(element));
+  const styles = wayToText(element).map((one) => page.getComputedStyle(one));
+  const letters = styles.at(-1)!;
+  // These lines run through all that an element holds, but only its own style tells of them.
+  const hasLine = (kind: string): boolean => styles.some((one) => one.textDecorationLine.includes(kind));
   const xfs = new CellXfs();
-  const font = new Font();
+  const font = g_oDefaultFormat.Font.clone();
   // What no style sheet has set is the browser's own, not the text's.
   const usual = page.getComputedStyle(element.ownerDocument.documentElement);
-  if (letters.fontFamily !== usual.fontFamily)
-    font.fn = letters.fontFamily.split(',')[0]!.replace(/["']/g, '').trim() || null;
-  if (letters.fontSize !== usual.fontSize)
-    font.fs = Math.round(Number.parseFloat(letters.fontSize) * pointsPerPixel * 2) / 2 || null;
+  const family = letters.fontFamily.split(',')[0]!.replace(/["']/g, '').trim();
+  if (letters.fontFamily !== usual.fontFamily && family) Object.assign(font, { fn: family, scheme: null });
+  const size = Math.round(Number.parseFloat(letters.fontSize) * pointsPerPixel * 2) / 2;
+  if (letters.fontSize !== usual.fontSize && size >= 1) font.fs = Math.min(size, mostPoints);
   if (Number(letters.fontWeight) >= 600) font.b = true;
   if (letters.fontStyle === 'italic') font.i = true;
-  if (letters.textDecorationLine.includes('underline')) font.u = EUnderline.underlineSingle;
-  if (letters.textDecorationLine.includes('line-through')) font.s = true;
+  if (hasLine('underline')) font.u = EUnderline.underlineSingle;
+  if (hasLine('line-through')) font.s = true;
   if (letters.color !== usual.color) font.c = colorOf(letters.color);
   xfs.font = font;
   const background = colorOf(backgroundOf(element, page));
@@ -122,7 +134,7 @@ function lookOf(element: Element, page: Window): CellXfs {
     border[side] = lineOf(style, name);
   if (border.l || border.t || border.r || border.b) xfs.border = border;
   const align = new Align();
-  align.hor = aligns[style.textAlign] ?? null;
+  align.hor = aligns[letters.textAlign] ?? null;
   align.ver = verticals[style.verticalAlign] ?? null;
   if (style.whiteSpace.startsWith('pre')) align.wrap = true;
   if (align.hor !== null || align.ver !== null || align.wrap) xfs.align = align;
@@ -130,9 +142,6 @@ function lookOf(element: Element, page: Window): CellXfs {
   if (format) xfs.num = new Num({ f: format });
   return xfs;
 }
-
-const elementNode = 1;
-const textNode = 3;
 
 /** What an element shows: a line break is one in the cell, too. */
 function textOf(node: Node): string {

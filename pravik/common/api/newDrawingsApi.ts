@@ -70,6 +70,7 @@ export const newDrawingsApi = methodsOf<EditorApiBase>()({
 
   /** Puts letters with a look onto the page, by the number of that among `kwe_getTextArtPreviews`. */
   AddTextArt(style: number, text: string): void {
+    this.kwe_setDrawingTool(null);
     this.getGraphicController()?.addTextArt(style, text);
   },
 

@@ -6,11 +6,16 @@ const sliceTime = 100;
 /** Takes steps in slices, between which the page goes on. Leaves the rest once `goesOn` says no, and answers false. */
 export async function takeSteps(steps: Iterable<unknown>, goesOn: () => boolean = () => true): Promise<boolean> {
   let start = performance.now();
+  let isLong = false;
   for (const _ of steps) {
     if (performance.now() - start < sliceTime) continue;
+    isLong = true;
     await pause();
     if (!goesOn()) return false;
     start = performance.now();
   }
-  return true;
+  if (!isLong) return true;
+  // What follows does not add to the last slice.
+  await pause();
+  return goesOn();
 }

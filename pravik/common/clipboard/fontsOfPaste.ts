@@ -12,9 +12,10 @@ export function fontsOfPaste(
   { styles, numbering }: { readonly styles?: ReadonlyMap<string, CStyle>; readonly numbering?: CNumbering } = {},
 ): Set<string> {
   const names = new Set<string>();
+  const { fontScheme } = document.Get_Theme().themeElements;
   const add = (textPr: CTextPr): void => {
     const own = textPr.Copy();
-    own.ReplaceThemeFonts(document.Get_Theme().themeElements.fontScheme);
+    own.ReplaceThemeFonts(fontScheme);
     const { Ascii, HAnsi, EastAsia, CS } = own.RFonts;
     for (const font of [Ascii, HAnsi, EastAsia, CS]) if (font?.Name) names.add(font.Name);
   };
@@ -26,12 +27,17 @@ export function fontsOfPaste(
     Pr.Bullet?.Get_AllFontNames?.(bullets);
   }
   for (const name of Object.keys(bullets)) names.add(name);
+  // Charts write without paragraphs: in the theme's font, unless they name one.
+  const drawings = blocks.flatMap((block) => block.GetAllDrawingObjects());
+  const written: Record<string, unknown> = drawings.length ? { '+mn-lt': true } : {};
+  for (const drawing of drawings) drawing.GetAllFontNames(written);
+  for (const name of Object.keys(written)) names.add(fontScheme.checkFont(name));
   const { Styles: sheet } = document;
   if (!sheet) return names;
   const used = new Set(paragraphsOf(blocks).flatMap(({ Pr }) => Pr.PStyle ?? []));
   const labels: Record<string, unknown> = {};
   numbering?.GetAllFontNames(labels);
-  for (const name of Object.keys(labels)) names.add(document.Get_Theme().themeElements.fontScheme.checkFont(name));
+  for (const name of Object.keys(labels)) names.add(fontScheme.checkFont(name));
   for (const style of styles?.values() ?? []) {
     add(style.TextPr);
     const known = style.Name && sheet.GetStyleIdByName(style.Name);

@@ -60,7 +60,7 @@ function gridOf(rows: readonly HTMLTableRowElement[]): GridCell[][] {
 
 /** The widths of the columns as the browser has laid them out. */
 function widthsOf(grid: readonly (readonly GridCell[])[]): number[] {
-  const count = Math.max(0, ...grid.flatMap((row) => row.map(({ column, span }) => column + span)));
+  const count = grid.flat().reduce((most, { column, span }) => Math.max(most, column + span), 0);
   const widths = Array.from<number>({ length: count }).fill(0);
   const cells = grid.flat().sort((first, second) => first.span - second.span);
   for (const { element, column, span } of cells) {

@@ -32,6 +32,9 @@ export class SlideView implements Keeping {
 
 /** A twelfth of an inch, in millimetres. */
 const usualSpacing = 25.4 / 12;
+/** Wider than two inches no grid can be. Older programs count 1,024 times finer: their files seem to say so. */
+const widestSpacing = 25.4 * 2;
+const olderScale = 1024;
 
 /** How a presentation is shown to those who edit it. */
 export class ViewProperties implements Keeping {
@@ -43,7 +46,8 @@ export class ViewProperties implements Keeping {
   /** The way from one line of the grid to the next. */
   get gridSpacing(): number {
     const { cx = 0 } = this.spacing ?? {};
-    return cx > 0 ? cx : usualSpacing;
+    const spacing = cx > widestSpacing ? cx / olderScale : cx;
+    return spacing > 0 && spacing <= widestSpacing ? spacing : usualSpacing;
   }
 
   obtainSlideView(): SlideView {

@@ -54,3 +54,14 @@ test('guides are added, moved and dragged off the slide, step by step, and are t
     5,
   ]);
 });
+
+test.each([
+  ['as it stands', 5, 5],
+  ['older files count finer', 1024, 1],
+  ['without a spacing', 0, 25.4 / 12],
+  ['beyond all measure', 1e6, 25.4 / 12],
+])('the grid is one that drawings can be put on: %s', (_name, spacing, expected) => {
+  const presentation = new CPresentation();
+  presentation.setGridSpacing(spacing);
+  expect(presentation.getGridSpacingMM()).toBeCloseTo(expected);
+});

@@ -6,6 +6,7 @@ import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import { ParaMath } from '../../word/math/ParaMath.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from './CPresentation.ts';
 
@@ -88,6 +89,19 @@ test.each<[string, string, DeckLook, string]>([
 ])('%s', (_name, shapes, look, expected) => {
   const presentation = openSlide(shapes, look);
   expect(presentation.Slides[0]!.cSld.spTree.map((shape) => linesOf(shape as CShape)).join(' ')).toBe(expected);
+});
+
+test('an equation comes to the cursor in a shape, and so does what is typed next', () => {
+  const presentation = openSlide(box(p('a')));
+  const shape = shapeOf(presentation);
+  presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
+  presentation.MoveCursorToEndPos();
+  presentation.edit(0, () => presentation.AddParaMath());
+  presentation.EnterText('x');
+  const [paragraph] = shape.getDocContent()!.GetAllParagraphs({ All: true });
+  const equation = paragraph!.Content.find((item) => item instanceof ParaMath);
+  expect(equation?.Root.Content.some((item) => item.IsRun() && item.Content.length === 1)).toBe(true);
+  expect(presentation.GetCurrentMath()).toBe(equation);
 });
 
 test('letters shrink while a text is too long for its shape, and take the size of the file when all is undone', () => {

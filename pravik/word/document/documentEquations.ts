@@ -51,7 +51,7 @@ export const documentEquations = methodsOf<CDocument>()({
     const { equation, place } = equationOf(type);
     (place ?? equation.Root).Add_Text(text);
     equation.Root.Correct_Content(true);
-    this.AddToParagraph(equation);
+    this.onTarget('AddToParagraph', equation);
     if (place) {
       place.MoveCursorToEndPos();
       place.makeCurrentInOwner();
@@ -96,7 +96,7 @@ export const documentEquations = methodsOf<CDocument>()({
   AddMathML(text: string): ParaMath | null {
     const equation = ParaMath.fromMathML(text, this.GetDirectTextPr() ?? undefined);
     const isAdded = this.edit(historydescription_Document_AddMathML, () => {
-      this.AddToParagraph(equation);
+      this.onTarget('AddToParagraph', equation);
       equation.applyMathMLGlobalAttributes();
     });
     return isAdded ? equation : null;

@@ -137,6 +137,7 @@ export class DocEditor {
     const canRequestSendNotify = events['onRequestSendNotify'] !== undefined;
     const canRequestSelectDocument = events['onRequestSelectDocument'] !== undefined;
     const canRequestCompareFile = events['onRequestCompareFile'] !== undefined;
+    const canRequestInsertImage = events['onRequestInsertImage'] !== undefined;
     const known = {
       canRename,
       canRequestSharingSettings,
@@ -144,6 +145,7 @@ export class DocEditor {
       canRequestSendNotify,
       canRequestSelectDocument,
       canRequestCompareFile,
+      canRequestInsertImage,
     };
     this.sendCommand('init', { config: { ...known, ...editorConfig } });
     this.sendCommand('openDocument', { doc });

@@ -1,6 +1,7 @@
 import { CellValueType } from '../../../common/numbers/constants.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { runsToText } from '../../../common/numbers/runs.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { round } from './math.ts';
@@ -18,11 +19,7 @@ export function formatted(value: Scalar, code: string): string {
     return code === '' ? '' : toText(value);
   const number = typeof value === 'string' ? (g_oFormatParser.parse(value)?.value ?? value) : value;
   const kind = typeof number === 'string' ? CellValueType.String : CellValueType.Number;
-  return oNumFormatCache
-    .get(code)
-    .format(number, kind)
-    .map((run) => run.text)
-    .join('');
+  return runsToText(oNumFormatCache.get(code).format(number, kind));
 }
 
 const find = (isSearch: boolean) =>

@@ -147,5 +147,5 @@ export const historydescription_Presentation_ChangeLayout = 152;
 export const historydescription_Presentation_ChangeFooters = 160;
 export const historydescription_CommonDrawings_Crop = 170;
 export const historydescription_Document_EditWrapOutline = 171;
-export const historydescription_Presentation_ChangeGuides = 170;
-export const historydescription_CommonDrawings_MergeShapes = 171;
+export const historydescription_Presentation_ChangeGuides = 172;
+export const historydescription_CommonDrawings_MergeShapes = 173;

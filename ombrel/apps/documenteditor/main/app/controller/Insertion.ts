@@ -78,7 +78,11 @@ export class Insertion extends Controller {
 
   private run(command: (api: TextEditorApi) => void): void {
     const { api } = this;
-    if (api && !api.isViewMode) command(api);
+    if (api && !api.isViewMode) {
+      // A shape that was begun is not drawn on.
+      api.kwe_setDrawingTool(null);
+      command(api);
+    }
     this.toolbar.complete();
   }
 

@@ -1,0 +1,68 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import '../../../common/index.ts';
+import '../../index.ts';
+import { setFormulaEngine } from '../../sheet/formulaServices.ts';
+import { makeWorkbook } from '../../testing.ts';
+import { startCalculation } from '../Calculation.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
+
+// People, ages and wages: A1:C5 with their headings; the conditions of a database function stand in E1:E2.
+const data = {
+  ...{ A1: 'Name', A2: 'Ann', A3: 'Ben', A4: 'Cy', A5: 'Ann' },
+  ...{ B1: 'Age', B2: '30', B3: '40', B4: '50', B5: '60' },
+  ...{ C1: 'Wage', C2: '10', C3: '20', C4: '30', C5: '40', E1: 'Name', E2: 'Ann' },
+};
+
+test.each<[string, string | number]>([
+  // Published values, or ones that follow from the definition.
+  ['NORM.DIST(1.96,0,1,TRUE)', 0.9750021048517795],
+  ['NORM.S.INV(0.975)', 1.959963984540054],
+  ['T.DIST.2T(2.228138852,10)', 0.05],
+  ['CHISQ.INV.RT(0.05,10)', 18.307038053275146],
+  ['BINOM.DIST(3,10,0.5,FALSE)', 0.1171875],
+  ['POISSON.DIST(2,3,TRUE)', 0.42319008112684353],
+  ['CONFIDENCE.NORM(0.05,2.5,50)', 0.6929519121748399],
+  ['SLOPE(C2:C5,B2:B5)', 1],
+  ['PERCENTILE.EXC(C2:C5,0.25)', 12.5],
+  ['FORECAST.LINEAR(70,C2:C5,B2:B5)', 50],
+  ['PRICE("2008-02-15","2017-11-15",0.0575,0.065,100,2,0)', 94.63436162132213],
+  ['DURATION("2018-07-01","2048-01-01",0.08,0.09,2,1)', 10.919145281591925],
+  ['DOLLARDE(1.02,16)', 1.125],
+  ['DOLLAR(-1234.567,1)', '($1,234.6)'],
+  ['DEC2HEX(-54)', 'FFFFFFFFCA'],
+  ['HEX2DEC("FFFFFFFF5B")', -165],
+  ['IMPRODUCT("3+4i","5-3i")', '27+11i'],
+  ['CONVERT(68,"F","C")', 20],
+  ['CONVERT(1,"m","kg")', '#N/A'],
+  ['BESSELJ(1.9,2)', 0.3299257276914317],
+  ['MDETERM({3,6,1;1,1,0;3,10,2})', 1],
+  ['SUM(MMULT({1,3;7,2},{2,0;0,2}))', 26],
+  ['MINVERSE({1,2;2,4})', '#NUM!'],
+  ['ROMAN(499)', 'CDXCIX'],
+  ['ARABIC("CDXCIX")', 499],
+  ['CEILING.MATH(-5.5,2,1)', -6],
+  ['AGGREGATE(9,6,C2:C5)', 100],
+  ['DSUM(A1:C5,"Wage",E1:E2)', 50],
+  ['DGET(A1:C5,"Wage",E1:E2)', '#NUM!'],
+  ['SUM(FILTER(C2:C5,B2:B5>35))', 90],
+  ['TEXTJOIN("-",TRUE,SORT(UNIQUE(A2:A5),,-1))', 'Cy-Ben-Ann'],
+  ['SUM(SEQUENCE(3,2,0,5))', 75],
+  ['TEXTJOIN(",",FALSE,TEXTSPLIT("a-b--c","-",,TRUE))', 'a,b,c'],
+  ['TEXTAFTER("one two two","two",-1)', ''],
+  ['LET(x,2,y,x*3,x+y)', 8],
+  ['REDUCE(0,C2:C5,LAMBDA(a,b,a+b*b))', 3000],
+  ['LAMBDA(x,x+1)(4)', 5],
+  ['SUM(BYROW(B2:C5,LAMBDA(row,MAX(row))))', 180],
+  ['LAMBDA(x,x)', '#CALC!'],
+])('=%s is %s', (formula, expected) => {
+  const { ws } = makeWorkbook(data);
+  let shown = '';
+  ws.getRange2('G1')!._foreach((cell) => {
+    cell.setValue(`=${formula}`);
+    shown = cell.getValueWithoutFormat();
+  });
+  if (typeof expected === 'string') expect(shown).toBe(expected);
+  else expect(Number(shown) / (expected || 1)).toBeCloseTo(1, 8);
+});
