@@ -268,10 +268,11 @@ export function prepareEditors(): void {
   setTimeout(() => whenIdle(prepare), quietTime);
 }
 
-/** Starts the editor that most documents need, at once: a host may have its document ready. */
-export function startFirstEditor(): void {
+/** Starts the editor that most documents need, at once: a host may have its document ready. Answers whether it does. */
+export function startFirstEditor(): boolean {
   const [first] = preparedTypes;
   if (first) waiting.set(first, new StageEditor(first, editorEvents(), prepareEditors));
+  return first !== undefined;
 }
 
 /** Brings the files of the other editors into the browser's cache. */

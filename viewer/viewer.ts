@@ -35,10 +35,9 @@ startPicker(async (file) => {
   }
 });
 
-// What every editor begins with is read while the converter starts.
+// An editor starts while the converter does. Where there is no room for one, only what all begin with is read.
 const ahead = document.querySelector<HTMLTemplateElement>('#editor-files');
-if (ahead) document.head.append(ahead.content);
-startFirstEditor();
+if (!startFirstEditor() && ahead) document.head.append(ahead.content);
 
 const source = document.querySelector<HTMLMetaElement>('meta[name="tembrel:source"]')?.content ?? '';
 try {

@@ -4,7 +4,7 @@ import { type MadePart, makePackage } from '#converter/package/testing/makePacka
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
-import { presentation } from './packages.ts';
+import { presentation, spreadsheet } from './packages.ts';
 
 // Comments stand beside their text and in a list; what people say there is in the file.
 
@@ -130,6 +130,23 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
   frame = await open(page, await save(page), 'Deck.pptx');
   await frame.getByRole('button', { name: 'Comments' }).click();
   await expect.poll(() => said(frame)).toEqual(['Guest|A new one', 'Ann|Why?|Guest|So']);
+  expect(errors).toEqual([]);
+});
+
+test('a comment on a cell, called from the ribbon, takes the keys: the cell keeps what it holds', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  const frame = await open(page, Buffer.from(makePackage(spreadsheet)), 'Costs.xlsx');
+  await frame.getByRole('button', { name: 'Comments' }).click();
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  const button = frame.getByRole('button', { name: 'Comment', exact: true });
+  await button.click();
+  await page.keyboard.type('Why?');
+  await page.keyboard.press('Control+Enter');
+  await expect.poll(() => said(frame)).toEqual(['Guest|Why?']);
+  await button.click();
+  await page.keyboard.type('So');
+  await page.keyboard.press('Control+Enter');
+  await expect.poll(() => said(frame)).toEqual(['Guest|Why?|Guest|So']);
   expect(errors).toEqual([]);
 });
 

@@ -15,6 +15,7 @@ import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { CopyProcessor } from './CopyProcessor.ts';
 import { contentOfDrawings } from './contentOfDrawings.ts';
+import { fontsOfPaste } from './fontsOfPaste.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
 import { SlideDrawingsCopier } from './SlideDrawingsCopier.ts';
 
@@ -96,6 +97,14 @@ test('a shape and a table go from a slide into a text, and the shape back, with 
   expect(into(target).pasteDocumentOnSlide(back)).toBe(true);
   expect(shown(drawingsOf(target))).toEqual([expect.stringMatching(/100 one 14b$/)]);
   expect((drawingsOf(target)[0] as CShape).bWordShape).toBeFalsy();
+});
+
+test('what a drawing writes has its fonts before it is pasted, in a group as well', () => {
+  const slide = openSlide(box(bold));
+  const chart = { getAllFonts: (names: Record<string, unknown>) => Object.assign(names, { Georgia: true }) };
+  const group = { spTree: [chart] } as unknown as CGraphicObjectBase;
+  const theme = slide.Get_Theme().themeElements.fontScheme.checkFont('+mn-lt');
+  expect([...fontsOfPaste([], slide, { drawings: [group] })].sort()).toEqual([theme, 'Georgia'].sort());
 });
 
 test('text that comes to a slide without a cursor stands in a box in its middle', () => {

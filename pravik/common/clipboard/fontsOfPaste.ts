@@ -3,13 +3,33 @@ import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { paragraphsOf, runsOf } from './walk.ts';
 
-/** The fonts that text needs here: its own, and those of the styles that it will be in. */
+interface Writer {
+  getAllFonts?(names: Record<string, unknown>): void;
+  readonly spTree?: readonly CGraphicObjectBase[];
+}
+
+/** Charts write without paragraphs. */
+function addFontsOfCharts(drawings: readonly CGraphicObjectBase[], names: Record<string, unknown>): void {
+  for (const drawing of drawings as readonly Writer[]) {
+    drawing.getAllFonts?.(names);
+    if (drawing.spTree) addFontsOfCharts(drawing.spTree, names);
+  }
+}
+
+interface Companions {
+  readonly styles?: ReadonlyMap<string, CStyle>;
+  readonly numbering?: CNumbering;
+  readonly drawings?: readonly CGraphicObjectBase[];
+}
+
+/** The fonts that text needs here: its own, those of the styles that it will be in, and those of its drawings. */
 export function fontsOfPaste(
   blocks: readonly BlockElement[],
   document: CDocument,
-  { styles, numbering }: { readonly styles?: ReadonlyMap<string, CStyle>; readonly numbering?: CNumbering } = {},
+  { styles, numbering, drawings = [] }: Companions = {},
 ): Set<string> {
   const names = new Set<string>();
   const { fontScheme } = document.Get_Theme().themeElements;
@@ -27,10 +47,12 @@ export function fontsOfPaste(
     Pr.Bullet?.Get_AllFontNames?.(bullets);
   }
   for (const name of Object.keys(bullets)) names.add(name);
-  // Charts write without paragraphs: in the theme's font, unless they name one.
-  const drawings = blocks.flatMap((block) => block.GetAllDrawingObjects());
-  const written: Record<string, unknown> = drawings.length ? { '+mn-lt': true } : {};
-  for (const drawing of drawings) drawing.GetAllFontNames(written);
+  const holders = blocks.flatMap((block) => block.GetAllDrawingObjects());
+  const shown = [...drawings, ...holders.flatMap(({ GraphicObj }) => GraphicObj ?? [])];
+  // What names no font on a drawing is in that of the theme.
+  const written: Record<string, unknown> = shown.length ? { '+mn-lt': true } : {};
+  for (const holder of holders) holder.GetAllFontNames(written);
+  addFontsOfCharts(shown, written);
   for (const name of Object.keys(written)) names.add(fontScheme.checkFont(name));
   const { Styles: sheet } = document;
   if (!sheet) return names;

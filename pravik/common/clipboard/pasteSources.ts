@@ -116,9 +116,10 @@ export const pasteSources = methodsOf<PasteProcessor>()({
   /** Goes on when the fonts of texts and drawings are there, and the pictures belong to the document. */
   prepareAll(images: readonly CBuilderImages[], parts: PartsForSlide, insert: (parts: PartsForSlide) => void): void {
     const { texts, tables, drawings } = parts;
-    const inDrawings = [...textsOf(drawings.map(({ Drawing }) => Drawing))].flatMap(({ Content }) => Content);
+    const shown = drawings.map(({ Drawing }) => Drawing);
+    const inDrawings = [...textsOf(shown)].flatMap(({ Content }) => Content);
     const blocks = [...texts, ...tables, ...inDrawings] as BlockElement[];
-    const fonts = fontsOfPaste(blocks, this.oLogicDocument);
+    const fonts = fontsOfPaste(blocks, this.oLogicDocument, { drawings: shown });
     for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
     const list = Array.from(fonts, (name) => new CFont(name));
     this.takePictures(images, (names) => this.apiEditor.pre_Paste(list, names, () => insert(parts)));

@@ -83,6 +83,15 @@ export function handleReach(drawing: CGraphicObjectBase, x: number, y: number): 
   return isInside ? Math.max(near, Math.min(reach, extX / 4, extY / 4)) : reach;
 }
 
+/** Whether a finger came down between the frame of a drawing and its handles, which stand off. */
+export function isInsideHandles(drawing: CGraphicObjectBase, x: number, y: number): boolean {
+  const { extX, extY, invertTransform } = drawing;
+  if (!global_mouseEvent.isFinger || !invertTransform || CheckObjectLine(drawing) || isInline(drawing)) return false;
+  const [px, py] = toFrame(invertTransform, x, y);
+  const off = drawing.convertPixToMM(standOff);
+  return px > -off && px < extX + off && py > -off && py < extY + off;
+}
+
 /** The handle of a drawing under a point: the nearest one. */
 export function hitToHandles(drawing: CGraphicObjectBase, x: number, y: number): Handle | null {
   let found: Handle | null = null;

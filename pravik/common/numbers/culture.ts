@@ -48,9 +48,12 @@ export const currentCulture = (): string =>
 export function cultureOfTag(region: string | number): number | null {
   const code = Number(region);
   if (g_aCultureInfos[code]) return code;
-  const [tag = ''] = String(region).split(/[.@]/);
+  const [tag = ''] = String(region).replaceAll('_', '-').split(/[.@]/);
+  // The first locale that a page asks for takes as long as a page to lay out.
+  const known = /^[a-z]+-[A-Z]{2}$/.test(tag) && g_oLcidNameToIdMap[tag];
+  if (known) return known;
   try {
-    const locale = new Intl.Locale(tag.replaceAll('_', '-')).maximize();
+    const locale = new Intl.Locale(tag).maximize();
     return g_oLcidNameToIdMap[`${locale.language}-${locale.region}`] ?? null;
   } catch {
     return null;

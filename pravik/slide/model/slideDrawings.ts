@@ -45,6 +45,16 @@ export const slideDrawings = methodsOf<CPresentation>()({
     return base.EnterText.call(this, value);
   },
 
+  /** An equation stands in a text: that with the cursor, that of the selected drawing, or one in a new box. */
+  AddParaMath(type?: number): void {
+    const startText = (): boolean => this.getGraphicController(this.CurPage)?.startEditTextCurrentShape() ?? false;
+    if (!this.targetContent && !startText()) {
+      this.addToSlide(() => [this.createBoxOf([])]);
+      if (!startText()) return;
+    }
+    base.AddParaMath.call(this, type);
+  },
+
   getShortcuts(): ShortcutTable {
     return slideShortcuts;
   },

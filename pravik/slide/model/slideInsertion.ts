@@ -176,14 +176,14 @@ export const slideInsertion = methodsOf<CPresentation>()({
     ]);
   },
 
-  /** A text box in the middle of the slide with copies of paragraphs. It becomes as high as they are. */
+  /** A text box in the middle of the slide with copies of paragraphs, or an empty one. It becomes as high as they are. */
   createBoxOf(texts: readonly Paragraph[]): CShape {
     const width = this.Width * textPart;
     const height = this.Height / 10;
     const place = { x: (this.Width - width) / 2, y: (this.Height - height) / 2, width, height };
     const box = createShape(textBoxPreset, place);
     const { content } = box.txBody!;
-    content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
+    if (texts.length) content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
     box.bCheckAutoFitFlag = true;
     return box;
   },

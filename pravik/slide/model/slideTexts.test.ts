@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
+import '../../word/math/index.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
@@ -91,17 +92,25 @@ test.each<[string, string, DeckLook, string]>([
   expect(presentation.Slides[0]!.cSld.spTree.map((shape) => linesOf(shape as CShape)).join(' ')).toBe(expected);
 });
 
-test('an equation comes to the cursor in a shape, and so does what is typed next', () => {
+test.each([
+  ['the cursor in a shape', 0],
+  ['a new box where there is no cursor', 1],
+])('an equation comes to %s, and so does what is typed next', (_name, index) => {
   const presentation = openSlide(box(p('a')));
-  const shape = shapeOf(presentation);
-  presentation.enterContent(shape.getDocContent()!, docpostype_DrawingObjects);
-  presentation.MoveCursorToEndPos();
+  if (index === 0) {
+    presentation.enterContent(shapeOf(presentation).getDocContent()!, docpostype_DrawingObjects);
+    presentation.MoveCursorToEndPos();
+  }
   presentation.edit(0, () => presentation.AddParaMath());
   presentation.EnterText('x');
+  const shape = shapeOf(presentation, index);
   const [paragraph] = shape.getDocContent()!.GetAllParagraphs({ All: true });
   const equation = paragraph!.Content.find((item) => item instanceof ParaMath);
   expect(equation?.Root.Content.some((item) => item.IsRun() && item.Content.length === 1)).toBe(true);
   expect(presentation.GetCurrentMath()).toBe(equation);
+  presentation.Document_Undo();
+  presentation.Document_Undo();
+  expect(presentation.Slides[0]!.cSld.spTree).toHaveLength(1);
 });
 
 test('letters shrink while a text is too long for its shape, and take the size of the file when all is undone', () => {

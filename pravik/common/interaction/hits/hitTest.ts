@@ -8,7 +8,7 @@ import { editableText, isTextPressed } from '../../shapes/objects/drawingTexts.t
 import { canSelectDrawing, toFrame } from '../../shapes/objects/objectBounds.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import type { DrawingSurface } from '../DrawingSurface.ts';
-import { cursorOfHandle, handleReach, hitToHandles } from '../handles.ts';
+import { cursorOfHandle, handleReach, hitToHandles, isInsideHandles } from '../handles.ts';
 import type { DrawingHit, HitPlace, PointerState } from './DrawingHit.ts';
 
 /** So near to each other, two handles stand at one place. */
@@ -153,5 +153,9 @@ export function hitTest(
     const member = findBelow();
     return member?.place === 'body' && member.drawing?.group?.getMainGroup() === drawing ? member : hit;
   }
-  return findBelow();
+  const below = findBelow();
+  if (below) return below;
+  // A frame is too thin for a finger: on free ground, what lies beside it counts as well.
+  const near = selected.find((drawing) => !selection.isMarked(drawing) && isInsideHandles(drawing, x, y));
+  return near ? hitOf(near, 'rim') : null;
 }

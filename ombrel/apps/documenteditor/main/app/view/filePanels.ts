@@ -1,6 +1,7 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
+import { buildUnseen, markUnseen } from '../../../../common/main/lib/component/unseenParts.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 
@@ -15,9 +16,11 @@ export class SaveAsPanel extends BaseView {
   constructor(savedFormat: 'docx' | 'xlsx' | 'pptx') {
     super({ alias: 'FileSaveAs' });
     this.setElement(element(html`<section><h2>${t.textDownload}</h2><div class="file-formats"></div></section>`));
+    const place = this.find('.file-formats')!;
+    markUnseen(place);
     const offer = (format: number, iconCls: string, caption: string): void =>
       new Button({
-        parentEl: this.find('.file-formats'),
+        parentEl: place,
         cls: 'btn-toolbar x-huge icon-top',
         iconCls,
         caption,
@@ -25,5 +28,11 @@ export class SaveAsPanel extends BaseView {
       }).on('click', () => this.fireEvent('saveas:format', [format]));
     offer(FORMAT[savedFormat], 'btn-save', t.textOwnFormat.replace('{0}', savedFormat.toUpperCase()));
     offer(FORMAT.pdf, 'btn-print', t.textPdf);
+  }
+
+  override show(): this {
+    buildUnseen(this.find('.file-formats')!);
+    super.show();
+    return this;
   }
 }

@@ -103,7 +103,8 @@ export class Comments extends Controller {
     NotificationCenter.on(
       {
         'mentions:setusers': this.avatarsUpdate,
-        'comment:new': () => this.addDummyComment(),
+        // Buttons and menus give the keys back to the document after their command: the box takes them after that.
+        'comment:new': () => queueMicrotask(() => this.addDummyComment()),
         'comment:list': () => leftMenu.showMenu('comments'),
         'doc:mode-changed': (mode: string) => this.setDisabled(mode === 'view'),
         'editing:disable': (isDisabled: boolean) => this.setDisabled(isDisabled),
